@@ -95,15 +95,19 @@ const editorGoneText = 'The editor has ended. Please open the document again.';
 /** The editors in the stage that have no document yet. */
 const waiting = new Map<DocumentType, StageEditor>();
 
-/** Ends the editors in the stage but for one. */
-function clearStage(kept?: StageEditor): void {
-  open.editor?.remove();
-  open.editor = null;
+/** Ends the editors that wait but for one. */
+function endWaiting(kept?: StageEditor): void {
   for (const [docType, editor] of waiting) {
     if (editor === kept) continue;
     editor.remove();
     waiting.delete(docType);
   }
+}
+/** Ends all editors in the stage. */
+function clearStage(): void {
+  open.editor?.remove();
+  open.editor = null;
+  endWaiting();
 }
 
 /** Ends what belongs to the open document, and with it every request that waits for it. */
@@ -348,9 +352,14 @@ function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
   const isOld = settingsOfNext !== undefined && settingsOfNext !== storedSettings();
   settingsOfNext = undefined;
   const kept = known && !known.hasFailed && known.opensPdf === opensPdf && !isOld ? known : undefined;
-  clearStage(kept);
+  open.editor?.remove();
+  open.editor = null;
+  if (!kept) known?.remove();
   const editor = kept ?? new StageEditor(docType, editorEvents(), undefined, undefined, opensPdf);
   waiting.set(docType, editor);
+  // That takes a while, in which the converter is at work already.
+  const { signal } = open.work;
+  setTimeout(() => signal.aborted || endWaiting(editor));
   return editor;
 }
 

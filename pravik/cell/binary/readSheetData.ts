@@ -167,8 +167,8 @@ export class SheetDataReader {
     return typeof formula?.getCm() === 'number' && (isUnnamed || sharedStrings.get(text) === cErrorOrigin.spill);
   }
 
-  private calculateLater(nCol: number): void {
-    this.ws.workbook.dependencyFormulas.addToChangedCell({ ws: this.ws, nRow: this.rowIndex, nCol });
+  private calculateLater(nCol: number, hasValue = false): void {
+    this.ws.workbook.dependencyFormulas.addToChangedCell({ ws: this.ws, nRow: this.rowIndex, nCol }, hasValue);
   }
 
   /** Answers the formula's place in the workbook's table. */
@@ -189,7 +189,7 @@ export class SheetDataReader {
     if (known && text === '') return known.getIndexNumber()!;
     const parent = new CCellWithFormula(ws, rowIndex, col);
     const formula = workbookFormulas.add(formulaEngine.createFormula(text, parent, ws));
-    if (isAlways || restless.test(text)) this.calculateLater(col);
+    if (isAlways || restless.test(text)) this.calculateLater(col, true);
     formula.ca = isAlways;
     formula.aca = (flags & CellFlags.Aca) !== 0;
     formula.bx = (flags & CellFlags.Bx) !== 0;

@@ -58,6 +58,8 @@ import './functions/totals.ts';
 const rowsAtOnce = 500;
 /** The parts of so many formulas are kept. Those of a million would fill the memory of a phone, and take longer to keep than to read. */
 const mostKept = 200_000;
+/** So many formulas are worked out before anybody would see the values that a file has for them. */
+const fewFormulas = 500;
 /** Tables of trials may read each other's results so many times. */
 const mostTables = 20;
 
@@ -90,6 +92,8 @@ const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, r
 export class Calculation extends FollowingFormulas implements FormulaGraph, HelpedFormulas, Worker {
   private locks = 0;
   private changed: Area[] = [];
+  /** Some of them have no value yet, or another one than people see. */
+  private isUrgent = false;
   private isAllChanged = false;
   private hasOtherRows = false;
   /** Cells were inserted or removed, and others are elsewhere since. */
@@ -116,7 +120,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   /** Blocks whose values are to be tried again, once all else is worked out. */
   private readonly dueTables = new Map<CellFormula, TableTrials>();
 
-  override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
+  override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }, hasValue = false): void {
+    this.isUrgent ||= !hasValue;
     this.noteChange({ ws, row: nRow, col: nCol });
   }
 
@@ -261,8 +266,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     // Changes join what is still being worked out.
     this.leaveTurns();
     this.isAsked ||= isAsked;
-    // Cells whose values the file doesn't tell would be seen without any.
-    if (this.changed.length > 0) this.turns.hold(null);
+    // Cells whose values the file doesn't tell would be seen without any. What is different every day is quickly right in a small workbook.
+    if (this.isUrgent || (this.changed.length > 0 && this.workbook.workbookFormulas.count <= fewFormulas))
+      this.turns.hold(null);
+    this.isUrgent = false;
     this.begin(new Patience(this.isAsked, this.helper?.isThere));
   }
 

@@ -38,13 +38,13 @@ class TestHelper {
   begin = (): void => undefined;
 }
 
-function longSheet(formula = 'A1*2') {
+function longSheet(formula = 'A1*2', rows = 100) {
   const { ws, workbook, history } = makeWorkbook({ A1: '1' });
   const formulas = workbook.dependencyFormulas as Calculation;
   const helper = new TestHelper();
   formulas.shareTime(() => helper as unknown as Helper);
   formulas.lockRecal();
-  for (let row = 0; row < 100; row++) ws._getCell(row, 1, (cell) => cell.setFormula(row ? `B${row}+1` : formula));
+  for (let row = 0; row < rows; row++) ws._getCell(row, 1, (cell) => cell.setFormula(row ? `B${row}+1` : formula));
   formulas.unlockRecal(true);
   formulas.finishCalculation();
   const value = (name: string): string => ws.getRange2(name)!.getValue();
@@ -96,6 +96,18 @@ it('lets a workbook be shown first that has come with its values', async () => {
   change('5');
   await whenDone(formulas);
   expect(value('B100')).toBe('109');
+});
+
+it.each([
+  [100, false],
+  [600, true],
+])('of %i formulas, those whose results change every day wait for the page: %s', async (rows, areWaiting) => {
+  const { ws, formulas } = longSheet('A1*2', rows);
+  formulas.shareTime(() => new TestHelper() as unknown as Helper, new Promise(() => undefined));
+  formulas.addToChangedCell({ ws, nRow: 0, nCol: 1 }, true);
+  formulas.calcTree();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(formulas.isCalculating).toBe(areWaiting);
 });
 
 it('has all results at once for somebody who needs them, and goes on with what was stopped at the next change', () => {

@@ -112,10 +112,13 @@ export function hasAddresses(text: string): boolean {
   return isFound;
 }
 
+/** Whether a formula has a number in brackets, as all links have: columns of tables stand in brackets, too. */
+export const mayHaveLinks = (text: string): boolean => text.includes('[') && /\[\d+\]/.test(text);
+
 /** The links in a formula, with the sheet that each one names. */
 export function linkedSheetsIn(text: string): { number: number; sheet: string }[] {
   const found: { number: number; sheet: string }[] = [];
-  if (text.includes('['))
+  if (mayHaveLinks(text))
     changeLinks(text, ({ path, name, sheet }, token) => {
       if (!path && isNumber(name)) found.push({ number: Number(name), sheet });
       return token;

@@ -30,6 +30,7 @@ import {
   linkedNamesIn,
   linkedSheetsIn,
   linksIn,
+  mayHaveLinks,
   renumberLinks,
   splitAddress,
 } from './linkTexts.ts';
@@ -310,7 +311,9 @@ export const workbookLinks = methodsOf<Workbook>()({
       if (node) readingsOf(node, ws, row, col, nameOf).readings.forEach(take);
     };
     for (const ws of this.aWorksheets)
-      ws.forEachFormula((_formula, cell) => read(cell.getFormula(), ws, cell.nRow, cell.nCol));
+      ws.forEachFormula((formula, cell) => {
+        if (mayHaveLinks(formula.getFormula())) read(cell.getFormula(), ws, cell.nRow, cell.nCol);
+      });
     if (isAll)
       for (const ws of this.aWorksheets) {
         const formula = (text: string): string => {

@@ -1,3 +1,4 @@
+import { areLate } from '../../common/api/areLate.ts';
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import {
@@ -20,7 +21,9 @@ import type { Steps } from '../../common/base/steps.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { chartsIn } from '../../common/charts/commands/chartLinks.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pixelsForPage } from '../../common/images/repackPicture.ts';
 import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
@@ -30,6 +33,7 @@ import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawing
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
+import { stepsUntil } from '../../word/api/pages/firstPages.ts';
 import { areLetterless } from '../../word/content/drawingEditor.ts';
 import { CTableProp } from '../../word/interface/tableRecords.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
@@ -43,6 +47,7 @@ import { CPresentation } from '../model/CPresentation.ts';
 import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
 import type { Slide } from '../model/Slide.ts';
 import type { SlideShow } from '../show/SlideShow.ts';
+import { writeSample } from './sampleSlides.ts';
 import { slideBackgroundApi } from './slideBackgroundApi.ts';
 import { slideClipboardApi } from './slideClipboardApi.ts';
 import { slideCommentsApi, ToldSlideComments } from './slideCommentsApi.ts';
@@ -63,6 +68,8 @@ const numbers = [
   numbering_presentationnumfrmt_RomanLcPeriod,
 ];
 
+/** Bytes of slides that take longer to read than the first one takes to show. */
+const longRest = 300_000;
 /** Milliseconds until the small picture of a slide gets more of its effects, and how often it does. */
 const lateEffects = 200;
 const mostPaintings = 50;
@@ -119,7 +126,9 @@ export class kwe_slides_api extends kwe_docs_api {
     return presentation;
   }
 
-  protected override async openSample(): Promise<void> {}
+  protected override writeSample(presentation: CPresentation): Uint8Array {
+    return writeSample(presentation);
+  }
 
   override getAllCharts(): CChartSpace[] {
     return chartsIn(this.presentation?.Slides.flatMap(({ cSld }) => cSld.spTree) ?? []);
@@ -138,12 +147,36 @@ export class kwe_slides_api extends kwe_docs_api {
 
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new PresentationReader(document);
-    await takeSteps(loadedSteps(reader.readInSteps(bytes)));
+    const steps = loadedSteps(reader.readInSteps(bytes));
+    if (!this.logicDocument) {
+      await takeSteps(stepsUntil(steps, () => document.Slides.length > 0));
+      if (reader.unread > longRest) await this.showFirstSlide(document, reader);
+    }
+    await takeSteps(steps);
     return {
       fonts: document.getFirstFonts(),
       pictures: Object.keys(reader.ImageMap),
       findLaterFonts: () => document.getFonts(),
     };
+  }
+
+  /** Shows the first slide while the others are still to be read. Nobody can do anything with it yet. */
+  private async showFirstSlide(presentation: CPresentation, reader: PresentationReader): Promise<void> {
+    reader.joinFirst();
+    FontPickerByCharacter.extendFonts(presentation.getFirstFonts());
+    if (await areLate(this.loadDocumentFonts())) return;
+    const show = (): void => {
+      presentation.updatePages();
+      this.WordControl.showStart(presentation);
+    };
+    try {
+      ExecuteNoHistory(show, null, [], true);
+    } catch (error) {
+      // People can still work on the other slides.
+      console.warn('The first slide could not be painted:', error);
+      return;
+    }
+    await this.tellStart();
   }
 
   protected override async loadSharedPlaces(): Promise<SharedPlaces> {

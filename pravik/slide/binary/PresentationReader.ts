@@ -27,6 +27,7 @@ export class PresentationReader {
   private readonly themes: CTheme[] = [];
   private readonly layouts: SlideLayout[] = [];
   private readonly notes: CNotes[] = [];
+  private entries: readonly SlideEntry[] = [];
 
   constructor(private readonly presentation: CPresentation) {
     this.loader.presentation = presentation;
@@ -38,6 +39,39 @@ export class PresentationReader {
     finish(this.readInSteps(bytes));
   }
 
+  /** Where the slides end. */
+  private end = 0;
+  /** Bytes of slides that are still to be read. */
+  get unread(): number {
+    return this.end - this.loader.stream.cur;
+  }
+
+  /** Puts together what the first slide shows, so that people see it before the others are read. */
+  joinFirst(): void {
+    const { presentation, layouts, entries } = this;
+    const [first] = presentation.Slides;
+    if (first) first.Layout = this.layoutOf(entries[0]);
+    for (const one of [...presentation.slideMasters, ...layouts]) one.presentation = presentation;
+  }
+
+  private layoutOf(entry: SlideEntry | undefined): SlideLayout | null {
+    return this.layouts[entry?.layout ?? -1] ?? this.presentation.slideMasters[0]?.sldLayoutLst[0] ?? null;
+  }
+
+  /** Which layouts and notes the slides have stands behind them. */
+  private readEntries(): void {
+    const { stream } = this.loader;
+    const start = stream.cur;
+    while (stream.cur < stream.size) {
+      const { cur } = stream;
+      if (stream.GetUChar() === Table.SlideInfo) {
+        this.end = cur;
+        ({ entries: this.entries } = slideEntries.read(this.loader));
+      } else stream.SkipRecord();
+    }
+    stream.Seek2(start);
+  }
+
   /** The same with a pause behind every slide. */
   *readInSteps(bytes: Uint8Array): Steps {
     const body = unpack('PPTY', bytes);
@@ -46,8 +80,8 @@ export class PresentationReader {
     stream.FromStream(body);
     this.loader.stream = stream;
     const { presentation } = this;
-    let entries: readonly SlideEntry[] = [];
     let masterCount = 0;
+    this.readEntries();
     while (stream.cur < stream.size) {
       const type = stream.GetUChar();
       switch (type) {
@@ -80,7 +114,7 @@ export class PresentationReader {
           presentation.insertSlide(presentation.Slides.length, slide.read(this.loader)!);
           break;
         case Table.SlideInfo:
-          ({ entries } = slideEntries.read(this.loader));
+          stream.SkipRecord();
           break;
         case Table.TableStyles: {
           const start = stream.cur;
@@ -120,7 +154,7 @@ export class PresentationReader {
       yield;
     }
     presentation.DefaultTableStyleId ??= this.loader.findTableStyle(usualTableStyle) ?? null;
-    this.join(entries);
+    this.join();
   }
 
   private readPresentation(): void {
@@ -162,8 +196,8 @@ export class PresentationReader {
   }
 
   /** Puts together what stood in tables apart. */
-  private join(entries: readonly SlideEntry[]): void {
-    const { presentation, layouts, notes, themes } = this;
+  private join(): void {
+    const { presentation, layouts, notes, themes, entries } = this;
     const [notesMasterOfAll] = presentation.notesMasters;
     notesMasterOfAll?.setTheme(themes[notesMasterOfAll.themePlace ?? -1] ?? null);
     for (const page of notes) page.Master = notesMasterOfAll ?? null;
@@ -171,7 +205,7 @@ export class PresentationReader {
     const isEdited = entries.some(({ link }) => link !== null);
     for (const [index, one] of presentation.Slides.entries()) {
       const entry = entries[index];
-      one.Layout = layouts[entry?.layout ?? -1] ?? presentation.slideMasters[0]?.sldLayoutLst[0] ?? null;
+      one.Layout = this.layoutOf(entry);
       one.notes = notes[entry?.notes ?? -1] ?? null;
       one.fileId = entry?.id ?? null;
       one.linkPlace = entry?.link ?? (isEdited ? null : index);

@@ -34,22 +34,27 @@ const textOnPage: Place = { x: 19, y: 122, width: 152.5, height: 100 };
 const usualSize = 12;
 const levels = 9;
 
+/** A place of a master or a layout for what pages hold. */
+export function createHolder(type: number, idx: string, name: string, place: Place): CShape {
+  const shape = createPlainShape('rect', name, place);
+  const holder = new Ph();
+  holder.setType(type);
+  holder.setIdx(idx);
+  shape.getUniNvProps()!.nvPr!.setPh(holder);
+  shape.createTextBody();
+  return shape;
+}
+
 export function createMaster(presentation: CPresentation): CNotesMaster {
   const master = new CNotesMaster();
   master.presentation = presentation;
   master.setTheme(presentation.Get_Theme());
   master.setClMapOverride(presentation.slideMasters[0]?.clrMap?.createDuplicate() ?? null);
-  const add = (type: number, idx: string, name: string, place: Place): void => {
-    const shape = createPlainShape('rect', name, place);
-    const holder = new Ph();
-    holder.setType(type);
-    holder.setIdx(idx);
-    shape.getUniNvProps()!.nvPr!.setPh(holder);
-    shape.createTextBody();
-    master.addToSpTreeToPos(master.cSld.spTree.length, shape);
-  };
-  add(phType_sldImg, '2', 'Slide Image', pictureOnPage);
-  add(phType_body, '3', 'Notes', textOnPage);
+  const holders = [
+    createHolder(phType_sldImg, '2', 'Slide Image', pictureOnPage),
+    createHolder(phType_body, '3', 'Notes', textOnPage),
+  ];
+  for (const [index, holder] of holders.entries()) master.addToSpTreeToPos(index, holder);
   const style = new TextListStyle();
   for (let level = 0; level < levels; level++) {
     const paraPr = new CParaPr();

@@ -259,12 +259,14 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     await areLate(FontPickerByCharacter.loadFirst(fontsOfStart(document, oReadResult)));
     const isShown = layFirstPages(document, () => this.WordControl.showStart(document));
     takeBack();
-    if (!isShown) return false;
+    if (isShown) await this.tellStart();
+    return isShown;
+  }
+  /** Reading goes on once the first pages are on the screen. */
+  protected async tellStart(): Promise<void> {
     this.sendEvent('kwe_onFirstPagesShown');
-    // Reading goes on once they are on the screen.
     await new Promise<void>(onPainted);
     markStage('firstPage');
-    return true;
   }
 
   // The tools that end when the person does something else
@@ -354,11 +356,15 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return this.isViewMode && this.logicDocument?.IsDocumentEditor() ? null : super.otherFonts();
   }
 
+  /** The binary of what most documents have. */
+  protected writeSample(document: CDocument): Uint8Array {
+    return writeSample(document);
+  }
   protected override async openSample(): Promise<void> {
     resetIds();
     const source = this.createDocument();
     setHistory(new CHistory(source));
-    await this.openBinary(writeSample(source));
+    await this.openBinary(this.writeSample(source));
     const { WordControl: view } = this;
     view.rehearse();
     view.m_oLogicDocument = null;

@@ -195,7 +195,11 @@ export const paragraphQueries = methodsOf<Paragraph>()({
 
   Get_FirstTextPr(): CTextPr {
     const first = this.Content[0];
-    return (first?.IsRun() ? first.Get_CompiledTextPr(false) : null) ?? this.Get_CompiledPr2(false).TextPr;
+    const ofRun = first?.IsRun() ? first.Get_CompiledTextPr(false) : null;
+    if (ofRun) return ofRun;
+    const own = this.Get_CompiledPr2(false).TextPr.Copy();
+    own.ReplaceThemeFonts(this.Get_Theme()?.themeElements.fontScheme);
+    return own;
   },
 
   Get_FirstTextPr2(): CTextPr {

@@ -392,13 +392,16 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   /** Paints the pages of a document that is still on its way. Their pictures stay until it is there. */
   showStart(document: CDocument): void {
     this.m_oLogicDocument = document;
-    this.fitToWidth();
-    const { map } = this;
-    for (const index of map.visible(this.scrollTop, this.viewHeight))
-      this.pictures.paint(index, map.pages[index]!, KweBrowser.retinaPixelRatio);
-    this.paint();
-    clearTimeout(this.aheadTimer);
-    this.m_oLogicDocument = null;
+    try {
+      this.fitToWidth();
+      const { map } = this;
+      for (const index of map.visible(this.scrollTop, this.viewHeight))
+        this.pictures.paint(index, map.pages[index]!, KweBrowser.retinaPixelRatio);
+      this.paint();
+    } finally {
+      clearTimeout(this.aheadTimer);
+      this.m_oLogicDocument = null;
+    }
   }
 
   private paint(): void {

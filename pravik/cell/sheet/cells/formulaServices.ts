@@ -76,7 +76,8 @@ export interface FormulaReader {
 
 /** The graph of what depends on what. */
 export interface FormulaGraph {
-  addToChangedCell(cell: { ws: Worksheet; nRow: number; nCol: number }): void;
+  /** With `hasValue`, the cell can be seen as it is until its formula is worked out. */
+  addToChangedCell(cell: { ws: Worksheet; nRow: number; nCol: number }, hasValue?: boolean): void;
   addToChangedShared(formula: CellFormula): void;
   /** The formula of the cell is new: it has to learn what it depends on. */
   addToBuildDependencyCell(cell: Cell): void;
@@ -309,7 +310,7 @@ export class StoredNames implements FormulaGraph {
     });
   }
 
-  addToChangedCell(_cell: { ws: Worksheet; nRow: number; nCol: number }): void {}
+  addToChangedCell(_cell: { ws: Worksheet; nRow: number; nCol: number }, _hasValue?: boolean): void {}
   addToChangedShared(): void {}
   addToBuildDependencyCell(_cell: Cell): void {}
   checkDirty(): void {}

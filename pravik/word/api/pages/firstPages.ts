@@ -43,7 +43,7 @@ export function* blocksOfFirstPage(
 }
 
 /** Takes steps until enough is done. What is left of them can still be taken. */
-function* stepsUntil(steps: Iterator<unknown>, isEnough: () => boolean): Generator<void> {
+export function* stepsUntil(steps: Iterator<unknown>, isEnough: () => boolean): Generator<void> {
   while (!isEnough() && !steps.next().done) yield;
 }
 

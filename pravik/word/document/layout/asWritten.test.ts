@@ -457,6 +457,12 @@ it('hidden text is seen with the signs that do not print, above dots', () => {
   }
 });
 
+it('who does not see where a section ends waits for no font of that sign', () => {
+  const document = open(p('a', ten + section()) + p('b'));
+  lettersOf(document);
+  expect(document.SectionEndMark.size).toBe(0);
+});
+
 it('a picture stands in the place of a bullet', () => {
   const bullet =
     '<w:numPicBullet w:numPicBulletId="0"><w:pict><v:shape style="width:9pt;height:9pt"><v:imagedata r:id="rId1"/></v:shape></w:pict></w:numPicBullet>';

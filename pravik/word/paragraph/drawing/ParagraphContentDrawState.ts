@@ -380,12 +380,14 @@ export class ParagraphContentDrawState {
     if (paragraph.IsInFixedForm()) return;
     const width = mark.GetWidthVisible();
     const section = paragraph.Parent?.IsDocument() === true ? paragraph.Get_SectionPr() : null;
-    const sectionEnd = section && paragraph.LogicDocument?.getEndMarkOf?.(section);
-    if (sectionEnd) {
+    const { LogicDocument: document } = paragraph;
+    if (section && document?.getEndMarkOf) {
       const rest = (paragraph.Pages[this.Page]?.XLimit ?? paragraph.XLimit) - this.X;
-      if (this.showsMarks()) drawSectionEnd(this.Graphics, this.X, this.Y - this.yOffset, rest, sectionEnd);
+      // Its font is loaded for nobody who doesn't see it.
+      if (this.showsMarks())
+        drawSectionEnd(this.Graphics, this.X, this.Y - this.yOffset, rest, document.getEndMarkOf(section));
       this.run = null;
-    } else if (paragraph.LogicDocument && (this.showsMarks() || this.reviewColor !== null)) {
+    } else if (document && (this.showsMarks() || this.reviewColor !== null)) {
       const textPr = this.Graphics.isTextDrawer() ? this.textPr! : paragraph.GetParaEndCompiledPr();
       this.updateGraphicsState(textPr);
       mark.Draw(this.X, this.calculateY(textPr) - this.yOffset, this.Graphics, this);
