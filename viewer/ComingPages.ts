@@ -1,3 +1,4 @@
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type { PrintStream } from './state.ts';
 
 /** The document has changed while its pages were recorded: they begin anew. */
@@ -12,6 +13,9 @@ export const timedOut = (): Error => new Error('timed out waiting for pdf.bin');
 export class ComingPages {
   /** Whether somebody still makes something of them. */
   isWanted = true;
+  /** The fonts that all of them need, and those that they do without, once the last one has come. */
+  fonts: FontFiles | null = null;
+  lostFonts: readonly string[] = [];
   private readonly parts: PrintStream[] = [];
   /** The first part starts the work. */
   private hasGiven = true;
@@ -20,6 +24,7 @@ export class ComingPages {
   private wake = (): void => undefined;
 
   add(part: PrintStream): void {
+    this.fonts = part.fonts;
     this.parts.push(part);
     this.wake();
   }

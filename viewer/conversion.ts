@@ -7,10 +7,10 @@ import {
   isMacroFile,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, readFile } from './bytes.ts';
-import { converterTurn, kvt } from './converter.ts';
+import { fileTurn } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
-import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
+import { ConverterLost, type ConvertRequest, type Kvt } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { isAnyLost, renewFiles } from './lostFiles.ts';
 import { waitingFor } from './notes.ts';
@@ -130,12 +130,12 @@ function conversionInput({ name, data, hasPictures }: Record<string, unknown>, t
 }
 
 /** Converts; in a new worker once more where the first one broke off. */
-export async function convertSafely(request: ConvertRequest): Promise<ConvertResult> {
+export async function convertSafely(converter: Kvt, request: ConvertRequest): Promise<ConvertResult> {
   try {
-    return await kvt.convert(request);
+    return await converter.convert(request);
   } catch (error) {
     if (!(error instanceof ConverterLost)) throw error;
-    return kvt.convert(request);
+    return converter.convert(request);
   }
 }
 
@@ -185,7 +185,7 @@ export async function convert<T>(
     // Whatever the host calls its file, it can't meet one that the converter reads.
     const output = `output.${extensionOf(to)}`;
     const run = (signal?: AbortSignal): Promise<ConvertResult> =>
-      converterTurn(() => convertSafely({ ...input, to: output, signal }));
+      fileTurn((converter) => convertSafely(converter, { ...input, to: output, signal }));
     const { exitCode, output: bytes, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
     if (exitCode !== ExitCode.success || !bytes) throw failureForHost(exitCode, input.name);
     isMade = true;

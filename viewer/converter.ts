@@ -9,22 +9,47 @@ const lostListeners: Listener[] = [];
 /** Calls back whenever the worker is gone, and all that it held. */
 export const onConverterLost = (listener: Listener): number => lostListeners.push(listener);
 
-export const kvt = new Kvt(
-  () => new Worker(new URL('./kvt/kvt-worker.ts', import.meta.url), { type: 'module' }),
-  ROOT,
-  {
-    onState(kvtState) {
-      state.kvt = kvtState;
-    },
-    onLost(error) {
-      log(`the converter broke off: ${errorText(error)}`);
-      for (const listener of lostListeners) listener();
-    },
+const startWorker = (): Worker => new Worker(new URL('./kvt/kvt-worker.ts', import.meta.url), { type: 'module' });
+const logLost = (error: Error): void => log(`the converter broke off: ${errorText(error)}`);
+
+export const kvt = new Kvt(startWorker, ROOT, {
+  onState(kvtState) {
+    state.kvt = kvtState;
   },
-);
+  onLost(error) {
+    logLost(error);
+    for (const listener of lostListeners) listener();
+  },
+});
 
 /**
  * Everything that converts takes its turn: the fonts that one document brought stay until its work is done, and a worker
  * that breaks off takes only one document's work with it.
  */
 export const converterTurn = createQueue();
+
+/** The PDFs that are written, or wait for it. */
+let pdfs = 0;
+/** Makes files while a PDF is written, which takes minutes for a long document. */
+const helper = new Kvt(startWorker, ROOT, { onState: () => undefined, onLost: logLost });
+const fileTurns = createQueue();
+
+/** The making of a file, which waits for no PDF. Files are made in the order in which they were asked for. */
+export const fileTurn = <T>(task: (converter: Kvt) => Promise<T>): Promise<T> =>
+  fileTurns(() => (pdfs > 0 ? task(helper) : converterTurn(() => task(kvt))));
+
+/** Milliseconds after which a PDF is a long one. For others, a second converter would only take the processor. */
+const longMs = 2000;
+
+/** The writing of a PDF. While a long one is, who saves finds another converter ready: the page may be about to end. */
+export async function pdfTurn<T>(task: () => Promise<T>): Promise<T> {
+  pdfs++;
+  const timer = setTimeout(() => void helper.ready, longMs);
+  try {
+    return await converterTurn(task);
+  } finally {
+    clearTimeout(timer);
+    pdfs--;
+    void fileTurns(async () => pdfs === 0 && helper.stop());
+  }
+}

@@ -18,6 +18,13 @@ export const hasAllFonts = (): boolean => fontsLoaded !== null;
 let kvtLocalSig: string | null = '';
 /** The font files that it holds because a print stream named them. */
 const namedFonts = new Set<string>();
+/** When files did not come that a PDF needed, and the milliseconds until they are asked for again. */
+const missedAt = new Map<string, number>();
+const pauseMs = 60_000;
+
+/** The families of those among the fonts of a print stream: their text is in others. */
+export const getMissedFonts = (named: FontFiles | null): string[] =>
+  [...(named?.keys() ?? [])].filter((name) => missedAt.has(name)).map((name) => name.replace(/-\w*\.\w+$/, ''));
 
 onConverterLost(() => {
   namedFonts.clear();
@@ -41,16 +48,30 @@ async function readManifest(): Promise<FontManifest> {
   return manifest as FontManifest;
 }
 
+/** Loads fonts. Text whose font does not come is written in another one, as long as there is any. */
+async function loadFonts(base: string, files: readonly string[], held?: FontFiles): Promise<FontsResult> {
+  const isAwaited = (name: string): boolean => performance.now() - (missedAt.get(name) ?? -pauseMs) >= pauseMs;
+  const wanted = files.filter((name) => held?.get(name) || isAwaited(name));
+  const result = await kvt.loadFonts(base, wanted, held);
+  const { missing, total } = result;
+  for (const name of wanted) missedAt.delete(name);
+  for (const [name, reason] of missing) {
+    if (total === 0) throw new Error(`font ${reason}: ${name}`);
+    log(`text goes without the font ${name}: ${reason}`);
+    missedAt.set(name, performance.now());
+  }
+  return result;
+}
+
 export async function loadMathFonts(): Promise<FontsResult> {
   if (!math.ttfFiles.length) await math.load();
-  return kvt.loadFonts(math.base, math.ttfFiles);
+  return loadFonts(math.base, math.ttfFiles);
 }
 
 async function loadAllFonts(): Promise<void> {
   const started = performance.now();
   const { base, files } = await readManifest();
-  const pack = await kvt.loadFonts(new URL(base, ROOT).href, files);
-  const loads = [pack, await loadMathFonts()];
+  const loads = [await loadFonts(new URL(base, ROOT).href, files), await loadMathFonts()];
   const count = loads.reduce((sum, load) => sum + load.loaded, 0);
   const bytes = loads.reduce((sum, load) => sum + load.bytes, 0);
   state.timings['fontsMs'] = Math.round(performance.now() - started);
@@ -62,9 +83,10 @@ function ensureFonts(): Promise<void> {
   if (!fontsLoaded) {
     const load = loadAllFonts();
     fontsLoaded = load;
-    load.catch(() => {
+    const askAgain = (): void => {
       if (fontsLoaded === load) fontsLoaded = null;
-    });
+    };
+    load.then(() => missedAt.size > 0 && askAgain(), askAgain);
   }
   return fontsLoaded;
 }
@@ -87,10 +109,10 @@ export async function ensureNamedFonts(named: FontFiles | null): Promise<void> {
   const started = performance.now();
   // The editor has nearly all of them: no server is asked, which may be slow or out of reach.
   const held = new Map(wanted.map((name) => [name, named.get(name) ?? null]));
-  const { loaded } = await kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held).catch((error: unknown) => {
+  const { loaded } = await loadFonts(new URL('.', manifestUrl).href, wanted, held).catch((error: unknown) => {
     throw error instanceof ConverterLost ? error : new FontsNotLoaded(error);
   });
-  for (const name of wanted) namedFonts.add(name);
+  for (const name of wanted) if (!missedAt.has(name)) namedFonts.add(name);
   if (loaded > 0) state.timings['fontsMs'] = Math.round(performance.now() - started);
 }
 

@@ -30,9 +30,11 @@ export interface EngineApi {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;
     readonly sources: readonly Uint8Array[];
   };
-  /** The font files for what pictures write; null where it may be any. */
   /** Fonts that a document will need which is on its way. */
   kwe_expectFonts?(faces: readonly NamedFace[]): void;
+  /** The names of the fonts that have not come: their text is in others. */
+  kwe_getLostFonts?(): string[];
+  /** The font files for what pictures write; null where it may be any. */
   kwe_getFontFiles?(texts: readonly PictureText[]): FontFiles | null;
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;

@@ -100,6 +100,7 @@ export function showNote(
 
 /** Milliseconds after which a person begins to wonder. */
 const patience = 4000;
+let waits = 0;
 
 /**
  * Work for which a person waits: when it takes long, a note says what goes on, and its button ends it. So does `outer`,
@@ -110,7 +111,8 @@ export async function waitingFor<T>(
   work: (signal: AbortSignal) => Promise<T>,
   outer?: AbortSignal,
 ): Promise<T> {
-  const id = 'waiting';
+  // A file may be made while a PDF is.
+  const id = `waiting ${++waits}`;
   const own = new AbortController();
   const end = (): void => own.abort(outer?.reason);
   outer?.addEventListener('abort', end);

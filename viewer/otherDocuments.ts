@@ -8,7 +8,7 @@ import {
 import type { OtherDocument } from '#pravik/common/base/viewerPage.ts';
 import { readFile } from './bytes.ts';
 import { conversionFailure } from './conversion.ts';
-import { converterTurn, kvt } from './converter.ts';
+import { fileTurn } from './converter.ts';
 import { isCancelled } from './errors.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
 import type { ConvertResult, Readable } from './kvt/protocol.ts';
@@ -41,8 +41,8 @@ async function readOther(
     const ext = kindOfFile(data, name);
     if (documentTypeOf(formatOfExtension(ext) ?? 0) !== docType) throw new Error(refusal);
     const convert = (): Promise<ConvertResult> =>
-      converterTurn(() =>
-        kvt.convert({
+      fileTurn((converter) =>
+        converter.convert({
           name: `input.${ext}`,
           data,
           to: 'editor.bin',

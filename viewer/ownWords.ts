@@ -171,6 +171,8 @@ const russian: Readonly<Record<string, string>> = {
   'the presentation': 'презентация',
   'the workbook': 'книга',
   'the part {}': 'часть {}',
+  'The PDF differs from the document: {}': 'PDF отличается от документа: {}',
+  'the font {} did not come: its text is in another one': 'шрифт {} не загрузился: текст набран другим шрифтом',
   '{} could not be saved.': 'Не удалось сохранить {}.',
   'Download a copy': 'Скачать копию',
   '{} is ready.': 'Файл {} готов.',

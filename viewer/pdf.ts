@@ -4,8 +4,16 @@ import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { bytesOf, readFile } from './bytes.ts';
 import { ComingPages, PagesChanged, printStreamMs, timedOut } from './ComingPages.ts';
-import { converterTurn, kvt } from './converter.ts';
-import { ensureNamedFonts, hasAllFonts, loadMathFonts, math, syncLocalFonts } from './converterFonts.ts';
+import { kvt, pdfTurn } from './converter.ts';
+import {
+  ensureNamedFonts,
+  getMissedFonts,
+  hasAllFonts,
+  loadMathFonts,
+  math,
+  syncLocalFonts,
+} from './converterFonts.ts';
+import { listLosses } from './damage.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, FilesLost, FontsNotLoaded, isCancelled, noPdfOffline } from './errors.ts';
@@ -14,7 +22,7 @@ import { emit, hasHost } from './host.ts';
 import type { ConvertRequest } from './kvt/kvt.ts';
 import type { ConvertResult, Readable } from './kvt/protocol.ts';
 import { renewFiles } from './lostFiles.ts';
-import { showNote, waitingFor } from './notes.ts';
+import { closeNote, showNote, waitingFor } from './notes.ts';
 import { forConverter } from './pictures.ts';
 import { log, type OpenDocument, open, type PrintStream, state } from './state.ts';
 
@@ -24,6 +32,8 @@ export interface PdfResult {
   pdfBinBytes: number;
   kvtMs: number;
   mathPictures: number;
+  /** What it shows otherwise than the document, a plain sentence for each. */
+  losses: readonly string[];
 }
 
 /** What a PDF is made from beside the print stream. */
@@ -105,8 +115,11 @@ async function convertPages(
 const conversionFailed = ({ exitCode, log: lines }: ConvertResult): Error =>
   new Error(`kvt pdf exit=${exitCode} ${JSON.stringify(lines)}`);
 
+const lossesOf = (lostFonts: readonly string[]): string[] =>
+  Array.from(new Set(lostFonts), (name) => `the font ${name} did not come: its text is in another one`);
+
 async function convertStream(
-  { bytes: pdfBin, fonts, more }: PrintStream,
+  { bytes: pdfBin, fonts, lostFonts = [], more }: PrintStream,
   source: PdfSource,
   signal: AbortSignal | undefined,
 ): Promise<PdfResult> {
@@ -115,7 +128,7 @@ async function convertStream(
   // The first load takes its time; others may convert meanwhile.
   const named = await withFontsOfPictures(fonts, source);
   await ensureNamedFonts(named);
-  return converterTurn(async () => {
+  return pdfTurn(async () => {
     await ensureNamedFonts(named);
     await syncLocalFonts(source);
     const { files, mathPictures } = await mediaFor(source);
@@ -138,6 +151,7 @@ async function convertStream(
       pdfBinBytes: pdfBinBytes + moreBytes,
       kvtMs: result.convertMs,
       mathPictures,
+      losses: lossesOf([...(more?.lostFonts ?? lostFonts), ...getMissedFonts(more?.fonts ?? named)]),
     };
   });
 }
@@ -226,12 +240,13 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
   if (doc.makeFile) {
     const isChanged = isPart || doc.isOutdated || (editorApi()?.isDocumentModified?.() ?? true);
     const bytes = isChanged ? await doc.makeFile() : await readFile(doc.content);
-    return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0 };
+    return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0, losses: [] };
   }
   const pdfBin = await recordPages(doc, signal);
   const pdfBinMs = Math.round(performance.now() - started);
   state.timings['pdfBinMs'] = pdfBinMs;
   const result = await buildPdf(pdfBin, doc, signal);
+  tellLosses(result);
   const total = Math.round(performance.now() - started);
   state.timings['pdfTotalMs'] = total;
   log(
@@ -239,6 +254,11 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
       `(kvt ${result.kvtMs} ms), total ${total} ms`,
   );
   return result;
+}
+
+function tellLosses({ losses }: PdfResult): void {
+  if (losses.length > 0) showNote('pdf', `The PDF differs from the document: ${listLosses(losses)}.`);
+  else closeNote('pdf');
 }
 
 /** Gives an open PDF file, as it is now, to who prints it. */
@@ -254,8 +274,9 @@ export async function printFile(isPart: boolean): Promise<void> {
 
 async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void> {
   const { signal } = open.work;
-  const { bytes } = await waitingFor(makingText, (ending) => buildPdf(pdfBin, doc, ending), signal);
-  await handPdf(bytes, doc);
+  const result = await waitingFor(makingText, (ending) => buildPdf(pdfBin, doc, ending), signal);
+  tellLosses(result);
+  await handPdf(result.bytes, doc);
 }
 
 function tellFailure(error: unknown, doc: OpenDocument): void {
@@ -306,8 +327,12 @@ export function printPdf(
     takeStream(noStream(), container?.signal);
     return;
   }
-  takeStream({ bytes: bytesOf(data)!.slice(), fonts: container?.fonts ?? null }, container?.signal);
+  const lostFonts = findLostFonts();
+  takeStream({ bytes: bytesOf(data)!.slice(), fonts: container?.fonts ?? null, lostFonts }, container?.signal);
 }
+
+/** The fonts that the pages do without which have just been recorded. */
+const findLostFonts = (): string[] => editorApi()?.kwe_getLostFonts?.() ?? [];
 
 const noStream = (): Error => new Error('unexpected pdf.bin type');
 
@@ -326,6 +351,9 @@ export function printPages(signal: AbortSignal | null): PageTaker {
       hasBegun = true;
     },
     startAnew: () => more.startAnew(),
-    end: (isComplete) => more.finish(isComplete ? null : noStream()),
+    end(isComplete) {
+      more.lostFonts = findLostFonts();
+      more.finish(isComplete ? null : noStream());
+    },
   };
 }

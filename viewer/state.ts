@@ -98,6 +98,8 @@ export interface OpenDocument {
 export interface PrintStream {
   bytes: Uint8Array<ArrayBuffer>;
   fonts: FontFiles | null;
+  /** The names of fonts that did not come: the pages have their text in others. */
+  lostFonts?: readonly string[];
   /** Those that are recorded while others are written. */
   more?: ComingPages;
 }

@@ -5,7 +5,7 @@ import { packBytes } from '#pravik/common/history/coediting/plainMessages.ts';
 import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
 import { conversionFailure } from './conversion.ts';
-import { converterTurn, kvt } from './converter.ts';
+import { fileTurn } from './converter.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile } from './file-kind.ts';
 import { emit } from './host.ts';
@@ -213,8 +213,8 @@ async function showIn(version: ShownVersion, { name, data, entries, from, user, 
     media,
     log: lines,
     prepared,
-  } = await converterTurn(() =>
-    kvt.convert({
+  } = await fileTurn((converter) =>
+    converter.convert({
       name: `input.${ext}`,
       data: ownBytes(data),
       to: 'editor.bin',

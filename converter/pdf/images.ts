@@ -51,16 +51,21 @@ export function addPixels(document: PdfDocument, pixels: Pixels): PdfPicture {
   return pictureOf(pixels, document.file.stream(entries, filterRows(colors, width * channels, channels)));
 }
 
-/** A picture whose rows were packed for it. */
-export function addPacked(document: PdfDocument, { width, height, colors, alphas }: PackedPixels): PdfPicture {
+/** A picture that was painted for the page: its rows are packed already, or plain. */
+export function addPainted(
+  document: PdfDocument,
+  { width, height, colors, alphas, isPlain }: PackedPixels,
+): PdfPicture {
   const { file } = document;
   const size = { width, height };
-  const parameters = rowParameters(1, 8, width);
-  const mask = file.rawStream(`${imageEntries(size, '/DeviceGray', 8)}${parameters}/Filter/FlateDecode`, alphas);
-  if (typeof colors !== 'number') {
-    const entries = `${imageEntries(size, '/DeviceRGB', 8)}${rowParameters(3, 8, width)}/SMask ${mask}`;
-    return pictureOf(size, file.rawStream(`${entries}/Filter/FlateDecode`, colors));
-  }
+  const add = (space: string, channels: number, rows: Uint8Array, more = ''): Reference => {
+    const entries = `${imageEntries(size, space, 8)}${rowParameters(channels, 8, width)}${more}`;
+    return isPlain
+      ? file.stream(entries, filterRows(rows, width * channels, channels))
+      : file.rawStream(`${entries}/Filter/FlateDecode`, rows);
+  };
+  const mask = add('/DeviceGray', 1, alphas);
+  if (typeof colors !== 'number') return pictureOf(size, add('/DeviceRGB', 3, colors, `/SMask ${mask}`));
   // Each pixel is the first colour of a palette of one.
   const space = `[/Indexed/DeviceRGB 0<${colors.toString(16).padStart(6, '0')}>]`;
   const pixels = new Uint8Array(Math.ceil(width / 8) * height);

@@ -8,6 +8,7 @@ import {
   type PrintHeading,
 } from '#pravik/common/base/codes/printCommands.ts';
 import { type PrintHandlers, PrintStreamError } from '#pravik/common/graphics/print/commandStream.ts';
+import type { PackedPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
 import { fontFor, layText } from '../drawing/layText.ts';
 import { matrixOf } from '../drawing/matrix.ts';
 import { Path } from '../drawing/Path.ts';
@@ -24,7 +25,7 @@ import {
 } from '../drawing/Surface.ts';
 import type { FoundFont } from '../fonts/FontLibrary.ts';
 import type { Widget } from '../pdf/fields.ts';
-import { addPacked } from '../pdf/images.ts';
+import { addPainted } from '../pdf/images.ts';
 import { PdfContent } from '../pdf/PdfContent.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
 import { pdfText, type Reference } from '../pdf/PdfFile.ts';
@@ -530,10 +531,26 @@ export class PrintPainter implements PrintHandlers {
     this.content.drawPicture(picture, x, y, w, h, imageAlpha * globalAlpha);
   }
 
-  ctPixels(width: number, height: number, color: number, colors: Uint8Array, alphas: Uint8Array): void {
+  private addPixels(
+    width: number,
+    height: number,
+    color: number,
+    rows: Pick<PackedPixels, 'alphas' | 'isPlain'>,
+    colors: Uint8Array,
+  ): void {
     const isSized = width > 0 && height > 0 && width * height <= mostPixels;
     if (!isSized) throw new PrintStreamError(`a picture of ${width} by ${height} pixels`);
-    this.pixels.push(addPacked(this.document, { width, height, colors: color < 0 ? colors : color, alphas }));
+    const isWhole = rows.alphas.length === width * height && (color >= 0 || colors.length === 3 * width * height);
+    if (rows.isPlain && !isWhole) throw new PrintStreamError('a picture lacks some of its pixels');
+    this.pixels.push(addPainted(this.document, { width, height, colors: color < 0 ? colors : color, ...rows }));
+  }
+
+  ctPixels(width: number, height: number, color: number, colors: Uint8Array, alphas: Uint8Array): void {
+    this.addPixels(width, height, color, { alphas, isPlain: false }, colors);
+  }
+
+  ctPlainPixels(width: number, height: number, color: number, colors: Uint8Array, alphas: Uint8Array): void {
+    this.addPixels(width, height, color, { alphas, isPlain: true }, colors);
   }
 
   ctDrawPixels(number: number, x: number, y: number, w: number, h: number): void {

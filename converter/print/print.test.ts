@@ -455,14 +455,16 @@ describe('what is drawn looks as it was drawn', () => {
       (renderer) => {
         const halves = (left: number[], right: number[]) =>
           Uint8ClampedArray.from({ length: 4 * 20 * 20 }, (_, i) => (i % 80 < 40 ? left : right)[i % 4]!);
-        const painted = (data: Uint8ClampedArray<ArrayBuffer>, color: number | null) => {
-          const packed = packPixels({ width: 20, height: 20, data }, color);
-          return { pack: () => packed };
-        };
+        // Large ones are packed before they travel.
+        const painted = (data: Uint8ClampedArray<ArrayBuffer>, color: number | null, pixels = 400) => ({
+          pixels,
+          pack: (isPlain: boolean) => packPixels({ width: 20, height: 20, data }, color, isPlain),
+        });
         const shadow = painted(halves([9, 9, 9, 255], [9, 9, 9, 128]), 0x0000ff);
         renderer.drawPixels(shadow, 10, 10, 20, 20);
         renderer.drawPixels(shadow, 40, 10, 20, 20);
         renderer.drawPixels(painted(halves([255, 0, 0, 255], [0, 255, 0, 128]), null), 10, 40, 20, 20);
+        renderer.drawPixels(painted(halves([255, 0, 0, 255], [0, 0, 255, 128]), null, 2 ** 25), 40, 40, 20, 20);
       },
       [
         [12, 20, '002'],
@@ -470,6 +472,8 @@ describe('what is drawn looks as it was drawn', () => {
         [42, 20, '002'],
         [12, 50, '200'],
         [28, 50, '121'],
+        [42, 50, '200'],
+        [58, 50, '112'],
         [35, 20, '222'],
       ],
     ],

@@ -9,7 +9,7 @@ import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRender
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { box, slideFile } from '../slideFile.ts';
 import { useBrowser } from './browser.ts';
-import { openFile, useHost } from './viewer-host.ts';
+import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
 const host = useHost();
@@ -130,7 +130,11 @@ test('a long document is written while it is recorded, whatever happens meanwhil
         (window as unknown as { onPart?(): void }).onPart?.();
         Object.assign(window, { onPart: undefined });
       };
-      return Object.defineProperty(Object.create(taker) as PageTaker, 'add', { value: tell });
+      const end = async (isComplete: boolean): Promise<void> => {
+        await (window as { mayEnd?: Promise<void> }).mayEnd;
+        taker.end(isComplete);
+      };
+      return Object.defineProperties(Object.create(taker) as PageTaker, { add: { value: tell }, end: { value: end } });
     };
   });
   /** The pages of each PDF that comes of it, or why there is none, and whether its text has what was typed. */
@@ -174,7 +178,37 @@ test('a long document is written while it is recorded, whatever happens meanwhil
   expect(await exportWhile('exporting')).toEqual(['superseded', pages]);
   expect(await exportWhile('printing')).toEqual([pages, pages]);
   expect(await exportWhile('typing')).toEqual([`${pages} changed`]);
+  // Who saves does not wait for the PDF, whose last page is still to come.
+  const part = await frame.evaluateHandle(() => {
+    const held = window as unknown as { mayEnd: Promise<void>; letEnd(): void; onPart(): void };
+    held.mayEnd = new Promise((resolve) => Object.assign(held, { letEnd: resolve }));
+    return { come: new Promise<void>((resolve) => Object.assign(held, { onPart: resolve })) };
+  });
+  const exported = page.evaluate(async () => (await call('exportPdf')).ok);
+  await part.evaluate(({ come }) => come);
+  expect((await convertedFile(page, 'report.docx')).length).toBeGreaterThan(1000);
+  await frame.evaluate(() => (window as unknown as { letEnd(): void }).letEnd());
+  expect(await exported).toBe(true);
   expect(await exportWhile('closing')).toEqual(['superseded']);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   expect(errors).toEqual([]);
+});
+
+test('a PDF goes without a font that does not come, and says so', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.route(/Gelasio/, (route) => route.abort());
+  await host.open(page);
+  const run = (font: string): string =>
+    `<w:p><w:r><w:rPr><w:rFonts w:ascii="${font}" w:hAnsi="${font}"/></w:rPr><w:t>Set in ${font}</w:t></w:r></w:p>`;
+  const text = `<w:document><w:body>${run('Georgia')}${run('Calibri')}</w:body></w:document>`;
+  await openFile(page, 'a.docx', makePackage({ 'word/document.xml': { text } }));
+  const { losses, bytes } = await page.evaluate(async () => {
+    const { losses, bytes } = (await call('exportPdf')).result as { losses: string[]; bytes: Uint8Array };
+    return { losses, bytes: [...bytes] };
+  });
+  expect(losses).toEqual(['the font Georgia did not come: its text is in another one']);
+  const words = execFileSync('pdftotext', ['-', '-'], { input: Uint8Array.from(bytes), encoding: 'utf8' });
+  expect(words).toMatch(/Set in Georgia\s+Set in Calibri/);
+  const viewer = (await (await page.waitForSelector('#viewer')).contentFrame())!;
+  await viewer.getByText('The PDF differs from the document: the font Georgia').waitFor();
 });

@@ -12,7 +12,7 @@ test('fonts of the last documents are there for the next, as far as there is roo
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address);
     if (isOffline) throw new Error('offline');
-    return { ok: address !== 'missing', status: 404, arrayBuffer: async () => new ArrayBuffer(10 * 2 ** 20) };
+    return new Response(new Uint8Array(10 * 2 ** 20), { status: address === 'missing' ? 404 : 200 });
   });
   const { loadPackFont } = await import('./packFonts.ts');
   await expect(loadPackFont('a')).rejects.toThrow('offline');
@@ -31,7 +31,7 @@ test('fonts of the last documents are there for the next, as far as there is roo
 
 test('a file that never comes is asked for again by a later document', async () => {
   vi.stubGlobal('navigator', {});
-  const fetch = vi.fn(async () => ({ ok: true, arrayBuffer: async () => new ArrayBuffer(8) }));
+  const fetch = vi.fn(async () => new Response(new Uint8Array(8)));
   vi.stubGlobal('fetch', fetch.mockReturnValueOnce(new Promise(() => undefined)));
   vi.useFakeTimers();
   const { loadPackFont } = await import('./packFonts.ts');

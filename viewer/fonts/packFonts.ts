@@ -1,3 +1,4 @@
+import { fetchBytes } from '#pravik/common/base/fetchBytes.ts';
 import { deviceMemory } from '../memory.ts';
 
 /** Bytes of font files that stay for the next documents. An open document has them in memory all the same. */
@@ -8,12 +9,6 @@ const longestWait = 10_000;
 
 /** The files of the pack that documents have needed, by their addresses; the last ones stand last. */
 const files = new Map<string, { bytes: Promise<ArrayBuffer>; size: number; askedAt: number }>();
-
-async function fetchFile(address: string): Promise<ArrayBuffer> {
-  const response = await fetch(address);
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  return response.arrayBuffer();
-}
 
 function forgetOldest(): void {
   let kept = 0;
@@ -28,7 +23,11 @@ export function loadPackFont(address: string): Promise<ArrayBuffer> {
   const last = files.get(address);
   const known = last && (last.size > 0 || performance.now() - last.askedAt < longestWait) ? last : undefined;
   files.delete(address);
-  const file = known ?? { bytes: fetchFile(address), size: 0, askedAt: performance.now() };
+  const file = known ?? {
+    bytes: fetchBytes(address).then(({ buffer }) => buffer),
+    size: 0,
+    askedAt: performance.now(),
+  };
   files.set(address, file);
   if (!known)
     file.bytes.then(

@@ -148,6 +148,12 @@ export class Kvt {
     return running;
   }
 
+  /** Ends the worker, for which nobody waits: the next request starts another one. */
+  stop(): void {
+    this.running?.worker.terminate();
+    this.running = null;
+  }
+
   private lose(running: Running, error: Error): void {
     if (this.running !== running) return;
     this.running = null;

@@ -91,6 +91,8 @@ export interface FontsResult {
   loaded: number;
   bytes: number;
   total: number;
+  /** Those that did not come, and why. */
+  missing: ReadonlyMap<string, string>;
 }
 
 export interface LocalFontsResult {

@@ -90,18 +90,19 @@ test('fonts are fetched once; the user fonts of a document replace those of the 
   );
   vi.stubGlobal('fetch', fetched);
   const { FS, space } = workspace();
-  expect(await space.loadFonts('fonts/', ['a.ttf', 'b.ttf'])).toEqual({ loaded: 2, bytes: 8, total: 2 });
-  expect(await space.loadFonts('fonts/', ['a.ttf', 'b.ttf'])).toEqual({ loaded: 0, bytes: 0, total: 2 });
+  expect(await space.loadFonts('fonts/', ['a.ttf', 'b.ttf'])).toMatchObject({ loaded: 2, bytes: 8, total: 2 });
+  expect(await space.loadFonts('fonts/', ['a.ttf', 'b.ttf'])).toMatchObject({ loaded: 0, bytes: 0, total: 2 });
   expect(fetched.mock.calls.map(([url]) => url.href)).toEqual([
     'http://viewer/fonts/a.ttf',
     'http://viewer/fonts/b.ttf',
   ]);
-  await expect(space.loadFonts('fonts/', ['gone.ttf'])).rejects.toThrow('font HTTP 404: gone.ttf');
+  const missing = new Map([['gone.ttf', 'HTTP 404']]);
+  expect(await space.loadFonts('fonts/', ['gone.ttf', 'c.ttf'])).toEqual({ loaded: 1, bytes: 4, total: 3, missing });
   const held = new Map([['gone.ttf', bytes('seen')]]);
-  expect(await space.loadFonts('fonts/', ['gone.ttf'], held)).toEqual({ loaded: 1, bytes: 4, total: 3 });
+  expect(await space.loadFonts('fonts/', ['gone.ttf'], held)).toMatchObject({ loaded: 1, bytes: 4, total: 4 });
 
   space.setLocalFonts(new Map([['user-font-0-Regular.ttf', bytes('one')]]));
   expect(() => space.setLocalFonts(new Map([['a.ttf', bytes('two')]]))).toThrow('bad local font name: a.ttf');
   expect(space.setLocalFonts(new Map())).toEqual({ count: 0, bytes: 0 });
-  expect(FS.list('/working/fonts')).toEqual(['a.ttf', 'b.ttf', 'gone.ttf']);
+  expect(FS.list('/working/fonts')).toEqual(['a.ttf', 'b.ttf', 'c.ttf', 'gone.ttf']);
 });

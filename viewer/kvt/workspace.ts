@@ -1,7 +1,8 @@
 import { type ConverterModule, FormatNotLoaded, type MoreInput } from '#converter/module.ts';
+import { fetchBytes } from '#pravik/common/base/fetchBytes.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { ownBytes } from '../bytes.ts';
-import { notLoaded } from '../errors.ts';
+import { errorText, notLoaded } from '../errors.ts';
 import {
   type ConvertMessage,
   type ConvertResult,
@@ -59,24 +60,23 @@ export class Workspace {
     converter.FS.makeFolder(fonts);
   }
 
-  private async fetchFont(base: string, name: string): Promise<Uint8Array> {
-    const response = await fetch(new URL(base + name, this.base || undefined));
-    if (!response.ok) throw new Error(`font HTTP ${response.status}: ${name}`);
-    return new Uint8Array(await response.arrayBuffer());
-  }
-
   /** Brings fonts into the converter: those that are held already as they are, the others from their server. */
   async loadFonts(base: string, files: readonly string[], held?: FontFiles): Promise<FontsResult> {
     const names = [...new Set(files)].filter((name) => !this.loadedFonts.has(name));
-    const sizes = await Promise.all(
-      names.map(async (name) => {
-        const bytes = held?.get(name) ?? (await this.fetchFont(base, name));
+    const missing = new Map<string, string>();
+    let size = 0;
+    const load = async (name: string): Promise<void> => {
+      try {
+        const bytes = held?.get(name) ?? (await fetchBytes(new URL(base + name, this.base || undefined)));
         this.converter.FS.write(`${fonts}/${name}`, bytes);
         this.loadedFonts.add(name);
-        return bytes.length;
-      }),
-    );
-    return { loaded: names.length, bytes: sizes.reduce((sum, size) => sum + size, 0), total: this.loadedFonts.size };
+        size += bytes.length;
+      } catch (error) {
+        missing.set(name, errorText(error));
+      }
+    };
+    await Promise.all(names.map(load));
+    return { loaded: names.length - missing.size, bytes: size, total: this.loadedFonts.size, missing };
   }
 
   setLocalFonts(files: Files): LocalFontsResult {

@@ -3,7 +3,7 @@ import { openCertificate } from '#converter/signatures/openCertificate.ts';
 import { type SignatureWords, type Signer, signPackage } from '#converter/signatures/signPackage.ts';
 import type { CertificateInfo } from '#pravik/common/base/viewerPage.ts';
 import { ownBytes } from '../bytes.ts';
-import { converterTurn, kvt } from '../converter.ts';
+import { fileTurn } from '../converter.ts';
 import { readSignatures } from '../kvt/signatures.ts';
 import { askPassword } from '../passwords/passwordDialog.ts';
 import { saveSigned } from '../saving.ts';
@@ -51,10 +51,10 @@ async function sign(
     const signed = ownBytes(await signPackage(bytes, signer, words));
     return { signed, file: signed };
   }
-  const { bytes: plain } = await converterTurn(() => kvt.decrypt(bytes, password));
+  const { bytes: plain } = await fileTurn((converter) => converter.decrypt(bytes, password));
   const signed = ownBytes(await signPackage(plain!, signer, words));
   const request = { name: `input.${savedAs}`, data: signed, to: `output.${savedAs}`, password };
-  const { output } = await converterTurn(() => kvt.convert(request));
+  const { output } = await fileTurn((converter) => converter.convert(request));
   if (!output) throw new Error('the signed file could not be encrypted');
   return { signed, file: output };
 }

@@ -3,7 +3,7 @@ import { editorFormats } from '#pravik/common/base/codes/fileFormats.ts';
 import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { ownBytes } from '../bytes.ts';
 import { conversionFailure, convertSafely } from '../conversion.ts';
-import { converterTurn } from '../converter.ts';
+import { fileTurn } from '../converter.ts';
 import { errorText } from '../errors.ts';
 import { giveKeysTo, leaveEditor, showNote } from '../notes.ts';
 import { StageEditor } from '../StageEditor.ts';
@@ -18,8 +18,8 @@ export async function convertWorkbook(input: string, data: Uint8Array, to: strin
     exitCode,
     output,
     log: lines,
-  } = await converterTurn(() =>
-    convertSafely({
+  } = await fileTurn((converter) =>
+    convertSafely(converter, {
       name: input,
       data: ownBytes(data),
       to,

@@ -794,7 +794,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     // Headers and footers may have got others since the workbook was opened.
     FontPickerByCharacter.getFontsByString(lettersOfPaper(workbook) + workbook.sharedStrings.letters);
     fonts.push(...fontsOfPaper(workbook).map((name) => new CFont(name)));
-    await Promise.all([this.loadPictures(pictures), new Promise<void>((done) => this.showFonts(fonts, done))]);
+    FontPickerByCharacter.extendFonts(fonts);
+    await Promise.all([this.loadPictures(pictures), FontPickerByCharacter.finishFonts()]);
     // Those of the cells may still be on their way.
     await FontPickerByCharacter.finishLoading();
   }

@@ -7,7 +7,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Border, type BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import type { CTableStyle, TableStyleElement } from './CTableStyle.ts';
+import type { TableStyleElement } from './CTableStyle.ts';
 import type { TablePart } from './TablePart.ts';
 
 /** Formats that are laid over those of a cell: by tables, then by rules. The later ones of a list decide. */
@@ -94,7 +94,7 @@ export class SheetMergedStyles {
     }
     const style = look.styleName ? this.ws.workbook.TableStyles.getStyle(look.styleName) : null;
     return style
-      ? look.areasAt(style, row, col).map(({ element, area }) => this.place(element.dxf, area, row, col))
+      ? look.areasAt(style, row, col).map(({ element, area }) => this.place(element.dxf, edgesOf(area, row, col)))
       : noStyles;
   }
 
@@ -102,50 +102,47 @@ export class SheetMergedStyles {
     const info = table.TableStyleInfo;
     const style = info?.Name ? this.ws.workbook.TableStyles.getStyle(info.Name) : null;
     if (!style) return noStyles;
-    const Ref = table.Ref!;
+    const { r1, c1, r2, c2 } = table.Ref!;
     const formats: CellXfs[] = [];
-    const add = (element: TableStyleElement | null, area: Range): void => {
-      if (element && area.contains(col, row)) formats.push(this.place(element.dxf, area, row, col));
+    // Each cell on a page asks: nothing is made for what lies elsewhere.
+    const add = (element: TableStyleElement | null, top: number, left: number, bottom: number, right: number): void => {
+      if (!element || row < top || row > bottom || col < left || col > right) return;
+      const edges = (row === top ? 1 : 0) | (row === bottom ? 2 : 0) | (col === left ? 4 : 0) | (col === right ? 8 : 0);
+      formats.push(this.place(element.dxf, edges));
     };
-    add(style.wholeTable, Ref);
-    const data = table.getRangeWithoutHeaderFooter()!;
+    add(style.wholeTable, r1, c1, r2, c2);
+    const [first, last] = [r1 + (table.isHeaderRow() ? 1 : 0), r2 - (table.isTotalsRow() ? 1 : 0)];
     if (info!.ShowColumnStripes) {
-      const [element, area] = stripeOf(style, 'Column', data, col - Ref.c1);
-      area.c1 += Ref.c1;
-      area.c2 += Ref.c1;
-      add(element, area);
+      const [element, before, behind] = stripeOf(style.firstColumnStripe, style.secondColumnStripe, col - c1);
+      add(element, first, col - before, last, col + behind);
     }
-    if (info!.ShowRowStripes && data.containsRow(row)) {
-      const before = row - data.r1 - hiddenManager.getHiddenRowsCount(data.r1, row - 1);
-      const [element, area] = stripeOf(style, 'Row', data, before);
-      // Hidden rows take no part: the stripe is told by its distance from the cell.
-      area.r1 += row - before;
-      area.r2 += row - before;
-      add(element, area);
+    if (info!.ShowRowStripes && row >= first && row <= last && (style.firstRowStripe || style.secondRowStripe)) {
+      // Hidden rows take no part.
+      const place = row - first - hiddenManager.getHiddenRowsCount(first, row - 1);
+      const [element, before, behind] = stripeOf(style.firstRowStripe, style.secondRowStripe, place);
+      add(element, row - before, c1, row + behind, c2);
     }
-    const side = (c: number): Range => Object.assign(Ref.clone(), { c1: c, c2: c });
-    const line = (r: number): Range => Object.assign(Ref.clone(), { r1: r, r2: r });
-    if (info!.ShowLastColumn) add(style.lastColumn, side(Ref.c2));
-    if (info!.ShowFirstColumn) add(style.firstColumn, side(Ref.c1));
-    if (table.isHeaderRow()) {
-      add(style.headerRow, line(Ref.r1));
-      if (info!.ShowFirstColumn) add(style.firstHeaderCell, side(Ref.c1).intersectionSimple(line(Ref.r1))!);
-      if (info!.ShowLastColumn) add(style.lastHeaderCell, side(Ref.c2).intersectionSimple(line(Ref.r1))!);
-    }
-    if (table.isTotalsRow()) {
-      add(style.totalRow, line(Ref.r2));
-      if (info!.ShowFirstColumn) add(style.firstTotalCell, side(Ref.c1).intersectionSimple(line(Ref.r2))!);
-      if (info!.ShowLastColumn) add(style.lastTotalCell, side(Ref.c2).intersectionSimple(line(Ref.r2))!);
-    }
+    if (info!.ShowLastColumn) add(style.lastColumn, r1, c2, r2, c2);
+    if (info!.ShowFirstColumn) add(style.firstColumn, r1, c1, r2, c1);
+    const addLine = (
+      line: number,
+      all: TableStyleElement | null,
+      left: TableStyleElement | null,
+      right: TableStyleElement | null,
+    ): void => {
+      add(all, line, c1, line, c2);
+      if (info!.ShowFirstColumn) add(left, line, c1, line, c1);
+      if (info!.ShowLastColumn) add(right, line, c2, line, c2);
+    };
+    if (table.isHeaderRow()) addLine(r1, style.headerRow, style.firstHeaderCell, style.lastHeaderCell);
+    if (table.isTotalsRow()) addLine(r2, style.totalRow, style.firstTotalCell, style.lastTotalCell);
     return formats;
   }
 
   /** A format as one cell of an area has it: at the edges it shows the outer sides, elsewhere the lines in between. */
-  private place(dxf: CellXfs, area: Range, row: number, col: number): CellXfs {
+  private place(dxf: CellXfs, edges: number): CellXfs {
     const { border } = dxf;
     if (!border) return dxf;
-    const edges =
-      (row === area.r1 ? 1 : 0) | (row === area.r2 ? 2 : 0) | (col === area.c1 ? 4 : 0) | (col === area.c2 ? 8 : 0);
     let byEdges = this.placed.get(dxf);
     if (!byEdges) {
       byEdges = new Map();
@@ -168,25 +165,21 @@ export class SheetMergedStyles {
   }
 }
 
-/** The stripe that a row or column belongs to, by its place among those with data, and where that stripe lies. */
+/** At which edges of an area a cell lies: a bit for each. */
+const edgesOf = ({ r1, r2, c1, c2 }: Range, row: number, col: number): number =>
+  (row === r1 ? 1 : 0) | (row === r2 ? 2 : 0) | (col === c1 ? 4 : 0) | (col === c2 ? 8 : 0);
+
+/** The stripe that a row or column belongs to, by its place among those with data, and how far it goes on before and behind. */
 function stripeOf(
-  style: CTableStyle,
-  kind: 'Row' | 'Column',
-  data: Range,
+  first: TableStyleElement | null,
+  second: TableStyleElement | null,
   place: number,
-): [element: TableStyleElement | null, area: Range] {
-  const first = style[`first${kind}Stripe`];
-  const second = style[`second${kind}Stripe`];
+): [element: TableStyleElement | null, before: number, behind: number] {
   const firstSize = first?.size ?? 1;
   const size = firstSize + (second?.size ?? 1);
-  const start = place - (place % size);
-  const isFirst = place - start < firstSize;
-  const from = isFirst ? start : start + firstSize;
-  const to = isFirst ? start + firstSize - 1 : start + size - 1;
-  const area = data.clone();
-  if (kind === 'Row') Object.assign(area, { r1: from, r2: to });
-  else Object.assign(area, { c1: from, c2: to });
-  return [isFirst ? first : second, area];
+  const before = place % size;
+  if (before < firstSize) return [first, before, firstSize - 1 - before];
+  return [second, before - firstSize, size - 1 - before];
 }
 
 /** Joins formats into one, of which the later ones decide. */

@@ -264,6 +264,11 @@ export abstract class EditorApiBase implements EditorApi {
     return fonts.getFiles();
   }
 
+  /** The names of the fonts whose text is in others, on the screen and on paper. */
+  kwe_getLostFonts(): string[] {
+    return FontPickerByCharacter.getLostFonts();
+  }
+
   kwe_LoadDocument(info: OpenedDocument): void {
     if (this.isDocumentLoadComplete) this.sendEvent('kwe_onCloseFile');
     this.putToolAway?.();

@@ -21,6 +21,7 @@ import type { FontOriginInfo } from './types.ts';
 
 /** Fonts are loaded at 72 dots an inch: a pixel of the font engine is a point. */
 const dpi = 72;
+const someLetter = 0x61;
 
 export interface MeasuredChar {
   Width: number;
@@ -93,8 +94,20 @@ export class CTextMeasurer {
     if (this.isFontThere) this.served = { name, style };
     // The one that serves instead was set up in another size.
     else if (before) load(this.served.name, this.served.style);
+    else this.serveByAny(load);
     this.triedAt = shapingGeneration;
     manager.m_pFont ??= before;
+  }
+
+  /** The first text of a document may be the one whose font does not come: it is shown in any that has letters. */
+  private serveByAny(load: (family: string, style: number) => void): void {
+    const { m_oManager: manager } = this;
+    for (const info of g_font_loader?.fontInfos ?? []) {
+      if (!info.GetFontID(g_font_loader!, 0).file.CheckLoaded()) continue;
+      load(info.Name, 0);
+      this.served = { name: info.Name, style: 0 };
+      if (manager.m_pFont?.GetGIDByUnicode(someLetter)) return;
+    }
   }
 
   SetTextPr(textPr: RendererTextPr, theme?: RendererTheme | null): void {

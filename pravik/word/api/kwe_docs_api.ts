@@ -668,9 +668,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   private async finishLayout(takeSteps: (steps: Iterable<unknown>) => Promise<boolean>): Promise<void> {
     let { length: known } = g_fonts_streams;
     while (this.logicDocument && (await takeSteps(layoutOf(this.logicDocument)))) {
-      if (FontPickerByCharacter.checkTextLight([]))
-        await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, resolve));
-      else if (!(await FontPickerByCharacter.finishLoading())) return;
+      if (!(await FontPickerByCharacter.finishFonts())) return;
       // Without a network none come.
       if (g_fonts_streams.length === known) return;
       known = g_fonts_streams.length;

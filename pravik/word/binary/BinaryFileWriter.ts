@@ -5,7 +5,6 @@ import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { numberJoined } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { documentSignature } from './BinaryFileReader.ts';
 import { backgroundItems } from './backgroundItems.ts';
 import { writeCommentsTable } from './commentsTable.ts';
@@ -19,15 +18,6 @@ import { isListWritten, writeNumberingTable } from './numberingTable.ts';
 import { writeOtherTable } from './otherTable.ts';
 import { writeSettingsTable } from './settingsTable.ts';
 import { writeStyleTable } from './styleTable.ts';
-
-/** What can be written by itself: a block, or all those within one control. */
-function* partsOf(blocks: readonly CDocumentContentElementBase[]): Generator<CDocumentContentElementBase[]> {
-  for (let start = 0, end = 0; start < blocks.length; start = end) {
-    const control = blocks[start]!.controls[0];
-    for (end = start + 1; control && blocks[end]?.controls[0] === control; ) end++;
-    yield blocks.slice(start, end);
-  }
-}
 
 /** Writes a document as the binary from which the editor opens it, and the converter makes files. */
 export class BinaryFileWriter {
@@ -68,10 +58,7 @@ export class BinaryFileWriter {
       closeItem(memory, mark);
     };
     const text = items.open(memory, Table.Document);
-    for (const Content of partsOf(document.Content)) {
-      writeFlow({ Content });
-      yield;
-    }
+    yield* flow.steps(document.Content);
     table(c_oSerParType.sectPr, () => flow.writeSection(document.SectPr));
     const { Background, macros } = document;
     if (Background) table(c_oSerParType.Background, () => backgroundItems.write(out, Background));

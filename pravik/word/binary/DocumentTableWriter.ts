@@ -32,6 +32,7 @@ import {
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keptOf, keptText } from '../../common/base/records/keptItems.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -66,7 +67,7 @@ import { isMark, writeMark, writeMove } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { reviewLevels, writeReview } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
-import { writeSurrounded } from './surroundings.ts';
+import { partsOf, writeSurrounded } from './surroundings.ts';
 import { markReviews, textItems } from './textItems.ts';
 import { writeTable } from './textTables.ts';
 
@@ -160,10 +161,26 @@ export class DocumentTableWriter {
     writeSurrounded(this.out, P.Sdt, content.Content, (element) => this.writeBlock(element));
   }
 
+  /** The same by and by: some texts are one long table. */
+  *steps(blocks: readonly CDocumentContentElementBase[]): Steps {
+    for (const part of partsOf(blocks)) {
+      const [block] = part;
+      if (block!.IsTable() && block!.controls.length === 0) yield* this.tableSteps(block as CTable);
+      else this.writeBlocks({ Content: part });
+      yield;
+    }
+  }
+
+  private *tableSteps(table: CTable): Steps {
+    const { memory } = this.out;
+    const mark = items.open(memory, P.Table);
+    yield* writeTable(this.out, table, (flow) => this.writeBlocks(flow));
+    closeItem(memory, mark);
+  }
+
   private writeBlock(element: CDocumentContentElementBase): void {
     if (element.IsParagraph()) this.writeParagraphItem(element as Paragraph);
-    else if (element.IsTable())
-      this.within(P.Table, () => writeTable(this.out, element as CTable, (flow) => this.writeBlocks(flow)));
+    else if (element.IsTable()) finish(this.tableSteps(element as CTable));
     else if (element.IsBlockLevelSdt()) {
       const control = element as CBlockLevelSdt;
       this.writeControl(control, () => this.writeBlocks(control.Content));

@@ -50,6 +50,15 @@ export function readControlAround(
   return content ? { control, content } : { control };
 }
 
+/** What can be written by itself: a block or a row, or all those within one control. */
+export function* partsOf<T extends Surrounded>(members: readonly T[]): Generator<T[]> {
+  for (let start = 0, end = 0; start < members.length; start = end) {
+    const control = members[start]!.controls[0];
+    for (end = start + 1; control && members[end]?.controls[0] === control; ) end++;
+    yield members.slice(start, end);
+  }
+}
+
 /** Writes blocks, rows or cells with the controls around them, which are items of the given number. */
 export function writeSurrounded<T extends Surrounded>(
   out: ItemOutput,

@@ -27,7 +27,7 @@ import { CTableRow } from '../table/CTableRow.ts';
 import { CTableCell } from '../table/cell/CTableCell.ts';
 import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
-import { readControlAround, settingsOf, writeKept, writeSurrounded } from './surroundings.ts';
+import { partsOf, readControlAround, settingsOf, writeKept, writeSurrounded } from './surroundings.ts';
 import { cellItems, rowItems, rowReviews, rowTableItems, tableItems } from './tableItems.ts';
 import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
@@ -68,8 +68,8 @@ function readProperties(input: ItemInput, length: number, table: CTable): void {
   });
 }
 
-/** Writes a table; the flows of its cells are written by `writeFlow`. */
-export function writeTable(out: ItemOutput, table: CTable, writeFlow: (content: CDocumentContentBase) => void): void {
+/** Writes a table, row by row; the flows of its cells are written by `writeFlow`. */
+export function* writeTable(out: ItemOutput, table: CTable, writeFlow: (content: CDocumentContentBase) => void): Steps {
   const { memory, params } = out;
   const within = (framing: Framing, item: number, write: () => void): void => {
     const mark = framing.open(memory, item);
@@ -116,7 +116,12 @@ export function writeTable(out: ItemOutput, table: CTable, writeFlow: (content: 
       within(items, D.Row_Content, () => writeSurrounded(out, D.Sdt, row.Content, writeCell));
       writeKept(memory, row);
     });
-  within(items, D.Content, () => writeSurrounded(out, D.Sdt, table.Content, writeRow));
+  const rows = items.open(memory, D.Content);
+  for (const part of partsOf(table.Content)) {
+    writeSurrounded(out, D.Sdt, part, writeRow);
+    yield;
+  }
+  closeItem(memory, rows);
   writeKept(memory, table);
 }
 

@@ -89,6 +89,12 @@ describe.each([400, 2000])('a table of %i rows', (count) => {
     layOut(document);
   };
   bench('add a row at its top', add, options);
+  // Typing goes on between the steps.
+  const keep = (): void => {
+    const steps = new BinaryFileWriter(open()).steps();
+    for (let step = 0; step < 100; step++) steps.next();
+  };
+  bench('take 100 steps towards keeping it', keep, options);
 });
 
 describe.each([20, 100])('a text of %i pages', (count) => {

@@ -126,3 +126,16 @@ test('an answer that comes after the text has changed marks nothing', () => {
   paragraph.GetSpellChecker().SpellCheckResponse(late!.RecalcId, [false, true]);
   expect(marked(document)).toEqual([]);
 });
+
+test('words that are seen come first, whatever else waits', () => {
+  const document = opened(...Array.from({ length: 60 }, (_, index) => `word${'abcdefghij'[Math.floor(index / 10)]}`));
+  const visible = [document.Pages.length - 1];
+  const m_oWordControl = { map: { visible: () => visible }, scrollTop: 0, viewHeight: 0 };
+  document.spellChecker.turn(true);
+  document.DrawingDocument = { m_oWordControl } as unknown as CDocument['DrawingDocument'];
+  vi.runAllTimers();
+  document.DrawingDocument = null;
+  const asked = requests.map(({ usrWords }) => usrWords[0]);
+  // The word at the cursor is still being written.
+  expect([asked.length, asked[0]]).toEqual([59, 'worde']);
+});

@@ -18,6 +18,10 @@ const settings: SpellCheckSettings = {
 export class DocumentSpellChecker implements SpellCheckManager {
   /** Paragraphs with words to check. */
   private readonly asked = new Set<Paragraph>();
+  /** Those among them that nobody has looked for on the pages that are seen. */
+  private readonly fresh = new Set<Paragraph>();
+  private unseen: IterableIterator<Paragraph> = this.asked.values();
+  private seenPages = '';
   private readonly waiting = new Set<Paragraph>();
   /** They may have marks. */
   private readonly checked = new Set<Paragraph>();
@@ -51,6 +55,7 @@ export class DocumentSpellChecker implements SpellCheckManager {
   /** The paragraph has been laid out anew. */
   request(paragraph: Paragraph): void {
     this.asked.add(paragraph);
+    this.fresh.add(paragraph);
     this.run();
   }
   /** Its words must be looked at again. */
@@ -74,29 +79,35 @@ export class DocumentSpellChecker implements SpellCheckManager {
     const isText = this.document.IsDocumentEditor();
     for (const paragraph of this.inOrder()) {
       // Texts of slides do not know whether they are used.
-      if (isText && !paragraph.IsUseInDocument()) this.asked.delete(paragraph);
-      else if (paragraph.ContinueSpellCheck()) {
+      if (paragraph && isText && !paragraph.IsUseInDocument()) this.asked.delete(paragraph);
+      else if (paragraph?.ContinueSpellCheck()) {
         this.asked.delete(paragraph);
         this.checked.add(paragraph);
         // Somebody may have asked for the word with the cursor before it was read.
         if (this.current.has(paragraph)) editor?.sendEvent('kwe_onSpellCheckVariantsFound');
-      }
+      } else if (paragraph) this.fresh.add(paragraph);
       if (performance.now() > end) return;
     }
   }
 
-  /** What people see comes first. */
-  private inOrder(): Iterable<Paragraph> {
+  /** What people see comes first. In a long document, looking for it takes several slices, too: null stands for what can wait. */
+  private *inOrder(): Generator<Paragraph | null> {
     const view = this.document.DrawingDocument?.m_oWordControl;
-    if (!view) return [...this.asked];
-    const visible = new Set(view.map.visible(view.scrollTop, view.viewHeight));
+    const visible = new Set(view?.map.visible(view.scrollTop, view.viewHeight));
+    const pages = [...visible].join();
+    if (pages !== this.seenPages) this.unseen = this.asked.values();
+    this.seenPages = pages;
     const isSeen = (paragraph: Paragraph): boolean => {
       const count = paragraph.IsRecalculated() ? paragraph.GetPagesCount() : 0;
       for (let page = 0; page < count; page++) if (visible.has(paragraph.GetAbsolutePage(page))) return true;
       return false;
     };
-    const seen = [...this.asked].filter(isSeen);
-    return seen.length ? seen : [...this.asked];
+    for (const paragraph of this.fresh) {
+      this.fresh.delete(paragraph);
+      yield isSeen(paragraph) ? paragraph : null;
+    }
+    for (const paragraph of this.unseen) yield isSeen(paragraph) ? paragraph : null;
+    yield* this.asked;
   }
 
   // What paragraphs ask

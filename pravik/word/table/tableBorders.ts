@@ -74,6 +74,8 @@ export const tableBorders = methodsOf<CTable>()({
       own = below;
     }
     this.placeCells();
+    // The next letter can come before the layout has reached the end of a long table.
+    this.RecalcInfo.TableBorders = false;
   },
 
   /** With spacing, every cell has its four borders to itself. */

@@ -174,6 +174,8 @@ export const printCommands = {
    * alphas. They are rows that PNG files hold, packed.
    */
   ctPixels: command(102, 'int32', 'int32', 'int32', 'bytes', 'bytes'),
+  /** The same with plain rows. */
+  ctPlainPixels: command(104, 'int32', 'int32', 'int32', 'bytes', 'bytes'),
   /** Draws such a picture: its number counts those of the stream from 0. */
   ctDrawPixels: command(103, 'int32', 'real', 'real', 'real', 'real'),
 

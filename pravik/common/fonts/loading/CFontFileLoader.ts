@@ -1,4 +1,5 @@
 import { Base64 } from '../../base/codecs/Base64.ts';
+import { fetchBytes } from '../../base/fetchBytes.ts';
 import { viewerPage } from '../../base/viewerPage.ts';
 import { addFontStream } from '../fontStreams.ts';
 import { fontLoading } from './fontFiles.ts';
@@ -100,9 +101,7 @@ export class CFontFileLoader {
     const address = isAddress ? this.Id : basePath + encodeURIComponent(this.Id);
     const page = isAddress ? null : viewerPage();
     if (page?.loadPackFont) return new Uint8Array(await page.loadPackFont(new URL(address, location.href).href));
-    const response = await fetch(address);
-    if (!response.ok) throw new Error(`HTTP ${response.status}`);
-    return new Uint8Array(await response.arrayBuffer());
+    return fetchBytes(address);
   }
 
   /** Fetches the file. */

@@ -37,6 +37,8 @@ export class CFontFileLoaderEmbed {
 
   Status: number = FontFileStatus.NotRequested;
   stream_index = -1;
+  /** It lies in the document: nobody waits for it. */
+  readonly hasFailed = false;
 
   constructor(readonly Id: string) {}
 

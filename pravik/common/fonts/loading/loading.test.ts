@@ -182,6 +182,8 @@ describe('missing fonts', () => {
     const fontOf = (): string | undefined =>
       GetGraphemeFont(g_oTextMeasurer.GetGraphemeByUnicode(0x61, 'Courier New', 0))?.name;
     await load('Georgia');
+    // The first text of a document has none before it: any other will do.
+    expect(fontOf()).toBe('Gelasio');
     g_oTextMeasurer.SetFontInternal('Georgia', 10, 0);
     expect([fontOf(), fontOf()]).toEqual(['Georgia', 'Georgia']);
     const widthIn = (name: string): number => GetGraphemeWidth(g_oTextMeasurer.GetGraphemeByUnicode(0x20, name, 0));

@@ -253,10 +253,18 @@ class CharacterFontPicker {
   private loads = 0;
   private readonly waiting: (() => void)[] = [];
 
-  /** Waits for the fonts that somebody has asked for already; false when none are on their way. */
+  /** Waits for the fonts that somebody has asked for already; false when none are on their way, or only such as failed before. */
   async finishLoading(): Promise<boolean> {
-    if (this.loads === 0) return false;
+    if (this.loads === 0 || Array.from(this.loading).every((file) => file.hasFailed)) return false;
     await new Promise<void>((resolve) => this.waiting.push(resolve));
+    return true;
+  }
+
+  /** Has what paper needs come. Files that have failed before are tried again by others: nobody waits for them once more. */
+  async finishFonts(): Promise<boolean> {
+    this.needFor(this.characters);
+    if (this.missing().every((file) => file.hasFailed)) return this.finishLoading();
+    await new Promise<void>((resolve) => this.loadFonts(null, resolve));
     return true;
   }
 
@@ -270,6 +278,12 @@ class CharacterFontPicker {
   goOnWithout(): void {
     for (const file of this.loading) this.lost.add(file);
     if (this.lost.size > 0) this.tellLost?.();
+  }
+
+  /** The names of the fonts whose text is shown in others, because they have not come. */
+  getLostFonts(): string[] {
+    const isLost = (info: CFontInfo): boolean => info.GetFiles(this.loader).some((file) => this.lost.has(file));
+    return this.loader.fontInfos.filter(isLost).map(({ Name }) => this.fonts.GetOfficeName(Name));
   }
 
   /** Whether letters are missing for want of these files, and not only shown in another font. */

@@ -24,6 +24,9 @@ import type { PackedPixels, PixelPicture } from './PackedPixels.ts';
 import type { PrintFontPicker } from './services.ts';
 import { UsedFonts } from './UsedFonts.ts';
 
+/** So many pixels travel as they are: packing takes more time than painting them, but a stream of them more memory. */
+const mostPlainPixels = 2 ** 24;
+
 /** The document's properties, as the editor offers them. */
 export interface PrintedProperties {
   kwe_getTitle(): string | null | undefined;
@@ -57,6 +60,7 @@ export class CDocumentRenderer extends CGraphicsBase {
   /** The pictures made of pixels that the stream holds, with their numbers. */
   private readonly writtenPixels = new Map<PixelPicture, number>();
   private readonly pixelNumbers = new Map<string, number>();
+  private plainPixels = 0;
   private readonly fieldLetters = new Map<object, (draw: () => void) => void>();
 
   constructor() {
@@ -362,7 +366,7 @@ export class CDocumentRenderer extends CGraphicsBase {
   }
 
   /** Writes a picture, but for one that looks like another before it. */
-  private writePixels({ width, height, colors, alphas }: PackedPixels): number {
+  private writePixels({ width, height, colors, alphas, isPlain }: PackedPixels): number {
     const [color, several] = typeof colors === 'number' ? [colors, new Uint8Array()] : [-1, colors];
     const sums = [several, alphas].flatMap((bytes) => [bytes.length, crc32(bytes)]);
     const key = [width, height, color, ...sums].join(' ');
@@ -370,7 +374,9 @@ export class CDocumentRenderer extends CGraphicsBase {
     if (number === undefined) {
       number = this.pixelNumbers.size;
       this.pixelNumbers.set(key, number);
-      writeCommand.ctPixels(this.Memory, width, height, color, several, alphas);
+      if (isPlain) this.plainPixels += width * height;
+      const write = isPlain ? writeCommand.ctPlainPixels : writeCommand.ctPixels;
+      write(this.Memory, width, height, color, several, alphas);
     }
     return number;
   }
@@ -380,7 +386,7 @@ export class CDocumentRenderer extends CGraphicsBase {
     if (!page) return;
     let number = this.writtenPixels.get(picture);
     if (number === undefined) {
-      number = this.writePixels(picture.pack());
+      number = this.writePixels(picture.pack(this.plainPixels + picture.pixels <= mostPlainPixels));
       this.writtenPixels.set(picture, number);
     }
     page.drawPixels(number, x, y, w, h);

@@ -51,6 +51,10 @@ export class UsedFonts {
   /** Null where it may be any. */
   getFiles(): FontFiles | null {
     if (this.isAny) return null;
-    return new Map(Array.from(this.files, (file) => [file.Id, g_fonts_streams[file.stream_index]?.data ?? null]));
+    const files = new Set([...this.files].filter((file) => !file.hasFailed));
+    // Nobody waits once more for what has not come: its text is in another font.
+    const other = files.size < this.files.size && g_font_files.find((file) => file.CheckLoaded());
+    if (other) files.add(other);
+    return new Map(Array.from(files, (file) => [file.Id, g_fonts_streams[file.stream_index]?.data ?? null]));
   }
 }

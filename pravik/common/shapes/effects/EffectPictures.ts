@@ -47,8 +47,6 @@ export interface DrawingParts {
 
 /** A picture in the frame of a drawing. */
 class FramePicture implements PixelPicture {
-  private packed: PackedPixels | null = null;
-
   constructor(
     private readonly context: CanvasRenderingContext2D,
     /** That of all pixels, where they differ in their alphas alone. */
@@ -69,10 +67,9 @@ class FramePicture implements PixelPicture {
     this.context.canvas.width = 0;
   }
 
-  pack(): PackedPixels {
+  pack(isPlain: boolean): PackedPixels {
     const { width, height } = this.context.canvas;
-    this.packed ??= packPixels(this.context.getImageData(0, 0, width, height), this.color);
-    return this.packed;
+    return packPixels(this.context.getImageData(0, 0, width, height), this.color, isPlain);
   }
 
   draw(graphics: CGraphicsBase, transform: CMatrix): void {
