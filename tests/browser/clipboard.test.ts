@@ -131,6 +131,17 @@ test('one cell of a sheet is a word in the sentence where it is pasted', async (
   await expect.poll(async () => (await saved(page)).text).toBe('See the fee|');
 });
 
+test.each([
+  ['an office program', '<html><body>\r\n<!--StartFragment--><span>to us </span><!--EndFragment-->\r\n</body></html>'],
+  ['a browser', '<span style="color:black">to us<span>&nbsp;</span></span>'],
+])('words out of a line of %s keep the blank behind them', async (_source, html) => {
+  const { page, frame } = await openEditor();
+  await page.keyboard.type('Given today');
+  await page.keyboard.press('Control+ArrowLeft');
+  await give(frame, html);
+  await expect.poll(async () => (await saved(page)).text).toBe('Given to us today|');
+});
+
 test('an equation of a web page comes once, and items are labelled as programs say it of each', async () => {
   const { page, frame } = await openEditor();
   const forEars = '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>y</mi></math>';

@@ -39,3 +39,19 @@ export function changeTextCase(text: string, type: c_oKweChangeTextCaseType): st
       });
   }
 }
+
+const isOfCapitals = (text: string): boolean => /\p{Lu}.*\p{Lu}/su.test(text) && !/\p{Ll}/u.test(text);
+const beginsWithCapital = (text: string): boolean => /^[^\p{L}\p{N}]*\p{Lu}/u.test(text);
+
+/**
+ * Gives a text that replaces another one the capitals of the place where that was found, if it was sought without them:
+ * with "people" for "users", "Users" becomes "People". Who only writes a word in another case means that case.
+ */
+export function withCapitalsOf(found: string, sought: string, text: string): string {
+  if (text.toLowerCase() === sought.toLowerCase()) return text;
+  // What stands behind a "^" is no letter.
+  if (isOfCapitals(found) && !isOfCapitals(sought))
+    return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : sign.toUpperCase()));
+  if (!beginsWithCapital(found) || beginsWithCapital(sought)) return text;
+  return text.replace(/^([^\p{L}\p{N}^]*)(\p{Ll})/u, (_all, signs, letter) => signs + String(letter).toUpperCase());
+}

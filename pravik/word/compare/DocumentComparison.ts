@@ -174,6 +174,7 @@ export class DocumentComparison {
   private markProperties(paragraph: Paragraph, version: Paragraph, marking: Marking): void {
     const before = paragraph.Pr.Copy();
     if (before.Is_Equal(version.Pr) || isOwnFormatting(marking, paragraph.Pr, version.Pr)) return;
+    if (!version.Pr.HavePrChange() && paragraph.isFormattedLike(version.Pr)) return;
     paragraph.SetDirectParaPr(version.Pr.Copy());
     paragraph.SetPrChange(before, formattedBy(version.Pr, marking));
   }

@@ -3,6 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { DocumentComparison } from './DocumentComparison.ts';
 import { turnAround } from './turnAround.ts';
 
@@ -117,6 +118,14 @@ test.each(Object.entries(cases))('%s: accepted it is the other text, rejected th
   kept.AcceptAllRevisionChanges(true);
   older.RejectAllRevisionChanges(true);
   expect([kept, older].map(textOf)).toEqual([own, other].map((text) => textOf(openDocument(text))));
+});
+
+test('a formatting that the paragraph has anyway is no difference', () => {
+  const document = openDocument(p('one', ''));
+  const version = openDocument(p('one', '<w:jc w:val="left"/>'));
+  const rules = { isByWords: true, namePicture: (id: string) => id };
+  new DocumentComparison(document, version.Content, rules).markDifferences({ author, isCombining: false });
+  expect((document.Content[0] as Paragraph).HavePrChange()).toBe(false);
 });
 
 const bob = 'w:id="9" w:author="Bob"';

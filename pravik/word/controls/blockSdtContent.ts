@@ -166,7 +166,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
       this.private_ReplacePlaceHolderWithContent();
       return isOnAddText;
     }
-    if (!this.isOpen()) return true;
+    if (!this.isOpen() && !this.isSelectedFromOutside()) return true;
     this.followWrittenDay();
     const isRemoved = this.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord);
     if (isRemoved && this.IsContentControlTemporary()) {
@@ -176,6 +176,12 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     if (!this.IsEmpty() || isOnAddText || (isRemoveWholeElement && !isRemoved)) return isRemoved;
     this.private_ReplaceContentWithPlaceHolder(false);
     return true;
+  },
+
+  /** The selection holds more than the control, which then goes with the rest of it. */
+  isSelectedFromOutside(): boolean {
+    const parent = this.Parent as CBlockLevelSdt['Content'] | null;
+    return parent !== null && parent.getSelectedElements().length > 1 && this.IsSelectedAll() && this.CanBeDeleted();
   },
 
   AddToParagraph(item: Addable): void {

@@ -2,6 +2,7 @@ import {
   historydescription_Document_ReplaceAll,
   historydescription_Document_ReplaceSingle,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { search_Common, search_Endnote, search_Footnote } from '../../common/base/codes/searchKinds.ts';
 import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -11,6 +12,7 @@ import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { CDocument } from './CDocument.ts';
+import { isElementKept } from './forms/findControl.ts';
 
 /** Search and replace in all texts of the document. */
 export const documentSearch = methodsOf<CDocument>()({
@@ -100,10 +102,29 @@ export const documentSearch = methodsOf<CDocument>()({
     return Object.entries(this.SearchEngine.Elements).flatMap(([id, { Id }]) => (held.has(Id) ? [] : id));
   },
 
+  /** The paragraph of a result, or the parts of it that the result lies in, where a closed document is open there. */
+  findOpenElements(id: string): readonly object[] | null {
+    const paragraph = this.SearchEngine.Elements[id];
+    const result = paragraph?.SearchResults[id];
+    if (!result) return null;
+    const runs = [result.StartPos, result.EndPos].map((place) => paragraph.GetClassesByPos(place).at(-1)!);
+    const isOpen = (Elements: readonly object[]): boolean =>
+      this.CanPerformAction(false, changestype_Paragraph_Content, { Elements }) && !Elements.some(isElementKept);
+    return [[paragraph], runs].find(isOpen) ?? null;
+  },
+
   ReplaceSearchElement(text: string, isAll: boolean, id?: string | null, isInterfaceEvent = true): boolean {
     const { SearchEngine: engine } = this;
     const all = engine.Count;
-    const ids = isAll ? this.getFreeResults() : id ? [id] : [];
+    const free = isAll ? this.getFreeResults() : id ? [id] : [];
+    const open = new Map<string, readonly object[]>();
+    for (const one of this.CanEdit() ? [] : free) {
+      const found = this.findOpenElements(one);
+      if (found) open.set(one, found);
+    }
+    const ids = open.size ? [...open.keys()] : free;
+    // What is replaced need not be where the cursor is.
+    const elements = new Set(this.CanEdit() ? [] : ids.flatMap((one) => open.get(one) ?? engine.Elements[one] ?? []));
     const description = isAll ? historydescription_Document_ReplaceAll : historydescription_Document_ReplaceSingle;
     let count = 0;
     const replace = (): void => {
@@ -115,8 +136,6 @@ export const documentSearch = methodsOf<CDocument>()({
       }
       if (!isAll && !count && (this.isTextLocked() || this.isEdgeLocked())) this.tellLocked();
     };
-    // What is replaced need not be where the cursor is.
-    const elements = new Set(this.CanEdit() ? [] : ids.flatMap((one) => engine.Elements[one] ?? []));
     const options = elements.size ? { elements: [...elements] } : {};
     const data = { searchString: engine.Text, replaceString: text, matchCase: engine.MatchCase };
     if (ids.length) this.keepingDocumentState(() => this.edit(description, replace, data, options));

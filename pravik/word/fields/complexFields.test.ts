@@ -357,6 +357,7 @@ describe('one update is enough', () => {
       price + cells(complex(code('=SUM(BELOW)'), text('0')), complex(code('REF price'), text('5')), text('3')),
       '15',
     ],
+    ['a total of rates', cells(text('1.2345'), text('1.2345'), complex(code('=SUM(ABOVE)'), text('0'))), '2.4690'],
     [
       'a reference to a reference',
       `<w:p>${complex(code('REF other'), text('0'))}</w:p>${marked('other', complex(code('REF price'), text('5')))}${price}`,
@@ -374,8 +375,9 @@ describe('one update is enough', () => {
   });
 
   it.each([
-    ['=SUM(ABOVE)', '2247'],
-    ['=SUM(ABOVE)*1,5', '3370,5'],
+    ['=SUM(ABOVE)', '2.247,00'],
+    ['=COUNT(ABOVE)', '3'],
+    ['=SUM(ABOVE)*1,5', '3.370,50'],
     ['=SUM(A1;2) \\# "#.##0,00 €"', '1.236,50 €'],
     ['=SUM(A1;2) \\# "#,##0.00"', '1.236,50'],
     ['=SUM(A1;2) \\# "0,00"', '1236,50'],

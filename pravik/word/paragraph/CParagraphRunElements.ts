@@ -1,3 +1,4 @@
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -15,6 +16,8 @@ export class CParagraphRunElements {
   BreakDifferentClass = false;
   BreakMath = false;
   SkipMath = true;
+  /** Whether the ends and the codes of fields count as none, like on the page. */
+  skipsFields = false;
   /** Whether text that is marked as removed counts as none. */
   isLastingOnly = false;
   CurContentPos = new CParagraphContentPos();
@@ -69,6 +72,7 @@ export class CParagraphRunElements {
   }
 
   Add(element: CRunElementBase, run: ParaRun): void {
+    if (this.skipsFields && (element.IsFieldChar() || element.Type === para_InstrText)) return;
     if (this.BreakDifferentClass && run.Parent !== this.StartClass) this.stop();
     else if (this.isLastingOnly && run.GetReviewType() === reviewtype_Remove) this.End = true;
     else if (this.Types.length === 0 || this.Types.includes(element.Type)) {

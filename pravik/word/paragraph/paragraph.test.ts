@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import {
   align_Center,
@@ -79,6 +80,15 @@ test('spaces between words in alphabets stay as they are where those of East Asi
     (text) => widthOf(text, true) !== widthOf(text, false),
   );
   expect(differ).toEqual([false, false, true]);
+});
+
+test('a field between words in alphabets leaves the spaces beside it as they are', () => {
+  const field = `<w:fldSimple w:instr="REF a">${run('3')}</w:fldSimple>`;
+  const widths = ['', '<w:balanceSingleByteDoubleByteWidth/>'].map((setting) => {
+    const document = openDocument(`<w:p>${run('clause ')}${field}${run(' applies')}</w:p>`, setting);
+    return (document.Content[0] as Paragraph).Lines[0]!.Ranges[0]!.W;
+  });
+  expect(widths[1]).toBe(widths[0]);
 });
 
 test('spacing around a paragraph and between its lines', () => {

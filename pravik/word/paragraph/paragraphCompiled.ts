@@ -172,25 +172,9 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   /** Document defaults, the style with those that it is based on, the list level, then the paragraph's own formatting. */
   Internal_CompileParaPr2(): CompiledPair {
     if (!this.bFromDocument) return this.Internal_CompiledParaPrPresentation();
-    const parent = this.Parent!;
-    const source = parent.Get_Styles();
-    if (!source) return defaultPair();
-    const { styles } = source;
-    const styleId = this.Pr.PStyle ?? styles.GetDefaultParagraph();
-    const pair = styles.Get_Pr(
-      styleId,
-      styletype_Paragraph,
-      parent.Get_TableStyleForPara(),
-      parent.Get_ShapeStyleForPara(),
-    );
+    const pair = this.compileWith(this.Pr);
+    if (!pair) return defaultPair();
     const { ParaPr } = pair;
-    ParaPr.StyleTabs = ParaPr.Tabs?.Copy() ?? new CParaTabs();
-    ParaPr.StyleNumPr = ParaPr.NumPr?.Copy();
-    // The level of a list that comes with the style lies under the style's own indents already.
-    const list = this.Pr.NumPr;
-    const level = list?.IsValid() ? this.LogicDocument?.GetNumberingLevel?.(list, this.Pr.PStyle) : null;
-    if (level) ParaPr.Merge(level);
-    ParaPr.Merge(this.Pr);
     measureCounted(
       ParaPr,
       this.Pr,
@@ -205,6 +189,39 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     if (this.isAlignmentMirrored(ParaPr.Bidi)) ParaPr.Jc = mirroredAlignment(ParaPr.Jc);
     this.LogicDocument?.fitParagraph?.(this, ParaPr);
     return pair;
+  },
+
+  /** The same up to a formatting that the paragraph has, or could have, as its own. */
+  compileWith(own: CParaPr): CompiledPair | null {
+    const parent = this.Parent!;
+    const source = parent.Get_Styles();
+    if (!source) return null;
+    const { styles } = source;
+    const pair = styles.Get_Pr(
+      own.PStyle ?? styles.GetDefaultParagraph(),
+      styletype_Paragraph,
+      parent.Get_TableStyleForPara(),
+      parent.Get_ShapeStyleForPara(),
+    );
+    const { ParaPr } = pair;
+    ParaPr.StyleTabs = ParaPr.Tabs?.Copy() ?? new CParaTabs();
+    ParaPr.StyleNumPr = ParaPr.NumPr?.Copy();
+    // The level of a list that comes with the style lies under the style's own indents already.
+    const level = own.NumPr?.IsValid() ? this.LogicDocument?.GetNumberingLevel?.(own.NumPr, own.PStyle) : null;
+    if (level) ParaPr.Merge(level);
+    ParaPr.Merge(own);
+    return pair;
+  },
+
+  /** Whether a formatting in the place of the paragraph's own says the same in other words. */
+  isFormattedLike(other: CParaPr): boolean {
+    const usualStyle = this.Get_Styles()?.GetDefaultParagraph();
+    const styleOf = ({ PStyle }: CParaPr): string | null | undefined => PStyle ?? usualStyle;
+    if (styleOf(this.Pr) !== styleOf(other)) return false;
+    const [own, version] = [this.compileWith(this.Pr), this.compileWith(other)].map((pair) => pair?.ParaPr);
+    if (!own || !version) return false;
+    for (const one of [own, version]) one.PStyle = undefined;
+    return own.Is_Equal(version);
   },
 
   /** Of the first text, where it has a size of its own. */

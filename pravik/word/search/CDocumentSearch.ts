@@ -4,6 +4,7 @@ import type { CRunElementBase } from '../../common/formatting/text/CRunElementBa
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
+import { withCapitalsOf } from '../../common/text/textCase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -14,6 +15,7 @@ import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
+import type { CParagraphSearchElement } from '../paragraph/search/CParagraphSearchElement.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSearchPatternEngine, searchCode } from './CSearchPatternEngine.ts';
 
@@ -359,7 +361,8 @@ export class CDocumentSearch {
     const { Parent: content } = paragraph ?? {};
     const result = paragraph?.SearchResults[id];
     if (!result || this.fixedIds.has(id) || (content && isTextFixed(content as CDocumentContentBase))) return false;
-    const changed = exceptFields(paragraph!, result.StartPos, result.EndPos, text);
+    const written = this.MatchCase ? text : this.withCapitals(paragraph!, result, text);
+    const changed = exceptFields(paragraph!, result.StartPos, result.EndPos, written);
     Object.assign(result, { StartPos: changed.from, EndPos: changed.to });
     this.InsertPattern.Set(changed.text);
     this.selectText(id, isUpdatingStates);
@@ -387,6 +390,12 @@ export class CDocumentSearch {
     run?.Set_HighLight(HighLight);
     run?.SetHighlightColor(HighlightColor);
     return true;
+  }
+
+  private withCapitals(paragraph: Paragraph, { StartPos, EndPos }: CParagraphSearchElement, text: string): string {
+    const parts = paragraph.partsBetween(StartPos, EndPos);
+    const found = parts.map(({ run, from, to }) => run.textOfPart(from, to)).join('');
+    return withCapitalsOf(found, this.Text, text);
   }
 
   // The texts around the results, for a list of them

@@ -110,11 +110,37 @@ it('finds a text that grows where its first letters were found', () => {
   ]);
 });
 
+it.each([
+  ['users', 'people', {}, 'people, People, PEOPLE'],
+  ['users', 'people', { MatchCase: true }, 'people, Users, USERS'],
+  ['Users', 'Ann Lee', {}, 'Ann Lee, Ann Lee, ANN LEE'],
+  ['USERS', 'GmbH', {}, 'GmbH, GmbH, GmbH'],
+  ['users', 'Users', {}, 'Users, Users, Users'],
+  ['users', 'a^tb', {}, 'a b, A b, A B'],
+])('replaces "%s" by "%s" %j with the capitals of each place', (sought, text, more, expected) => {
+  const document = open('users, Users, USERS');
+  document.Search(settings(sought, more));
+  document.ReplaceSearchElement(text, true);
+  expect(textOf(document)).toBe(expected);
+});
+
+it('replaces what a closed document leaves open', () => {
+  const settingsPart = '<w:documentProtection w:edit="readOnly" w:enforcement="1"/>';
+  const range = `<w:permStart w:id="7" w:edGrp="everyone"/>${run('cat, cat')}<w:permEnd w:id="7"/>`;
+  const body = `<w:p>${run('cat.')}${range}${run('.cat')}</w:p><w:p>${run('cat')}</w:p>`;
+  const document = openDocument(body, '', undefined, { settings: settingsPart });
+  setHistory(new CHistory(document));
+  document.Search(settings('cat'));
+  expect(document.ReplaceSearchElement('dog', false, '0')).toBe(false);
+  expect(document.ReplaceSearchElement('dog', true)).toBe(true);
+  expect(textOf(document)).toBe('cat.dog, dog.cat|cat');
+});
+
 it('replaces all places as one step to undo', () => {
   const document = open('cat, Cat', 'concatenate');
   document.Search(settings('cat'));
   expect(document.ReplaceSearchElement('bird', true)).toBe(true);
-  expect(textOf(document)).toBe('bird, bird|conbirdenate');
+  expect(textOf(document)).toBe('bird, Bird|conbirdenate');
   document.Document_Undo();
   expect(textOf(document)).toBe('cat, Cat|concatenate');
 });
@@ -165,7 +191,7 @@ it('replaces all places while changes are tracked, which parts the runs around t
   document.TrackRevisions = true;
   document.Search(settings('cat'));
   expect(document.ReplaceSearchElement('bird', true)).toBe(true);
-  const runs = '-cat|+bird|, |-Cat|+bird| and |-cat|+bird';
+  const runs = '-cat|+bird|, |-Cat|+Bird| and |-cat|+bird';
   expect(runsOf(document.Content[0] as Paragraph)).toBe(runs);
   // What is removed already stays, for whoever rejects that.
   document.TrackRevisions = false;
@@ -242,7 +268,7 @@ it('finds and replaces the title of a chart, as one step to undo', () => {
   expect(document.SearchEngine.Count).toBe(2);
   document.ReplaceSearchElement('loss', true);
   const [title] = space.getTitleTexts();
-  expect([textOf(document), title!.GetText().trim()]).toEqual(['one loss|two', 'losss']);
+  expect([textOf(document), title!.GetText().trim()]).toEqual(['one loss|two', 'Losss']);
   document.Document_Undo();
   expect(title!.GetText().trim()).toBe('Sales');
 });

@@ -81,7 +81,13 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     this.isTableAlone = table !== null && table.textContent?.trim() === body.textContent?.trim();
     for (const element of body.querySelectorAll('[style*="mso-element:comment"]'))
       this._parseMsoElementComment(element);
-    return this.readInto(this.owner, () => this.readChildren(body, { css: {} }));
+    const text = body.textContent ?? '';
+    return this.readInto(this.owner, () => {
+      // Words out of a line come with the blanks at their ends.
+      if (/^[\r\n]* \S/.test(text)) this.isBehindBlank = false;
+      this.readChildren(body, { css: {} });
+      if (/\S [\r\n]*$/.test(text)) this.isBehindBlank = false;
+    });
   },
 
   /** Reads nodes as a text of its own, such as that of a cell. */

@@ -41,6 +41,10 @@ const commentNode = 8;
 /** Links that run something in the page are none. */
 const safeAddress = /^(?:https?|ftp|mailto|tel|file|sip|xmpp):/i;
 
+/** Browsers write so a blank that would get lost at the end of what is copied. */
+const isKeptBlank = ({ data }: Text, { nodeName, attributes, className }: Element): boolean =>
+  data === '\u00a0' && nodeName === 'SPAN' && (attributes.length === 0 || className === 'Apple-converted-space');
+
 /** Walks through the nodes of pasted HTML and makes paragraphs of them. */
 export const htmlText = methodsOf<PasteProcessor>()({
   _IsBlockElem(node: Element): boolean {
@@ -143,6 +147,11 @@ export const htmlText = methodsOf<PasteProcessor>()({
   readText(node: Text, place: NodePlace): void {
     const parent = node.parentElement;
     if (!parent || !node.data) return;
+    if (isKeptBlank(node, parent) && this.blockOf(parent)?.textContent !== node.data) {
+      this.addText(' ', parent, place);
+      this.isBehindBlank = false;
+      return;
+    }
     const space = this._getComputedStyle(parent)?.whiteSpace ?? '';
     if (/^(?:pre|pre-wrap|break-spaces)$/.test(space)) {
       const [first, ...others] = node.data.replace(/\r\n?/g, '\n').split('\n');

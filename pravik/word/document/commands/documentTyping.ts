@@ -11,6 +11,7 @@ import {
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { break_Column, break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
@@ -29,6 +30,7 @@ import { cursorKeyOf } from '../../../common/view/input/cursorKeys.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
 import { hasNoLetters } from '../../content/drawingEditor.ts';
+import { isTrackedWhole } from '../../forms/trackedText.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
@@ -139,6 +141,7 @@ export const documentTyping = methodsOf<CDocument>()({
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
     if (!isTyping && around.some((control) => control.isPrompt())) return false;
     const { Index: before } = History;
+    const locked = elements || !isOfText(step) ? [] : this.getReachedControls().filter((one) => one.isLookKept());
     this.runAction(
       description,
       () => {
@@ -159,7 +162,9 @@ export const documentTyping = methodsOf<CDocument>()({
     // Each letter has asked for itself.
     const hasNoEffect = step.changes === 'letters' && History.Index === before;
     const isRefused = hasNoEffect && (this.isTextLocked() || this.isEdgeLocked(direction));
-    if (isRefused) this.tellLocked();
+    // What else was selected has changed.
+    const isLeft = locked.some((control) => control.IsInDocument() && !isTrackedWhole(control, reviewtype_Remove));
+    if (isRefused || isLeft) this.tellLocked();
     return !isRefused;
   },
 

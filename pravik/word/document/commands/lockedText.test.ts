@@ -158,6 +158,45 @@ it.each<[name: string, from: number, step: Step]>([
   expect([saved(document) === before, refusal.mock.calls.length]).toEqual([true, 1]);
 });
 
+it.each([
+  ['around blocks', (control: string) => control, (text: string) => `<w:p>${text}</w:p>`],
+  ['in a line', (control: string) => `<w:p>${run('c')}${control}</w:p>`, (text: string) => text],
+])('a locked control %s goes with all that is selected, also while changes are tracked', (_where, place, hold) => {
+  const lock = '<w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr>';
+  const control = place(`<w:sdt>${lock}<w:sdtContent>${hold(run('ab'))}</w:sdtContent></w:sdt>`);
+  const document = openDocument(`<w:p>${run('b')}</w:p>${control}<w:p>${run('d')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.TrackRevisions = true;
+  document.SelectAll();
+  document.removeAtCursor(1, false);
+  expect(saved(document)).not.toContain('<w:t>');
+  expect(document.GetAllContentControls()).toHaveLength(1);
+  document.AcceptAllRevisionChanges();
+  expect([document.GetAllContentControls().length, document.GetText().trim()]).toEqual([0, '']);
+  document.Document_Undo();
+  document.RejectAllRevisionChanges();
+  expect(document.GetAllContentControls()[0]?.GetInnerText().trim()).toBe('ab');
+});
+
+it.each<[name: string, step: Step]>([
+  ['removed', (one) => one.removeAtCursor(1, false)],
+  ['typed over', (one) => one.EnterText('x')],
+  ['made bold', (one) => one.SwitchText('Bold')],
+])('people hear that a locked control stays as it is when text that reaches into it is %s', (_name, step) => {
+  const lock = '<w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr>';
+  const document = openDocument(
+    `<w:p>${run('ab')}</w:p><w:p><w:sdt>${lock}<w:sdtContent>${run('cd')}</w:sdtContent></w:sdt></w:p>`,
+  );
+  setHistory(new CHistory(document));
+  const refusal = vi.spyOn(document, 'tellLocked');
+  const before = saved(document);
+  document.MoveCursorToStartOfDocument();
+  for (let letter = 0; letter < 4; letter++) document.MoveCursorRight(true);
+  step(document);
+  expect([saved(document) === before, refusal.mock.calls.length]).toEqual([false, 1]);
+  expect(document.GetAllContentControls()[0]!.GetInnerText()).toBe('cd');
+});
+
 it('pages change also with the cursor in a locked cell', () => {
   const control = `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr><w:sdtContent>${cell('1')}</w:sdtContent></w:sdt>`;
   const document = openDocument(

@@ -182,19 +182,23 @@ export const documentControls = methodsOf<CDocument>()({
     return this.getSelectedParagraphs().filter((paragraph) => !isLookKept(paragraph));
   },
 
-  /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */
-  isControlKept(): boolean {
-    if (!this.IsSelectionUse() || this.IsFillingFormMode()) return false;
-    const around = new Set(this.getControlsAtCursor());
-    const isKept = (control: ContentControl): boolean => !around.has(control) && !control.CanBeDeleted();
+  /** The controls that a selection reaches from outside. */
+  getReachedControls(): ContentControl[] {
+    if (!this.IsSelectionUse()) return [];
     // A selection that begins or ends at its edge, inside, holds nothing of a control.
     const isHeld = (control: CInlineLevelSdt): boolean =>
       control.IsSelectionUse() && (control.IsEmpty() || !control.IsSelectionEmpty());
-    return this.getSelectedParagraphs().some(
-      (paragraph) =>
-        [...controlsAround(paragraph)].some(isKept) ||
-        [...controlsIn(paragraph.Content)].some((control) => isHeld(control) && isKept(control)),
-    );
+    const around = new Set(this.getControlsAtCursor());
+    const reached = new Set<ContentControl>();
+    for (const paragraph of this.getSelectedParagraphs())
+      for (const control of [...controlsAround(paragraph), ...[...controlsIn(paragraph.Content)].filter(isHeld)])
+        if (!around.has(control)) reached.add(control);
+    return [...reached];
+  },
+
+  /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */
+  isControlKept(): boolean {
+    return !this.IsFillingFormMode() && this.getReachedControls().some((control) => !control.CanBeDeleted());
   },
 
   /** The controls around the cursor whose text hears nothing of typing. */

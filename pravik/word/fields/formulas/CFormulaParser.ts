@@ -1,7 +1,17 @@
 import type { CellFormat, CultureInfo } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
 import type { FormulaError } from './formulaErrors.ts';
-import { type Amount, amountIn, type CellName, cellName, type Side, TableNumbers } from './tableNumbers.ts';
+import {
+  type Amount,
+  amountIn,
+  type CellName,
+  cellName,
+  commonLook,
+  type NumberLook,
+  type Side,
+  TableNumbers,
+  writtenLike,
+} from './tableNumbers.ts';
 
 export type { FormulaError };
 
@@ -16,16 +26,6 @@ interface Node {
 
 const isShare = (node: Node): boolean => node.isShare?.() === true;
 const withShares = (node: Node, isShare: () => boolean): Node => Object.assign(node, { isShare });
-
-/** Amounts that are found once the formula is calculated. */
-const nodeOf = (find: () => readonly Amount[]): Node =>
-  withShares(
-    () => find().map(({ value }) => value),
-    () => {
-      const amounts = find();
-      return amounts.length > 0 && amounts.every((one) => one.isShare);
-    },
-  );
 
 /** Ends a calculation or the reading of a formula. */
 class FormulaFault extends Error {
@@ -69,6 +69,8 @@ const functions: Readonly<Record<string, (values: readonly number[]) => number>>
   MOD: ([value = 0, by = 0]) => (by === 0 ? fail('zeroDivide') : value - by * Math.floor(value / by)),
   ROUND: ([value = 0, digits = 0]) => rounded(value, digits),
 };
+/** With these, the result is no amount like those that it comes from. */
+const tellsOther = /^(?:COUNT|SIGN|INT|NOT|AND|OR|DEFINED|TRUE|FALSE|ROUND|[<>=]+)$/i;
 /** Of percents, these give percents. */
 const functionsOfShares: readonly string[] = ['SUM', 'AVERAGE', 'MAX', 'MIN', 'ABS'];
 
@@ -87,14 +89,12 @@ export class ParseQueue {
   /** Whose signs the format shows. */
   culture: CultureInfo | null = null;
   resultS: string | null = null;
-  private readonly decimal: string;
 
   constructor(
     private readonly root: Node,
-    decimal: string,
-  ) {
-    this.decimal = decimal;
-  }
+    private readonly decimal: string,
+    private readonly findLook: () => NumberLook | undefined,
+  ) {}
 
   /** Gives an error, or leaves the result. */
   calculate(_document?: LogicDocument | null): FormulaError | null {
@@ -102,9 +102,11 @@ export class ParseQueue {
     try {
       const isPercent = isShare(this.root);
       const value = single(this.root()) * (isPercent ? 100 : 1);
+      const usual = { decimal: this.decimal, group: '', digits: 0 };
+      const look = (isPercent ? undefined : this.findLook()) ?? usual;
       this.resultS = this.format
         ? this.format.formatToWord(value, undefined, this.culture)
-        : String(rounded(value, usualDigits)).replace('.', this.decimal) + (isPercent ? '%' : '');
+        : writtenLike(look, rounded(value, Math.max(usualDigits, look.digits))) + (isPercent ? '%' : '');
       return null;
     } catch (error) {
       if (error instanceof FormulaFault) return error.fault;
@@ -123,6 +125,8 @@ export class CFormulaParser {
   private at = 0;
   private numbers!: TableNumbers;
   private content: BlockContainer | null = null;
+  /** That of the amounts that were found last. */
+  private look: NumberLook | undefined = undefined;
 
   constructor(
     private readonly listSeparator: string,
@@ -140,11 +144,27 @@ export class CFormulaParser {
       if (this.tokens.length === 0) return;
       const root = this.comparison();
       if (this.at < this.tokens.length) fail('syntax', this.tokens[this.at]);
-      this.parseQueue = new ParseQueue(root, this.decimal);
+      const isAmount = !this.tokens.some((token) => tellsOther.test(token));
+      this.parseQueue = new ParseQueue(root, this.decimal, () => (isAmount ? this.look : undefined));
     } catch (error) {
       if (!(error instanceof FormulaFault)) throw error;
       this.error = error.fault;
     }
+  }
+
+  /** Amounts that are found once the formula is calculated. */
+  private nodeOf(find: () => readonly Amount[]): Node {
+    return withShares(
+      () => {
+        const amounts = find();
+        this.look = commonLook([this.look, ...amounts.map(({ look }) => look)]);
+        return amounts.map(({ value }) => value);
+      },
+      () => {
+        const amounts = find();
+        return amounts.length > 0 && amounts.every((one) => one.isShare);
+      },
+    );
   }
 
   private split(formula: string): string[] {
@@ -295,7 +315,7 @@ export class CFormulaParser {
     if (name === 'TRUE' || name === 'FALSE') return () => Number(name === 'TRUE');
     if (sides.includes(name)) {
       if (!numbers.table) fail('notInTable');
-      return nodeOf(() => numbers.besides(name as Side));
+      return this.nodeOf(() => numbers.besides(name as Side));
     }
     const from = cellName(name);
     const isCell = from !== null && (from.row !== null || this.tokens[this.at] === ':');
@@ -305,13 +325,13 @@ export class CFormulaParser {
     if (this.take(':')) to = cellName((this.tokens[this.at++] ?? '').toUpperCase());
     if (!to || from.row === -1 || to.row === -1) return fail('noCell', name);
     const end = to;
-    return nodeOf(() => numbers.between(from, end));
+    return this.nodeOf(() => numbers.between(from, end));
   }
 
   /** A bookmark stands for the number in its text. */
   private bookmark(name: string): Node {
     const bookmarks = this.content?.GetLogicDocument()?.GetBookmarksManager?.();
     const bookmark = bookmarks?.GetBookmarkByName(name) ?? fail('unknownName', name);
-    return nodeOf(() => [amountIn(bookmarks!.GetBookmarkText(bookmark), this.decimal) ?? noAmount]);
+    return this.nodeOf(() => [amountIn(bookmarks!.GetBookmarkText(bookmark), this.decimal) ?? noAmount]);
   }
 }

@@ -23,10 +23,20 @@ export function fractionSign(text: string, decimal: string): string {
   return /^([1-9]\d{0,2}[.,]\d{3}|0[.,]000)$/.test(number) ? decimal : first;
 }
 
+/** How numbers are written: "1,250.00" has a sign between thousands and two digits behind the other one. */
+export interface NumberLook {
+  readonly decimal: string;
+  readonly group: string;
+  readonly digits: number;
+}
+
+const groupSign = /\d([.,\u00a0\u2009\u202f'’ ])\d{3}(?!\d)/;
+
 /** A number in a text. That of 19% is 19. */
 interface WrittenNumber {
   readonly value: number;
   readonly isPercent: boolean;
+  readonly look: NumberLook;
 }
 
 function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
@@ -38,7 +48,10 @@ function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
   if (!found) return null;
   const isNegative = /[-\u2212(]\s*\D?\s*$/.test(plain.slice(0, found.index));
   const value = isNegative ? -Number(found[0]) : Number(found[0]);
-  return { value, isPercent: /^\s*%/.test(plain.slice(found.index + found[0].length)) };
+  const [, sign = ''] = groupSign.exec(text) ?? [];
+  const isGrouped = sign !== decimal && (sign !== ' ' || usualDecimal === ',');
+  const look = { decimal, group: isGrouped ? sign : '', digits: found[0].split('.')[1]?.length ?? 0 };
+  return { value, isPercent: /^\s*%/.test(plain.slice(found.index + found[0].length)), look };
 }
 
 /** The number that a text begins with or holds; null for a text without one. An amount in brackets is below zero. */
@@ -50,11 +63,28 @@ export interface Amount {
   readonly value: number;
   /** It is written in percent. */
   readonly isShare: boolean;
+  readonly look?: NumberLook;
+}
+
+/** The look of several numbers together: that of the first, with as many digits as any has. */
+export function commonLook(looks: readonly (NumberLook | undefined)[]): NumberLook | undefined {
+  const known = looks.filter((look) => look !== undefined);
+  const first = known.find(({ group }) => group) ?? known.find(({ digits }) => digits) ?? known[0];
+  return first && { ...first, digits: Math.max(...known.map(({ digits }) => digits)) };
+}
+
+/** Writes a number like others. It keeps the digits that it has. */
+export function writtenLike({ decimal, group, digits }: NumberLook, value: number): string {
+  const [whole = '', fraction = ''] = String(value).split('.');
+  const ending = fraction.padEnd(digits, '0');
+  return whole.replace(/\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
 }
 
 export function amountIn(text: string, usualDecimal: string): Amount | null {
   const found = findNumber(text, usualDecimal);
-  return found && { value: found.isPercent ? found.value / 100 : found.value, isShare: found.isPercent };
+  if (!found) return null;
+  const { value, isPercent, look } = found;
+  return { value: isPercent ? value / 100 : value, isShare: isPercent, look };
 }
 
 /** The numbers in the table around a formula. */
@@ -89,7 +119,9 @@ export class TableNumbers {
     if (!lines.length) return null;
     const amounts = lines.filter(({ isShare }) => !isShare);
     const isShare = amounts.length === 0;
-    return { value: (isShare ? lines : amounts).reduce((sum, { value }) => sum + value, 0), isShare };
+    const counted = isShare ? lines : amounts;
+    const look = commonLook(counted.map((one) => one.look));
+    return { value: counted.reduce((sum, { value }) => sum + value, 0), isShare, ...(look && { look }) };
   }
 
   /** The cells of a direction, from the formula on. Rows may have more or less cells: what stands above is in the same column. */

@@ -1,5 +1,5 @@
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
-import { break_Clear_None, para_Text } from '../../../common/base/codes/paraItems.ts';
+import { break_Clear_None, para_PageCount, para_PageNum, para_Text } from '../../../common/base/codes/paraItems.ts';
 import {
   document_compatibility_mode_Current,
   document_compatibility_mode_Word15,
@@ -455,15 +455,19 @@ export class CParagraphRecalculateStateWrap {
     if (!this.BalanceSBDB) return false;
     const place = this.Paragraph.Get_PosByElement(run);
     if (!place) return true;
-    const isWestern = (elements: readonly CRunElementBase[]): boolean =>
-      elements[0]?.Type === para_Text && !isEastAsian(elements[0].GetCodePoint());
+    const isWestern = ([next]: readonly CRunElementBase[]): boolean =>
+      next?.Type === para_PageNum ||
+      next?.Type === para_PageCount ||
+      (next?.Type === para_Text && !isEastAsian(next.GetCodePoint()));
     place.Add(position);
     const before = new CParagraphRunElements(place, 1, null);
+    before.skipsFields = true;
     this.Paragraph.GetPrevRunElements(before);
     if (!isWestern(before.GetElements())) return true;
     const behind = place.Copy();
     behind.Update(position + 1, behind.GetDepth());
     const after = new CParagraphRunElements(behind, 1, null);
+    after.skipsFields = true;
     this.Paragraph.GetNextRunElements(after);
     return !isWestern(after.GetElements());
   }
