@@ -127,6 +127,23 @@ test('a dialog has the keys while it is open, and the document when it closes; a
   expect(errors).toEqual([]);
 });
 
+test('undo in a field without anything to take back leaves the document alone', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  const text = () =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText());
+  await hasFocus('#area_id');
+  await page.keyboard.type('New. ');
+  await expect.poll(text).toContain('New. ');
+  const before = await text();
+  const { x, y } = (await frame.locator('#id_target_cursor').boundingBox())!;
+  await page.mouse.click(x, y + 5, { button: 'right' });
+  await frame.getByText('Paragraph settings…').click();
+  await hasFocus('.kwe-window input');
+  await press(page, 'Control+Z', 'Control+Z');
+  expect(await text()).toBe(before);
+  expect(errors).toEqual([]);
+});
+
 test('a narrow page leads to its tools by keys, too', async () => {
   const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
   await page.setViewportSize({ width: 390, height: 700 });

@@ -27,7 +27,7 @@ export function* findRoot(start: number, precision: number): Generator<number, n
   let last = best;
   let previous = last;
   let hasPole = false;
-  let reach = Math.max(Math.abs(start) * 0.01, 0.01);
+  let reach = Math.abs(start) * 0.01 || 0.01;
   for (let step = 0; step < mostSteps && !(Math.abs(best.y) <= precision); step++) {
     let x = last.x - (last.y * (last.x - previous.x)) / (last.y - previous.y);
     if (low && high) {
@@ -59,20 +59,23 @@ export function* findRoot(start: number, precision: number): Generator<number, n
 export class CGoalSeek {
   private readonly search: Generator<number, number, number>;
   private wanted: IteratorResult<number, number>;
-  private readonly precision: number;
+  /** How large the numbers are that the formula gives: near enough for volts is far off for the charge of an electron. */
+  private readonly size: number;
 
   constructor(
     private readonly formula: CellPlace,
     private readonly expected: number,
     private readonly changing: CellPlace,
   ) {
-    this.precision = Math.max(1, Math.abs(expected)) * 1e-10;
-    let start = 0;
-    changing.ws._getCellNoEmpty(changing.row, changing.col, (cell) => {
-      start = cell?.number ?? 0;
-    });
-    this.search = findRoot(start, this.precision);
+    const numberIn = ({ ws, row, col }: CellPlace): number =>
+      ws.getRange3(row, col, row, col).ofFirstCell((cell) => cell.number ?? 0);
+    this.size = Math.abs(expected) || Math.abs(numberIn(formula)) || 1;
+    this.search = findRoot(numberIn(changing), this.precision);
     this.wanted = this.search.next();
+  }
+
+  private get precision(): number {
+    return this.size * 1e-10;
   }
 
   /** Searches for a moment; true when the search has finished. */
@@ -95,7 +98,7 @@ export class CGoalSeek {
       const reachedByShort = valueFor(short);
       const isShortRight = errorOf(reachedByShort) <= Math.max(this.precision, errorOf(reached));
       const best = isShortRight ? { value: short, reached: reachedByShort } : { value, reached };
-      return { ...best, isFound: errorOf(best.reached) <= Math.max(1, Math.abs(this.expected)) * 1e-6 };
+      return { ...best, isFound: errorOf(best.reached) <= this.size * 1e-6 };
     });
   }
 

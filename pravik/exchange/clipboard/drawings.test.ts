@@ -43,6 +43,7 @@ import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { ConvertParagraphToWord } from '../../common/shapes/transfer/toWord.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
@@ -750,6 +751,30 @@ test('signs of lists and equations in text boxes of a document come onto a slide
   const [member] = (group([1, 1], 1, 1, textBox).convertToPPTX() as CGroupShape).spTree;
   const { Content } = member!.getDocContent()!.GetFirstParagraph()!;
   expect(Content.some(({ Type }) => Type === para_Math)).toBe(true);
+});
+
+test('an equation from a text is as large on a slide as the words beside it', () => {
+  useHistory();
+  const source = documentOf('[words]');
+  source.Styles = new CStyles();
+  source.Styles.Default.TextPr.FontSize = 31;
+  const equation = ParaMath.fromMathML('<math><mfrac><mi>a</mi><mi>b</mi></mfrac></math>');
+  (source.Content[0] as Paragraph).AddToContent(0, equation);
+  source.SelectAll();
+  const passing = passingDocument();
+  const { texts } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(source)), passing)!, passing);
+  const sizes = new Set<number | undefined>();
+  texts[0]!.CheckRunContent((run) => {
+    if (!run.IsParaEndRun()) sizes.add(run.Pr.FontSize);
+    return false;
+  });
+  expect([...sizes]).toEqual([31]);
+  const title = openSlide(box(p('words')));
+  const [words] = drawingsOf(title)[0]!.getDocContent()!.GetAllParagraphs();
+  words!.AddToContent(0, ParaMath.fromMathML('<math><msqrt><mi>a</mi></msqrt></math>'));
+  words!.Pr.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: 44 });
+  const equationInText = ConvertParagraphToWord(words!).Content.find(({ Type }) => Type === para_Math) as ParaMath;
+  expect(equationInText.Root.compileTextPr(false, true)?.FontSize).toBe(44);
 });
 
 test('copied cells go over those at the cursor of a table on a slide, and stand beside it without one', () => {

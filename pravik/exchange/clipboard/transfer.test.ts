@@ -312,7 +312,7 @@ test('an equation is one in the HTML of a copy, with its text for programs that 
   paragraphs(source)[0]!.AddToContent(0, equation);
   source.SelectAll();
   expect(copied(source).getHtml('')).toMatch(
-    /<!--\[if gte msEquation 12\]><m:oMath>(?:(?!--).)*<m:num>(?:(?!--).)*-->.*<span>\(?a--\)?\/b<\/span>/,
+    /<!--\[if gte msEquation 12\]><m:oMath>(?:(?!--).)*<m:num>(?:(?!--).)*<w:sz w:val="\d+"(?:(?!--).)*-->.*<span style="font-size:[\d.]+pt">\(?a--\)?\/b<\/span>/,
   );
 });
 

@@ -77,6 +77,8 @@ test('the presenter reads labels of lists and what stands out in the notes', () 
   expect(notesLinesOf(slide!)).toEqual([
     { label: '1.', level: 0, parts: [{ text: 'one', isBold: true, isItalic: false, isUnderlined: false }] },
   ]);
+  presentation.AddMathML('<math><mfrac><mi>a</mi><mi>b</mi></mfrac></math>');
+  expect(notesLinesOf(slide!)[0]!.parts.map((part) => part.text)).toEqual(['one', 'a/b']);
 });
 
 test('effects bring and take what they speak of, click by click, and going back shows an earlier slide whole', () => {

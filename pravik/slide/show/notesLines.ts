@@ -1,3 +1,4 @@
+import type { ParaMath } from '../../word/math/ParaMath.ts';
 import { CParagraphGetText } from '../../word/paragraph/textRecords.ts';
 import { bodyOf } from '../model/presentationNotes.ts';
 import type { Slide } from '../model/Slide.ts';
@@ -27,9 +28,15 @@ export function notesLinesOf({ notes }: Slide): NotesLine[] {
   shape.recalculate();
   return text.GetAllParagraphs({ All: true }).map((paragraph) => {
     const parts: NotesPart[] = [];
+    let last: ParaMath | null = null;
     paragraph.CheckRunContent((run) => {
+      const equation = run.ParaMath;
+      if (equation && equation === last) return false;
+      last = equation;
       const collector = new CParagraphGetText({ ParaSeparator: '', NewLineSeparator: '\n', TabSymbol: '\t' });
-      run.Get_Text(collector);
+      // Letters alone would make another formula of it.
+      if (equation) collector.Text = equation.GetSelectedText(true);
+      else run.Get_Text(collector);
       const { Bold, Italic, Underline } = run.Get_CompiledPr(false);
       const look = { isBold: Bold === true, isItalic: Italic === true, isUnderlined: Underline === true };
       if (collector.Text) parts.push({ text: collector.Text, ...look });

@@ -1,5 +1,6 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -34,10 +35,21 @@ export function partsBetween(start: TextPlace, end: TextPlace): { paragraph: Par
   });
 }
 
-export const textBetween = (start: TextPlace, end: TextPlace, isWithRemoved = false): string =>
-  partsBetween(start, end)
-    .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to, isWithRemoved)).join(''))
+/** An equation is told whole, in one line: its letters alone would make another one. */
+export function textBetween(start: TextPlace, end: TextPlace, isWithRemoved = false): string {
+  const told = new Set<CParagraphContentBase>();
+  const textOf = (part: RunPart): string => {
+    const { run, from, to } = part;
+    const equation = equationAround(part);
+    if (!equation) return run.textOfPart(from, to, isWithRemoved);
+    if (told.has(equation) || (!isWithRemoved && run.GetReviewType() === reviewtype_Remove)) return '';
+    told.add(equation);
+    return equation.GetSelectedText(true) ?? '';
+  };
+  return partsBetween(start, end)
+    .map(({ parts }) => parts.map(textOf).join(''))
     .join('\n');
+}
 
 type Marks = readonly [CParagraphContentBase, CParagraphContentBase];
 function isMarkedAs(review: number, [start, end]: Marks): boolean {
@@ -51,12 +63,12 @@ export const isMarkedRemoved = (marks: Marks): boolean => isMarkedAs(reviewtype_
 export const isMarkedAdded = (marks: Marks): boolean => isMarkedAs(reviewtype_Add, marks);
 
 /** The equation that a run is a part of: outside of it, the run is nothing. */
-export const equationAround = ({ run }: RunPart): CParagraphContentBase | undefined =>
+export const equationAround = ({ run }: RunPart): ParaMath | undefined =>
   run.IsMathRun()
-    ? run
+    ? (run
         .GetParagraph()
         ?.holdersOf(run)
-        .find(({ Type }) => Type === para_Math)
+        .find(({ Type }) => Type === para_Math) as ParaMath | undefined)
     : undefined;
 
 /** Takes away what stands around a run and holds nothing any more, as links do. */

@@ -12,6 +12,7 @@ import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
 import { makeField } from '../fields/newField.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -23,7 +24,7 @@ const numberWidth = 7.76;
 /** Page numbers can take room away from the text that they count, but not for long. */
 const mostRounds = 3;
 
-type Item = ParaRun | ParaHyperlink;
+type Item = ParaRun | ParaHyperlink | ParaMath;
 
 /** The text of a heading keeps what belongs to its words, and nothing of its size and colour. */
 function textRun(paragraph: Paragraph, text: string, { Italic, VertAlign }: Partial<CTextPr> = {}): ParaRun {
@@ -140,15 +141,19 @@ class TableMaker {
     const { instruction } = this;
     const { paragraph: heading, level, parts } = entry;
     const number = heading.HaveNumbering() && !entry.isNamed ? heading.GetNumberingText() : '';
-    const runs = number ? [textRun(paragraph, `${number}\t`)] : [];
+    const runs: (ParaRun | ParaMath)[] = number ? [textRun(paragraph, `${number}\t`)] : [];
     const words = parts.map(({ text }) => text.replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '));
     const [first, last] = [words.findIndex((text) => text.trim()), words.findLastIndex((text) => text.trim())];
     // The label of a caption may stand out. What is bold from end to end is a matter of the heading.
-    const isEmphasis = parts.some(({ text, isBold }) => !isBold && text.trim());
+    const isEmphasis = parts.some(({ text, isBold, equation }) => !isBold && !equation && text.trim());
     for (const [index, word] of words.entries()) {
       if (index < first || index > last) continue;
+      const { textPr, isBold, equation } = parts[index]!;
+      if (equation) {
+        runs.push(equation.Copy());
+        continue;
+      }
       const behind = index === first ? word.trimStart() : word;
-      const { textPr, isBold } = parts[index]!;
       const run = textRun(paragraph, index === last ? behind.trimEnd() : behind, textPr);
       if (isEmphasis && isBold) run.SetBold(true);
       runs.push(run);

@@ -269,6 +269,22 @@ test('a line that is to be joined with an empty heading is listed as one', () =>
   expect(lines(document)[0]).toBe('One');
 });
 
+test('an equation in a heading stays one in the contents, and is told as one by a reference', () => {
+  const document = start('contents', '1 Power ', 'text');
+  const heading = document.Content[1] as Paragraph;
+  heading.MoveCursorToEndPos(false);
+  heading.Document_SetThisElementCurrent(false);
+  document.AddMathML('<math><mi>P</mi><mo>=</mo><mfrac><mi>U</mi><mi>R</mi></mfrac></math>');
+  document.MoveCursorToStartPos();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  const [entry] = document.GetAllParagraphs({ All: true });
+  expect(entry!.GetText({ TabSymbol: '|' }).trim()).toBe('Power P=U/R|1');
+  document.MoveCursorToEndPos();
+  const { Text } = c_oKweDocumentRefenceToType;
+  document.AddRefToParagraph(heading, Text, false, false, '');
+  expect(lines(document).at(-1)).toContain('Power P=U/R');
+});
+
 test('a heading that has come into a row which is to go is not listed', () => {
   const rowWith = (text: string, mark = ''): string =>
     `<w:tr>${mark}<w:tc><w:tcPr/><w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p></w:tc></w:tr>`;

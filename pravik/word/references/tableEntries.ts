@@ -1,13 +1,14 @@
 import { fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
-import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
+import { equationAround, partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { CFieldInstructionParser } from '../fields/CFieldInstructionParser.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { type CFieldInstructionTOC, ownList } from '../fields/instructions/CFieldInstructionTOC.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import { endOfJoined, isInRowToGo, withJoined } from '../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
@@ -28,6 +29,8 @@ export interface TableEntry {
 
 export interface EntryPart {
   readonly text: string;
+  /** The text is that of an equation, which is listed as it stands. */
+  readonly equation?: ParaMath;
   readonly textPr?: CTextPr;
   /** Bold in a paragraph that is not. */
   readonly isBold?: boolean;
@@ -37,10 +40,18 @@ const lastHeading = 9;
 const isBoldWord = (run: ParaRun): boolean =>
   run.Get_CompiledPr(false).Bold === true && !run.GetParagraph()?.Get_CompiledPr2(false).TextPr.Bold;
 /** What is removed while changes are tracked is listed no longer. */
-const textsOf = (parts: readonly RunPart[]): EntryPart[] =>
-  parts
-    .filter(({ run }) => run.GetReviewType() !== reviewtype_Remove)
-    .map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr, isBold: isBoldWord(run) }));
+function textsOf(parts: readonly RunPart[]): EntryPart[] {
+  const equations = new Set<ParaMath>();
+  return parts.flatMap((part): EntryPart[] => {
+    const { run, from, to } = part;
+    if (run.GetReviewType() === reviewtype_Remove) return [];
+    const equation = equationAround(part);
+    if (!equation) return [{ text: run.textOfPart(from, to), textPr: run.Pr, isBold: isBoldWord(run) }];
+    if (equations.has(equation)) return [];
+    equations.add(equation);
+    return [{ text: equation.GetSelectedText(true) ?? '', equation }];
+  });
+}
 const partsOf = (paragraph: Paragraph): EntryPart[] =>
   textsOf(withJoined(paragraph).flatMap((one) => one.partsBetween(one.Get_StartPos(), one.Get_EndPos(false))));
 

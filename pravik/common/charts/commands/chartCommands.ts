@@ -10,6 +10,7 @@ import { CTrendLine } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import { CDTable, CLayout, CLegend, CTitle } from '../model/texts.ts';
 import { g_oChartStyleCache } from '../presets/CChartStyleCache.ts';
+import { labelTrendline } from '../presets/seriesLooks.ts';
 import { SeriesPart } from '../selection/ChartPart.ts';
 import { chartSetters } from './chartSetters.ts';
 import { readLegendPlace } from './chartSettings.ts';
@@ -130,7 +131,11 @@ const chartCommands = methodsOf<CChartSpace>()({
   },
   setDisplayTrendlinesEquation(bValue: boolean): void {
     if (this.getDisplayTrendlinesEquation() === bValue) return;
-    for (const series of this.getAllSeries()) series.getLastTrendline()?.setShowLabel(bValue);
+    for (const series of this.getAllSeries()) {
+      const line = series.getLastTrendline();
+      line?.setShowLabel(bValue);
+      if (line) labelTrendline(this, line);
+    }
   },
 
   /** Title and legend of a chart of the newer kinds. */

@@ -7,6 +7,7 @@ import type { CChartSpace } from '../model/CChartSpace.ts';
 import { ERR_VAL_TYPE_PERCENTAGE, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { newChart } from '../presets/newChart.ts';
+import { g_oChartStyles } from '../presets/presetTables.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
 import { ChartDetails } from './chartDetails.ts';
@@ -73,6 +74,20 @@ test('a series gets its own kind, a trend line and error bars, and the axis othe
   expect(series[0]).toMatchObject({ kind: Kind.barNormal, errorBars: ERR_VAL_TYPE_PERCENTAGE, errorAmount: 10 });
   expect(axes[1]).toMatchObject({ isLogarithmic: true, isReversed: true, units: 1 });
   expect(table).toEqual({ isShown: true, hasKeys: true });
+});
+
+test('the equation of a trend line is written in the colour of the other texts, whatever the style', () => {
+  const space = newChart(Kind.scatter, { x: 0, y: 0, width: 150, height: 90 })!;
+  change(space, ({ series }) => {
+    Object.assign(series[0]!, { trendline: TRENDLINE_TYPE_POLY, degree: 2, hasEquation: true });
+  });
+  const colourIn = (text: string, part: string): string =>
+    new RegExp(`<c:${part}>.*?<c:txPr>.*?(<a:solidFill>.*?</a:solidFill>).*?</c:${part}>`).exec(text)?.[1] ?? '';
+  for (const row of [null, ...g_oChartStyles[Kind.scatter]!]) {
+    if (row) space.applyChartStyleByIds(row);
+    const [text] = textsOf(space);
+    expect(colourIn(text!, 'trendlineLbl')).toBe(colourIn(text!, 'valAx'));
+  }
 });
 
 test('slices have neither axes nor trend lines, and share their place with no other kind', () => {

@@ -12,7 +12,7 @@ import type { CSeriesBase } from '../model/series.ts';
 import { textOfSource } from '../model/sourceTexts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { canCombine, combinableKinds, kindOfSeries, placeSeries } from '../presets/placeSeries.ts';
-import { styleNew } from '../presets/seriesLooks.ts';
+import { labelTrendline, styleNew } from '../presets/seriesLooks.ts';
 import { seriesInOrder } from './setChartSeries.ts';
 
 // What people set of one series: how it is shown, and what is drawn over it.
@@ -115,12 +115,9 @@ function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDet
     series.removeTrendlines(0, series.trendlines.length);
     return;
   }
-  let [line] = series.trendlines;
-  if (!line) {
-    line = new CTrendLine();
-    series.addTrendline(line);
-    styleNew(space, line);
-  }
+  const [known] = series.trendlines;
+  const line = known ?? new CTrendLine();
+  if (!known) series.addTrendline(line);
   const isAverage = trendline === TRENDLINE_TYPE_MOVING_AVG;
   line.setTrendlineType(trendline);
   line.setOrder(trendline === TRENDLINE_TYPE_POLY ? Math.min(mostPower, degree) : null);
@@ -128,6 +125,8 @@ function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDet
   line.setForward(isAverage || !(forward > 0) ? null : forward);
   line.setDispEq(hasEquation && !isAverage);
   line.setDispRSqr(hasRSquared && !isAverage);
+  if (!known) styleNew(space, line);
+  labelTrendline(space, line);
 }
 
 function setErrorBars(space: CChartSpace, series: CSeriesBase, wanted: SeriesDetails): void {

@@ -321,11 +321,14 @@ styled<CDLbls>([historyitem_type_DLbls], (labels, look) => {
   plain(labels, look.style.dataLabel, look);
   pass(labels.dLbl, look);
 });
-styled<CBaseChartObject>([historyitem_type_DLbl], (label, look) => plain(label, look.style.dataLabel, look));
+styled<CBaseChartObject>([historyitem_type_DLbl], (label, look) => {
+  const isOfTrendline = (label.parent as CBaseChartObject).getObjectType() === historyitem_type_TrendLine;
+  plain(label, isOfTrendline ? look.style.trendlineLabel : look.style.dataLabel, look);
+});
 styled<CBaseChartObject>([historyitem_type_ErrBars], (bars, look) => plain(bars, look.style.errorBar, look));
 styled<CTrendLine>([historyitem_type_TrendLine], (line, look) => {
   line.applyStyleEntry(look.style.trendline, ...colorsOf(line.parent as CSeriesBase, null, look), look.isReset);
-  if (line.trendlineLbl) plain(line.trendlineLbl, look.style.trendlineLabel, look);
+  pass([line.trendlineLbl], look);
 });
 
 // Axes and titles

@@ -6,7 +6,7 @@ import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { g_oChartStyleCache } from './CChartStyleCache.ts';
 import type { PresetRow } from './presetTables.ts';
-import { keepKind } from './seriesLooks.ts';
+import { keepKind, labelTrendline } from './seriesLooks.ts';
 
 declare module '../model/CChartSpace.ts' {
   interface CChartSpace {
@@ -27,6 +27,7 @@ Object.defineProperty(CChartSpace.prototype, 'applyChartStyleByIds', {
     if (!style || !colors) return;
     this.setChartStyle(style.createDuplicate());
     this.setChartColors(colors.createDuplicate());
+    for (const { trendlines } of this.getAllSeries()) for (const line of trendlines) labelTrendline(this, line);
     keepKind(this, () => this.chart?.applyChartStyle(style, colors, g_oChartStyleCache.dataOf(row), true));
     const area = style.chartArea && this.chart?.getSpPrFormStyleEntry(style.chartArea, colors.generateColors(1), 0);
     if (!area) return;

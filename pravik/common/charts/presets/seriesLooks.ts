@@ -8,7 +8,7 @@ import type { CChartSpace } from '../model/CChartSpace.ts';
 import { fillLooks } from '../model/chartStyling.ts';
 import { getIsLineByType, getIsMarkerByType } from '../model/chartTypeTests.ts';
 import { RADAR_STYLE_FILLED, SYMBOL_NONE } from '../model/constants.ts';
-import { CMarker } from '../model/formats.ts';
+import { CMarker, type CTrendLine } from '../model/formats.ts';
 import {
   CLineSeries,
   CPieSeries,
@@ -17,7 +17,7 @@ import {
   type CSeriesBase,
   CSurfaceSeries,
 } from '../model/series.ts';
-import type { CDLbls } from '../model/texts.ts';
+import { CDLbl, type CDLbls } from '../model/texts.ts';
 import { type CChartBase, CRadarChart } from '../model/typedCharts.ts';
 
 // What a series keeps of its looks when it is shown in another way.
@@ -141,6 +141,14 @@ function leaveSlices(labels: CDLbls): void {
 /** Something new looks as the style of the chart says. */
 export function styleNew({ chartStyle, chartColors }: CChartSpace, part: CBaseChartObject): void {
   if (chartStyle && chartColors) part.applyChartStyle(chartStyle, chartColors);
+}
+
+/** What curve a trend line is stands there as the style of the chart says. */
+export function labelTrendline(space: CChartSpace, line: CTrendLine): void {
+  if (!line.isLabelled || line.trendlineLbl) return;
+  const label = new CDLbl();
+  line.setTrendlineLbl(label);
+  styleNew(space, label);
 }
 
 /** Gives a series that stands in its chart what another one had for itself, as far as its kind can have it. */

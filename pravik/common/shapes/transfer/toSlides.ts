@@ -50,6 +50,7 @@ import { CRFonts } from '../../formatting/text/CRFonts.ts';
 import type { CRunElementBase } from '../../formatting/text/CRunElementBase.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { convertItems, type ItemRules } from './convertItems.ts';
+import { lookAround, lookOver, rewriteLooks } from './equationLooks.ts';
 
 // Text of documents on its way into drawings of slides and sheets. All of this makes new text that no history knows: it
 // gets its ids where it is inserted, by being copied again.
@@ -174,6 +175,17 @@ export function CopyRunToPPTX(Run: ParaRun, Paragraph: Paragraph | null, bHyper 
   return run;
 }
 
+/** An equation that stood among words of a style has their size and colour on a slide, too. */
+function copyEquation(equation: ParaMath): CParagraphContentBase[] {
+  const paragraph = equation.GetParagraph();
+  const isStyled = paragraph?.bFromDocument && paragraph.Parent;
+  const around = isStyled ? lookAround(paragraph.Get_CompiledPr2(false).TextPr) : new CTextPr();
+  around.DropGiven(usualTextPr());
+  const copies = copiesOf(equation, false, {});
+  for (const copy of copies) rewriteLooks((copy as ParaMath).Root, (own) => asDrawn(lookOver(around, own)));
+  return copies;
+}
+
 export function CopyPresentationFieldToPPTX(oOldPF: CPresentationField, oParagraph: Paragraph): ParaRun {
   return oOldPF.Copy(false, { Paragraph: oParagraph }) as ParaRun;
 }
@@ -218,7 +230,7 @@ export function ConvertParagraphContentToPPTX(
     [para_InlineLevelSdt]: (control: CInlineLevelSdt) => inside(control),
     // What a field shows is text.
     [para_Field]: inside,
-    [para_Math]: (equation: ParaMath) => (bIsAddMath ? copiesOf(equation, false, {}) : []),
+    [para_Math]: (equation: ParaMath) => (bIsAddMath ? copyEquation(equation) : []),
   };
   for (const item of convertItems(aOrigContent, rules))
     oNewParagraph.AddToContent(oNewParagraph.Content.length - 1, item);

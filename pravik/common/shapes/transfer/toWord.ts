@@ -12,6 +12,7 @@ import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CDocumentColor } from '../../formatting/CDocumentColor.ts';
 import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { convertItems, type ItemRules } from './convertItems.ts';
+import { lookAround, rewriteLooks } from './equationLooks.ts';
 
 // Text of drawings on its way into a text document. It is new text that no history knows, as that of the other way.
 
@@ -85,15 +86,15 @@ export function CheckWordParagraphContent(aContent: readonly CParagraphContentBa
       const textPr = overGiven(run.Pr, given, run.Type === para_Math_Run);
       if (textPr) run.Set_Pr(textPr);
     };
-  const plain: ItemRules = {
-    [para_Run]: checkWith(),
-    [para_Math_Run]: checkWith(),
-  };
+  const around = oTextPr && lookAround(oTextPr);
   const rules: ItemRules = {
     [para_Run]: checkWith(oTextPr),
     [para_Math_Run]: checkWith(oTextPr),
     [para_Hyperlink]: ({ Content }: ParaHyperlink) => convertItems(Content, rules),
-    [para_Math]: ({ Root }: ParaMath) => convertItems(Root.Content, plain),
+    [para_Math]: ({ Root }: ParaMath) => {
+      rewriteLooks(Root, (own) => overGiven(own, around, true) ?? own);
+      return undefined;
+    },
   };
   convertItems(aContent, rules);
 }

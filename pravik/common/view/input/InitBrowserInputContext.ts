@@ -49,7 +49,12 @@ function listen(context: CTextInput2, area: HTMLElement): void {
   area.addEventListener('keydown', (event) => context.onKeyDown(event));
   area.addEventListener('keypress', (event) => context.onKeyPress(event));
   area.addEventListener('keyup', (event) => context.onKeyUp(event));
-  area.addEventListener('beforeinput', (event) => context.onBeforeInput(event));
+  area.addEventListener('beforeinput', (event) => {
+    // Where the field that people type in has nothing left to undo, browsers go on in this one.
+    const isOfOther = event.inputType.startsWith('history') && document.activeElement !== area;
+    if (isOfOther) event.preventDefault();
+    else context.onBeforeInput(event);
+  });
   area.addEventListener('input', (event) => context.onInput(event));
   area.addEventListener('compositionstart', () => context.onCompositionStart());
   area.addEventListener('compositionend', () => context.onCompositionEnd());

@@ -7,6 +7,9 @@ import { CMemory } from '../../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
+import { lookOver, rewriteLooks } from '../../../common/shapes/transfer/equationLooks.ts';
 import { DocReadResult } from '../../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../../word/binary/DocSaveParams.ts';
 import { DocumentTableReader } from '../../../word/binary/documentTable.ts';
@@ -36,17 +39,35 @@ const commentNode = 8;
 /** Whether a comment of an office program holds an equation. */
 export const isSupportPasteMathContent = (text: string): boolean => text.startsWith(equationStart);
 
+/** The equation with a size of its own: styles stay behind. */
+const withSize = (equation: ParaMath, FontSize: number): ParaMath =>
+  ExecuteNoHistory(
+    () => {
+      const copy = equation.Copy();
+      // It stands in no line that would tell.
+      if (equation.IsInlineMode()) Object.assign(copy, { isLoneInLine: true, Jc: undefined });
+      else copy.isLoneInLine = equation.isLoneInLine;
+      const around = Object.assign(new CTextPr(), { FontSize });
+      rewriteLooks(copy.Root, (own) => lookOver(around, own));
+      return copy;
+    },
+    null,
+    [],
+  );
+
 /** An equation as office programs write it. What stands for it elsewhere is one element. */
 export function copyEquation(equation: ParaMath, into: CopyElement): void {
+  const size = equation.Root.compileTextPr(false, true)?.FontSize;
   const memory = new CMemory();
-  writeEquation({ memory, params: new DocSaveParams() }, equation);
+  writeEquation({ memory, params: new DocSaveParams() }, size ? withSize(equation, size) : equation);
   const stream = new FT_Stream2(memory.GetData().slice(0, memory.pos));
   const root = new XmlElement('root');
   equations.decode({ stream } as Parameters<typeof equations.decode>[0], memory.pos, root);
   // Two hyphens would end the comment.
   const markup = root.children.map(elementToText).join('').replace(/--/g, '-&#45;');
   into.addChild(new CopyMark(`<!--${equationStart}${markup}${equationEnd}--><!${insteadOfEquation}>`));
-  into.addChild(new CopyElement('span')).addChild(equation.Root.GetTextContent().str);
+  const style = size ? `font-size:${size}pt` : undefined;
+  into.addChild(new CopyElement('span', { style })).addChild(equation.Root.GetTextContent().str);
   into.addChild(new CopyMark('<![endif]>'));
 }
 
