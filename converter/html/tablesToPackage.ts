@@ -118,7 +118,7 @@ export function tablesToPackage(bytes: Uint8Array, log: (line: string) => void):
     return Array.from(fields, (field = '') => field);
   });
   const culture = cultureOfText(new kwe_CTextOptions(guessSeparators(texts.flat().map((text) => [text])) ?? {}));
-  const kinds = columnKinds(texts.filter(Boolean));
+  const kinds = columnKinds(texts.filter(Boolean), culture);
   const looks = new CellLooks();
   const lengths: number[] = [];
   const joined: string[] = [];

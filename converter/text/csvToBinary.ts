@@ -123,7 +123,8 @@ export function csvToBinary(text: string, options: kwe_CTextOptions, log: (line:
   const formats = new Formats();
   const strings = new Strings();
   const lengths: number[] = [];
-  const reader = new FieldReader(cultureOfText(options), columnKinds(readRows(text, options)));
+  const culture = cultureOfText(options);
+  const reader = new FieldReader(culture, columnKinds(readRows(text, options), culture));
   const memory = new CMemory(true);
   memory.Init(text.length * 2 + 1024);
   const records = new CellRecords(memory);

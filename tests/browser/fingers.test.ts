@@ -212,6 +212,22 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   expect(errors).toEqual([]);
 });
 
+test('however long a finger rests on a cell, it names that in a formula', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  for (let tap = 0; tap < 2; tap++) {
+    await fingers.tap([200, 300]);
+    await wait(quiet);
+  }
+  await page.keyboard.type('=SUM(');
+  await fingers.send('touchStart', [100, 200]);
+  await wait(quiet);
+  await fingers.send('touchEnd');
+  const field = frame.locator('textarea[aria-label="Cell value"]').last();
+  await expect.poll(() => field.inputValue()).toMatch(/^=SUM\([A-Z]+\d+$/);
+  expect(await frame.locator('.menu-item:visible').count()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
 test('a sheet stays in its place when a finger pulls it past its beginning, or a keyboard comes and goes', async () => {
   const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
   // Browsers go back to the last page with what nobody has taken.

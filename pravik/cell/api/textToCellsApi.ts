@@ -38,7 +38,7 @@ function itemOf(field: string, culture: CultureInfo, kind?: ColumnKind): FilledI
 /** The rows of cells that rows of fields become. */
 function itemsOf(rows: readonly (readonly string[])[], options: kwe_CTextOptions): FilledItem[][] {
   const culture = cultureOfText(options);
-  const kinds = columnKinds(rows);
+  const kinds = columnKinds(rows, culture);
   return rows.map((fields) => fields.map((field, column) => itemOf(field, culture, kinds.get(column))));
 }
 function itemsOfText(text: string, options: kwe_CTextOptions): FilledItem[][] {

@@ -9,6 +9,7 @@ import {
   columnKinds,
   cultureOfText,
   importedValue,
+  isCodeOfColumn,
   isOnlyLikeNumber,
   withKnownMonth,
   withMinusBefore,
@@ -40,7 +41,7 @@ type Place = Pick<Range, 'r1' | 'c1'>;
 function typeText(cell: Cell, text: string, foreign: CultureInfo | null, kind: ColumnKind = {}): void {
   const isPlain = oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat();
   const number = isPlain && foreign ? importedValue(text, foreign, kind) : null;
-  const isText = isPlain && (isOnlyLikeNumber(text) || (text.length === kind.digits && /^\d+$/.test(text)));
+  const isText = isPlain && (isOnlyLikeNumber(text) || isCodeOfColumn(text, kind));
   if (number) {
     cell.putValue(number.value);
     if (number.format !== 'General') cell.setNumFormat(number.format);

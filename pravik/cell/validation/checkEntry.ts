@@ -50,15 +50,41 @@ function cellsOfList(
   return place.ws.getRange3(r1, c1, r2, c2);
 }
 
-/** An entry as the list of its cell has it: codes such as "007" that are texts there stay texts. */
+/** So many rows above a new one tell what their column holds. */
+const rowsAsked = 5;
+
+/**
+ * Whether digits go on with a column of codes, such as phone numbers, that are texts: as a number, they would lose the zero or
+ * the sign that they begin with, or be sorted apart.
+ */
+function isNextCode(ws: Worksheet, row: number, col: number, value: string): boolean {
+  if (!/^\+?\d+$/.test(value)) return false;
+  const isCode = (text: string): boolean => /^(?:0|\+)\d/.test(text);
+  const code = isCode(value) ? /^\+?\d[\d ()/.-]*$/ : /^\d+$/;
+  const codes: string[] = [];
+  for (let above = row - 1; above >= Math.max(0, row - rowsAsked); above--) {
+    const text = ws.getCell3(above, col).ofFirstCell((cell) => {
+      if (!cell.hasContent()) return '';
+      return cell.getType() === CellValueType.String ? cell.getValue() : null;
+    });
+    if (text === '') continue;
+    if (text === null || !code.test(text)) break;
+    codes.push(text);
+  }
+  return codes.length > 0 && [value, ...codes].some(isCode);
+}
+
+/** An entry as the list of its cell, or the column above it, has it: codes such as "007" that are texts there stay texts. */
 export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
+  if (!g_oFormatParser.parse(value) || ws.getCell3(row, col).ofFirstCell((cell) => cell.isTextFormat())) return value;
   const validation = validationAt(ws, row, col);
   const formula = validation?.formula1;
-  const isPlain = !formula || literal.test(formula) || !g_oFormatParser.parse(value);
-  if (isPlain || ws.getCell3(row, col).ofFirstCell((cell) => cell.isTextFormat())) return value;
-  const isText = cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
-    (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
-  );
+  const isText =
+    !formula || literal.test(formula)
+      ? isNextCode(ws, row, col, value)
+      : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
+          (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
+        );
   return isText ? `'${value}` : value;
 }
 

@@ -78,6 +78,24 @@ it('types codes from cells of texts as texts, and numbers as numbers', () => {
   expect(typeIntoCells.mock.lastCall?.[3]).toBe("'007");
 });
 
+it('goes on with a column of codes, and with no other one', () => {
+  const { ws } = makeWorkbook({
+    ...{ A1: 'Phone', A2: "'0176 1234567", A3: "'+49 151 1", B1: 'Code', B2: "'01067", B3: "'10115" },
+    ...{ C2: "'120", C3: "'90", D2: "'0151", D3: '5', E3: 'Zero' },
+  });
+  const typed = (row: number, col: number, value: string): string => entryFor(ws, row - 1, col, value);
+  // Somebody without a phone may stand between.
+  const phones = ['01761234567', '+491761234', '176', '05/08/1990'].map((value) => typed(5, 0, value));
+  expect(phones).toEqual(["'01761234567", "'+491761234", '176', '05/08/1990']);
+  expect([typed(4, 1, '20095'), typed(4, 1, '1.5')]).toEqual(["'20095", '1.5']);
+  expect([typed(4, 2, '60'), typed(4, 3, '07'), typed(4, 4, '07'), typed(1, 5, '07')]).toEqual([
+    '60',
+    '07',
+    '07',
+    '07',
+  ]);
+});
+
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {
   const { ws } = makeWorkbook({});
   const own = make({ type: Type.Decimal, formula1: '1', formula2: '12.5', showErrorMessage: false });

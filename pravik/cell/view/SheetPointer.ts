@@ -366,6 +366,8 @@ export class SheetPointer {
 
   private waitForLongPress(event: PointerEvent): void {
     this.endPress();
+    // However long a finger rests, it names cells.
+    if (this.view.editor.canRefer()) return;
     this.pressed = event;
     // A finger that comes down on a header selects its row at once, though it may want the menu of all that were selected.
     const selected = this.view.selectedRange.clone();
@@ -401,7 +403,8 @@ export class SheetPointer {
       return;
     }
     const hit = view.hitAt(event);
-    if (!hit) return;
+    // A formula that waits for cells is not finished: it could not end here.
+    if (!hit || view.editor.canRefer()) return;
     if (!view.editor.close(true)) return;
     if (!view.sheet!.selectionRange.ranges.some((range) => range.containsRange(hit.range))) view.select(hit.range);
     view.openMenu(event.clientX, event.clientY);

@@ -54,6 +54,7 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
+import { showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
@@ -280,8 +281,10 @@ export class WorkbookView {
         changeBeforeTotals(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
           sheet._getCell(r1, c1, (cell) => {
             const { multiText } = cell;
+            const hasFormat = cell.getNumFormatStr() !== 'General';
             if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
             else cell.setValue(text, links);
+            if (!hasFormat && !cell.isFormula()) showLikeAbove(sheet, cell);
             const typed = multiText && cell.textPieces();
             if (typed) cell.setTextPieces(retypePieces(multiText, getStringFromMultiText(typed)));
             if (text.includes('\n')) cell.setWrap(true);

@@ -39,9 +39,23 @@ const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
 
 const currencySign = /\p{Sc}/u;
 const leadingZero = /^0\d+$/;
-const slashedDate = /^(\d{1,2})\/(\d{1,2})\/(\d{4})(?=\s|$)/;
-const slash = 0x2f;
-const mostMonths = 12;
+/** A day in figures, with the year at its end or in two figures. */
+const dateInFigures = /^(\d{1,2})([/-])(\d{1,2})\2(\d{4}|\d\d)(?=\s|$)/;
+const [slash, dash] = [0x2f, 0x2d];
+const isSignOfDate = (code: number): boolean => code === slash || code === dash;
+
+/**
+ * Which parts of a day in figures may be the month: none in what can be no day at all, such as the code of a bank. Null where the
+ * year may come first.
+ */
+function monthsIn([, first, sign, second, last]: readonly string[], isYearFirst: boolean): (1 | 2)[] | null {
+  const [one, two, three] = [Number(first), Number(second), Number(last)];
+  const mayBe = (month: number, day: number): boolean => month <= 12 && day <= 31;
+  const months = ([1, 2] as const).filter((part) => (part === 1 ? mayBe(one, two) : mayBe(two, one)));
+  const isShort = last!.length === 2;
+  if (months.length === 0) return isShort && sign === '-' && !mayBe(two, three) ? months : null;
+  return isShort && three <= 31 && (sign === '-' || isYearFirst) ? null : months;
+}
 
 /** What the fields of a column tell of each other. */
 export interface ColumnKind {
@@ -50,12 +64,21 @@ export interface ColumnKind {
    * Else they would be sorted and found apart.
    */
   digits?: number;
-  /** Which part of dates like 1/2/2026 is the month: one that is never above 12, while the other is. */
-  month?: 1 | 2;
+  /**
+   * Which part of dates like 1/2/2026 is the month: one that is never above 12, while the other is. A text writes all its dates
+   * alike: a column of first days of months has that from the others. 0: none of them is a date.
+   */
+  month?: 0 | 1 | 2;
 }
 
-export function columnKinds(rows: Iterable<readonly string[]>): ReadonlyMap<number, ColumnKind> {
+/** The culture is that of the reader. */
+export function columnKinds(
+  rows: Iterable<readonly string[]>,
+  { ShortDatePattern }: CultureInfo = g_oDefaultCultureInfo,
+): ReadonlyMap<number, ColumnKind> {
+  const isYearFirst = /^[45]/.test(ShortDatePattern);
   const kinds = new Map<number, ColumnKind>();
+  const dated = new Set<number>();
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -65,11 +88,18 @@ export function columnKinds(rows: Iterable<readonly string[]>): ReadonlyMap<numb
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
-      if (field.charCodeAt(1) !== slash && field.charCodeAt(2) !== slash) continue;
-      const [, first, second] = slashedDate.exec(field) ?? [];
-      if (Number(first) > mostMonths) kindOf(column).month ??= 2;
-      else if (Number(second) > mostMonths) kindOf(column).month ??= 1;
+      if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
+      const date = dateInFigures.exec(field);
+      const months = date && monthsIn(date, isYearFirst);
+      if (!months) continue;
+      dated.add(column);
+      const [month = 0] = months;
+      if (month === 0) kindOf(column).month = month;
+      else if (months.length === 1) kindOf(column).month ??= month;
     }
+  const months = new Set([...dated].flatMap((column) => kinds.get(column)?.month || []));
+  const [month] = months;
+  if (month && months.size === 1) for (const column of dated) kindOf(column).month ??= month;
   return kinds;
 }
 
@@ -84,17 +114,25 @@ export function plainValue(field: string, culture: CultureInfo, { digits }: Colu
 
 /** A date that its column tells the month of, as everybody reads it. */
 export const withKnownMonth = (field: string, month: ColumnKind['month']): string =>
-  month ? field.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1') : field;
+  month
+    ? field.replace(dateInFigures, (_date, first: string, _sign, second: string, year: string) =>
+        [readYear(year), ...(month === 1 ? [first, second] : [second, first])].join('-'),
+      )
+    : field;
+
+/** Whether the other fields of its column say that a field is a code, though it may be read as a number or a day. */
+export const isCodeOfColumn = (field: string, { digits, month }: ColumnKind): boolean =>
+  (field.length === digits && !/\D/.test(field)) || (month === 0 && dateInFigures.test(field));
 
 /** The number and its format that a field holds; null for a text. */
 export function importedValue(
   field: string,
   culture: CultureInfo,
-  { digits, month }: ColumnKind = {},
+  kind: ColumnKind = {},
 ): { value: number; format: string } | null {
-  if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
+  if (!/\d/.test(field) || isCodeOfColumn(field, kind)) return null;
   let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
-  text = withKnownMonth(text, month);
+  text = withKnownMonth(text, kind.month);
   // Amounts may be of another country than their reader.
   const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
   const parsed = g_oFormatParser.parse(

@@ -128,17 +128,36 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
 
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {
   const rows = [
-    ['Town', 'Sum', '1/2/2026'],
-    ['01067', '10115', '12/31/2025'],
-    ['10115', '0,5', 'x'],
-    ['7', '3', ''],
+    ['Town', 'Sum', '1/2/2026', '3/1/2026'],
+    ['01067', '10115', '12/31/2025', '1/1/2026'],
+    ['10115', '0,5', 'x', ''],
+    ['7', '3', '', ''],
   ];
   const kinds = columnKinds(rows);
   const read = (column: number): unknown[] =>
     rows.map((row) => importedValue(row[column]!, g_aCultureInfos[1031]!, kinds.get(column))?.value ?? row[column]);
-  expect([read(0), read(1), read(2)]).toEqual([
+  expect([read(0), read(1), read(2), read(3)]).toEqual([
     ['Town', '01067', '10115', 7],
     ['Sum', 10115, 0.5, 3],
     [46024, 46022, 'x', ''],
+    [46082, 46023, '', ''],
   ]);
+  // Dates of several kinds say nothing of others.
+  const mixed = columnKinds([['31/1/2026', '1/31/2026', '1/2/2026']]);
+  expect([0, 1, 2].map((column) => mixed.get(column)?.month)).toEqual([2, 1, undefined]);
+});
+
+test.each<[kind: string, fields: string[], month: number | undefined]>([
+  ['with short years', ['05/08/90', '27/03/26'], 2],
+  ['with dashes', ['01-03-2026', '13-02-1975'], 2],
+  ['with both', ['05-08-90', '13-02-75'], 2],
+  ['that may begin with the year', ['26-03-01', '26-04-13'], undefined],
+  ['that begin with the year', ['75-02-13', '01-02-03'], undefined],
+  ['that are codes of banks', ['20-10-11', '20-45-77'], 0],
+])('days in figures %s show their month', (_name, fields, month) => {
+  expect(columnKinds(fields.map((field) => [field])).get(0)?.month).toBe(month);
+  const read = importedValue(fields[0]!, g_aCultureInfos[1033]!, { month: month as 0 });
+  expect(read === null).toBe(month === 0 || (month === undefined && Number(fields[0]!.slice(0, 2)) > 12));
+  // Where years come first, so do short ones.
+  expect(columnKinds([['26/03/13']], g_aCultureInfos[1041]!).get(0)).toBeUndefined();
 });

@@ -11,9 +11,9 @@ const figures = /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})(?:[ T]0?0:00(?::00(?:\.0+
 
 /**
  * The order in which the dates of a column are written, which the language of its list decides and not that of the letter:
- * all of them together tell. Null for what holds other things, and where any order would do.
+ * all of them together tell. Null for what holds other things; `unsure` where any order would do.
  */
-export function orderOfDates(values: readonly string[]): DateOrder | null {
+function orderOfDates(values: readonly string[], unsure: DateOrder | null = null): DateOrder | null {
   const dates = values.filter((value) => value.trim()).map((value) => figures.exec(value.trim()));
   if (dates.length === 0 || dates.includes(null)) return null;
   const all = dates as RegExpExecArray[];
@@ -23,8 +23,16 @@ export function orderOfDates(values: readonly string[]): DateOrder | null {
     );
   if (fits(4, 3, 1, 1)) return 'ymd';
   const [isDayFirst, isMonthFirst] = [fits(1, 3, 4, 4), fits(3, 1, 4, 4)];
-  if (isDayFirst && isMonthFirst) return all.every(([, , sign]) => sign !== '/') ? 'dmy' : null;
+  if (isDayFirst && isMonthFirst) return all.every(([, , sign]) => sign !== '/') ? 'dmy' : unsure;
   return isDayFirst ? 'dmy' : isMonthFirst ? 'mdy' : null;
+}
+
+/** The same for all columns of a list, which writes its dates alike: one of first days of months has the order of the others. */
+export function ordersOfDates(columns: readonly (readonly string[])[]): (DateOrder | null)[] {
+  const orders = columns.map((values) => orderOfDates(values));
+  const known = new Set(orders.filter((order) => order && order !== 'ymd'));
+  const [shared] = known.size === 1 ? known : [];
+  return columns.map((values, index) => orders[index] ?? orderOfDates(values, shared));
 }
 
 /** A date of such a column. */

@@ -16,7 +16,7 @@ import {
 } from '../../fields/instructions/plainInstructions.ts';
 import { isNextRecipient } from '../../fields/mergeCodes.ts';
 import { mergeText } from '../../fields/mergeText.ts';
-import { dateInLanguage, orderOfDates } from '../../fields/recipientDates.ts';
+import { dateInLanguage, ordersOfDates } from '../../fields/recipientDates.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -65,9 +65,8 @@ export const documentMailMerge = methodsOf<CDocument>()({
     this.EndPreview_MailMergeResult();
     this.MailMergeFields = fields;
     this.MailMergeMap = recipients;
-    this.MailMergeDates = new Map(
-      fields.map((field) => [field, orderOfDates(recipients.map((recipient) => recipient[field] ?? ''))]),
-    );
+    const orders = ordersOfDates(fields.map((field) => recipients.map((recipient) => recipient[field] ?? '')));
+    this.MailMergeDates = new Map(fields.map((field, index) => [field, orders[index]!]));
   },
 
   /** A table with the names of the fields in its first row. */

@@ -389,12 +389,13 @@ test('addresses, greetings and dates are written for each recipient', () => {
     '_COUNTRY_>>" \\l 1031 \\c 2 \\e "Deutschland" \\d',
   ];
   const greeting = 'GREETINGLINE \\f "<<_BEFORE_ Guten Tag >><<_TITLE0_>><< _LAST0_>><<_AFTER_ ,>>" \\e "Guten Tag,"';
-  const document = open(makeDocx({ body: field(...address) + field(greeting) + field('MERGEFIELD Seit') }));
-  const names = ['Anrede', 'Vorname', 'Name', 'Straße', 'PLZ', 'Ort', 'Land', 'Seit'];
+  const dates = field('MERGEFIELD Seit') + field('MERGEFIELD Bis');
+  const document = open(makeDocx({ body: field(...address) + field(greeting) + dates }));
+  const names = ['Anrede', 'Vorname', 'Name', 'Straße', 'PLZ', 'Ort', 'Land', 'Seit', 'Bis'];
   const rows = [
-    ['Frau', 'Eva', 'Roth', 'Weg 1', '10115', 'Berlin', 'Deutschland', '12/31/2024'],
-    ['', 'Ann', 'Poe', '2 Elm St', '60601', 'Chicago', 'USA', '2/1/2025'],
-    ['', '', '', 'Gasse 3', '1010', 'Wien', 'Österreich', ''],
+    ['Frau', 'Eva', 'Roth', 'Weg 1', '10115', 'Berlin', 'Deutschland', '12/31/2024', '3/1/2026'],
+    ['', 'Ann', 'Poe', '2 Elm St', '60601', 'Chicago', 'USA', '2/1/2025', ''],
+    ['', '', '', 'Gasse 3', '1010', 'Wien', 'Österreich', '', ''],
   ];
   document.SetMailMergeData(
     names,
@@ -405,11 +406,14 @@ test('addresses, greetings and dates are written for each recipient', () => {
     'Frau Eva Roth/Weg 1/10115 Berlin',
     'Guten Tag Frau Roth,',
     '31.12.2024',
+    '01.03.2026',
     'Ann Poe/2 Elm St/Chicago 60601/USA',
     'Guten Tag Poe,',
     '01.02.2025',
+    '',
     'Gasse 3/1010 Wien/Österreich',
     'Guten Tag,',
+    '',
     '',
     '',
   ]);
