@@ -26,6 +26,7 @@ import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { CGraphicObjects } from '../drawing/CGraphicObjects.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
@@ -364,6 +365,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly NumberingApplicator = new CNumberingApplicator(this);
   readonly runningTitles = new RunningTitles(this);
   shadedField: CComplexField | null = null;
+  knownDrawings: readonly ParaDrawing[] | null = null;
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   listValues: ReturnType<CDocument['countedLists']> | null = null;
   autoNumbers: ReadonlyMap<ParaFieldChar, string> | null = null;

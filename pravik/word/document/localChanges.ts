@@ -81,6 +81,13 @@ export function areLocalChanges(changes: readonly CChangesBase[]): boolean {
   return added.size === removed.size && [...added].every((item) => removed.has(item));
 }
 
+/** Whether changes leave all drawings where they are: letters alone have come or gone, or got another look. */
+export const keepDrawings = (changes: readonly CChangesBase[]): boolean =>
+  changes.every((change) => {
+    const { Items = [] } = change as { Items?: readonly Partial<CRunElementBase>[] };
+    return classOf(change.Type) === runClass && !Items.some((item) => item.IsDrawing?.());
+  });
+
 /** The only paragraph in which changes have typed, removed or formatted text; null where there is more to them. */
 export function findTypedParagraph(changes: readonly CChangesBase[]): Paragraph | null {
   let found: Paragraph | null = null;

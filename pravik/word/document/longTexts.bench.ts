@@ -82,6 +82,13 @@ describe.each([400, 2000])('a table of %i rows', (count) => {
     document.EnterText('a');
   };
   bench('type a letter in its first row', type, options);
+  const wrap = (): void => {
+    const document = open();
+    document.MoveCursorToStartPos();
+    document.EnterText('longwords'.repeat(20));
+    document.Document_Undo();
+  };
+  bench('type what makes that row higher, and take it back', wrap, options);
   const add = (): void => {
     const document = open();
     document.MoveCursorToStartPos();

@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -83,4 +84,48 @@ test('a letter on the last page lays out no page before that', () => {
   const lay = vi.spyOn(paragraph, 'Recalculate_Page');
   document.EnterText('a');
   expect(lay.mock.calls.map(([page]) => page)).toEqual([last]);
+});
+
+test('only the lines that a letter changes are painted anew', () => {
+  const { document, paragraph } = open();
+  const bands = new Map<number, PageBand | undefined>();
+  const OnRecalculatePage = (page: number, band?: PageBand): unknown => bands.set(page, band);
+  const silent = new Proxy({ OnRecalculatePage }, { get: (own, name) => Reflect.get(own, name) ?? (() => undefined) });
+  document.DrawingDocument = silent as unknown as CDocument['DrawingDocument'];
+  document.CurPos.ContentPos = 0;
+  const place = new CParagraphContentPos();
+  place.Add(0);
+  place.Add(12_000);
+  paragraph.Set_ParaContentPos(place, false, -1, -1, false);
+  const looks = (): Map<string, PageBand> => {
+    const lines = new Map<string, PageBand>();
+    paragraph.Pages.forEach(({ Y, StartLine, EndLine }, page) => {
+      for (let index = StartLine; index <= EndLine; index++) {
+        const { Top, Bottom, Ranges } = paragraph.Lines[index]!;
+        const [from, to] = [paragraph.Get_StartRangePos2(index, 0), paragraph.GetLineEndPos(index)];
+        const run = paragraph.Content[from.Get(0)] as ParaRun;
+        const letters = run.Content.slice(from.Get(1), to.Get(0) === from.Get(0) ? to.Get(1) : undefined);
+        const shown = letters.map((letter) => (letter as { Value?: number }).Value ?? ' ').join();
+        lines.set(`${page} ${Y + Top} ${Ranges[0]!.XVisible} ${shown}`, { top: Y + Top, bottom: Y + Bottom });
+      }
+    });
+    return lines;
+  };
+  let known = looks();
+  const heights: number[] = [];
+  for (const letter of 'Some words push others on, ') {
+    bands.clear();
+    document.EnterText(letter);
+    while (document.FullRecalc.Continue) document.step();
+    const now = looks();
+    for (const [look, line] of now) {
+      if (known.has(look)) continue;
+      const page = Number.parseInt(look, 10);
+      const { top, bottom } = bands.get(page) ?? { top: 0, bottom: 150 };
+      expect(bands.has(page) && top <= line.top && bottom >= line.bottom, look).toBe(true);
+    }
+    heights.push(Math.min(...[...bands.values()].map((band) => (band ? band.bottom - band.top : 150))));
+    known = now;
+  }
+  expect(Math.min(...heights)).toBeLessThan(15);
 });

@@ -25,7 +25,7 @@ import { tableHits } from './pointer/tableHits.ts';
 import { tableRuler } from './pointer/tableRuler.ts';
 import { tableBorders } from './tableBorders.ts';
 import { CChangesTableAddRow } from './tableChanges.ts';
-import { type CellNeeds, tableColumns } from './tableColumns.ts';
+import { type CellNeeds, type RowNeeds, tableColumns } from './tableColumns.ts';
 import { tableCommands } from './tableCommands.ts';
 import { tableCursor } from './tableCursor.ts';
 import { tableDrawing } from './tableDrawing.ts';
@@ -135,6 +135,7 @@ export class CTable extends CDocumentContentElementBase {
   HeaderInfo = newHeaderInfo();
   /** What the cells need, as they were measured last. */
   CellNeeds: CellNeeds | null = null;
+  MeasuredWith: RowNeeds['measuredWith'] = [];
   TableGridCalc: number[] = [];
   /** The right edges of the columns; at −1 stands the left edge of the first one. */
   TableSumGrid: number[] = [];

@@ -36,6 +36,7 @@ import { CTableCell } from './cell/CTableCell.ts';
 import type { CellLayout } from './cell/cellPlaces.ts';
 import { rowBand } from './cell/compileCell.ts';
 import * as changes from './rowChanges.ts';
+import type { RowNeeds } from './tableColumns.ts';
 import { type CellInfo, newCellInfo } from './tableRecords.ts';
 import { isReading, keepPrBeforeChange } from './trackedPr.ts';
 
@@ -80,6 +81,8 @@ export class CTableRow implements Surrounded {
     Version: 0,
   };
   Pr = new CTableRowPr();
+  /** What its cells need of the columns; null until they are measured. */
+  Needs: RowNeeds | null = null;
   /** The height that the row has been laid out with. */
   Height = 0;
   PagesCount = 1;
@@ -307,6 +310,7 @@ export class CTableRow implements Surrounded {
 
   Recalc_CompiledPr(): void {
     this.CompiledPr.NeedRecalc = true;
+    this.Needs = null;
     this.Table?.RecalcInfo.RecalcBorders();
   }
 

@@ -18,9 +18,28 @@ interface Columns {
   preferred: number[];
 }
 
+/** What a cell needs of the columns that it covers. */
+interface CellNeed {
+  readonly start: number;
+  readonly end: number;
+  readonly min: number;
+  readonly max: number;
+  readonly width: number;
+}
+
 /** What the cells need: those over one column by columns, and each of those over several. */
 export interface CellNeeds extends Columns {
-  wide: { start: number; end: number; min: number; max: number; width: number }[];
+  wide: CellNeed[];
+}
+
+/** What all cells of a table are measured with. */
+type MeasuredWith = readonly unknown[];
+
+/** What the cells of a row need. It holds until one of them changes, or what all are measured with. */
+export interface RowNeeds {
+  readonly measuredWith: MeasuredWith;
+  readonly end: number;
+  readonly cells: readonly CellNeed[];
 }
 
 const near = 0.001;
@@ -85,6 +104,10 @@ export const tableColumns = methodsOf<CTable>()({
   },
 
   takeColumns(widths: number[], arePlacedLater = false): void {
+    const { TableGridCalc: old } = this;
+    const isSame = widths.length === old.length && widths.every((width, column) => width === old[column]);
+    // The cells have their places already, unless they have another look.
+    if (isSame && !this.RecalcInfo.TableBorders) return;
     this.TableGridCalc = widths;
     const sums: number[] = [];
     sums[-1] = 0;
@@ -143,35 +166,50 @@ export const tableColumns = methodsOf<CTable>()({
     return Array.from(widths, (width, column) => width || (this.TableGrid[column] ?? 0));
   },
 
+  /** That of the last layout from the start: what was measured for another one does not hold. Negative where there is none. */
+  layoutId(): number {
+    const document = this.LogicDocument;
+    return document?.getFullRecalcId?.() ?? document?.GetRecalcId() ?? -1;
+  },
+
   measureCells(base: number): CellNeeds {
-    const count = this.Content.reduce(
-      (most, row) =>
-        Math.max(
-          most,
-          row.Content.reduce((end, cell) => end + cell.GetGridSpan(), row.columnsBefore),
-        ),
-      this.TableGrid.length,
-    );
+    const id = this.layoutId();
+    const known = this.MeasuredWith;
+    const now = [id, base, this.Get_CompiledPr(false), this.CompiledVersion, this.TableGrid.length];
+    if (id < 0 || now.some((part, index) => part !== known[index])) this.MeasuredWith = now;
+    const rows = this.Content.map((row) => {
+      if (row.Needs?.measuredWith !== this.MeasuredWith) row.Needs = this.measureRow(row, base);
+      return row.Needs;
+    });
+    const count = rows.reduce((most, { end }) => Math.max(most, end), this.TableGrid.length);
     const zeros = (): number[] => new Array<number>(count).fill(0);
     const needs: CellNeeds = { least: zeros(), most: zeros(), preferred: zeros(), wide: [] };
     const { least, most, preferred, wide } = needs;
-    for (const row of this.Content) {
-      let column = row.columnsBefore;
-      for (const cell of row.Content) {
-        const start = column;
-        column += cell.GetGridSpan();
-        if (cell.IsMergedCell()) continue;
-        const width = cell.GetW().GetCalculatedValue(base);
-        const { min, max } = this.measureCell(cell, row, width, base);
-        if (column - start > 1) wide.push({ start, end: column, min, max, width });
+    for (const { cells } of rows) {
+      for (const cell of cells) {
+        const { start, end, min, max, width } = cell;
+        if (end - start > 1) wide.push(cell);
         else {
-          least[start] = Math.max(least[start]!, min);
-          most[start] = Math.max(most[start]!, max);
-          preferred[start] = Math.max(preferred[start]!, width);
+          if (min > least[start]!) least[start] = min;
+          if (max > most[start]!) most[start] = max;
+          if (width > preferred[start]!) preferred[start] = width;
         }
       }
     }
     return needs;
+  },
+
+  measureRow(row: CTableRow, base: number): RowNeeds {
+    const cells: CellNeed[] = [];
+    let end = row.columnsBefore;
+    for (const cell of row.Content) {
+      const start = end;
+      end += cell.GetGridSpan();
+      if (cell.IsMergedCell()) continue;
+      const width = cell.GetW().GetCalculatedValue(base);
+      cells.push({ start, end, width, ...this.measureCell(cell, row, width, base) });
+    }
+    return { measuredWith: this.MeasuredWith, end, cells };
   },
 
   /** Cells over several columns add what is missing to them together. */
@@ -199,7 +237,7 @@ export const tableColumns = methodsOf<CTable>()({
     const base = this.private_RecalculatePercentWidth();
     const width = cell.GetW().GetCalculatedValue(base);
     const old = isMeasured ? this.measureCell(cell, cell.Row!, width, base) : null;
-    cell.CachedMinMax.MinMax = null;
+    cell.forgetWidths();
     const next = this.measureCell(cell, cell.Row!, width, base);
     // One that was the widest may leave that to any other.
     const isOther = (before: number, after: number, column: number): boolean =>

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p as paragraph, section, table as tableOf, ten } from '../../../tests/openedDocument.ts';
 import { type CellText, rowsOf, table, wide } from '../../../tests/tables.ts';
@@ -14,7 +14,9 @@ import {
   textdirection_BTLR,
   vertalignjc_Bottom,
 } from '../../common/base/codes/textFormatting.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
 import { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -268,4 +270,31 @@ test('a column is as wide as its text wants, with the tabs and the labels in it,
   expect(lines).toEqual([1, 1]);
   document.RecalculateAllAtOnce(true);
   expect(opened.TableGridCalc).toEqual(widths);
+});
+
+test('what is typed in a row measures that row alone, and the columns fit all texts', () => {
+  const document = doc(
+    [100, 250],
+    table(
+      [30, 30],
+      [...Array(20).keys()].map((row) => [`${row}`, 'text']),
+    ),
+  );
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  const made = document.Content[0] as CTable;
+  const measured = vi.spyOn(made, 'measureRow');
+  const type = (row: number, text: string): void => {
+    made.Content[row]!.Content[0]!.Content.MoveCursorToEndPos();
+    made.Content[row]!.Content[0]!.Content.SetThisElementCurrent();
+    document.EnterText(text);
+    while (document.FullRecalc.Continue) document.step();
+  };
+  type(3, ' and many words that need more than one line in such a narrow column of a table');
+  type(5, ' alongwordthatneedsawidercolumnthanallothers');
+  expect(new Set(measured.mock.calls.map(([row]) => row.Index))).toEqual(new Set([3, 5]));
+  const widths = [...made.TableGridCalc];
+  for (const row of made.Content) row.Recalc_CompiledPr();
+  made.prepareColumns();
+  expect(made.TableGridCalc).toEqual(widths);
 });

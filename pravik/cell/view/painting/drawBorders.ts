@@ -1,15 +1,15 @@
 import { c_oKweBorderStyles } from '../../../common/base/codes/cellFormatting.ts';
-import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
 import type { Range } from '../../base/Range.ts';
 import type { Border, BorderProp } from '../../styles/Border.ts';
 import { type Box, mmPerPixel } from '../SheetMetrics.ts';
+import type { JoinedLines } from './JoinedLines.ts';
 
 type Side = BorderProp | null;
 
-const middle = c_oKweLineDrawingRule.Center;
 /** Keeps a line on its pixel where the sum of two places falls a little short of it. */
 const onPixel = mmPerPixel / 100;
+
+const white = 0xffffff;
 
 const isDrawn = (side: Side): side is BorderProp => side !== null && !side.isEmpty();
 const isDouble = (side: Side): boolean => side?.s === c_oKweBorderStyles.Double;
@@ -28,7 +28,7 @@ export const hasDouble = (border: Border | null | undefined): boolean =>
  * Double ones come last: they cover what else stands between their lines.
  */
 export function drawBorders(
-  graphics: CGraphicsBase,
+  lines: JoinedLines,
   isRightToLeft: boolean,
   { x, y, w, h }: Box,
   border: Border | null | undefined,
@@ -40,9 +40,8 @@ export function drawBorders(
 ): void {
   if ((!border && !corner) || w <= 0 || h <= 0) return;
   const set = (side: BorderProp): number => {
-    const rgb = side.c?.rgb ?? 0;
-    graphics.p_color((rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255, 255);
-    graphics.p_dash(side.getDashSegments().map((length) => length * mmPerPixel));
+    const dash = side.getDashSegments().map((length) => length * mmPerPixel);
+    lines.setLook((side.c?.rgb ?? 0) & 0xffffff, dash);
     return isDouble(side) ? mmPerPixel : side.w * mmPerPixel;
   };
   const { l = null, t = null, d = null } = border ?? {};
@@ -52,21 +51,17 @@ export function drawBorders(
 
   const isAsked = (side: Side): side is BorderProp =>
     isDrawn(side) && (isOfDouble === undefined || isOfDouble === isDouble(side));
-  const clearRoom = (): void => {
-    graphics.p_color(255, 255, 255, 255);
-    graphics.p_dash(null);
-  };
 
   const vertical = (side: Side, at: number, outwards: number): void => {
     if (!isAsked(side)) return;
     if (isDouble(side)) {
-      clearRoom();
-      graphics.drawVerLine(middle, at, y, y + h, mmPerPixel);
+      lines.setLook(white);
+      lines.upright(at, y, y + h, mmPerPixel);
     }
     const width = set(side);
     for (const line of linesOf(side)) {
       const past = (other: Side): number => (isDouble(other) ? pastDouble(line) : 0);
-      graphics.drawVerLine(middle, at + outwards * line + onPixel, y - past(t), y + h + past(b), width);
+      lines.upright(at + outwards * line + onPixel, y - past(t), y + h + past(b), width);
     }
   };
   const [isFirst, isLast] = [c1 === across.c1, c2 === across.c2];
@@ -76,8 +71,8 @@ export function drawBorders(
   const horizontal = (side: Side, at: number, outwards: number): void => {
     if (!isAsked(side)) return;
     if (isDouble(side)) {
-      clearRoom();
-      graphics.drawHorLineExt(middle, at, x, x + w, mmPerPixel, 0, 0);
+      lines.setLook(white);
+      lines.level(at, x, x + w, mmPerPixel);
     }
     const width = set(side);
     for (const line of linesOf(side)) {
@@ -86,7 +81,7 @@ export function drawBorders(
         if (!isDrawn(other)) return 0;
         return isDouble(other) ? pastDouble(line) + (line > 0 ? width / 2 : 0) : (other.w * mmPerPixel) / 2;
       };
-      graphics.drawHorLineExt(middle, at + outwards * line + onPixel, x, x + w, width, -past(first), past(last));
+      lines.level(at + outwards * line + onPixel, x, x + w, width, past(first), past(last));
     }
   };
   horizontal(t, y, -1);
@@ -94,6 +89,7 @@ export function drawBorders(
 
   if (isDrawn(d) && !isOfDouble) {
     const width = set(d);
+    const { graphics } = lines;
     const line = (y0: number, y1: number): void => {
       graphics.p_width(width * 1000);
       graphics._s();
@@ -105,5 +101,4 @@ export function drawBorders(
     if (border?.dd) line(y, y + h);
     if (border?.du) line(y + h, y);
   }
-  graphics.p_dash(null);
 }

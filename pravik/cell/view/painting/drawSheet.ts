@@ -9,6 +9,7 @@ import { type CellMarks, conditionalFormatsOf } from '../../rules/ConditionalFor
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { drawSparklines } from '../../sparklines/sheetSparklines.ts';
 import { turnOf } from '../../styles/Align.ts';
+import type { Border } from '../../styles/Border.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import {
   type Color,
@@ -24,6 +25,8 @@ import { type CellText, joinLines, layCellText, padding, widestNumber } from './
 import { drawBorders, hasDouble } from './drawBorders.ts';
 import { drawFill } from './drawFill.ts';
 import { drawBar, drawIcon } from './drawMarks.ts';
+import { JoinedFills } from './JoinedFills.ts';
+import { JoinedLines } from './JoinedLines.ts';
 import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
 
 /** How far a text from outside may reach into what is drawn, in columns. */
@@ -88,11 +91,13 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
   addMergedFromOutside(metrics, part, cells, options);
   if (options.isGridShown) drawGrid(graphics, metrics, part, whole);
   drawEmptyFormats(graphics, metrics, part, cells, options);
+  const fills = new JoinedFills(graphics);
   for (const { box, xfs, range } of cells.values()) {
     const fill = options.isBlackAndWhite ? null : xfs?.fill;
-    drawFill(graphics, box, fill);
-    if (!fill?.notEmpty() && !range.isOneCell() && options.isGridShown) coverGrid(graphics, box);
+    drawFill(fills, box, fill);
+    if (!fill?.notEmpty() && !range.isOneCell() && options.isGridShown) coverGrid(fills.finish(), box);
   }
+  fills.finish();
   const isFilled = (row: number, column: number): boolean => filled.has(keyOf(row, column));
   const joined = new Map<number, Range>();
   for (const [key, shown] of cells) {
@@ -110,6 +115,7 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
       if (cell) cells.set(key, { ...shown, text: textOf(cell, width, xfs, options) });
     });
   }
+  const lines = new JoinedLines(graphics);
   const double: (() => void)[] = [];
   for (const { box, xfs, range } of cells.values()) {
     // Merged cells have their right and lower border from the last one.
@@ -118,11 +124,13 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     if (!border && !corner) continue;
     const across = joined.get(keyOf(range.r1, range.c1));
     const draw = (isOfDouble: boolean): void =>
-      drawBorders(graphics, metrics.isRightToLeft, box, border, corner, range, across, isOfDouble);
+      drawBorders(lines, metrics.isRightToLeft, box, border, corner, range, across, isOfDouble);
     draw(false);
     if (hasDouble(border) || hasDouble(corner)) double.push(() => draw(true));
   }
+  lines.finish();
   for (const draw of double) draw();
+  lines.finish();
   for (const { box, marks } of cells.values()) {
     if (marks?.bar) drawBar(graphics, box, marks.bar);
     if (marks?.icon) drawIcon(graphics, box, marks.icon);
@@ -257,6 +265,8 @@ function drawEmptyFormats(
     ofColumns[column] = sheet._getColNoEmptyWithAll(column)?.xfs ?? null;
   const isAnyColumn = ofColumns.some((xfs) => xfs?.fill ?? xfs?.border);
   const isMerged = sheet.sheetMergedStyles.isAnyIn(part);
+  const bordered: { box: Box; border: Border }[] = [];
+  const fills = new JoinedFills(graphics);
   for (let row = part.r1; row <= part.r2; row++) {
     let ofRow: CellXfs | null = null;
     sheet._getRowNoEmpty(row, (record) => {
@@ -268,10 +278,14 @@ function drawEmptyFormats(
       const xfs = isMerged ? sheet.getCompiledStyle(row, column) : (ofRow ?? ofColumns[column]);
       if (!xfs) continue;
       const box = inMillimetres(metrics.boxOf(new Range(column, row, column, row)));
-      if (!isBlackAndWhite) drawFill(graphics, box, xfs.fill);
-      drawBorders(graphics, metrics.isRightToLeft, box, xfs.border);
+      if (!isBlackAndWhite) drawFill(fills, box, xfs.fill);
+      if (xfs.border) bordered.push({ box, border: xfs.border });
     }
   }
+  fills.finish();
+  const lines = new JoinedLines(graphics);
+  for (const { box, border } of bordered) drawBorders(lines, metrics.isRightToLeft, box, border);
+  lines.finish();
 }
 
 function drawText(graphics: CGraphicsBase, text: CellText, box: Box, room: Box): void {

@@ -9,7 +9,7 @@ import type { kwe_docs_api } from '../kwe_docs_api.ts';
 function* signatureLines(api: kwe_docs_api): Generator<[line: CSignatureLine, drawing: ParaDrawing]> {
   const { logicDocument: document } = api;
   if (!document?.IsDocumentEditor()) return;
-  for (const drawing of document.GetAllDrawingObjects()) {
+  for (const drawing of document.getKnownDrawings()) {
     const line = signatureLineOf(drawing);
     if (line) yield [line, drawing];
   }

@@ -3,6 +3,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CGraphicsBase, PageBand } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
+import { isInBand } from '../../../common/graphics/isInBand.ts';
 import { hasColumnsFromRight } from '../../sections/textPlace.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
@@ -11,12 +12,9 @@ import { drawPageBorders } from './drawPageBorders.ts';
 
 const separatorWidth = 0.5 * g_dKoef_pt_to_mm;
 
-/** Letters and lines may stand out so far from the room of their paragraph. */
-const overhang = 3;
-
-function reaches(element: CDocumentContentElementBase, page: number, { top, bottom }: PageBand): boolean {
+function reaches(element: CDocumentContentElementBase, page: number, band: PageBand): boolean {
   const { Top, Bottom } = element.Get_PageBounds(page);
-  return Bottom + overhang > top && Top - overhang < bottom;
+  return isInBand(Top, Bottom, band);
 }
 
 export const documentDrawing = methodsOf<CDocument>()({

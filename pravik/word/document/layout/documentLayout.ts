@@ -13,7 +13,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocument } from '../CDocument.ts';
 import { changesOfSettings } from '../documentSettings.ts';
-import { findTypedParagraph } from '../localChanges.ts';
+import { findTypedParagraph, keepDrawings } from '../localChanges.ts';
 import { IdlePages } from './IdlePages.ts';
 
 /** Milliseconds that one slice of a layout may take. */
@@ -63,6 +63,7 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** Lays out what a few changes concern, where that is no more than a paragraph. */
   layChanges(changes: readonly CChangesBase[]): boolean {
+    this.forgetDrawings(changes);
     const typed = findTypedParagraph(changes);
     if (typed && this.hasChangedList(typed)) this.RecalcInfo.Set_NeedRecalculateFromStart(true);
     if (this.RecalcInfo.NeedRecalculateFromStart || this.SectionsInfo.CheckNeedUpdate()) return false;
@@ -85,8 +86,19 @@ export const documentLayout = methodsOf<CDocument>()({
     if (this.FullRecalc.Continue) this.FullRecalc.Id = this.ContinueRecalculationLoopTimer();
   },
 
+  /** All drawings of the text. A look through a long one takes its time: they are kept while somebody types. */
+  getKnownDrawings(): readonly ParaDrawing[] {
+    this.knownDrawings ??= this.GetAllDrawingObjects();
+    return this.knownDrawings;
+  },
+
+  forgetDrawings(changes: readonly CChangesBase[] | null): void {
+    if (!changes?.length || !keepDrawings(changes)) this.knownDrawings = null;
+  },
+
   /** All lists are counted anew, unless somebody has but typed. */
   forgetLists(changes: readonly CChangesBase[] | null): void {
+    this.forgetDrawings(changes);
     if (changes && findTypedParagraph(changes) && !this.RecalcInfo.NeedRecalculateFromStart) return;
     this.ClearListsCache();
     this.listValues = null;

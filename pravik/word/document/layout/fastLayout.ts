@@ -99,7 +99,7 @@ export const fastLayout = methodsOf<CDocument>()({
 
   /** Lays out those pages of a long paragraph whose lines a few letters have moved. */
   layPartAlone(paragraph: Paragraph, changes: readonly CChangesBase[]): boolean {
-    const changed = paragraph.findLastChange(changes);
+    const changed = paragraph.findChangedText(changes);
     const isOwn = changes.every((change) => (change.GetClass() as Partial<ParaRun>).IsRun?.());
     if (!changed || !isOwn || !KeptLines.canKeep(paragraph)) return false;
     const first = paragraph.findChangedPage(changes);
@@ -115,13 +115,11 @@ export const fastLayout = methodsOf<CDocument>()({
       // On the last page, the paragraph ends as low as it did, and in as many lines.
       const isEnd = page === last && record.EndLine === kept.pages[page]!.EndLine;
       if (!(result & (page === last ? recalcresult_NextElement : recalcresult_NextPage)) || !isPlaced) break;
-      if (!isEnd && !kept.isPageAsBefore(page, page - first, changed)) continue;
+      if (!isEnd && !kept.isPageAsBefore(page, changed.last)) continue;
       if (!isEnd) kept.putBackBehind(page);
       this.RecalcInfo.Reset();
-      for (let own = first; own <= page; own++) {
-        const { Top: top, Bottom: bottom } = paragraph.Pages[own]!.Bounds;
-        this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(own), { top, bottom });
-      }
+      for (let own = first; own <= page; own++)
+        this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(own), kept.findChangedPart(own, changed));
       return true;
     }
     this.RecalcInfo.Reset();

@@ -21,6 +21,7 @@ import {
   DRAW_COMMAND_PARAGRAPH,
   type LineDrawingRule,
 } from '../../../common/graphics/constants.ts';
+import { isInBand } from '../../../common/graphics/isInBand.ts';
 import { addLink } from '../../../common/graphics/print/addLink.ts';
 import type { LinkTarget } from '../../fields/LinkTarget.ts';
 import type { CParaLine } from '../layout/lineRecords.ts';
@@ -62,6 +63,10 @@ interface UnderlineLook {
 const heavy = 2;
 /** How far the shading of a line goes below that of the next one. */
 const overlap = 1;
+/** Of a text with more lines on a page, a part is drawn where only that is asked for. */
+const manyLines = 10;
+
+type DrawnLine = readonly [index: number, line: CParaLine];
 const underlineLooks: { readonly [kind: number]: UnderlineLook } = {
   [UnderlineKind.double]: { offsets: [-1, 1] },
   [UnderlineKind.thick]: { width: heavy },
@@ -159,21 +164,32 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const pr = { ParaPr: this.getParaPrOfPage(page), TextPr: this.Get_CompiledPr2(false).TextPr };
     const state = ParagraphStatePool.getDrawState();
     state.init(this, graphics);
-    if (!this.isBehindText) this.Internal_Draw_1(page, graphics, pr);
+    const lines = this.linesOfPage(record, graphics);
+    if (!this.isBehindText) this.Internal_Draw_1(page, lines, graphics, pr);
     this.Internal_Draw_2(page, graphics, pr);
-    this.drawRunHighlight(page, graphics, pr, state);
-    this.drawRunContentElements(page, graphics, state);
-    this.drawRunContentLines(page, graphics, state);
+    this.drawRunHighlight(page, lines, graphics, state);
+    this.drawRunContentElements(page, lines, graphics, state);
+    this.drawRunContentLines(page, lines, graphics, state);
     this.drawBars(record, graphics, pr.ParaPr);
     if (!this.isBehindText) this.Internal_Draw_6(page, graphics, pr);
     graphics.End_Command();
     ParagraphStatePool.release(state);
   },
 
-  linesOfPage({ StartLine, EndLine }: CParaPage): [index: number, line: CParaLine][] {
-    const lines: [number, CParaLine][] = [];
-    for (let index = Math.max(0, StartLine); index <= EndLine; index++) lines.push([index, this.Lines[index]!]);
+  /** The lines of a page that are to be drawn: where only a part of it is asked for, those of a long text that reach into it. */
+  linesOfPage({ Y, StartLine, EndLine }: CParaPage, { band }: CGraphicsBase): DrawnLine[] {
+    const lines: DrawnLine[] = [];
+    const part = band && EndLine - StartLine >= manyLines && this.isPlainText() ? band : null;
+    for (let index = Math.max(0, StartLine); index <= EndLine; index++) {
+      const line = this.Lines[index]!;
+      if (!part || isInBand(Y + line.Top, Y + line.Bottom, part)) lines.push([index, line]);
+    }
     return lines;
+  },
+
+  /** Nothing in one line changes the look of the next: no field or comment, and no part that only some may edit, begins there. */
+  isPlainText(): boolean {
+    return this.Content.every((item) => item.IsRun() && !item.Content.some((element) => element.IsFieldChar()));
   },
 
   /** The left and right edge of shading and borders: borders stand outside the indents. */
@@ -199,7 +215,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   },
 
   /** The paragraph's shading, and the borders at its sides. */
-  Internal_Draw_1(page: number, graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
+  Internal_Draw_1(page: number, drawn: readonly DrawnLine[], graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
     const { Shd, Brd } = ParaPr;
     const record = this.Pages[page]!;
     const color = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap()) : undefined;
@@ -208,7 +224,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const hasSides = isDrawn(Brd.Left) || isDrawn(Brd.Right) || bar !== undefined;
     if ((!color || color.IsAuto()) && !hasSides) return;
     const { left, right } = this.boxEdges(record, ParaPr);
-    for (const [index, line] of this.linesOfPage(record)) {
+    for (const [index, line] of drawn) {
       const { top, bottom } = this.boxOfLine(index, record, ParaPr);
       if (color && !color.IsAuto()) {
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_ParagraphBackgrounds);
@@ -275,11 +291,16 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     graphics.FillText(Math.min(line.Ranges[0].XVisible, record.X) - keepMarkerGap, record.Y + line.Y, keepMarker);
   },
 
-  drawRunHighlight(page: number, graphics: CGraphicsBase, _pr: CompiledPair, drawState: ParagraphDrawState): void {
+  drawRunHighlight(
+    page: number,
+    drawn: readonly DrawnLine[],
+    graphics: CGraphicsBase,
+    drawState: ParagraphDrawState,
+  ): void {
     const record = this.Pages[page]!;
     const { highlightState: state } = drawState;
     state.resetPage(page);
-    for (const [index, line] of this.linesOfPage(record)) {
+    for (const [index, line] of drawn) {
       state.Line = index;
       state.Y0 = record.Y + line.Y - line.Metrics.Ascent;
       state.Y1 = record.Y + line.Y + line.Metrics.Descent;
@@ -353,11 +374,16 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     }
   },
 
-  drawRunContentElements(page: number, graphics: CGraphicsBase, drawState: ParagraphDrawState): void {
+  drawRunContentElements(
+    page: number,
+    drawn: readonly DrawnLine[],
+    graphics: CGraphicsBase,
+    drawState: ParagraphDrawState,
+  ): void {
     const record = this.Pages[page]!;
     const { runElementState: state } = drawState;
     state.resetPage(page);
-    for (const [index, line] of this.linesOfPage(record)) {
+    for (const [index, line] of drawn) {
       state.Line = index;
       const baseline = record.Y + line.Y;
       graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Content);
@@ -409,12 +435,17 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     state.Strikeout.Add(start, start + width, textPr.Color!);
   },
 
-  drawRunContentLines(page: number, graphics: CGraphicsBase, drawState: ParagraphDrawState): void {
+  drawRunContentLines(
+    page: number,
+    drawn: readonly DrawnLine[],
+    graphics: CGraphicsBase,
+    drawState: ParagraphDrawState,
+  ): void {
     const record = this.Pages[page]!;
     const { lineState: state } = drawState;
     const hasMarks = !graphics.isPdf() && !graphics.isPrintMode && !graphics.IsThumbnail;
     state.resetPage(page);
-    for (const [index, line] of this.linesOfPage(record)) {
+    for (const [index, line] of drawn) {
       const baseline = record.Y + line.Y;
       const underline = line.Metrics.TextDescent * 0.4;
       state.resetLine(index, baseline, underline, record.Y + line.Top, record.Y + line.Bottom);

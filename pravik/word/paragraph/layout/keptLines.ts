@@ -1,9 +1,11 @@
 import { para_Math } from '../../../common/base/codes/paraItems.ts';
+import type { PageBand } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { CParagraphContentWithContentBase } from '../items/CParagraphContentWithContentBase.ts';
 import { allItems } from '../items/itemWalks.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import type { ChangedText } from './paragraphGlyphs.ts';
 
 interface KeptItem {
   StartLine: number;
@@ -59,8 +61,8 @@ export class KeptLines {
   private readonly endPage: number | undefined;
   private readonly first: number;
   private readonly items: KeptItem[];
-  /** Where the next pages end. */
-  private readonly ends: CParagraphContentPos[];
+  /** Where the lines of the next pages end. */
+  private readonly ends = new Map<number, CParagraphContentPos>();
 
   constructor(paragraph: Paragraph, page: number, count: number) {
     const { Lines, Pages, Content } = paragraph;
@@ -71,7 +73,8 @@ export class KeptLines {
     this.endPage = paragraph.Sections.at(-1)?.endPage;
     this.first = Lines[Pages[page]!.StartLine]!.Ranges[0]!.StartPos;
     this.items = Content.slice(this.first).map(keep);
-    this.ends = Pages.slice(page, page + count).map(({ EndLine }) => paragraph.GetLineEndPos(EndLine));
+    const last = Pages[Math.min(page + count, Pages.length) - 1]!.EndLine;
+    for (let line = Pages[page]!.StartLine; line <= last; line++) this.ends.set(line, paragraph.GetLineEndPos(line));
   }
 
   /** Equations know more of their lines than is kept. */
@@ -81,12 +84,37 @@ export class KeptLines {
   }
 
   /** Whether a page that was laid out anew ends as it did, behind what has changed. */
-  isPageAsBefore(page: number, index: number, changed: CParagraphContentPos): boolean {
+  isPageAsBefore(page: number, changed: CParagraphContentPos): boolean {
     const { EndLine } = this.paragraph.Pages[page]!;
-    const old = this.ends[index];
-    if (!old || EndLine !== this.pages[page]!.EndLine) return false;
-    const end = this.paragraph.GetLineEndPos(EndLine);
-    return end.Depth === old.Depth && end.Compare(old) === 0 && end.Compare(changed) > 0;
+    if (EndLine !== this.pages[page]!.EndLine || !this.endsAsBefore(EndLine)) return false;
+    return this.paragraph.GetLineEndPos(EndLine).Compare(changed) > 0;
+  }
+
+  private endsAsBefore(line: number): boolean {
+    const old = this.ends.get(line);
+    const end = this.paragraph.GetLineEndPos(line);
+    return old !== undefined && end.Depth === old.Depth && end.Compare(old) === 0;
+  }
+
+  /** The part of a page, from top to bottom, whose lines look different now. */
+  findChangedPart(page: number, { first, last }: ChangedText): PageBand {
+    const { paragraph, lines } = this;
+    const { Y, StartLine, EndLine } = paragraph.Pages[page]!;
+    const isSame = (line: number): boolean => {
+      const [now, old] = [paragraph.Lines[line]!, lines[line]];
+      return now.Top === old?.Top && now.Y === old.Y && now.Bottom === old.Bottom && this.endsAsBefore(line);
+    };
+    let [top, bottom] = [StartLine, EndLine];
+    while (top < bottom && isSame(top) && paragraph.GetLineEndPos(top).Compare(first) < 0) top++;
+    // A line begins where the one above it ends.
+    while (
+      bottom > top &&
+      isSame(bottom) &&
+      isSame(bottom - 1) &&
+      paragraph.GetLineEndPos(bottom - 1).Compare(last) > 0
+    )
+      bottom--;
+    return { top: Y + paragraph.Lines[top]!.Top, bottom: Y + paragraph.Lines[bottom]!.Bottom };
   }
 
   /** Puts all lines behind a page back. */

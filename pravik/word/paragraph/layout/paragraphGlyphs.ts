@@ -40,6 +40,12 @@ export interface GlyphParts {
 
 type Place = CParagraphContentPos | null;
 
+/** From the first place that has changed to one behind all that was added. */
+export interface ChangedText {
+  readonly first: CParagraphContentPos;
+  readonly last: CParagraphContentPos;
+}
+
 export const paragraphGlyphs = methodsOf<Paragraph>()({
   /** Sees to it that a page finds its glyphs. */
   preparePage(page: number): void {
@@ -94,9 +100,9 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     return item?.IsRun() ? item.Content.length : 0;
   },
 
-  /** A place behind all that changes have added; null where they did more than that to the text. */
-  findLastChange(changes: readonly CChangesBase[]): CParagraphContentPos | null {
-    let last: CParagraphContentPos | null = null;
+  /** Where text has changed, from the first place to behind the last one; null where only more than a letter tells. */
+  findChangedText(changes: readonly CChangesBase[]): ChangedText | null {
+    let found: ChangedText | null = null;
     const added = changes.reduce(
       (sum, change) => sum + ((change as { Items?: readonly object[] }).Items?.length ?? 0),
       0,
@@ -105,10 +111,15 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
       const path = this.Get_PosByElement(change.GetClass() as unknown as CParagraphContentBase);
       const at = (change as { GetMinPos?(): number }).GetMinPos?.();
       if (!path || at === undefined) return null;
-      path.Add(at + added);
-      if (!last || path.Compare(last) > 0) last = path;
+      const [first, last] = [path.Copy(), path];
+      first.Add(at);
+      last.Add(at + added);
+      found = {
+        first: found && found.first.Compare(first) <= 0 ? found.first : first,
+        last: found && found.last.Compare(last) >= 0 ? found.last : last,
+      };
     }
-    return last;
+    return found;
   },
 
   isLongText(): boolean {

@@ -88,12 +88,17 @@ export const cellContent = methodsOf<CTableCell>()({
     if (!this.IsVerticalText()) this.ShiftCellContent(page, dx, dy);
   },
 
+  /** The text needs other widths than before, or stands in another place of the row. */
+  forgetWidths(): void {
+    this.CachedMinMax.MinMax = null;
+    if (this.Row) this.Row.Needs = null;
+  },
+
   GetContentWidths(): TextWidths {
     // Whether the table gives another look to the text shows here.
     this.Get_CompiledPr(false);
     const { CachedMinMax } = this;
-    const document = this.GetLogicDocument();
-    const id = document?.getFullRecalcId?.() ?? document?.GetRecalcId() ?? -1;
+    const id = this.GetTable()?.layoutId() ?? -1;
     if (!CachedMinMax.MinMax || CachedMinMax.RecalcId !== id || id < 0) {
       CachedMinMax.MinMax = this.Content.RecalculateMinMaxContentWidth(this.IsVerticalText());
       CachedMinMax.RecalcId = id;

@@ -102,7 +102,7 @@ export const cellFormatting = methodsOf<CTableCell>()({
 
   /** What the table gives to the texts has changed. */
   dropTextLooks(): void {
-    this.CachedMinMax.MinMax = null;
+    this.forgetWidths();
     for (const paragraph of this.Content.GetAllParagraphs({ All: true })) {
       paragraph.Recalc_CompiledPr();
       paragraph.Recalc_RunsCompiledPr();
@@ -111,7 +111,7 @@ export const cellFormatting = methodsOf<CTableCell>()({
 
   Recalc_CompiledPr(): void {
     this.CompiledPr.NeedRecalc = true;
-    this.CachedMinMax.RecalcId = -1;
+    this.forgetWidths();
     this.GetTable()?.RecalcInfo.RecalcBorders();
   },
 

@@ -133,7 +133,7 @@ export const cellPlaces = methodsOf<CTableCell>()({
   Refresh_RecalcData2(_index: number, page: number): void {
     const { Row } = this;
     const table = this.GetTable();
-    this.CachedMinMax.MinMax = null;
+    this.forgetWidths();
     if (!Row || !table) return;
     if (table.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_AutoFit) {
       const isLaidOut = ((table.Parent as { Pages?: readonly object[] } | null)?.Pages?.length ?? 0) > 0;
