@@ -602,6 +602,8 @@ async function startEditor(): Promise<kwe_spreadsheet_api> {
 export async function openWorkbook(make: () => Uint8Array): Promise<kwe_spreadsheet_api> {
   editor ??= startEditor();
   const api = await editor;
+  // As when one file takes the place of another: nothing of that is still about to be moved.
+  if (api.workbook) api.sendEvent('kwe_onCloseFile');
   await api['openBinary'](make());
   return api;
 }

@@ -91,7 +91,7 @@ const functionNames: Readonly<Record<string, string>> = named({
   ...{ FORMULA: 'FORMULATEXT', CHISQDIST: 'CHISQ.DIST', CHISQINV: 'CHISQ.INV', FDIST: 'F.DIST', FINV: 'F.INV' },
   ...{ B: 'BINOM.DIST.RANGE', SKEWP: 'SKEW.P' },
   ...{ 'ORG.LIBREOFFICE.RAND.NV': 'RAND', 'ORG.LIBREOFFICE.RANDBETWEEN.NV': 'RANDBETWEEN' },
-  'ORG.LIBREOFFICE.WEEKNUM_OOO': 'WEEKNUM',
+  ...{ ISOWEEKNUM: 'WEEKOFYEAR', 'ORG.LIBREOFFICE.WEEKNUM_OOO': 'WEEKOFYEAR' },
 });
 
 /** What stands before the names of functions that the standard does not have, or once did not have. */

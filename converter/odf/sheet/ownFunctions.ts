@@ -19,6 +19,15 @@ const between =
     return `IF(${kind}=0,${whole(start, end)},${begun(start, end)})`;
   };
 
+/** The number of a week that belongs to the year in which most of it lies. Weeks begin on Sundays if `kind` is 1, else on Mondays. */
+const weekOfYear: Written = (day = '', kind = '2') => {
+  const wednesday = `(${day})-WEEKDAY(${day})+4`;
+  const fromSunday = `(INT((${wednesday}-DATE(YEAR(${wednesday}),1,1))/7)+1)`;
+  const fromMonday = `_xlfn.ISOWEEKNUM(${day})`;
+  if (/^\d+$/.test(kind.trim())) return Number(kind) === 1 ? fromSunday : fromMonday;
+  return `IF(${kind}=1,${fromSunday},${fromMonday})`;
+};
+
 const replacing: Written = (text = '', pattern = '', by, flags = '') => {
   if (by === undefined) return `_xlfn.REGEXEXTRACT(${text},${pattern})`;
   return `_xlfn.REGEXREPLACE(${text},${pattern},${by}${/g/i.test(flags) ? '' : ',1'})`;
@@ -30,6 +39,7 @@ export const ownFunctions: Readonly<Record<string, Written>> = named({
   DAYSINMONTH: (day) => `DAY(EOMONTH(${day},0))`,
   DAYSINYEAR: (day) => `(DATE(YEAR(${day})+1,1,1)-DATE(YEAR(${day}),1,1))`,
   ISLEAPYEAR: (day) => `IF(DAY(DATE(YEAR(${day}),3,0))=29,1,0)`,
+  WEEKOFYEAR: weekOfYear,
   WEEKSINYEAR: (day) => `_xlfn.ISOWEEKNUM(DATE(YEAR(${day}),12,28))`,
   WEEKS: between(
     (start, end) => `INT((${end}-(${start}))/7)`,

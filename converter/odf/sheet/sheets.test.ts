@@ -264,6 +264,8 @@ it.each([
   ['CHISQDIST([.A1];2)', '_xlfn.CHISQ.DIST(A1,2,TRUE)'],
   [`INDIRECT("'"&[.A1]&"'.B2")&"a.B2"`, `INDIRECT("'"&A1&"'!B2")&"a.B2"`],
   ['ORG.OPENOFFICE.DAYSINMONTH([.A1])*2', 'DAY(EOMONTH(A1,0))*2'],
+  ['ISOWEEKNUM([.A1])&ISOWEEKNUM([.A1];2)', '_xlfn.ISOWEEKNUM(A1)&_xlfn.ISOWEEKNUM(A1)'],
+  ['ORG.LIBREOFFICE.WEEKNUM_OOO([.A1];1)', '(INT(((A1)-WEEKDAY(A1)+4-DATE(YEAR((A1)-WEEKDAY(A1)+4),1,1))/7)+1)'],
   ['ORG.OPENOFFICE.MONTHS([.A1];[.B1];0)', 'DATEDIF(A1,B1,"m")'],
 ])('%s means the same as %s', (written, expected) => {
   expect(formulaToA1(`of:=${written}`)).toBe(expected);

@@ -365,11 +365,19 @@ export class GrownRows implements CellChange, PlaceChange {
     private readonly lastRow: number,
     /** Where rows have come before the first one. */
     private readonly newFirstRow = firstRow,
+    /** The columns that had more rows already: those who named some of them meant these. */
+    private readonly endless: readonly number[] = [],
   ) {}
 
   /** Who named some empty rows below the list, too, meant all that comes. */
   private endsWithList({ r2 }: Range): boolean {
     return r2 >= this.list.r2 && r2 <= this.lastRow;
+  }
+
+  private isNew({ c1, r1, r2, c2 }: Range): boolean {
+    const { list, firstRow, lastRow, newFirstRow } = this;
+    const isBelow = r1 > list.r2 && r2 <= lastRow;
+    return c1 >= list.c1 && c2 <= list.c2 && (isBelow || (r1 >= newFirstRow && r2 < firstRow));
   }
 
   private grow(range: Range): void {
@@ -387,13 +395,20 @@ export class GrownRows implements CellChange, PlaceChange {
   formulaIn(text: string, own: string, row: number | null): string {
     const { list, firstRow, newFirstRow } = this;
     const name = this.sheet.getName();
-    return moveReferences(text, own, name, (range) => {
+    let isKnown = false;
+    let isMeant = this.endless.length === 0;
+    const grown = moveReferences(text, own, name, (range) => {
+      isKnown ||= this.isNew(range);
+      const isEndless = range.isOneCol() && this.endless.includes(range.c1);
       const isAll = this.endsWithList(range) && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
       const isRunning = own === name && range.r2 === row && range.isAbsR1() && !range.isAbsR2();
+      if (isAll && !isEndless) isMeant = true;
       if (!isRunning && isAll) this.grow(range);
       else if (isRunning && range.r1 === firstRow) range.r1 = newFirstRow;
       return true;
     });
+    // Who names the new cells by themselves would count them twice.
+    return isKnown || !isMeant ? text : grown;
   }
 
   move(range: Range): true {

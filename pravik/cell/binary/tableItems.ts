@@ -191,7 +191,8 @@ export const filterColumnItems = new ItemList<FilterColumn>(items, [
       else framing.byte(memory, FilterColumnItem.HiddenButton, Number(!ShowButton));
     },
   },
-  inner<FilterColumn, Filters>(FilterColumnItem.Filters, 'Filters', shownItems, () => new Filters()),
+  // One without any value hides all rows.
+  whole<FilterColumn, Filters>(FilterColumnItem.Filters, 'Filters', shownItems, () => new Filters()),
   inner<FilterColumn, CustomFilters>(
     FilterColumnItem.CustomFilters,
     'CustomFiltersObj',

@@ -89,7 +89,7 @@ export abstract class FollowingFormulas extends StoredNames {
     for (const name of this.defNames) {
       if (isBound(name)) continue;
       const from = name.Ref;
-      name.Ref = change(from, '', 0);
+      name.Ref = change(from, '', 0, 0);
       if (name.Ref === from) continue;
       const data = new UndoRedoData_FromTo({ name, Ref: from }, { name, Ref: name.Ref });
       const item = historyitem_Workbook_DefinedNamesChangeUndo;
@@ -102,7 +102,7 @@ export abstract class FollowingFormulas extends StoredNames {
         const followed = new FollowedFormulas(ws);
         ws.forEachFormula((_formula, cell) => {
           const text = cell.getFormula();
-          const next = change(text, ws.getName(), cell.nRow);
+          const next = change(text, ws.getName(), cell.nRow, cell.nCol);
           if (next === text || (this.isFollowing && !isTogether && followed.take(cell, next))) return;
           cell.changeFormula(() => next);
         });

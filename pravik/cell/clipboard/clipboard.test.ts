@@ -65,6 +65,26 @@ test.each([false, true])(
   },
 );
 
+test('cells that are pasted onto themselves leave nothing to take back, but for formulas that may become values', () => {
+  const { workbook, ws, history } = makeWorkbook({ A1: '1', A2: 'text', B1: '=A1*2' });
+  const put = (to: string, width = 0): boolean => {
+    const block = copyBlock(ws, new Range(0, 0, width, 1));
+    const place = placeOfPaste(block, ws.getRange2(to)!.bbox, pastedParts.everything);
+    history.Create_NewPoint();
+    ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts.everything));
+    workbook.dependencyFormulas.finishCalculation();
+    return history.Is_LastPointEmpty();
+  };
+  expect([put('A1'), put('A1', 1), put('A2')]).toEqual([true, false, false]);
+  // The value that the formula gives is no reason to keep it.
+  ws.getRange2('C1')!.setValue('2');
+  const formula = copyBlock(ws, new Range(1, 0, 1, 0));
+  history.Create_NewPoint();
+  ws.getWholeRange().changeAsOne(() => pasteBlock(formula, ws, new Range(2, 0, 2, 0), pastedParts.everything));
+  history.Undo();
+  expect(ws.getRange2('C1')!.getValueForEdit()).toBe('2');
+});
+
 test('parts of cells', () => {
   const pasted = (parts: PastedParts): string[] => paste(start().ws, 'E5', parts);
   expect(pasted(pastedParts.values)).toEqual(['E5 1', 'F5 2', 'G5 101', 'E6 text', 'F6 3']);

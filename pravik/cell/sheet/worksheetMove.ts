@@ -57,6 +57,29 @@ export class StoredBlock {
       }
   }
 
+  /**
+   * Whether the cells of the same place say and look as they do here. Formulas never do: who has pasted them onto themselves may
+   * go on to take their values.
+   */
+  isLike(other: StoredBlock): boolean {
+    const [one, two] = [new Cell(this.ws), new Cell(this.ws)];
+    const isLikeAt = (row: number, place: number): boolean => {
+      const load = (cell: Cell, { columns }: StoredBlock): boolean => {
+        const column = columns[place];
+        return column ? cell.loadContent(row, place, column) && !cell.isEmpty() : false;
+      };
+      const [isFilled, isOtherFilled] = [load(one, this), load(two, other)];
+      if (!isFilled || !isOtherFilled) return isFilled === isOtherFilled;
+      if (one.formulaParsed || two.formulaParsed || one.xfs !== two.xfs) return false;
+      return new CCellValue(one).isEqual(new CCellValue(two));
+    };
+    return this.columns.every((column, place) => {
+      const last = Math.max(column?.getMaxIndex() ?? -1, other.columns[place]?.getMaxIndex() ?? -1);
+      for (let row = 0; row <= last; row++) if (!isLikeAt(row, place)) return false;
+      return true;
+    });
+  }
+
   put(ws: Worksheet = this.ws, { c1, r1 }: Range = this.bbox): void {
     const height = this.bbox.getHeight();
     for (const [place, column] of this.columns.entries()) {
@@ -408,7 +431,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const { workbook } = this;
     const history = sheetHistory();
     recordMetadata(workbook);
-    const before = history.Is_On() ? new StoredBlocks([new StoredBlock(this, place)]) : null;
+    const before = history.Is_On() ? new StoredBlock(this, place) : null;
     new StoredBlock(draft, place).put(this);
     history.TurnOff();
     const isBlock = rangeTypeOf(place) === c_oRangeType.Range;
@@ -417,8 +440,10 @@ export const worksheetMove = methodsOf<Worksheet>()({
     history.TurnOn();
     for (const { bbox } of draft.mergeManager.getAll()) this.mergeManager.add(bbox.clone());
     for (const { bbox, data } of draft.hyperlinkManager.getAll()) this.hyperlinkManager.add(bbox.clone(), data);
-    if (before)
-      this.addHistory(historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(this, place)]));
+    const after = before && new StoredBlock(this, place);
+    // Who pastes cells onto themselves has nothing to take back.
+    if (after && !before.isLike(after))
+      this.addHistory(historyitem_Worksheet_MoveCells, new StoredBlocks([before]), new StoredBlocks([after]));
     workbook.dependencyFormulas.onCellsMoved();
   },
 

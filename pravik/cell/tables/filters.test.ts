@@ -13,7 +13,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
-import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
+import { CustomFilter, CustomFilters, Filters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
 import { filterOfRequest } from './filterRequest.ts';
 import {
@@ -57,6 +57,7 @@ it.each<[string, readonly string[], ColumnFilter, string[]]>([
   ['below average', ['0.1', '0.1', '0.1'], Object.assign(new DynamicFilter(), { Type: Type.belowAverage }), []],
   ['top 2', numbers, Object.assign(new Top10(), { Val: 2 }), ['5', '5', '10']],
   ['top 1 of things', ['2', 'figs', '3 apples'], Object.assign(new Top10(), { Val: 1 }), ['3 apples']],
+  ['values of which there are none', numbers, new Filters(), []],
   ['lowest half', numbers, Object.assign(new Top10(), { Val: 50, Percent: true, Top: false }), ['4', '3']],
   ['above average', numbers, Object.assign(new DynamicFilter(), { Type: Type.aboveAverage }), ['10']],
   [

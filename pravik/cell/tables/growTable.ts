@@ -119,12 +119,16 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
   }
 }
 
-/** Sums, names, charts and the like of whole columns take in the new rows. In some rows, formulas stay as they were typed. */
-export function followGrowth(ws: Worksheet, growth: GrownRows, typed: Range | null = null): void {
-  const name = ws.getName();
-  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row) =>
-    own === name && typed?.containsRow(row) ? text : growth.formulaIn(text, own, row),
-  );
+/** Sums, names, charts and the like of whole columns take in the new rows. Some formulas stay as they are. */
+export function followGrowth(
+  ws: Worksheet,
+  growth: GrownRows,
+  isFixed: (text: string, own: string, row: number, col: number) => boolean = () => false,
+): void {
+  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row, col) => {
+    const grown = growth.formulaIn(text, own, row);
+    return grown === text || isFixed(text, own, row, col) ? text : grown;
+  });
   followCells(ws.workbook, growth);
 }
 

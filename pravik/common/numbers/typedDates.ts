@@ -201,8 +201,16 @@ export function withColons(text: string, { TimeSeparator }: CultureInfo): string
   );
 }
 
+/** A time that is owed or left over, as in accounts of hours. */
+const signedTime = /^([+-])\s?(\d[\d:.,]*)$/;
+
 /** Reads a typed date, time, or both; null for any other text. What can be a date is one. */
 export function parseTypedDate(text: string, culture: CultureInfo): ParsedText | null {
+  const [, sign, unsigned] = signedTime.exec(text) ?? [];
+  if (unsigned) {
+    const time = parseTypedDate(unsigned, culture);
+    return time?.bTime && !time.bDate ? { ...time, value: sign === '-' ? -time.value : time.value } : null;
+  }
   const [, era, year, yearSign, month, monthSign] = eastAsianMonth.exec(text) ?? [];
   if (year) {
     const date = createDate(readEraYear(era, year), Number(month) - 1, 1, `yyyy"${yearSign}"m"${monthSign}"`);

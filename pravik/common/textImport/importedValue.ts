@@ -142,8 +142,11 @@ export function importedValue(
   return parsed && isMeant(parsed, field) ? { value: parsed.value, format: parsed.format } : null;
 }
 
+/** "+05:30" is how far a place is from Greenwich. */
+const hasSign = /^\s*[+-]/;
+
 const isMeant = ({ bDate, bTime }: { bDate: boolean; bTime: boolean }, field: string): boolean =>
-  bDate ? wholeDate.test(field) : bTime || !code.test(field.trim());
+  bDate ? wholeDate.test(field) : bTime ? !hasSign.test(field) : !code.test(field.trim());
 
 /** Whether a text of another program is a code or a score, though somebody who types the same means a number or a day. */
 export function isOnlyLikeNumber(field: string): boolean {

@@ -108,6 +108,7 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '-012',
     '1234567890123456789',
     '3-4',
+    '-03:00',
     'MAR1',
     'a1',
     '',

@@ -488,6 +488,9 @@ const mostHours = 10_000;
 /** A number as somebody would type it: dates and percentages as such, all else with every digit. */
 function editTextOf(number: number, code: string): string {
   const format = oNumFormatCache.get(code);
+  // Owed hours are typed with a sign.
+  if (number < 0 && number > -mostHours / 24 && format.getType() === c_oKweNumFormatType.Time)
+    return `-${runsToText(oNumFormatCache.get('[h]:mm:ss').format(-number, CellValueType.Number))}`;
   if (format.isDateTimeFormat() && number >= 0) {
     const hasTime = format.isTimeFormat() || number % 1 !== 0;
     const date = getShortDateFormat();

@@ -70,6 +70,7 @@ export interface FormulaReader {
   readonly row: number;
   readonly col: number;
   readonly formula: CellFormula;
+  readonly readings: readonly Reading[];
   /** It finds cells that it doesn't name. */
   readonly isWandering: boolean;
 }
@@ -152,7 +153,7 @@ export interface FormulaGraph {
 }
 
 /** Gives a formula another text. Names belong to no sheet. */
-export type RewriteFormula = (text: string, sheet: string, row: number) => string;
+export type RewriteFormula = (text: string, sheet: string, row: number, col: number) => string;
 
 /** A defined name. Places of sheets change, their ids don't. */
 export interface DefinedName extends Omit<OpenDefName, 'LocalSheetId'> {

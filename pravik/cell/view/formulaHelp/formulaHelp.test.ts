@@ -213,6 +213,9 @@ it.each([
   expect(shownAbove(ws, 7, 0)?.getName()).toBe('A2:A5');
 });
 
+const thisYear = new Date().getFullYear();
+const lastDays = { B1: '12/30/2025', B2: '12/31/2025', B3: '1/2/2026' };
+
 it.each([
   ['A3', '4', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
   ['A3:B4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A4)'],
@@ -231,11 +234,41 @@ it.each([
   ['A3', '4', { A4: '=SUM(B1:B2)' }, 'A4', '=SUM(B1:B2)'],
   ['A3', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A3)'],
   ['A4', '4', { A3: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
+  ['A3:B3', '4', { B2: '2', A4: '=SUM(A1:A2)', B4: '=SUM(B1:B2)', D9: '=MAX(B1:B2)' }, 'D9', '=MAX(B1:B3)'],
+  // A rate, the costs of delivery, a discount, a target behind an empty row and a year as a heading are no rows.
+  ['A3', '4', { A4: '=SUM(A1:A2)+A3' }, 'A4', '=SUM(A1:A2)+A3'],
+  ['C1', '4', { D1: '=SUM(A1:B1)*C1' }, 'D1', '=SUM(A1:B1)*C1'],
+  ['A3', '10%', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
+  ['C2', String(thisYear), { C1: 'Net', C3: '1', C4: '2', C6: '=SUM(C3:C4)' }, 'C6', '=SUM(C3:C4)'],
+  ['C1', '4', { D1: '=SUM(A1:B1)', B2: '3', C2: '5', D2: '=SUM(A2:B2)' }, 'D1', '=SUM(A1:B1)'],
+  // A part of the year that has all its months.
+  ['A3', '4', { A9: '=SUM(A1:A2)', A10: '=SUM(A3:A4)' }, 'A9', '=SUM(A1:A2)'],
+  ['B3', '4', { A3: 'April', B2: '2', A9: 'Q1', B9: '=SUM(B1:B2)' }, 'B9', '=SUM(B1:B2)'],
+  ['B3', '4', { A3: 'March', B2: '2', A9: 'Q1', B9: '=SUM(B1:B2)' }, 'B9', '=SUM(B1:B3)'],
+  // What is said of a part of a longer column, or of a period that has ended, stays so.
+  ['A3', '4', { B2: '5', B3: '6', B4: '7', A5: '=SUM(A1:A2)', D9: '=SUM(B1:B2)' }, 'D9', '=SUM(B1:B2)'],
+  ['A3', '4', { ...lastDays, A4: '=SUM(A1:A2)', D9: 'Total 2025', E9: '=SUM(A1:A2)' }, 'E9', '=SUM(A1:A2)'],
+  ['A3', '4', { ...lastDays, A4: '=SUM(A1:A2)', D9: 'Total', E9: '=SUM(A1:A2)' }, 'E9', '=SUM(A1:A3)'],
 ])('lets a total count what comes into %s as %s', (place, text, cells, total, expected) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '3', ...cells });
   const range = ws.getRange2(place)!;
   changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
+});
+
+it('lets no total count rows that come with their own', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A6: '=SUM(A1:A2)' });
+  const rows = ws.getRange2('A3:A5')!;
+  changeBeforeTotals(ws, [rows.bbox], () => {
+    for (const [place, text] of [
+      ['A3', '3'],
+      ['A4', '4'],
+      ['A5', '=SUM(A3:A4)'],
+    ] as const)
+      ws.getRange2(place)!.setValue(text);
+  });
+  expect(ws.getRange2('A6')!.getValueForEdit()).toBe('=SUM(A1:A2)');
 });
 
 it.each([

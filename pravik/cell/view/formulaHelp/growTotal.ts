@@ -1,19 +1,26 @@
-import { CellValueType } from '../../../common/numbers/constants.ts';
+import { CellValueType, c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
+import { shiftReferences } from '../../base/shiftReferences.ts';
 import { GrownRows } from '../../belongings/cellChange.ts';
 import { moveReferences } from '../../calculation/rewriteFormula.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import type { CellXfs } from '../../styles/CellXfs.ts';
 import { followGrowth, joinBalances } from '../../tables/growTable.ts';
 import { regionAround } from '../dataEdges.ts';
+import { isOfOtherPeriod, type Period, periodIn } from './namedPeriod.ts';
 
 // Whoever puts more numbers between a list and its total wants them to count.
 
 /** The sum and the like of one cell so far. */
 const totalOfOne =
   /^(?:SUM|AVERAGE|MIN|MAX|COUNT|PRODUCT|MEDIAN|SUBTOTAL)\((?:\d+,)?\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+\)$/;
+
+/** The same of cells on any sheet: it asks for no period itself. */
+const plainTotal = /^(?:SUM|AVERAGE|MIN|MAX|COUNTA?)\([^(),]+:[^(),]+\)$/;
 
 /** A total whose cells end before empty ones that stand before the total itself. */
 interface TotalGrowth {
@@ -26,19 +33,38 @@ interface TotalGrowth {
 const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, check: (cell: Cell) => boolean): boolean =>
   ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => check(cell) || undefined) === true;
 
-/** The cells of its own sheet that a formula reads together. */
-function listsReadBy(cell: Cell): Range[] {
+/** The cells of its own sheet that a formula reads. */
+function cellsReadBy(cell: Cell): Range[] {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
   const read = formula ? (formulaEngine.readingsOf?.(formula, ws, nRow, nCol) ?? []) : [];
-  const isOfOne = totalOfOne.test(formula);
-  return read.flatMap(({ ws: sheet, range }) => (sheet === ws && (isOfOne || !range.isOneCell()) ? range : []));
+  return read.flatMap(({ ws: sheet, range }) => (sheet === ws ? range : []));
 }
+
+/** Those that it reads together. */
+function listsReadBy(cell: Cell): Range[] {
+  const isOfOne = totalOfOne.test(cell.getFormula());
+  return cellsReadBy(cell).filter((range) => isOfOne || !range.isOneCell());
+}
+
+/**
+ * The list that a formula reads, to which other cells can be added. A rate or the costs of delivery that stand between the two
+ * have a place of their own in the formula.
+ */
+const listWithout = (cell: Cell, added: Range, isWanted: (list: Range) => boolean): Range | undefined =>
+  cellsReadBy(cell).some((range) => range.isIntersect(added)) ? undefined : listsReadBy(cell).find(isWanted);
 
 /** Whole rows are looked at as far as most lists are wide, and so many free rows may lie before a total. */
 const [mostColumns, mostFreeRows] = [50, 50];
 
 const hasContent = (cell: Cell): boolean => cell.hasContent();
+const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && !cell.isNullText();
+
+/** Under a heading, a number near this year is rather another heading than an amount. */
+const mostYearsAway = 15;
+const isYear = (cell: Cell): boolean =>
+  Number.isInteger(cell.getNumberValue()) &&
+  Math.abs((cell.getNumberValue() ?? 0) - new Date().getFullYear()) <= mostYearsAway;
 
 /** The first filled cell below some others, where it isn't far. */
 function nextBelow(ws: Worksheet, row: number, col: number): Cell | null {
@@ -51,21 +77,55 @@ function nextBelow(ws: Worksheet, row: number, col: number): Cell | null {
   return found;
 }
 
+/**
+ * Whether a row goes on with a list. Others may lie between them that have no number: several were inserted, and are filled one
+ * by one. Behind an empty row, something else begins.
+ */
+function isNextTo(ws: Worksheet, { c1, r2 }: Range, row: number): boolean {
+  if (r2 === row - 1) return true;
+  if (isAny(ws, new Range(c1, r2 + 1, c1, row - 1), hasContent)) return false;
+  const look = (at: number): CellXfs | null => ws.getCell3(at, c1).ofFirstCell(({ xfs }) => xfs);
+  const isLikeList = look(r2) !== null && look(r2) === look(row - 1);
+  return isLikeList || regionAround(ws, r2, c1).r2 >= row - 1;
+}
+
+/** Whether a total beside another leaves out a number at the same place: a column of targets belongs to no sum of months. */
+function isLeftOutBeside(total: Cell, { c1, r1, r2, c2 }: Range): boolean {
+  const { ws, nRow, nCol } = total;
+  const formula = total.getFormula();
+  const [down, right] = nRow > r2 ? [0, 1] : [1, 0];
+  return [-1, 1].some((step) => {
+    const [rows, cols] = [step * down, step * right];
+    if (nRow + rows < 0 || c1 + cols < 0 || r1 + rows < 0) return false;
+    const beside = ws.getCell3(nRow + rows, nCol + cols).ofFirstCell((cell) => cell.getFormula());
+    const place = new Range(c1 + cols, r1 + rows, c2 + cols, r2 + rows);
+    return beside === shiftReferences(formula, rows, cols) && isAny(ws, place, isNumber);
+  });
+}
+
+/** Whether a formula reads some cells together with others, but not with those that a total counts: the second half of a year. */
+function isCountedElsewhere(ws: Worksheet, counted: Range, added: Range): boolean {
+  const isOfPart = (range: Range): boolean =>
+    range.containsRange(added) &&
+    !range.isIntersect(counted) &&
+    (counted.isOneCol() ? !range.isOneRow() : !range.isOneCol());
+  return ws.workbook.dependencyFormulas
+    .readersOf([{ ws, range: added }])
+    .some(({ readings }) => readings.some((one) => one.ws === ws && isOfPart(one.range)));
+}
+
 function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
   const found: TotalGrowth[] = [];
   const add = (cell: Cell, added: Range, isBefore: (counted: Range) => boolean): void => {
-    const counted = listsReadBy(cell).find(isBefore);
-    if (counted) found.push({ row: cell.nRow, col: cell.nCol, counted, added });
+    const counted = listWithout(cell, added, isBefore);
+    if (counted && !isLeftOutBeside(cell, added) && !isCountedElsewhere(ws, counted, added))
+      found.push({ row: cell.nRow, col: cell.nCol, counted, added });
   };
   for (let col = c1; col <= Math.min(c2, c1 + mostColumns); col++) {
     const added = new Range(col, r1, col, r2);
     const total = isAny(ws, added, hasContent) ? null : nextBelow(ws, r2 + 1, col);
-    // Several rows may have been inserted, which are filled one by one.
     const isBefore = (counted: Range): boolean =>
-      counted.c1 === col &&
-      counted.c2 === col &&
-      counted.r2 < r1 &&
-      (counted.r2 === r1 - 1 || !isAny(ws, new Range(col, counted.r2 + 1, col, r1 - 1), hasContent));
+      counted.c1 === col && counted.c2 === col && counted.r2 < r1 && isNextTo(ws, counted, r1);
     if (total?.isFormula()) add(total, added, isBefore);
   }
   ws.getRange3(r1, c2 + 1, r2, c2 + 1)._foreachNoEmpty((cell, row) => {
@@ -87,17 +147,43 @@ function startsBelow(ws: Worksheet, { r1, c1, r2, c2 }: Range): ListStart[] {
     const first = new Range(col, r2 + 1, col, r2 + 1);
     const added = new Range(col, r1, col, r2);
     const isHeading = (cell: Cell): boolean => cell.getType() === CellValueType.String && !cell.isNullTextString();
-    const hasNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && !cell.isNullText();
-    if (!isAny(ws, first, hasNumber) || !isAny(ws, new Range(col, r1 - 1, col, r1 - 1), isHeading)) continue;
+    if (!isAny(ws, first, isNumber) || !isAny(ws, new Range(col, r1 - 1, col, r1 - 1), isHeading)) continue;
     if (isAny(ws, added, (one) => one.hasContent())) continue;
     const readers = ws.workbook.dependencyFormulas.readersOf([{ ws, range: first }]);
     const totals = readers.filter((one) => one.ws === ws && one.col === col && one.row > r2 + 1);
     const counted = totals
-      .flatMap(({ row }) => ws.getCell3(row, col).ofFirstCell(listsReadBy))
-      .find((range) => range.c1 === col && range.c2 === col && range.r1 === r2 + 1);
+      .map(({ row }) =>
+        ws
+          .getCell3(row, col)
+          .ofFirstCell((cell) =>
+            listWithout(cell, added, (range) => range.c1 === col && range.c2 === col && range.r1 === r2 + 1),
+          ),
+      )
+      .find((range) => range !== undefined);
     if (counted) found.push({ counted, added });
   }
   return found;
+}
+
+/**
+ * The columns beside the new rows of a list that had more numbers than it: a year to compare with, or what is said of a sum.
+ * Whoever names a part of them means that part.
+ */
+function columnsGoingOn(ws: Worksheet, { c1, r2, c2 }: Range, added: Range): number[] {
+  const found: number[] = [];
+  for (let col = c1; col <= Math.min(c2, c1 + mostColumns); col++) {
+    if (added.containsCol(col) || !isAny(ws, new Range(col, added.r1, col, added.r2), isNumber)) continue;
+    const next = nextBelow(ws, added.r2 + 1, col);
+    const isTotal = next?.isFormula() && listsReadBy(next).some((range) => range.c1 === col && range.r2 === r2);
+    if (isTotal || (next?.nRow === added.r2 + 1 && isNumber(next) && !next.isFormula())) found.push(col);
+  }
+  return found;
+}
+
+/** When that was what the last of some new rows says. */
+function periodAt(ws: Worksheet, { c1: col, r2: row }: Range, list = regionAround(ws, row, col)): Period | null {
+  const { c1, c2 } = list;
+  return periodIn(ws, new Range(c1, row, Math.min(c2, c1 + mostColumns), row));
 }
 
 /** Lets all that names the rows of a list take in new ones before or behind them. */
@@ -105,13 +191,36 @@ function growList(ws: Worksheet, { counted, added }: ListStart): void {
   const isBelow = added.r1 > counted.r2;
   const { c1, r1, c2 } = regionAround(ws, counted.r2, counted.c1);
   const list = new Range(c1, Math.max(r1, Math.min(counted.r1, added.r1) - 1), c2, counted.r2);
-  const growth = new GrownRows(ws, list, counted.r1, Math.max(counted.r2, added.r2), isBelow ? counted.r1 : added.r1);
-  followGrowth(ws, growth, added);
+  const endless = isBelow ? columnsGoingOn(ws, list, added) : [];
+  const last = Math.max(counted.r2, added.r2);
+  const growth = new GrownRows(ws, list, counted.r1, last, isBelow ? counted.r1 : added.r1, endless);
+  const period = isBelow ? periodAt(ws, added, list) : null;
+  followGrowth(ws, growth, (formula, own, row, col) => {
+    const sheet = ws.workbook.getWorksheetByName(own);
+    if (!sheet) return false;
+    if (sheet === ws && added.containsRow(row)) return true;
+    return period !== null && plainTotal.test(formula) && isOfOtherPeriod(sheet, row, col, period);
+  });
+}
+
+/** What a number is, as its cell shows it: a discount, a day and an amount don't add up. */
+function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
+  const format = oNumFormatCache.get(cell.getNumFormatStr());
+  if (format.getType() === c_oKweNumFormatType.Percent) return 'percentage';
+  return format.isDateFormat() ? 'day' : format.isTimeFormat() ? 'time' : 'amount';
 }
 
 /** A number that counts: what is said of the others, such as another total, is none of them. */
-const isEntry = (cell: Cell, counted: Range): boolean =>
-  cell.getType() === CellValueType.Number && !listsReadBy(cell).some((range) => range.isIntersect(counted));
+function isEntry(cell: Cell, counted: Range, added: Range): boolean {
+  if (!isNumber(cell) || listsReadBy(cell).some((range) => range.isIntersect(counted))) return false;
+  if (cell.isFormula()) return true;
+  const { c1, r1, r2, c2 } = counted;
+  const isAbove = added.r2 < r1;
+  const next = cell.ws.getCell3(isAbove ? r1 : r2, added.c1 > c2 ? c2 : c1);
+  return next.ofFirstCell(
+    (one) => !isNumber(one) || (kindOf(one) === kindOf(cell) && !(isAbove && isYear(cell) && !isYear(one))),
+  );
+}
 
 /** Lets a total count the cells before it, too. */
 function growTotal(ws: Worksheet, { row, col, counted, added }: TotalGrowth): void {
@@ -136,14 +245,22 @@ export function changeBeforeTotals(ws: Worksheet, places: readonly Range[], chan
   const starts = free.flatMap((place) => startsBelow(ws, place));
   change();
   joinBalances(ws, free);
-  const isGrown = ({ added, counted }: ListStart): boolean => isAny(ws, added, (cell) => isEntry(cell, counted));
-  const grown = totals.filter(isGrown);
+  // Rows that come with a sum of their own would count twice.
+  const isGrown = ({ added, counted }: ListStart): boolean =>
+    isAny(ws, added, (cell) => isEntry(cell, counted, added)) &&
+    !isAny(ws, added, (cell) => listsReadBy(cell).some((range) => range.isIntersect(added)));
+  // Right above a total, whoever adds a row means it to count.
+  const isOfPeriod = ({ row, col, added }: TotalGrowth): boolean => {
+    const period = row > added.r2 + 1 ? periodAt(ws, added) : null;
+    return !period || !isOfOtherPeriod(ws, row, col, period);
+  };
+  const grown = totals.filter((total) => isGrown(total) && isOfPeriod(total));
   const begun = starts.find(isGrown);
   if (begun) growList(ws, begun);
   else if (grown.length === 0) return;
+  for (const total of grown) growTotal(ws, total);
   const followed = new Set<string>();
   for (const total of grown) {
-    growTotal(ws, total);
     const { row, counted, added } = total;
     const key = `${counted.r1} ${added.r2}`;
     if (row === added.r1 || followed.has(key)) continue;
