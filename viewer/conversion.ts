@@ -9,7 +9,7 @@ import {
 import { bytesOf, readFile } from './bytes.ts';
 import { fileTurn } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
-import { extensionOf } from './file-kind.ts';
+import { extensionOf, isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest, type Kvt } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { isAnyLost, renewFiles } from './lostFiles.ts';
@@ -20,6 +20,8 @@ import { log, type OpenDocument, open, whileOpen } from './state.ts';
 import { fileKey, onFileKept } from './unsavedWork.ts';
 
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
+/** What an editor gives for its document. */
+const editorBinaries: Readonly<Record<DocumentType, string>> = { word: 'docy', cell: 'xlsy', slide: 'ppty' };
 
 /** The extension of the file that a document is saved as: one with macros of other programs has its own. */
 export function savedExtension(docType: DocumentType, name: string, hasMacros = false): string {
@@ -44,10 +46,11 @@ export function conversionFailure(exitCode: number, ext: string, lines: readonly
 /** Hosts know the codes. Where nobody writes what was asked for, they read what there is. */
 function failureForHost(exitCode: number, name: string): Error {
   const from = extensionOf(name);
-  const docType = documentTypeOf(formatOfExtension(from) ?? 0);
+  const isReadable = [...openableExtensions, ...Object.values(editorBinaries)].some((one) => one === from);
+  const docType = isReadable ? documentTypeOf(formatOfExtension(from) ?? 0) : undefined;
   const advice = docType
     ? `this document can be had as .${usualExtension[docType]}, and as a PDF from exportPdf`
-    : `.${from} files cannot be read`;
+    : `${from ? `.${from} files` : 'files of this kind'} cannot be read`;
   return new Error(`kvt exit=${exitCode}${exitCode === ExitCode.unknownFormat ? `: ${advice}` : ''}`);
 }
 
@@ -109,9 +112,16 @@ function openDocument(to: string): ConvertInput {
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = picturesOf(doc);
-  const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
   const entry = lastEntryOf(api?.kwe_getSharedEntry?.());
-  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, password, settle, entry };
+  return {
+    name: `input.${editorBinaries[doc.docType]}`,
+    data: bytesOf(binary)!,
+    files,
+    restore,
+    password,
+    settle,
+    entry,
+  };
 }
 
 /** What a plain conversion starts from: the given file, else the open document. */
@@ -119,8 +129,11 @@ function conversionInput({ name, data, hasPictures }: Record<string, unknown>, t
   if (data === undefined && name === undefined) return openDocument(to);
   const bytes = bytesOf(data);
   if (!bytes || typeof name !== 'string') throw new Error('to convert another file, convert needs its name and data');
+  // Files are often named wrongly. One that opens becomes another one, too.
+  const input = `input.${kindOfFile(bytes, name)}`;
+  if (isEncrypted(bytes)) throw failureForHost(ExitCode.encryptedInput, input);
   return {
-    name: `input.${extensionOf(name)}`,
+    name: input,
     data: bytes,
     prepare: unprepared,
     restore: { hasAliases: false },

@@ -77,6 +77,15 @@ describe('text documents', () => {
     expect([...xml.matchAll(/numId w:val="(\d)"/g)].map(([, id]) => id)).toEqual(['1', '2', '2']);
   });
 
+  it('shows bullets without the dot that their list names for numbers', () => {
+    const content = odfPart(
+      '<office:automatic-styles><text:list-style style:name="L"><text:list-level-style-bullet text:level="1" text:bullet-char="•" style:num-suffix="."/></text:list-style></office:automatic-styles>' +
+        '<office:body><office:text><text:list text:style-name="L"><text:list-item><text:p>a</text:p></text:list-item></text:list></office:text></office:body>',
+    );
+    const file = odtToPackage(makeOdf({ 'content.xml': content }), () => {});
+    expect(read(file, 'word/numbering.xml')).toContain('<w:lvlText w:val="•"/>');
+  });
+
   it('keeps which comments are settled, and what they answer', () => {
     const loext = 'xmlns:loext="urn:org:documentfoundation:names:experimental:office:xmlns:loext:1.0"';
     const content = odfPart(

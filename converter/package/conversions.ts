@@ -115,7 +115,7 @@ function rewritePart(archive: ZipArchive, name: string, rewrite: (text: string) 
  */
 function asDocument(bytes: Uint8Array, hasMacros: boolean): Uint8Array {
   const archive = ZipArchive.open(bytes);
-  if (!archive) return bytes;
+  if (!archive) throw new DamagedFileError('the file is no package');
   const macros = hasMacros ? [] : archive.files.filter((name) => macroPart.test(name));
   for (const name of macros) archive.removeFile(name);
   const lists = macros.length > 0 ? archive.files.filter((name) => name.endsWith('.rels')) : [];

@@ -34,8 +34,9 @@ export function buildOutline(file: PdfFile, entries: readonly OutlineEntry[]): R
     const { entry, children } = node;
     const ends = children.length > 0 ? `/First ${children[0]!.reference}/Last ${children.at(-1)!.reference}` : '';
     const count = children.length > 0 ? `/Count ${countOf(node)}` : '';
+    // Readers show it in one line, wherever the heading goes to another one.
     const text = entry
-      ? `/Title${pdfText(entry.title)}/Dest[${entry.page}/XYZ ${entry.x.toFixed(2)} ${entry.y.toFixed(2)} null]`
+      ? `/Title${pdfText(entry.title.replace(/\s+/g, ' '))}/Dest[${entry.page}/XYZ ${entry.x.toFixed(2)} ${entry.y.toFixed(2)} null]`
       : '/Type/Outlines';
     file.object(`<<${text}${links}${ends}${count}>>`, node.reference);
     children.forEach((child, index) => {

@@ -9,6 +9,7 @@ import {
 } from '#pravik/common/base/codes/printCommands.ts';
 import { type PrintHandlers, PrintStreamError } from '#pravik/common/graphics/print/commandStream.ts';
 import type { PackedPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
+import { softHyphen } from '#pravik/common/text/lineBreaks.ts';
 import { fontFor, layText } from '../drawing/layText.ts';
 import { matrixOf } from '../drawing/matrix.ts';
 import { Path } from '../drawing/Path.ts';
@@ -625,6 +626,8 @@ export class PrintPainter implements PrintHandlers {
 
   ctDrawGlyph(glyph: number, codes: readonly number[], x: number, y: number): void {
     const font = this.currentFont();
+    // Where a word could have been parted, nothing is seen: with a sign there, readers would not find the word.
+    if (codes.length === 1 && codes[0] === softHyphen && glyph === font.face.glyphOf(space)) return;
     if (this.isFontExact && glyph > 0 && glyph < font.face.glyphCount) {
       this.drawGlyph(font, glyph, codes.length === 1 && isCodePoint(codes[0]!) ? codes[0]! : textOf(codes), x, y);
     } else if (codes.length > 0) this.ctDrawString(textOf(codes), x, y);
@@ -643,6 +646,7 @@ export class PrintPainter implements PrintHandlers {
   }
 }
 
+const space = 0x20;
 const isCodePoint = (code: number): boolean => code >= 0 && code <= 0x10ffff;
 const textOf = (codes: readonly number[]): string => String.fromCodePoint(...codes.filter(isCodePoint));
 

@@ -108,7 +108,7 @@ describe('text', () => {
     renderer.AddHyperlink(10, 25, 20, 5, 'javascript:alert(1)');
     WriteHeadings(renderer.Memory, [
       { lvl: 0, page: 0, x: 0, y: 0, desc: 'First' },
-      { lvl: 1, page: 1, x: 10, y: 10, desc: 'Below it' },
+      { lvl: 1, page: 1, x: 10, y: 10, desc: 'Below\rit' },
       { lvl: 0, page: 7, x: 0, y: 0, desc: 'Nowhere' },
     ]);
     const { pdf } = await convert(renderer.Memory.GetDataUint8());
@@ -122,6 +122,7 @@ describe('text', () => {
     expect(ask('pdfinfo', pdf!, '-url')).toMatch(/https:\/\/example\.org\/%C3%A4\(1\)\s*$/);
     const file = Buffer.from(pdf!).toString('latin1');
     expect(file.match(/\/Title<FEFF/g)).toHaveLength(3);
+    expect(file.toLowerCase()).toContain(Buffer.from('\0B\0e\0l\0o\0w\0 \0i\0t').toString('hex'));
     expect(file).not.toContain('javascript');
   });
 

@@ -1,5 +1,6 @@
 import { strToU8, zipSync } from 'fflate';
 import { expect, inject, test } from 'vitest';
+import { encryptFile } from '#converter/encryption/index.ts';
 import { useBrowser } from './browser.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -51,6 +52,34 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
     'kvt exit=4: this document can be had as .docx, and as a PDF from exportPdf',
   ]);
   expect(errors).toEqual([]);
+});
+
+test('what opens becomes another file, whatever it is called; anything else says why it does not', async () => {
+  const { page } = await browser.open('about:blank');
+  await host.open(page);
+  const bytesOf = (text: string): number[] => [...new TextEncoder().encode(text)];
+  const files: [string, number[], string][] = [
+    ['a.doc', bytesOf('{\\rtf1 Hello}'), 'docx'],
+    ['b.doc', bytesOf('<html><body><p>Hello</p></body></html>'), 'docx'],
+    ['c.docx', bytesOf('Hello'), 'docx'],
+    ['d.docx', bytesOf('PK\x03\x04Hello'), 'docx'],
+    ['e.docx', [...encryptFile(Uint8Array.from(office), 'secret')], 'docx'],
+    ['f.html', bytesOf('<html>Hello</html>'), 'docx'],
+    ['g.xls', office, 'xlsx'],
+  ];
+  const answers = await page.evaluate(async (given) => {
+    const texts = [];
+    for (const [name, data, to] of given) {
+      const { result, error } = await call('convert', { name, data: new Uint8Array(data), to: `x.${to}` });
+      texts.push(error ?? String.fromCharCode(...(result!['bytes'] as Uint8Array).subarray(0, 2)));
+    }
+    return texts;
+  }, files);
+  expect(answers).toEqual([
+    ...['PK', 'PK', 'PK', 'kvt exit=5', 'kvt exit=6'],
+    'kvt exit=4: .html files cannot be read',
+    'kvt exit=4: this document can be had as .docx, and as a PDF from exportPdf',
+  ]);
 });
 
 test('only the host is answered, and only where it names the viewer', async () => {

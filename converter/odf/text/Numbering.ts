@@ -56,9 +56,9 @@ export function levelIndent(level: OdfElement | undefined): { left: number; firs
 }
 
 function labelText(level: OdfElement, number: number): string {
+  // Bullets stand alone: many files give them the dot that follows numbers, and no program shows it.
   const bullet = level.get('text:bullet-char');
-  if (bullet !== undefined)
-    return `${level.get('style:num-prefix') ?? ''}${bullet}${level.get('style:num-suffix') ?? ''}`;
+  if (bullet !== undefined) return bullet;
   if (level.name === 'text:list-level-style-image') return '•';
   if (!numberFormat(level.get('style:num-format'))) {
     return `${level.get('style:num-prefix') ?? ''}${level.get('style:num-suffix') ?? ''}`;

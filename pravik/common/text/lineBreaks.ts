@@ -100,6 +100,9 @@ export function canBreakUnder({ isInWords, isFree }: BreakRules, before: number,
   return isFree && (isEastAsian(before) || isEastAsian(after)) && !has(bound, first) && !has(bound, second);
 }
 
+/** Nobody sees it but at the end of a line that divides its word. */
+export const softHyphen = 0xad;
+
 /** Whether a word can end after a character: the text behind it is measured and shaped anew. */
 export function isWordEnd(codePoint: number): boolean {
   const kind = classOf(codePoint);

@@ -34,6 +34,7 @@ import { closeItem, items, properties } from '../../common/base/memory/itemFrami
 import { keptOf, keptText } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { softHyphen } from '../../common/text/lineBreaks.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
@@ -57,7 +58,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import { controlItems } from './controlItems.ts';
-import { besideSettings, softHyphen } from './documentTable.ts';
+import { besideSettings } from './documentTable.ts';
 import { writeDrawing } from './drawingItems.ts';
 import { writeEquation } from './equationItems.ts';
 import { alignedTab, breakItems, fieldCharItems, linkItems } from './fieldItems.ts';

@@ -18,6 +18,7 @@ import { keepItem, keptText } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { softHyphen } from '../../common/text/lineBreaks.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { BlocksControl } from '../controls/BlocksControl.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
@@ -59,7 +60,6 @@ import { readControlAround } from './surroundings.ts';
 import { markReviews, textItems } from './textItems.ts';
 import { type OpenTable, readTable } from './textTables.ts';
 
-export const softHyphen = 0xad;
 /** Marks kept items that stand beside the settings of a control, not among them. */
 export const besideSettings = 0x100;
 

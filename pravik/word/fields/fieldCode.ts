@@ -2,7 +2,7 @@ import { fldchartype_End, fldchartype_Separate } from '../../common/base/codes/b
 import { KweWord } from '../../common/base/namespaces.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
-import { CFieldInstructionMERGEFIELD } from './instructions/plainInstructions.ts';
+import { signOfRecipient } from './signOfRecipient.ts';
 
 /** Where fields stand in braces within a code, as people write them. Other braces are letters of it. */
 function innerFieldsIn(line: string): [begin: number, end: number][] {
@@ -38,10 +38,7 @@ export function writeFieldCode(field: CComplexField, line: string, run: ParaRun,
       (type) => new KweWord.ParaFieldChar(type, inner),
     );
     run.AddToContent(place++, separate!);
-    const instruction = inner.GetInstruction();
-    // Until a recipient gives it one, the value of a merge field is its name.
-    const isOfRecipient = instruction instanceof CFieldInstructionMERGEFIELD;
-    place += run.AddInstrText(isOfRecipient ? `«${instruction.Arguments[0] ?? ''}»` : ' ', place).length;
+    place += run.AddInstrText(signOfRecipient(inner) ?? ' ', place).length;
     run.AddToContent(place++, close!);
     inner.SetSeparateChar(separate!);
     inner.SetEndChar(close!);

@@ -138,6 +138,20 @@ test('a selection grows to the end of the frame of a form, and no further', () =
   expect([1, 2, 3].map(() => document.MoveCursorRight(true))).toEqual([true, true, false]);
 });
 
+test('behind the label of a box, Enter begins the next line', () => {
+  const document = start();
+  const [form] = add(document, 'checkBox');
+  form!.MoveCursorToContentControl(false);
+  document.EnterText('yes');
+  expect(document.AddNewParagraph()).toBe(true);
+  document.EnterText('next');
+  expect(document.Content.map((paragraph) => paragraph.GetText({ ParaSeparator: '' }))).toEqual(['Name:☐yes', 'next']);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(document.Content).toHaveLength(1);
+  expect(form!.GetCheckBoxLabel()).toBe('yes');
+});
+
 test('a label without its box gets another one, which has a key', () => {
   const document = start();
   const [form] = add(document, 'checkBox');

@@ -18,6 +18,7 @@ import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
+import { signOfRecipient } from '../fields/signOfRecipient.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 
@@ -65,6 +66,9 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const isAboutPages = field.countsPages() || field.CheckType(fieldtype_PAGEREF);
     if (isAboutPages && this.FullRecalc.Continue) this.RecalculateAllAtOnce();
     field.Update(false, false);
+    // People see where something of the recipients will stand.
+    const sign = signOfRecipient(field);
+    if (sign !== null) field.replaceValue([field.valueRun(sign)]);
     if (field.CheckType(fieldtype_SEQ)) this.countOnFrom(field.GetInstruction() as CFieldInstructionSEQ);
   },
 

@@ -27,6 +27,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { softHyphen } from '../../common/text/lineBreaks.ts';
 import { canHang, isIdeographic } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
@@ -158,8 +159,13 @@ export const runLayout = methodsOf<ParaRun>()({
     const width = element.GetWidth(textPr);
     const before = state.LastItem;
     state.StartWord = true;
-    const isBreakable =
-      !state.Word || (before !== null && isLetter(element) && canPart(before, element, state.BreakRules));
+    // Behind a soft hyphen, a word ends its line only with a hyphen, which needs room, too.
+    const isParted =
+      before !== null &&
+      before.GetCodePoint() !== softHyphen &&
+      isLetter(element) &&
+      canPart(before, element, state.BreakRules);
+    const isBreakable = !state.Word || isParted;
     if (isBreakable && !(state.Word && state.LastItemRun === this && isLetterBlock(textPr))) {
       commitWord(state);
       noteWordStart(state, position);

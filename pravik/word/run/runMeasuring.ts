@@ -7,9 +7,11 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextMetrics } from '../../common/formatting/text/CTextMetrics.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { softHyphen } from '../../common/text/lineBreaks.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ContentWidths } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CRunParagraphMark } from './elements/CRunParagraphMark.ts';
+import { type CRunText, hyphenWidth } from './elements/CRunText.ts';
 import { isTextHidden } from './hiddenText.ts';
 import { canPart, isLetter } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
@@ -150,7 +152,10 @@ export const runMeasuring = methodsOf<ParaRun>()({
         widths.WordLen = isBroken ? width : widths.WordLen + width;
         widths.Line += widths.SpaceLen + width;
         widths.SpaceLen = 0;
-        widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen);
+        // A word that is divided there ends with a hyphen.
+        const end =
+          element.GetCodePoint() === softHyphen ? hyphenWidth(textPr, (element as CRunText).GetFontSize()) : 0;
+        widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen + end);
         widths.nMaxWidth = Math.max(widths.nMaxWidth, widths.Line);
       }
       before = element;

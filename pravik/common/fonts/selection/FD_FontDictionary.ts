@@ -42,7 +42,7 @@ function mainCharset(codePages: number): number | undefined {
 const fold = (name: string): string => name.replace(/[\s\-,]/g, '').toLowerCase();
 
 // What names tell of fonts that nobody knows.
-const fixedName = /mono(?!type)|courier|code|consol|typewriter|console|terminal/i;
+const fixedName = /mono(?!type)|courier|(?<!uni)code|consol|typewriter|console|terminal/i;
 const serifName = /(?<!sans[\s-]*)serif|roman|times|garamond|antiqua|schoolbook|bodoni|baskerville|palat|\bbook\b/i;
 const charsetOfScript: readonly (readonly [RegExp, number])[] = [
   [/[\uac00-\ud7af]/, 129],

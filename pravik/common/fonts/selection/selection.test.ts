@@ -94,6 +94,7 @@ test.each([
   ['Traditional Arabic', 'Noto Naskh Arabic', 1.57],
   ['Unheard-of Serif', 'Tinos', 1.15],
   ['Unheard-of', 'Arimo', 1.15],
+  ['Unheard-of Unicode', 'Arimo', 1.15],
   ['Symbol', 'Tinos', 1.225],
   ...ofDebian(
     ['宋体', 'Droid Sans Fallback', 1.3],

@@ -79,9 +79,7 @@ export const documentMailMerge = methodsOf<CDocument>()({
 
   Add_MailMergeField(name: string): void {
     this.edit(historydescription_Document_AddMailMergeField, () => {
-      const field = this.AddFieldWithInstruction(codeOfMergeField(name));
-      field?.replaceValue([field.valueRun(`«${name}»`)]);
-      field?.MoveCursorOutsideElement();
+      this.AddFieldWithInstruction(codeOfMergeField(name));
     });
   },
 

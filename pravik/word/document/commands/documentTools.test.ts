@@ -272,6 +272,11 @@ test('a letter is shown as each recipient gets it, and stays a template', () => 
   expect([...seen, text()]).toEqual(['Dear «Full name»,', 'Dear Ann,', 'Dear Ben,', 'Dear Ben,', 'Dear «Full name»,']);
   document.Document_Undo();
   expect(text()).toBe('Dear ,');
+  // Whoever writes the code sees the field, too.
+  for (const code of ['NEXT', 'MERGEFIELD "Full name"']) document.AddComplexField(code);
+  expect(text()).toBe('Dear «Next Record»«Full name»,');
+  document.Preview_MailMergeResult(0);
+  expect(text()).toBe('Dear Ben,');
 });
 
 test('what a recipient has decides on the texts that hang on conditions', () => {

@@ -268,7 +268,11 @@ export const documentTyping = methodsOf<CDocument>()({
     if (control?.IsBlockLevel() && control.IsContentControlText())
       return !control.hasLines() || this.addAtCursor(new CRunBreak(break_Line));
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
-    const isAdded = this.edit(historydescription_Document_EnterButton, () => void this.onTarget('AddNewParagraph'));
+    const isAdded = this.edit(historydescription_Document_EnterButton, () => {
+      // The label of a box has one line: the next one begins behind it.
+      if (!this.IsSelectionUse() && !this.IsFillingFormMode()) this.leaveBoxWithLabel();
+      this.onTarget('AddNewParagraph');
+    });
     if (isAdded) this.correctParagraphEnd(paragraph);
     return isAdded;
   },

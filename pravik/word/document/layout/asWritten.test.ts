@@ -553,6 +553,21 @@ it('words are divided once the patterns of their language are there', async () =
   expect(widths()).toEqual(before);
 });
 
+it('a word is divided at its soft hyphen where a hyphen has room', () => {
+  const divided = (text: string): string => run(text).replace('<w:t', '<w:softHyphen/><w:t');
+  const text = p('').replace('</w:p>', `${run('aaa bb')}${divided('bb')}${divided('cc')}</w:p>`);
+  const linesAt = (width: number): string[] => {
+    const document = open(text, '', section().replace('w:w="6000"', `w:w="${1000 + 20 * width}"`));
+    const [paragraph] = document.Content as Paragraph[];
+    return paragraph!.Lines.map(({ Ranges }, line) => `${paragraph!.GetTextOnLine(line)} ${points(Ranges[0]!.W)}`);
+  };
+  expect([38, 40, 60].map(linesAt)).toEqual([
+    ['aaa bb\u00ad 29', 'bb\u00adcc 19'],
+    ['aaa bb\u00adbb\u00ad 39', 'cc 9'],
+    ['aaa bb\u00adbb\u00adcc 45'],
+  ]);
+});
+
 it('text flows around a frame that hangs in a header', () => {
   const frame =
     '<w:framePr w:w="2000" w:h="400" w:hRule="exact" w:vAnchor="page" w:hAnchor="margin" w:x="0" w:y="500"/>';

@@ -8,7 +8,7 @@ import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
-import type { BreakRules } from '../../../common/text/lineBreaks.ts';
+import { type BreakRules, softHyphen } from '../../../common/text/lineBreaks.ts';
 import { isEastAsian } from '../../../common/text/scripts.ts';
 import type { DocumentLayoutSettings, TopContent } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
@@ -504,11 +504,14 @@ export class CParagraphRecalculateStateWrap {
   divideWord(): boolean {
     const { lastAutoHyphen: element, autoHyphenPos: position, autoHyphenLimit: limit } = this;
     if (!element || !position) return false;
-    if (!this.FirstItemOnLine && this.XEnd - this.X <= this.hyphenationZone) return false;
-    const { Lines } = this.Paragraph;
-    let before = 0;
-    while (before < limit && (Lines[this.Line - 1 - before]?.Info ?? 0) & paralineinfo_AutoHyphen) before++;
-    if (limit > 0 && before >= limit) return false;
+    // Where somebody has marked the place, no setting counts.
+    if (element.GetCodePoint() !== softHyphen) {
+      if (!this.FirstItemOnLine && this.XEnd - this.X <= this.hyphenationZone) return false;
+      const { Lines } = this.Paragraph;
+      let before = 0;
+      while (before < limit && (Lines[this.Line - 1 - before]?.Info ?? 0) & paralineinfo_AutoHyphen) before++;
+      if (limit > 0 && before >= limit) return false;
+    }
     (element as CRunText).SetTemporaryHyphenAfter(true);
     this.LastHyphenItem = element;
     this.LineBreakPos.Set(position);
@@ -519,7 +522,8 @@ export class CParagraphRecalculateStateWrap {
 
   /** The width of the hyphen that a word broken behind an element would get. */
   getAutoHyphenWidth(element: CRunElementBase | null, run: ParaRun): number {
-    if (!this.autoHyphenation || !element?.IsText() || !element.isHyphenAfter()) return 0;
+    if (!element?.IsText() || !element.isHyphenAfter()) return 0;
+    if (!this.autoHyphenation && element.GetCodePoint() !== softHyphen) return 0;
     const textPr = run.Get_CompiledPr(false);
     const { Name, Style } = textPr.GetFontInfo(fontslot_ASCII);
     return GetGraphemeWidth(g_oTextMeasurer.GetGraphemeByUnicode(hyphen, Name, Style)) * textPr.FontSize!;

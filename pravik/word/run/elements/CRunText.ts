@@ -18,7 +18,7 @@ import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { withOwnDot } from '../../../common/text/dottedLetters.ts';
 import { FLAG, getType } from '../../../common/text/KweBidi.ts';
-import { isWordEnd } from '../../../common/text/lineBreaks.ts';
+import { isWordEnd, softHyphen } from '../../../common/text/lineBreaks.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import * as autocorrect from './autocorrectFlags.ts';
 import { DrawGapsBackground } from './combGaps.ts';
@@ -70,7 +70,7 @@ export const drawnCapital = (codePoint: number, language?: number | null): numbe
 const numeral = /^\p{N}$/u;
 const sentenceEnds = new Set(Array.from('.!?…。！？؟۔।', (mark) => mark.codePointAt(0)!));
 
-function hyphenWidth(textPr: CTextPr, size: number): number {
+export function hyphenWidth(textPr: CTextPr, size: number): number {
   const { Name, Style } = textPr.GetFontInfo(fontslot_ASCII);
   return GetGraphemeWidth(g_oTextMeasurer.GetGraphemeByUnicode(hyphen, Name, Style)) * size;
 }
@@ -235,7 +235,7 @@ export class CRunText extends CRunElementBase {
   }
 
   override isHyphenAfter(): boolean {
-    return this.has(FLAGS_HYPHEN_AFTER);
+    return this.Value === softHyphen || this.has(FLAGS_HYPHEN_AFTER);
   }
 
   SetHyphenAfter(isOn: boolean): void {

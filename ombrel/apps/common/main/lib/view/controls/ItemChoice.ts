@@ -51,6 +51,8 @@ export class ItemChoice {
       actionRow([isFilled && [t.textClear, () => onChoose(null)], onType !== undefined && [t.textType, onType]]),
     );
     this.el.addEventListener('keydown', (event) => this.onKey(event));
+    // Whoever comes here by keys sees what Enter would choose.
+    this.rows.addEventListener('focus', () => this.at < 0 && this.found.length && this.mark(0));
     this.rows.addEventListener('scroll', () => {
       const { scrollTop, clientHeight, scrollHeight } = this.rows;
       if (scrollTop + 2 * clientHeight > scrollHeight) this.makeRows();
