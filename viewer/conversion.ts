@@ -18,6 +18,7 @@ import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signing/signatures.ts';
 import { log, type OpenDocument, open, whileOpen } from './state.ts';
 import { fileKey, onFileKept } from './unsavedWork.ts';
+import { unwrapFile } from './wrappedFile.ts';
 
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 /** What an editor gives for its document. */
@@ -127,8 +128,9 @@ function openDocument(to: string): ConvertInput {
 /** What a plain conversion starts from: the given file, else the open document. */
 function conversionInput({ name, data, hasPictures }: Record<string, unknown>, to: string): ConvertInput {
   if (data === undefined && name === undefined) return openDocument(to);
-  const bytes = bytesOf(data);
-  if (!bytes || typeof name !== 'string') throw new Error('to convert another file, convert needs its name and data');
+  const given = bytesOf(data);
+  if (!given || typeof name !== 'string') throw new Error('to convert another file, convert needs its name and data');
+  const bytes = unwrapFile(given);
   // Files are often named wrongly. One that opens becomes another one, too.
   const input = `input.${kindOfFile(bytes, name)}`;
   if (isEncrypted(bytes)) throw failureForHost(ExitCode.encryptedInput, input);
