@@ -6,7 +6,7 @@ import {
   formatOfExtension,
   isMacroFile,
 } from '#pravik/common/base/codes/fileFormats.ts';
-import { bytesOf, readFile } from './bytes.ts';
+import { bytesOf, ownBytes, readFile } from './bytes.ts';
 import { fileTurn } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { extensionOf, isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
@@ -130,7 +130,7 @@ function conversionInput({ name, data, hasPictures }: Record<string, unknown>, t
   if (data === undefined && name === undefined) return openDocument(to);
   const given = bytesOf(data);
   if (!given || typeof name !== 'string') throw new Error('to convert another file, convert needs its name and data');
-  const bytes = unwrapFile(given);
+  const bytes = unwrapFile(ownBytes(given));
   // Files are often named wrongly. One that opens becomes another one, too.
   const input = `input.${kindOfFile(bytes, name)}`;
   if (isEncrypted(bytes)) throw failureForHost(ExitCode.encryptedInput, input);
