@@ -207,16 +207,26 @@ const linksFrom = (page: string, rel: string, names: readonly string[]): HtmlTag
   }));
 
 /**
- * Names in the head of a page what a worker begins with, so that it comes beside the page's own files and before those that
- * the page asks for: a worker finds out one by one what it needs.
+ * Has a page start its worker before its own modules have come, as `window.earlyWorker`. What that begins with is named in
+ * the head, so that it comes beside the page's own files and before those that the page asks for: a worker finds out one by
+ * one what it needs.
  */
 export function earlyWorker(page: string, files: () => WorkerFiles): Plugin {
   return {
     name: 'early-worker',
     transformIndexHtml: {
       order: 'post',
-      handler: (_page, { path, bundle }) =>
-        path === `/${page}` && bundle ? linksFrom(path, 'modulepreload', files().early) : [],
+      handler(html, { path, bundle }) {
+        if (path !== `/${page}` || !bundle) return [];
+        const { early } = files();
+        const address = JSON.stringify(posix.relative(posix.dirname(path), `/${early[0]}`));
+        // One that can't be loaded is tried again by whoever needs it.
+        const start = `var earlyWorker = new Worker(${address}, { type: 'module' }); earlyWorker.onerror = () => { earlyWorker = null; };`;
+        return {
+          html: html.replace('<title>', () => `<script>${start}</script>\n    <title>`),
+          tags: linksFrom(path, 'modulepreload', early),
+        };
+      },
     },
   };
 }

@@ -9,7 +9,18 @@ const lostListeners: Listener[] = [];
 /** Calls back whenever the worker is gone, and all that it held. */
 export const onConverterLost = (listener: Listener): number => lostListeners.push(listener);
 
-const startWorker = (): Worker => new Worker(new URL('./kvt/kvt-worker.ts', import.meta.url), { type: 'module' });
+declare global {
+  interface Window {
+    /** The first one runs before the page's modules have come. */
+    earlyWorker?: Worker | null;
+  }
+}
+
+function startWorker(): Worker {
+  const { earlyWorker } = window;
+  window.earlyWorker = null;
+  return earlyWorker ?? new Worker(new URL('./kvt/kvt-worker.ts', import.meta.url), { type: 'module' });
+}
 const logLost = (error: Error): void => log(`the converter broke off: ${errorText(error)}`);
 
 export const kvt = new Kvt(startWorker, ROOT, {

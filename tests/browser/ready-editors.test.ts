@@ -44,6 +44,30 @@ test('an editor waits unseen for its document, and those for other documents lea
   expect(errors).toEqual([]);
 });
 
+test('what is pressed on the first page of a long text is done once all of it is there', async () => {
+  const { page, errors } = await openWithRoom();
+  const waiting = await page.waitForSelector('#stage iframe', { state: 'attached' });
+  const frame = (await waiting.contentFrame())!;
+  await frame.waitForFunction(() => 'editor' in window);
+  await page.mouse.move(600, 500);
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: { kwe_registerCallback(name: string, run: () => void): void } };
+    const place = { clientX: 600, clientY: 500, pointerId: 1, pointerType: 'mouse' };
+    const press = (): unknown =>
+      document.getElementById('loading-mask')?.dispatchEvent(new PointerEvent('pointerdown', place));
+    editor.kwe_registerCallback('kwe_onFirstPagesShown', () => setTimeout(press));
+  });
+  const text = `<w:document><w:body>${'<w:p><w:r><w:t>Some words of a report.</w:t></w:r></w:p>'.repeat(5000)}</w:body></w:document>`;
+  await page.setInputFiles('#file', made('Long.docx', { 'word/document.xml': { text } }));
+  const paragraph = (): Promise<number> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as { editor: { logicDocument?: { CurPos: { ContentPos: number } } } };
+      return editor.logicDocument?.CurPos.ContentPos ?? 0;
+    });
+  await expect.poll(paragraph, { timeout: 30_000 }).toBeGreaterThan(5);
+  expect(errors).toEqual([]);
+});
+
 test('the next editor starts while a person reads, and is not taken when settings have changed', async () => {
   const { page, errors } = await openWithRoom();
   const frames = page.locator('#stage iframe');

@@ -167,6 +167,9 @@ export class kwe_slides_api extends kwe_docs_api {
     if (await areLate(this.loadDocumentFonts())) return;
     const show = (): void => {
       presentation.updatePages();
+      // The others have their places, so that nobody takes the presentation for a short one.
+      const [page] = presentation.Pages;
+      while (page && presentation.Pages.length < reader.slideCount) presentation.Pages.push(page);
       this.WordControl.showStart(presentation);
     };
     try {

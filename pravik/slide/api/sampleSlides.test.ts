@@ -23,6 +23,6 @@ test('a slide can be shown before the others are read', () => {
   while (presentation.Slides.length === 0 && !steps.next().done);
   reader.joinFirst();
   const [slide] = presentation.Slides;
-  expect([slide!.Layout?.Master?.Theme != null, reader.unread]).toEqual([true, 0]);
+  expect([slide!.Layout?.Master?.Theme != null, reader.unread, reader.slideCount]).toEqual([true, 0, 1]);
   expect(slide!.cSld.spTree.map((drawing) => drawing.getPlaceholderType())).toEqual([0, 1, null, null, null]);
 });

@@ -46,6 +46,10 @@ export class PresentationReader {
     return this.end - this.loader.stream.cur;
   }
 
+  get slideCount(): number {
+    return this.entries.length;
+  }
+
   /** Puts together what the first slide shows, so that people see it before the others are read. */
   joinFirst(): void {
     const { presentation, layouts, entries } = this;

@@ -152,6 +152,14 @@ export class CFontApplication implements FontApplication {
     return replaceCode(codePoint, replace as GlyphReplacement);
   }
 
+  /** The characters that are shown for those of a text which only a font with codes of its own has. */
+  signsOf(name: string, letters: Iterable<number>): number[] {
+    const { replace } = this.find(name);
+    if (!replace) return [];
+    const own = Array.from(letters).filter((one) => one >= 0xf000 && one <= 0xf0ff);
+    return own.map((one) => replaceCode(one, replace));
+  }
+
   /** Makes a font, or what stands in for it, the manager's current face. */
   LoadFont(
     name: string,

@@ -212,7 +212,10 @@ class CharacterFontPicker {
   /** Adds fonts to those to load, and to their list what its characters need beside them. */
   extendFonts(fonts: CFont[]): void {
     const known = new Set(fonts.map(({ name }) => this.fonts.GetFontInfoName(name)));
-    for (const { name, style } of fonts) this.UseFamily(this.fonts.GetFamily(name), style);
+    for (const { name, style } of fonts) {
+      this.UseFamily(this.fonts.GetFamily(name), style);
+      for (const sign of this.fonts.signsOf(name, this.characters)) this.characters.add(sign);
+    }
     this.needFor(this.characters);
     for (const name of this.needed) if (!known.has(name)) fonts.push(new CFont(name));
   }
@@ -224,7 +227,8 @@ class CharacterFontPicker {
     for (const { letters, fonts } of texts)
       for (const { name, style } of fonts) {
         const info = this.fonts.GetFamily(name);
-        const lacked = [...letters].filter((one) => one > space && !this.hasCharacter(info, one));
+        const shown = [...letters, ...this.fonts.signsOf(name, letters)];
+        const lacked = shown.filter((one) => one > space && !this.hasCharacter(info, one));
         const others = new Set(lacked.map((one) => this.GetFallback(one, this.GetKind(name))));
         for (const one of [info, ...others])
           for (const file of one?.GetFiles(this.loader, style) ?? []) if (!file.CheckLoaded()) files.add(file);

@@ -163,6 +163,11 @@ test.each([
   expect(GetGraphemeFont(grapheme)?.name).toBe(family);
 });
 
+test('letters in the codes of a font are looked for as the signs that it shows', () => {
+  expect(fonts.signsOf('Symbol', [0x61, 0xf061, 0xf0c4])).toEqual([0x3b1, 0x2297]);
+  expect(fonts.signsOf('Arial', [0xf061])).toEqual([]);
+});
+
 test('families are listed under the names of the office fonts', () => {
   const origin: FontOriginInfo = { Name: '', Replace: null };
   expect(fonts.GetFontInfo('Arial', 0, origin).Name).toBe('Arimo');
