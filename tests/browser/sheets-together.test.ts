@@ -80,6 +80,25 @@ test('somebody types a formula while another moves its cells and renames their s
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
+test('what somebody types while his sheet goes replaces nothing elsewhere, and he has all of it', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await ben.editor.getByRole('tab', { name: 'More' }).click();
+  await ben.page.keyboard.type('All that');
+  await anna.editor.evaluate(() => editor.kwe_deleteWorksheet(1));
+  const tabs = ben.editor.getByRole('tab', { name: 'More' });
+  // He doesn't look up.
+  for (const end = Date.now() + 30_000; (await tabs.count()) && Date.now() < end; ) await ben.page.keyboard.type('!');
+  await ben.page.keyboard.type(' I know');
+  await ben.page.keyboard.press('Enter');
+  expect(await read(ben.editor)).toEqual(['A1 40']);
+  await select(ben.editor, 'B2');
+  await ben.editor.getByRole('button', { name: 'Write my words here' }).click();
+  await ben.page.keyboard.press('Enter');
+  await expect.poll(() => read(anna.editor)).toEqual(['A1 40', expect.stringMatching(/^B2 All that!* I know$/)]);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
 test('a cell that is open on a phone shows what another writes there, and leaves it', async () => {
   const room = await beginSession('book.xlsx', spreadsheet);
   const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben', true)];

@@ -769,3 +769,10 @@ test('all rows get a height while another groups some: everybody has the same', 
   expect(a.binary === b.binary).toBe(true);
   expect(a.fingerprint).toBe(b.fingerprint);
 });
+
+test('a name means the same to everybody, whether or not it has travelled', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  a.workbook.dependencyFormulas.addDefNameOpen('Price', "'First'!$A$1", null, null, 0);
+  b.workbook.dependencyFormulas.addDefNameOpen('Price', "'First'!$A$1", null, null, 0, null, null!);
+  expect(a.fingerprint).toBe(b.fingerprint);
+});

@@ -533,6 +533,18 @@ test('a comment that its author has taken back stays away when another undoes th
   expect(d.comments).toEqual([]);
 });
 
+test('who moves a drawing hears that another has removed its slide at that moment', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  b.document.duplicateSlide(0);
+  session.settle([a, b]);
+  const [drawing] = a.document.Slides[1]!.cSld.spTree;
+  a.document.edit(0, () => drawing!.spPr!.xfrm!.setOffX(7));
+  b.document.deleteSlide(1);
+  session.settle([b, a]);
+  expect([a, b].map(({ told }) => told.includes('kwe_onRemoved'))).toEqual([true, false]);
+});
+
 test('words whose slide another removes can be written again on the one that is shown then', async () => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
   const session = new Session();

@@ -593,3 +593,19 @@ test('of two who choose different looks for the same letters at the same moment,
     expect(members.map(looksOf)).toEqual(Array(2).fill('one |i:two three| four five'));
   }
 });
+
+test('a text that comes with its look keeps that though another parts a line at the same moment', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(0, 3, 0);
+  a.commands.enter();
+  // The words without the link stay as removed ones.
+  b.document.SetLocalTrackRevisions(true);
+  b.select(1, 4, 5);
+  b.commands.link();
+  session.take(a);
+  session.settle(members);
+  const text = 'one/ two three four five/six |-seven|+seven| eight nine/ten eleven/twelve';
+  expect(members.map((one) => one.text)).toEqual([text, text]);
+});

@@ -428,3 +428,26 @@ test('nothing waits for the document where others only look around and write mes
   shared.receive({ type: 'message', member: 'b', time: 0, message: 'Hello' });
   expect(shared.Have_OtherChanges()).toBe(false);
 });
+
+test('a text in which another has written comes back whole to who takes back its removal, though he has undone something since', async () => {
+  const row = `<w:tr>${['jk', 'lm', 'no'].map((text) => `<w:tc>${p(text)}</w:tc>`).join('')}</w:tr>`;
+  const text = `${p('one two three')}<w:tbl><w:tblGrid>${'<w:gridCol w:w="900"/>'.repeat(3)}</w:tblGrid>${row}</w:tbl>${p('four')}`;
+  const members = [await join('a', text), await join('b', text)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  b.select(0, 4, 3);
+  b.commands.type('X');
+  b.select(2, 2, 0);
+  b.commands.type('Y');
+  a.select(1, 0, 9);
+  a.commands.type('Z');
+  a.select(0, 7, 0);
+  a.commands.remove(-1);
+  a.commands.undo();
+  session.take(b);
+  session.settle(members);
+  expect(a.text).toBe('one X three//Y//Z');
+  a.commands.undo();
+  session.settle(members);
+  expect(members.map((one) => one.text)).toEqual(Array(2).fill('one X three/jk/lmY/no/four'));
+});

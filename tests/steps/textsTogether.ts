@@ -316,6 +316,8 @@ class WatchedSession extends Session {
     // Beside an equation, only the line is known.
     if (isAtEdge) now.push(...textOf(member.document.GetCurrentParagraph(true)!, false));
     const stay = place?.filter((letter) => letter && left.includes(letter) && !this.fates.isMoved(letter));
+    if (stay?.length && member.told.slice(told).includes('kwe_onPlaceRemoved'))
+      this.broken ??= `place: what is typed there is kept back though ${stay} is there`;
     if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
       this.broken ??= `cursor: it was between ${place} and is between ${now}`;
   }

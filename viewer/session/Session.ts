@@ -259,6 +259,7 @@ export class Session {
   /** Who comes first says what everybody must have. */
   private join(): void {
     this.isStarted = true;
+    this.dropForeignLeft();
     const { rights } = this.offer;
     const isSaid = this.starter !== null && (this.starter === 'edit' || rights === 'comment');
     const { file, version } = this;
@@ -274,6 +275,7 @@ export class Session {
   private take(entry: ListEntry): void {
     const { joined, left, user, rights, member, number, bytes, index } = entry;
     if (joined !== undefined && user && rights) {
+      this.met.add(joined);
       this.hues.join(joined, user);
       this.participants.set(joined, { member: joined, user, rights });
       this.tellParticipants();
@@ -418,6 +420,18 @@ export class Session {
   private ownTold = 0;
   /** Whose work the editor has, and has not sent again yet: until then it stays on the device. */
   private takenUp: string[] = [];
+
+  /** Everybody who has ever come into this list. */
+  private readonly met = new Set<string>();
+  /** All may have gone on from the same file in another list: what was made on top of the former one has no place here. */
+  private dropForeignLeft(): void {
+    const isForeign = ({ member, entries }: LeftWork): boolean => {
+      const base = baseOf(entries);
+      return base > 0 && Number.isFinite(base) && !this.met.has(member);
+    };
+    for (const { member } of this.left.filter(isForeign)) this.host.keep({ member, entries: [] });
+    this.left = this.left.filter((work) => !isForeign(work));
+  }
 
   private forgetArrived(member: string, number: number): void {
     if (!this.left.length) return;

@@ -350,6 +350,20 @@ test('without a connection all is on the device while the page is still seen, un
   a.end();
 });
 
+test('what was done on top of another list that began with the same file has no place in this one, and nobody waits for it', () => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[] = [];
+  const change = { kind: 'changes' as const, base: 7, releaseLocks: [], blobs: [Uint8Array.of(1)] };
+  const a = host.join('a-2', told, [{ member: 'a', entries: [{ number: 9, entry: change }] }]);
+  vi.advanceTimersByTime(3000);
+  const { length } = host.list;
+  a.hear({ type: 'saveChanges', base: 0, own: 0, changes: [Uint8Array.of(2)], releaseLocks: [] });
+  expect(host.list).toHaveLength(length + 1);
+  vi.advanceTimersByTime(60_000);
+  expect([host.kept.get('a')!.entries, told.some(({ type }) => type === 'ownChanges')]).toEqual([[], false]);
+  a.end();
+});
+
 test('what had left all the same is not made twice, and until that is known, what is new waits', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];

@@ -23,7 +23,9 @@ export function* fingerprintOfWorkbook(workbook: Workbook): Steps<string> {
   const { memory } = fingerprint;
   const out = { memory, params: new DocSaveParams() };
   const styles = new StylesForWrite(new Map(), [], []);
-  fingerprint.add(() => memory.WriteString2(JSON.stringify(workbook.dependencyFormulas.saveDefName())));
+  // What a name lacks comes back from others as null.
+  const leaveOut = (_key: string, value: unknown): unknown => value ?? undefined;
+  fingerprint.add(() => memory.WriteString2(JSON.stringify(workbook.dependencyFormulas.saveDefName(), leaveOut)));
   for (const ws of workbook.aWorksheets) {
     fingerprint.add(() => {
       writeSheetProp(out, ws);

@@ -20,7 +20,10 @@ export function shareWorkbook(
 ): SharedChanges {
   const { view } = api;
   const history = sheetHistory();
+  const tellPlaceGone = (member: string | undefined, lost = ''): void =>
+    api.sendEvent('kwe_onPlaceRemoved', member, (more = '') => view.editor.insert(lost + more));
   const take = (run: () => Moves, member?: string): PlaceOf => {
+    const { sheet: shown, activeCell } = view;
     const moves = run();
     const placeOf: PlaceOf = (sheet, range) => {
       const place = moves.placeOf(sheet.getId(), range);
@@ -36,6 +39,8 @@ export function shareWorkbook(
     const lost = view.editor.followChanges(placeOf, textOf, member);
     // The person may have another cell for it.
     if (lost !== null) api.sendEvent('kwe_onTextRemoved', member, lost ? () => view.editor.insert(lost) : null);
+    if (lost !== null || (!moves.isEmpty && shown && !placeOf(shown, activeCell)))
+      tellPlaceGone(member, lost ?? undefined);
     for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
     return placeOf;
   };
@@ -50,7 +55,10 @@ export function shareWorkbook(
       },
       takeChanges(run, member) {
         view.takeChanges(() => take(run, member));
-        if (!followDrawings(view.objectRender)) api.sendEvent('kwe_onTextRemoved', member);
+        if (!followDrawings(view.objectRender)) {
+          api.sendEvent('kwe_onTextRemoved', member);
+          tellPlaceGone(member);
+        }
         api.onOthersChanged();
       },
       followOthers: (own) => view.objectRender.followOthers(own),

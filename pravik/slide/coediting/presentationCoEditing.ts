@@ -4,9 +4,10 @@ import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { holdersOf } from '../../common/history/coediting/containers.ts';
 import { madeIn } from '../../common/history/coediting/historySteps.ts';
 import { followLoose, followMoved } from '../../common/interaction/connectors/connectedDrawings.ts';
-import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -121,14 +122,20 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
   },
 
   holds(object: object): boolean {
+    const drawing = [...holdersOf(object)].find((one) => one instanceof CGraphicObjectBase);
+    // The parts of a diagram come and go by themselves.
+    if (drawing === object || !('GetDocumentPositionFromObject' in object))
+      return drawing !== undefined && !drawing.group && this.hasDrawing(drawing);
     const text = (object as Partial<ParaRun>).GetParagraph?.()?.GetParent() as CDocumentContentBase | null | undefined;
     return base.holds.call(this, object) && (!text || this.hasText(text));
   },
   /** Whether a text is on a slide, or in the notes of one. */
   hasText(text: CDocumentContentBase): boolean {
     const drawing = drawingOfText(text.GetTopDocumentContent() as typeof text);
-    const whole = drawing && (drawing.group?.getMainGroup() ?? drawing);
-    return this.Slides.some((slide) => [slide, slide.notes].some((page) => page?.cSld.spTree.includes(whole!)));
+    return drawing !== null && this.hasDrawing(drawing.group?.getMainGroup() ?? drawing);
+  },
+  hasDrawing(drawing: CGraphicObjectBase): boolean {
+    return this.Slides.some((slide) => [slide, slide.notes].some((page) => page?.cSld.spTree.includes(drawing)));
   },
 
   /** One slide always stays, though each of two people may have deleted what the other one had left. */

@@ -168,6 +168,14 @@ export const documentCoEditing = methodsOf<CDocument>()({
     };
   },
 
+  holdLine(): () => boolean {
+    const line = this.GetCurrentParagraph(true);
+    // Where no text has the cursor, the line is none of the document.
+    const runs = (line ? [...runsIn(line)] : []).flatMap(([run]) => (this.holds(run) ? run : []));
+    // Joined to another line, it has its letters there.
+    return () => runs.length > 0 && !runs.some((run) => this.holds(run));
+  },
+
   writeAgain(words: string): void {
     this.leaveDrawings();
     if (this.IsTextSelectionUse()) this.RemoveSelection();

@@ -162,7 +162,8 @@ export class ChartText {
       const start = letters.slice(0, Math.max(0, count)).join('').trimEnd();
       const shorter = this.shortened.get(start) ?? new ChartText(this.style, `${start}${cutSign}`);
       this.shortened.set(start, shorter);
-      if (count <= 0 || hasRoom(shorter)) return shorter;
+      // In a chart without any height, nobody can tell how high a room is.
+      if (!(count > 0) || hasRoom(shorter)) return shorter;
       count = Math.min(count - 1, Math.floor(0.95 * count));
     }
   }

@@ -16,7 +16,7 @@ import { g_oChartStyles } from '../presets/presetTables.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { chartSamples, sampleSeries } from '../testing/chartSamples.ts';
 import { chartText } from '../testing/chartTexts.ts';
-import type { ChartText } from './ChartText.ts';
+import { ChartText, ChartTextStyle } from './ChartText.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -169,6 +169,11 @@ test('turned dates have room at both ends of their axis, however wide the chart 
     return [extX, ...unreadable(space)];
   });
   expect(found.filter(([, fault]) => fault)).toEqual([]);
+});
+
+test('a name is cut though nobody can tell how high its room is, as in a chart whose rows are hidden', () => {
+  const name = new ChartText(new ChartTextStyle(open(Kind.barNormal, 'few')), 'Name');
+  expect(name.within(5, Number.NaN).txBody.content.GetText()).toContain('…');
 });
 
 describe('a style changes how a chart looks, not what kind it is', () => {

@@ -165,6 +165,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const moves = this.givingWay.holdMoves();
     const looks = this.givingWay.holdLooks();
     const findLost = this.document.holdWords(own);
+    const isPlaceGone = this.document.holdLine();
     let made: readonly CChangesBase[] = [];
     this.document.takeChanges(() => {
       made = this.makeForeign(changes, (...foreign) => {
@@ -176,6 +177,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { words, isTextGone } = findLost(made);
     if (isTextGone) this.tellTextGone(member, words);
     else if (!others.every(isThere)) editor?.sendEvent('kwe_onRemoved', member);
+    if (isPlaceGone())
+      editor?.sendEvent('kwe_onPlaceRemoved', member, (more = '') => this.writeAgain(member, words + more));
     const since = this.CoHistory.changes.slice(known);
     const rivalOf = this.isFast ? this.givingWay.findRivals(changes, since) : () => undefined;
     const isWritten = this.givingWay.findWritten(since, isThere);
@@ -189,14 +192,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   private tellTextGone(member: string, words: string): void {
+    editor?.sendEvent('kwe_onTextRemoved', member, words ? () => this.writeAgain(member, words) : null);
+  }
+  private writeAgain(member: string, words: string): void {
     const countChanges = (): number => this.unsent.flatMap(changesIn).length;
-    const getBack = (): void => {
-      const before = countChanges();
-      this.document.writeAgain(words);
-      // Where nobody may write, they wait for another place.
-      if (countChanges() === before) this.tellTextGone(member, words);
-    };
-    editor?.sendEvent('kwe_onTextRemoved', member, words ? getBack : null);
+    const before = countChanges();
+    this.document.writeAgain(words);
+    // Where nobody may write, they wait for another place.
+    if (countChanges() === before) this.tellTextGone(member, words);
   }
 
   /** A comment that somebody answers stays, though another removes it at the same moment. */
@@ -367,12 +370,35 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         own,
         formerHolders,
         () => suggestAgain(changes),
-        (made, mended) => (isAnew || !letters.isApart ? letters.findWrong(made, mended) : []),
+        (made, mended) => {
+          this.partMending();
+          return isAnew || !letters.isApart ? letters.findWrong(made, mended) : [];
+        },
         changes,
       ),
     );
+    this.dropEmptyMending();
     returnToLetters(changes);
     return changes;
+  }
+
+  /**
+   * Nobody takes back an undo: what is moved or taken away once more behind one is a step of its own, which goes with the next
+   * one that is taken back.
+   */
+  private partMending(): void {
+    const { history, own } = this;
+    if (!own.reversals.has(history.Points[history.Index]!)) return;
+    const step = stepWith([]);
+    own.goOn(step);
+    own.mendingSteps.add(step);
+    history.Points.splice(++history.Index, 0, step);
+  }
+  private dropEmptyMending(): void {
+    const { history, own } = this;
+    const step = history.Points[history.Index];
+    if (step && own.mendingSteps.has(step) && !step.Items.length) history.Points.splice(history.Index--, 1);
+    history.RecIndex = history.Index;
   }
 
   /** What makes an own step whole belongs to it, though others may have been sent the step before. */
@@ -389,7 +415,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { history } = this;
     const point = history.Points[history.Index];
     const from = point?.Items.length ?? 0;
-    const madeHere = (): CChangesBase[] => point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
+    const next = history.Index + 1;
+    const madeHere = (): CChangesBase[] =>
+      [...(point?.Items.slice(from) ?? []), ...history.Points.slice(next).flatMap(({ Items }) => Items)].flatMap(
+        ({ Data }) => Data ?? [],
+      );
     this.isMending = true;
     mendLetters();
     const mended = madeHere();

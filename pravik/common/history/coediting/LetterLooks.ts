@@ -70,8 +70,8 @@ export class LetterLooks {
     const isOthers = this.writtenBy(passed);
     const parts = [...runs].flatMap((run) => (isHeld(run) ? [...partsIn(run, looked, isOthers)] : []));
     const own = change.GetClass() as object;
-    // Letters that others have taken away may come back to their run.
-    if (!parts.length) return contentOf(own).every((letter) => isOthers.has(letter)) ? null : parts;
+    // Letters that others have taken away may come back to their run. A new one gets its look before it comes into the text.
+    if (!parts.length) return !isHeld(own) || contentOf(own).every((letter) => isOthers.has(letter)) ? null : parts;
     const [{ run, start, end }] = parts as [LookedPart];
     return parts.length === 1 && run === own && start === 0 && end === contentOf(own).length ? null : parts;
   }

@@ -57,6 +57,9 @@ export class OwnSteps {
   /** Changes that made steps whole: they are not what the person wanted. */
   readonly mending = new WeakSet<CChangesBase>();
 
+  /** Steps with nothing but such changes. */
+  readonly mendingSteps = new WeakSet<CHistoryPoint>();
+
   /** Steps that stand, and that nobody else has yet. Some were taken back before, and made again. */
   get standing(): CHistoryPoint[] {
     const { reversals } = this;
@@ -87,6 +90,7 @@ export class OwnSteps {
       const reversal = this.reversals.get(point);
       // Of a step that others have undone, nothing was left to take back.
       if (settled.has(point) || !(reversal || point.Items.length)) continue;
+      if (isRedo && this.mendingSteps.has(point)) continue;
       if (reversal && (reversal.isRedo === isRedo || this.isInVain(point))) settled.add(reversal.of);
       else return (!isRedo || reversal) && this.work.isAllowed(changesIn(point)) ? point : null;
     }

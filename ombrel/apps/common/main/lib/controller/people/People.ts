@@ -22,6 +22,7 @@ import { settingGroups } from '../frameParts.ts';
 import type { History } from '../history/History.ts';
 import { applyMode, chooseMarks, chooseMode, isFastMode, shownMarks } from './coauthMode.ts';
 import type { SessionConfig } from './PeopleStart.ts';
+import { StrayTyping } from './StrayTyping.ts';
 
 const t = texts('Common.Controllers.People', {
   textNoConnection: 'Offline',
@@ -58,6 +59,7 @@ export class People extends Controller {
     api.isAsking = () => MenuManager.isOpen() || (!areDialogsPlaced && ModalWindow.isAsking());
     if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
+    const typing = new StrayTyping(application.getController('Viewport')!.boxSdk);
     const handlers = {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
@@ -67,6 +69,10 @@ export class People extends Controller {
       kwe_onRemoved: (member: string) => this.tellOf(t.textGone, member),
       kwe_onTextRemoved: (member: string, writeAgain?: (() => void) | null) =>
         this.tellOf(t.textRemoved, member, writeAgain ? { caption: t.textWriteAgain, run: writeAgain } : undefined),
+      kwe_onPlaceRemoved: (member: string, write: (words: string) => void) =>
+        typing.catch((wordsOf) =>
+          this.tellOf(t.textRemoved, member, { caption: t.textWriteAgain, run: () => write(wordsOf()) }),
+        ),
       kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
       kwe_onApplyChanges: () => this.endNews(),
       kwe_onSaved: () => this.endNews(),
