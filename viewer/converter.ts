@@ -49,10 +49,10 @@ const fileTurns = createQueue();
 export const fileTurn = <T>(task: (converter: Kvt) => Promise<T>): Promise<T> =>
   fileTurns(() => (pdfs > 0 ? task(helper) : converterTurn(() => task(kvt))));
 
-/** Milliseconds after which a PDF is a long one. For others, a second converter would only take the processor. */
+/** Milliseconds after which a PDF is a long one. Beside others, a second converter would only take the processor. */
 const longMs = 2000;
 
-/** The writing of a PDF. While a long one is, who saves finds another converter ready: the page may be about to end. */
+/** The writing of a PDF. Who saves meanwhile finds another converter ready, if it takes long: the page may be about to end. */
 export async function pdfTurn<T>(task: () => Promise<T>): Promise<T> {
   pdfs++;
   const timer = setTimeout(() => void helper.ready, longMs);

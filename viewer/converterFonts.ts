@@ -22,7 +22,7 @@ const namedFonts = new Set<string>();
 const missedAt = new Map<string, number>();
 const pauseMs = 60_000;
 
-/** The families of those among the fonts of a print stream: their text is in others. */
+/** The families of a print stream's fonts that did not come: their text is in others. */
 export const getMissedFonts = (named: FontFiles | null): string[] =>
   [...(named?.keys() ?? [])].filter((name) => missedAt.has(name)).map((name) => name.replace(/-\w*\.\w+$/, ''));
 

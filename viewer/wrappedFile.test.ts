@@ -31,3 +31,10 @@ test('a text that holds a file stays a text', () => {
   const text = before('{\\rtf1 \\bin9999 ');
   expect(unwrapFile(text)).toBe(text);
 });
+
+test('a package that keeps texts unpacked stays as it is', () => {
+  const archive = new ZipArchive();
+  archive.addPlain('word/document.xml', Buffer.from('<w:p/>\r\n'.repeat(20)));
+  const whole = archive.save();
+  expect(unwrapFile(whole) === whole).toBe(true);
+});

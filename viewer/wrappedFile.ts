@@ -1,4 +1,5 @@
 import { bytesOfLetters, fromBase64 } from '#pravik/common/base/codecs/plainBase64.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 
 // Programs that take files for texts change them on their way. Where nothing is lost by that, it is undone.
 
@@ -54,9 +55,9 @@ function withoutPreface(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer>
 /** A file as it was before its way here. */
 export function unwrapFile(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   const start = lettersOf(bytes.subarray(0, 8));
-  const isWhole = heads.some((head) => start.startsWith(head));
-  const unwrapped = isWhole
-    ? (fromLongLetters(bytes) ?? withoutReturns(bytes))
-    : (fromLetters(bytes) ?? withoutPreface(bytes));
-  return unwrapped ?? bytes;
+  const hasHead = heads.some((head) => start.startsWith(head));
+  if (!hasHead) return fromLetters(bytes) ?? withoutPreface(bytes) ?? bytes;
+  const unwrapped = fromLongLetters(bytes) ?? withoutReturns(bytes);
+  // A package that keeps texts unpacked can look as if it had been changed.
+  return unwrapped && !ZipArchive.hasDirectory(bytes) ? unwrapped : bytes;
 }

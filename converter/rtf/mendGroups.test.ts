@@ -27,6 +27,12 @@ const files = test.each([
 
 files('%s that is whole is left alone', (_what, file) => expect(read(file)).toEqual({ losses: [], missing: [] }));
 
+test('what stands behind the end of a file is no text', () => {
+  const behind = (rest: string): ReturnType<typeof read> => read(`${text.replace('seven', '')}${rest}`);
+  expect(behind('\r\n 8$DM seven')).toEqual({ losses: [], missing: ['seven'] });
+  expect(behind(' seven}')).toEqual({ losses: ['the text is damaged'], missing: [] });
+});
+
 files('%s loses no word with a brace', (_what, file) => {
   for (const place of bracesOf(file).slice(1)) {
     const { losses, missing } = read(without(file, place));

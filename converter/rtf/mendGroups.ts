@@ -90,9 +90,7 @@ function noteBehindTag(behind: Token[], token: Token): void {
   behind.push(token.kind === 'letters' ? { kind: 'letters', codes: token.codes.subarray(end + 1) } : token);
 }
 
-/** Some programs leave blanks and zeros behind the end. */
-const isMore = (token: Token): boolean =>
-  token.kind === 'letters' ? token.codes.some((code) => code > 32) : token.kind !== 'hole';
+const hasLetters = (token: Token): boolean => token.kind === 'letters' && token.codes.some((code) => code > 32);
 
 /**
  * The groups of a file, mended where its braces don't fit: one begins where something comes that only begins groups, and
@@ -103,7 +101,9 @@ class GroupMender {
   /** The beginning of a group whose name has not come yet, or a star. */
   private held: Token[] = [];
   private isEnded = false;
-  /** Something stands behind what seemed to be the end. */
+  /** What stands behind the end: programs and servers leave letters there. They are text only where something else follows. */
+  private rest: Token[] = [];
+  /** The file goes on behind what seemed to be the end. */
   private goesOn = false;
 
   constructor(private readonly onFault: () => void) {}
@@ -115,11 +115,17 @@ class GroupMender {
         this.held.push(token);
         continue;
       }
-      if (this.isEnded && token.kind !== 'close' && isMore(token)) {
+      if (this.isEnded && (token.kind === 'letters' || token.kind === 'hole')) {
+        this.rest.push(token);
+        continue;
+      }
+      if (this.isEnded && (token.kind !== 'close' || this.rest.some(hasLetters))) {
         // A brace before it has lost its fellow.
         this.isEnded = false;
         this.goesOn = true;
         this.onFault();
+        yield* this.rest;
+        this.rest = [];
       }
       if (this.held.length > 0 || startsGroup.has(name)) yield* this.begin(name);
       else if (name && this.top.limits.length > 0) yield* this.endBefore(name);

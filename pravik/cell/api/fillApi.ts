@@ -166,8 +166,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !this.takeTyped()) return;
     const { r2 } = regionAround(sheet, range.r2, range.c1);
     const below = range.r2 + 1;
-    const isFilled = (row: number): boolean =>
-      sheet.getRange3(row, range.c1, row, range.c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined) === true;
+    const isFilled = (row: number): boolean => sheet.getRange3(row, range.c1, row, range.c2).hasContent();
     let last = below;
     while (last < r2 && isFilled(last + 1) === isFilled(below)) last++;
     if (last <= r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);

@@ -72,8 +72,7 @@ export const worksheetPivots = methodsOf<Worksheet>()({
         (rest, own) => rest.flatMap((part) => own.difference(part)),
         [range],
       ))
-        if (this.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined))
-          return PivotOverlap;
+        if (this.getRange3(r1, c1, r2, c2).hasContent()) return PivotOverlap;
     }
     return No;
   },

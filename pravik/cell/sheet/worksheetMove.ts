@@ -157,7 +157,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return 0;
     if (wsTo.mergeManager.get(oBBoxTo).outer.length > 0) return -2;
     const isCovering = this._prepareMoveRangeGetCleanRanges(oBBoxFrom, oBBoxTo, wsTo).some((range) =>
-      range._foreachNoEmpty((cell) => cell.hasContent() || undefined),
+      range.hasContent(),
     );
     return isCovering ? -1 : 0;
   },

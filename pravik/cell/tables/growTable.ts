@@ -10,16 +10,13 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TableColumn, TablePart } from './TablePart.ts';
-import { canResizeTable, resizeTable, setColumnFormula } from './tableCommands.ts';
+import { canResizeTable, isFilled, resizeTable, setColumnFormula } from './tableCommands.ts';
 
 /** A table that an entry right below it or beside it makes larger. */
 export interface TableGrowth {
   readonly table: TablePart;
   readonly range: Range;
 }
-
-const isFilled = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
-  ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined) === true;
 
 /**
  * Whether entries go on with a table: into the empty rows below it, or the empty columns behind it. They may begin among its
@@ -112,9 +109,9 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
     const isEmpty = (row: number): boolean => row <= rows.r2 && !isFilled(ws, new Range(col, row, col, row));
     const source = lastRowOfFormula(ws, former, col);
     for (let row = last + 1; row <= rows.r2; row++) {
-      const first = row;
+      const start = row;
       while (isEmpty(row)) row++;
-      if (row > first && source !== undefined) goOn(ws, source, new Range(col, first, col, row - 1));
+      if (row > start && source !== undefined) goOn(ws, source, new Range(col, start, col, row - 1));
     }
   }
 }
@@ -258,8 +255,7 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
       if (source === undefined) continue;
       goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
       const next = inserted.r2 + 1;
-      if (!rows.containsRow(next) || next === source) continue;
-      joinNext(ws, inserted, col);
+      if (rows.containsRow(next) && next !== source) joinNext(ws, inserted, col);
     }
   }
 }

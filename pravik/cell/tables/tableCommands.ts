@@ -64,8 +64,8 @@ function replaceTable(ws: Worksheet, table: TablePart, change: (copy: TablePart)
   return copy;
 }
 
-const isEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
-  !ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined);
+export const isFilled = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
+  ws.getRange3(r1, c1, r2, c2).hasContent();
 
 const byName = (ws: Worksheet, { DisplayName }: TablePart): TablePart => ws.getTableByName(DisplayName)!;
 
@@ -210,7 +210,7 @@ function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
 function placeForRow(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boolean): { cells: Range; isTaken: boolean } {
   const place = isBelow ? r2 + 1 : r1 - 1;
   const cells = new Range(c1, place, c2, place);
-  if (place >= 0 && place <= gc_nMaxRow0 && isEmpty(ws, cells)) return { cells, isTaken: false };
+  if (place >= 0 && place <= gc_nMaxRow0 && !isFilled(ws, cells)) return { cells, isTaken: false };
   return { cells: isBelow ? cells : new Range(c1, r1, c2, r1), isTaken: true };
 }
 

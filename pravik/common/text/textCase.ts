@@ -53,5 +53,9 @@ export function withCapitalsOf(found: string, sought: string, text: string): str
   if (isOfCapitals(found) && !isOfCapitals(sought))
     return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : sign.toUpperCase()));
   if (!beginsWithCapital(found) || beginsWithCapital(sought)) return text;
-  return text.replace(/^([^\p{L}\p{N}^]*)(\p{Ll})/u, (_all, signs, letter) => signs + String(letter).toUpperCase());
+  // A word with capitals further on, like "pH", begins as it is written.
+  return text.replace(
+    /^([^\p{L}\p{N}^]*)(\p{Ll})(?!\p{L}*\p{Lu})/u,
+    (_all, signs, letter) => signs + String(letter).toUpperCase(),
+  );
 }

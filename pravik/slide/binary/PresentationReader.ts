@@ -28,6 +28,8 @@ export class PresentationReader {
   private readonly layouts: SlideLayout[] = [];
   private readonly notes: CNotes[] = [];
   private entries: readonly SlideEntry[] = [];
+  /** Where the slides end. */
+  private end = 0;
 
   constructor(private readonly presentation: CPresentation) {
     this.loader.presentation = presentation;
@@ -39,8 +41,6 @@ export class PresentationReader {
     finish(this.readInSteps(bytes));
   }
 
-  /** Where the slides end. */
-  private end = 0;
   /** Bytes of slides that are still to be read. */
   get unread(): number {
     return this.end - this.loader.stream.cur;
@@ -76,7 +76,7 @@ export class PresentationReader {
     stream.Seek2(start);
   }
 
-  /** The same with a pause behind every slide. */
+  /** Reads a binary with a pause behind every slide. */
   *readInSteps(bytes: Uint8Array): Steps {
     const body = unpack('PPTY', bytes);
     if (!body) throw new Error('The binary holds no presentation');

@@ -80,12 +80,12 @@ export const documentSearch = methodsOf<CDocument>()({
     const known = paragraphs.indexOf(current);
     if (known >= 0) return known;
     const order = this.getTargetContent().getSearchedParagraphs();
-    const at = order.indexOf(current);
-    const found = paragraphs.findIndex((paragraph) => {
-      const index = order.indexOf(paragraph);
-      return index >= 0 && (isNext ? index > at : index < at);
-    });
-    return Math.max(0, found);
+    const at = Math.max(0, order.indexOf(current));
+    const behind = new Set(isNext ? order.slice(at) : order.slice(0, at));
+    return Math.max(
+      0,
+      paragraphs.findIndex((paragraph) => behind.has(paragraph)),
+    );
   },
 
   SelectSearchElement(id: string): void {

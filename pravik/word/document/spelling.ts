@@ -18,8 +18,9 @@ const settings: SpellCheckSettings = {
 export class DocumentSpellChecker implements SpellCheckManager {
   /** Paragraphs with words to check. */
   private readonly asked = new Set<Paragraph>();
-  /** Those among them that nobody has looked for on the pages that are seen. */
+  /** Those among them that came, or went on, since somebody looked which ones are on the pages that people see. */
   private readonly fresh = new Set<Paragraph>();
+  /** All of them, as far as nobody has looked so since people see other pages. */
   private unseen: IterableIterator<Paragraph> = this.asked.values();
   private seenPages = '';
   private readonly waiting = new Set<Paragraph>();

@@ -116,6 +116,7 @@ it.each([
   ['Users', 'Ann Lee', {}, 'Ann Lee, Ann Lee, ANN LEE'],
   ['USERS', 'GmbH', {}, 'GmbH, GmbH, GmbH'],
   ['users', 'Users', {}, 'Users, Users, Users'],
+  ['users', 'pH values', {}, 'pH values, pH values, PH VALUES'],
   ['users', 'a^tb', {}, 'a b, A b, A B'],
 ])('replaces "%s" by "%s" %j with the capitals of each place', (sought, text, more, expected) => {
   const document = open('users, Users, USERS');

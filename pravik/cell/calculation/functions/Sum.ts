@@ -1,4 +1,4 @@
-/** So much of all that was added the rounding of amounts to binary digits can make up. */
+/** The share of all that was added which the rounding of amounts to binary digits can make up. */
 const noise = 2 ** -52;
 
 /** What an addition rounds away. */
@@ -6,6 +6,7 @@ export const lostBy = (total: number, value: number): number => {
   const next = total + value;
   return Math.abs(total) >= Math.abs(value) ? total - next + value : value - next + total;
 };
+
 /** A sum with what its additions rounded away. Of amounts that cancel each other out, nothing is left. */
 export function exactSum(total: number, lost: number, size: number): number {
   const value = total + lost;
@@ -27,9 +28,13 @@ export class Sum {
     return this;
   }
 
+  copy(): Sum {
+    return Object.assign(new Sum(), this);
+  }
+
   /** This sum with another one. */
   with({ total, lost, size }: Sum): Sum {
-    const sum = Object.assign(new Sum(), this).add(total);
+    const sum = this.copy().add(total);
     sum.lost += lost;
     sum.size += size - Math.abs(total);
     return sum;

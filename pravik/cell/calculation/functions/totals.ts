@@ -25,7 +25,7 @@ const nothing: Total = {
 /** Goes on with a total over further cells. */
 function totalFrom(start: Total, evaluator: Evaluator, cells: Reference): Total {
   let { count, least, greatest, error } = start;
-  const sum = start.sum.with(nothing.sum);
+  const sum = start.sum.copy();
   evaluator.eachNumber(cells, (value) => {
     if (value instanceof FormulaError) error ??= value;
     else {
@@ -41,7 +41,7 @@ function totalFrom(start: Total, evaluator: Evaluator, cells: Reference): Total 
 /** A total with further numbers, each of them so many times. */
 function withNumbers(start: Total, numbers: readonly number[], times = 1): Total {
   let { count, least, greatest } = start;
-  const sum = start.sum.with(nothing.sum);
+  const sum = start.sum.copy();
   for (const number of numbers) {
     sum.add(number * times);
     count += times;

@@ -52,6 +52,11 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     return ask(cell);
   },
 
+  /** Whether anything stands in one of the cells. */
+  hasContent(): boolean {
+    return this._foreachNoEmpty((cell) => cell.hasContent() || undefined) === true;
+  },
+
   getValue(): string {
     return this.ofFirstCell((cell) => cell.getValue());
   },
@@ -272,8 +277,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
   removeEmptyHyperlinks(): void {
     for (const { bbox } of this.worksheet.hyperlinkManager.within(this.bbox)) {
       const cells = this.worksheet.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
-      const isFilled = cells._foreachNoEmpty((cell) => cell.hasContent() || undefined);
-      if (!isFilled) cells.removeHyperlink();
+      if (!cells.hasContent()) cells.removeHyperlink();
     }
   },
 

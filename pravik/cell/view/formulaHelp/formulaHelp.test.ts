@@ -272,6 +272,27 @@ it('lets no total count rows that come with their own', () => {
 });
 
 it.each([
+  [
+    'below',
+    { A1: '1', A2: '2', A5: '=SUM(A1:A2)', F1: '3', F2: '4', F5: '=SUM(F1:F2)', J9: '=SUM(F$1:F$2)' },
+    3,
+    'F$1:F$3',
+  ],
+  [
+    'above',
+    { A1: 'a', A3: '1', A5: '=SUM(A3:A3)', F1: 'b', F3: '3', F4: '4', F5: '=SUM(F3:F4)', J9: '=SUM(F$3:F$4)' },
+    2,
+    'F$2:F$4',
+  ],
+])('lets what names each of two lists take in the number %s it', (_where, cells, row, expected) => {
+  const { ws } = makeWorkbook(cells);
+  const ranges = [`A${row}`, `F${row}`].map((place) => ws.getRange2(place)!);
+  const places = ranges.map(({ bbox }) => bbox);
+  changeBeforeTotals(ws, places, () => ranges.forEach((range) => void range.setValue('7')));
+  expect(ws.getRange2('J9')!.getValueForEdit()).toBe(`=SUM(${expected})`);
+});
+
+it.each([
   ['+B2*3', '=+B2*3'],
   ['-SUM(A1)', '=-SUM(A1)'],
   ['-5+5', '=-5+5'],

@@ -10,6 +10,7 @@ import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { followGrowth, joinBalances } from '../../tables/growTable.ts';
+import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isOfOtherPeriod, type Period, periodIn } from './namedPeriod.ts';
 
@@ -57,7 +58,6 @@ const listWithout = (cell: Cell, added: Range, isWanted: (list: Range) => boolea
 /** Whole rows are looked at as far as most lists are wide, and so many free rows may lie before a total. */
 const [mostColumns, mostFreeRows] = [50, 50];
 
-const hasContent = (cell: Cell): boolean => cell.hasContent();
 const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && !cell.isNullText();
 
 /** Under a heading, a number near this year is rather another heading than an amount. */
@@ -83,7 +83,7 @@ function nextBelow(ws: Worksheet, row: number, col: number): Cell | null {
  */
 function isNextTo(ws: Worksheet, { c1, r2 }: Range, row: number): boolean {
   if (r2 === row - 1) return true;
-  if (isAny(ws, new Range(c1, r2 + 1, c1, row - 1), hasContent)) return false;
+  if (isFilled(ws, new Range(c1, r2 + 1, c1, row - 1))) return false;
   const look = (at: number): CellXfs | null => ws.getCell3(at, c1).ofFirstCell(({ xfs }) => xfs);
   const isLikeList = look(r2) !== null && look(r2) === look(row - 1);
   return isLikeList || regionAround(ws, r2, c1).r2 >= row - 1;
@@ -123,7 +123,7 @@ function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
   };
   for (let col = c1; col <= Math.min(c2, c1 + mostColumns); col++) {
     const added = new Range(col, r1, col, r2);
-    const total = isAny(ws, added, hasContent) ? null : nextBelow(ws, r2 + 1, col);
+    const total = isFilled(ws, added) ? null : nextBelow(ws, r2 + 1, col);
     const isBefore = (counted: Range): boolean =>
       counted.c1 === col && counted.c2 === col && counted.r2 < r1 && isNextTo(ws, counted, r1);
     if (total?.isFormula()) add(total, added, isBefore);
@@ -132,8 +132,7 @@ function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
     // Beside long columns, most formulas name single cells: there is no need to read them all.
     if (!cell.isFormula() || !cell.getFormula().includes(':')) return;
     const added = new Range(c1, row, c2, row);
-    if (!isAny(ws, added, hasContent))
-      add(cell, added, (range) => range.r1 === row && range.r2 === row && range.c2 === c1 - 1);
+    if (!isFilled(ws, added)) add(cell, added, (range) => range.r1 === row && range.r2 === row && range.c2 === c1 - 1);
   });
   return found;
 }
@@ -148,7 +147,7 @@ function startsBelow(ws: Worksheet, { r1, c1, r2, c2 }: Range): ListStart[] {
     const added = new Range(col, r1, col, r2);
     const isHeading = (cell: Cell): boolean => cell.getType() === CellValueType.String && !cell.isNullTextString();
     if (!isAny(ws, first, isNumber) || !isAny(ws, new Range(col, r1 - 1, col, r1 - 1), isHeading)) continue;
-    if (isAny(ws, added, (one) => one.hasContent())) continue;
+    if (isFilled(ws, added)) continue;
     const readers = ws.workbook.dependencyFormulas.readersOf([{ ws, range: first }]);
     const totals = readers.filter((one) => one.ws === ws && one.col === col && one.row > r2 + 1);
     const counted = totals
@@ -186,11 +185,18 @@ function periodAt(ws: Worksheet, { c1: col, r2: row }: Range, list = regionAroun
   return periodIn(ws, new Range(c1, row, Math.min(c2, c1 + mostColumns), row));
 }
 
-/** Lets all that names the rows of a list take in new ones before or behind them. */
-function growList(ws: Worksheet, { counted, added }: ListStart): void {
+/**
+ * Lets all that names the rows of a list take in new ones before or behind them. Its columns grow together: `known` has the lists
+ * that did, by these rows.
+ */
+function growList(ws: Worksheet, { counted, added }: ListStart, known: Map<string, Range[]>): void {
+  const rows = `${counted.r1} ${added.r2}`;
+  const lists = known.get(rows) ?? [];
+  if (lists.some((list) => list.containsCol(counted.c1))) return;
   const isBelow = added.r1 > counted.r2;
   const { c1, r1, c2 } = regionAround(ws, counted.r2, counted.c1);
   const list = new Range(c1, Math.max(r1, Math.min(counted.r1, added.r1) - 1), c2, counted.r2);
+  known.set(rows, [...lists, list]);
   const endless = isBelow ? columnsGoingOn(ws, list, added) : [];
   const last = Math.max(counted.r2, added.r2);
   const growth = new GrownRows(ws, list, counted.r1, last, isBelow ? counted.r1 : added.r1, endless);
@@ -255,17 +261,14 @@ export function changeBeforeTotals(ws: Worksheet, places: readonly Range[], chan
     return !period || !isOfOtherPeriod(ws, row, col, period);
   };
   const grown = totals.filter((total) => isGrown(total) && isOfPeriod(total));
-  const begun = starts.find(isGrown);
-  if (begun) growList(ws, begun);
-  else if (grown.length === 0) return;
+  const begun = starts.filter(isGrown);
+  if (begun.length + grown.length === 0) return;
+  const known = new Map<string, Range[]>();
+  for (const start of begun) growList(ws, start, known);
   for (const total of grown) growTotal(ws, total);
-  const followed = new Set<string>();
   for (const total of grown) {
-    const { row, counted, added } = total;
-    const key = `${counted.r1} ${added.r2}`;
-    if (row === added.r1 || followed.has(key)) continue;
-    followed.add(key);
-    growList(ws, total);
+    const isOfRow = total.row === total.added.r1;
+    if (!isOfRow) growList(ws, total, known);
   }
   ws.workbook.sortDependency();
 }

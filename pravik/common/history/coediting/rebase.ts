@@ -335,15 +335,11 @@ export class Rebase {
     this.neighbours?.pass(change);
     this.passed.push(change);
     if (change instanceof CChangesTableIdAdd && change.Object) this.fresh.add(change.Object);
-    const marker = asCut(change);
-    if (marker) {
-      const cut = marker.getCut();
-      this.isInCut = cut !== null;
+    const cut = this.passPlaces(change);
+    if (cut) {
       this.hasCuts = true;
-      const values = cut && this.values.get(cut.from.container);
-      if (values) this.values.set(cut.to.container, new Map(values));
-      if (cut) this.row.passCut(cut);
-    } else if (change.IsContentChange() && !this.isInCut) this.passItems(change as unknown as ContentChange);
+      this.carryValues(cut);
+    }
     if (!(change instanceof CChangesBaseProperty)) return;
     if (isLook(change)) {
       const looks = this.looks.get(change.Class) ?? [];
@@ -360,8 +356,7 @@ export class Rebase {
    */
   make(remake?: (index: number, made: CChangesBase[][]) => number): CChangesBase[][] {
     this.returned = latestIn(this.passed);
-    if (this.returned.size)
-      this.runs = new Set([...this.passed, ...this.changes].map((change) => change.GetClass() as object).filter(isRun));
+    if (this.returned.size) this.runs = this.findRuns();
     for (const change of this.described)
       if (!('cut' in change)) {
         const { Class } = change.m_pData;
@@ -408,13 +403,13 @@ export class Rebase {
     return own;
   }
 
-  /** The runs that own changes and those of others have touched, once others have parted or joined some. */
+  /** The runs that were touched, once others have parted or joined some. */
   private touched: Set<object> | null = null;
   /** Letters get the look that the row gives them, wherever others have brought them. Null where they are in their run. */
   private lookAgain(index: number): CChangesBase[] | null {
     const change = this.changes[index]!;
     if (!this.letterLooks || !this.hasCuts || !(change instanceof CChangesBaseProperty)) return null;
-    this.touched ??= new Set([...this.passed, ...this.changes].map((one) => one.GetClass() as object).filter(isRun));
+    this.touched ??= this.findRuns();
     const parts = this.letterLooks.partsOf(change, this.touched, this.passed, this.returned);
     return (
       parts?.toReversed().flatMap((part) => {
@@ -431,20 +426,37 @@ export class Rebase {
   /** A change has been made that the row didn't have, before the one behind an index. */
   private passNew(change: CChangesBase, index: number): void {
     this.neighbours?.passOwn(change);
+    this.passPlaces(change, index);
+  }
+
+  /** Moves the row, or what stands in it behind an index, past a change that was made. Answers the cut that it begins. */
+  private passPlaces(change: CChangesBase, index?: number): Cut | null {
     const marker = asCut(change);
     if (marker) {
       const cut = marker.getCut();
       this.isInCut = cut !== null;
       if (cut) this.row.passCut(cut, index);
-    } else if (change.IsContentChange() && !this.isInCut) this.passItems(change as unknown as ContentChange, index);
-  }
-
-  private passItems(change: ContentChange, index?: number): void {
-    const container = containerOf(change);
-    for (const { Pos, Add } of change.ConvertToSimpleActions()) {
+      return cut;
+    }
+    if (!change.IsContentChange() || this.isInCut) return null;
+    const content = change as unknown as ContentChange;
+    const container = containerOf(content);
+    for (const { Pos, Add } of content.ConvertToSimpleActions()) {
       const place = { container, position: Pos };
       this.row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove, index);
     }
+    return null;
+  }
+
+  /** What a cut carries away looks as it did. */
+  private carryValues({ from, to }: Cut): void {
+    const values = this.values.get(from.container);
+    if (values) this.values.set(to.container, new Map(values));
+  }
+
+  /** The runs that own changes and those of others have touched. */
+  private findRuns(): Set<object> {
+    return new Set([...this.passed, ...this.changes].map((change) => change.GetClass() as object).filter(isRun));
   }
 
   /** What a change is on top of what has been made. */
@@ -594,8 +606,7 @@ export class Rebase {
     // What others have taken away stays away.
     if (this.neighbours?.isGone(cut.from.container)) cut.from.position = contentOf(cut.from.container).length;
     this.neighbours?.cut(this.changes[index]!.GetClass(), cut.from.container, cut.to.container);
-    const values = this.values.get(cut.from.container);
-    if (values) this.values.set(cut.to.container, new Map(values));
+    this.carryValues(cut);
     const made: CChangesBase[][] = [];
     carryRest(this.changes.slice(index, end + 1), cut, (change) => {
       change.Redo();

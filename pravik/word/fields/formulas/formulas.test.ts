@@ -46,6 +46,8 @@ it.each([
   ['1.234,50 €', 1234.5],
   ['0,125', 0.125],
   ['1,234', 1234],
+  ['15 000.50 €', 15000.5],
+  ['5 200 g', 5],
   ['none', null],
 ])('finds the number in %s', (text, value) => {
   expect(numberIn(text, '.')).toBe(value);

@@ -7,8 +7,9 @@ export type Side = 'ABOVE' | 'BELOW' | 'LEFT' | 'RIGHT';
 
 /** What some countries write between thousands. */
 const gaps = /\u00a0|(?<=\d)[\u2009\u202f'’](?=\d{3})/g;
-/** Blanks are typed there only where fractions begin with a comma. */
+/** Blanks are typed there where fractions begin with a comma. Elsewhere, they may part two numbers, unless nothing else is there. */
 const typedGaps = /(?<=\d) (?=\d{3}(?!\d))/g;
+const oneNumber = /^[^\p{L}\d]*[1-9]\d{0,2}(?: \d{3})+(?:[.,]\d+)?[^\p{L}\d]*$/u;
 
 /**
  * The sign before the fraction in a number, or in the picture of one ("#.##0,00"). Many can be read in one way only; `decimal`
@@ -40,7 +41,8 @@ interface WrittenNumber {
 }
 
 function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
-  const ungapped = text.replace(gaps, '').replace(usualDecimal === ',' ? typedGaps : '', '');
+  const hasTypedGaps = usualDecimal === ',' || oneNumber.test(text);
+  const ungapped = text.replace(gaps, '').replace(hasTypedGaps ? typedGaps : '', '');
   const decimal = fractionSign(ungapped, usualDecimal);
   const group = decimal === ',' ? '.' : ',';
   const plain = ungapped.replaceAll(group, '').replace(decimal, '.');
@@ -49,7 +51,7 @@ function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
   const isNegative = /[-\u2212(]\s*\D?\s*$/.test(plain.slice(0, found.index));
   const value = isNegative ? -Number(found[0]) : Number(found[0]);
   const [, sign = ''] = groupSign.exec(text) ?? [];
-  const isGrouped = sign !== decimal && (sign !== ' ' || usualDecimal === ',');
+  const isGrouped = sign !== decimal && (sign !== ' ' || hasTypedGaps);
   const look = { decimal, group: isGrouped ? sign : '', digits: found[0].split('.')[1]?.length ?? 0 };
   return { value, isPercent: /^\s*%/.test(plain.slice(found.index + found[0].length)), look };
 }
