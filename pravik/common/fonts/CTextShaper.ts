@@ -24,7 +24,7 @@ import {
   MEASURE_FONTSIZE,
 } from './graphemes.ts';
 import { keepShapedWord, type ShapedWord, shapedWordsOf, type WordGrapheme } from './shapedWords.ts';
-import { heightOf } from './types.ts';
+import { heightOf, type SignSize } from './types.ts';
 
 /** A character to shape: its code point, or an element that knows it. */
 export type ShapedItem = number | { GetCodePoint(): number };
@@ -79,6 +79,18 @@ export const isMark = (codePoint: number): boolean => mark.test(String.fromCodeP
 
 /** Fonts of signs have them at these codes, by the keys that they are typed with. */
 const isSignOfFont = (code: number): boolean => code > 0xf020 && code < 0xf07f;
+
+/** How a glyph is drawn to have the size of a sign, at the height where its middle is: lengths in points. */
+function fitSign(face: CFontFile, codePoint: number, { width, ink }: SignSize) {
+  const { fMinX, fMaxX, fMinY, fMaxY } = face.GetChar(codePoint).oBBox;
+  const size = fMaxX > fMinX ? (ink * MEASURE_FONTSIZE) / (fMaxX - fMinX) : 1;
+  return {
+    size,
+    advance: width * MEASURE_FONTSIZE,
+    left: (width * MEASURE_FONTSIZE - (fMinX + fMaxX) * size) / 2,
+    up: ((fMinY + fMaxY) * (1 - size)) / 2,
+  };
+}
 
 /** The code points behind the grapheme in hand. */
 const covered: CodePointSource & { from: number; count: number; codePoints: readonly number[] } = {
@@ -234,14 +246,19 @@ export abstract class CTextShaper {
     if (!face || !shaped) return;
     const fontId = FontNameMap.GetId(name ?? face.GetFamilyName());
     const scale = (64 * MEASURE_FONTSIZE) / (face.m_pFaceInfo.units_per_EM || 1000);
+    const { Replace } = g_oTextMeasurer.LastFontOriginInfo;
     const { Stretch = 1 } = name === undefined ? {} : g_oTextMeasurer.LastFontOriginInfo;
     covered.codePoints = this.CodePoints;
     for (let from = 0; from < shaped.count; ) {
       const cluster = shaped.clusters[from]!;
       let to = from + 1;
       while (to < shaped.count && shaped.clusters[to] === cluster) to++;
-      InitGrapheme(fontId, style);
-      for (let i = from; i < to; i++) {
+      const codePoint = this.CodePoints[cluster]!;
+      const signSize = Replace && to === from + 1 ? g_fontApplication.GetSignSize(codePoint, Replace) : undefined;
+      const sign = signSize && fitSign(face, codePoint, signSize);
+      InitGrapheme(fontId, style, sign?.size);
+      if (sign) AddGlyphToGrapheme(shaped.glyphs[from]!, sign.advance * 64, 0, sign.left * 64, sign.up * 64);
+      for (let i = from; i < to && !sign; i++) {
         AddGlyphToGrapheme(
           shaped.glyphs[i]!,
           shaped.advancesX[i]! * scale * Stretch,

@@ -31,6 +31,8 @@ export const FontNameMap = {
 interface Grapheme {
   font: number;
   style: number;
+  /** The size of its glyphs as a share of the text's. */
+  size: number;
   /** Five numbers a glyph: id, advance x and y, offset x and y, all lengths in 1/64 point at the measuring size. */
   glyphs: readonly number[];
   codePoints: readonly number[];
@@ -47,12 +49,14 @@ const others = new Map<string, number>();
 
 let font = 0;
 let style = 0;
+let size = 1;
 let glyphs: number[] = [];
 
 /** Starts a grapheme; the glyphs follow. */
-export function InitGrapheme(fontId: number, fontStyle: number): void {
+export function InitGrapheme(fontId: number, fontStyle: number, glyphSize = 1): void {
   font = fontId;
   style = fontStyle;
+  size = glyphSize;
   glyphs = [];
 }
 
@@ -75,13 +79,13 @@ export interface CodePointSource {
 function add(codePoints: readonly number[]): number {
   let advance = 0;
   for (let i = 1; i < glyphs.length; i += 5) advance += glyphs[i]!;
-  return graphemes.push({ font, style, glyphs, codePoints, width: advance * perPoint }) - 1;
+  return graphemes.push({ font, style, size, glyphs, codePoints, width: advance * perPoint }) - 1;
 }
 
 /** The number of the grapheme that was begun and filled last. */
 export function GetGrapheme(source: CodePointSource): number {
   const count = source.getCount();
-  if (count === 1 && glyphs.length === 5 && !glyphs[2] && !glyphs[3] && !glyphs[4]) {
+  if (count === 1 && size === 1 && glyphs.length === 5 && !glyphs[2] && !glyphs[3] && !glyphs[4]) {
     const face = font * 4 + style;
     let ofFace = simple.get(face);
     if (!ofFace) simple.set(face, (ofFace = new Map()));
@@ -99,7 +103,7 @@ export function GetGrapheme(source: CodePointSource): number {
 }
 
 function getOther(codePoints: readonly number[]): number {
-  const key = `${font},${style};${glyphs.join()};${codePoints.join()}`;
+  const key = `${font},${style},${size};${glyphs.join()};${codePoints.join()}`;
   let id = others.get(key);
   if (id === undefined) {
     id = add(codePoints);
@@ -127,7 +131,7 @@ export const GetGraphemeCodePoints = (grapheme: number): readonly number[] => gr
 export function DrawGrapheme(grapheme: number, context: CGraphicsBase, x: number, y: number, fontSize: number): void {
   const found = graphemes[grapheme];
   if (!found) return;
-  context.SetFontInternal(FontNameMap.GetName(found.font), fontSize, found.style);
+  context.SetFontInternal(FontNameMap.GetName(found.font), fontSize * found.size, found.style);
   const scale = perPoint * fontSize;
   const list = found.glyphs;
   let penX = x;

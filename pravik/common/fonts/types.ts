@@ -19,6 +19,12 @@ export interface FontOriginInfo {
   Style?: number | undefined;
 }
 
+/** How large a sign is, in ems: the room that it takes, and how wide it is drawn in the middle of that. */
+export interface SignSize {
+  width: number;
+  ink: number;
+}
+
 const narrowest = 0.85;
 
 /** The height of glyphs that are drawn as wide as this. Much narrower ones are smaller as a whole: squeezed, nobody reads them. */
@@ -47,6 +53,8 @@ export interface FontApplication {
   GetFontInfoName(name: string): string;
   GetFontInfo(name: string, style: number, origin: FontOriginInfo): { readonly Name: string };
   GetReplaceGlyph(codePoint: number, replace: object): number;
+  /** The size that a character which stands for another font's sign has to have; nothing where its own is right. */
+  GetSignSize(codePoint: number, replace: object): SignSize | undefined;
   /** All fonts at hand with what they serve. */
   readonly g_fontSelections?: CFontSelectList;
   /** Knows which names stand for the same design. */

@@ -10,19 +10,19 @@ import {
   g_map_font_index,
   g_map_font_index_embed,
 } from '../loading/fontFiles.ts';
-import type { FontApplication, FontOriginInfo } from '../types.ts';
+import type { FontApplication, FontOriginInfo, SignSize } from '../types.ts';
 import type { CFontSelect } from './CFontSelect.ts';
 import { CFontSelectFormat } from './CFontSelectFormat.ts';
 import { CFontSelectList } from './CFontSelectList.ts';
 import { FD_FontDictionary } from './FD_FontDictionary.ts';
 import { FontPickerByCharacter, ManagerFontPicker } from './FontPickerByCharacter.ts';
 import { meanWidths } from './meanWidths.ts';
-import { findReplacement, type GlyphReplacement, replaceCode } from './replacements.ts';
+import { type FontReplacement, findReplacement, replaceCode } from './replacements.ts';
 
 /** The family that serves a name. */
 interface ServingFont {
   info: CFontInfo;
-  replace: GlyphReplacement | null;
+  replace: FontReplacement | null;
   /** The styles whose files are there. */
   loaded: boolean[];
   /** The heights of a line as the font that was asked for has them, counted from an em of 2048. */
@@ -83,7 +83,7 @@ export class CFontApplication implements FontApplication {
         : null;
       found = {
         info,
-        replace: replacement?.map ?? null,
+        replace: replacement ?? null,
         loaded: [],
         line,
         stretches: [],
@@ -149,7 +149,11 @@ export class CFontApplication implements FontApplication {
   }
 
   GetReplaceGlyph(codePoint: number, replace: object): number {
-    return replaceCode(codePoint, replace as GlyphReplacement);
+    return replaceCode(codePoint, (replace as FontReplacement).map);
+  }
+
+  GetSignSize(codePoint: number, replace: object): SignSize | undefined {
+    return (replace as FontReplacement).sizes?.get(codePoint);
   }
 
   /** The characters that are shown for those of a text which only a font with codes of its own has. */

@@ -1,4 +1,5 @@
 import { codePoint as dingbat } from 'dingbat-to-unicode';
+import type { SignSize } from '../types.ts';
 
 // Fonts whose characters stand at places of other ones. Without such a font its text is shown in an ordinary one, with
 // each code replaced by the character that it showed.
@@ -10,16 +11,38 @@ export interface FontReplacement {
   /** The font that shows the characters. */
   family: string;
   map: GlyphReplacement;
+  /** How large characters are in the original, where the font that shows them has them in another size. */
+  sizes?: ReadonlyMap<number, SignSize>;
 }
 
 /** Angle brackets of mathematics, not the wide ones of Chinese text. */
 const mathBrackets: Readonly<Record<number, number>> = { 12296: 0x27e8, 12297: 0x27e9 };
 
-/** The signs of lists that are drawn smaller there than in the font that serves: each has a twin of its size. */
-const smallerSigns: readonly (readonly [number, number])[] = [
-  [0x6c, 0x23fa],
-  [0x6e, 0x25fc],
-  [0x75, 0x2b25],
+const sizesOf = (signs: Readonly<Record<string, readonly [number, number]>>): ReadonlyMap<number, SignSize> =>
+  new Map(Object.entries(signs).map(([sign, [width, ink]]) => [sign.codePointAt(0)!, { width, ink }]));
+
+/** The signs that lists have most: the room that each takes, and how wide it is drawn. */
+const wingdingsSizes = sizesOf({
+  '●': [0.763, 0.579],
+  '■': [0.763, 0.579],
+  '🞏': [0.763, 0.579],
+  '❑': [0.763, 0.65],
+  '◆': [0.847, 0.745],
+  '❖': [0.915, 0.723],
+  '▪': [0.462, 0.293],
+  '⮚': [0.797, 0.627],
+  '✓': [0.828, 0.678],
+  '🗶': [0.828, 0.678],
+  '🡪': [1, 0.812],
+  '☺': [0.89, 0.78],
+});
+const symbolSizes = sizesOf({ '•': [0.46, 0.36] });
+const webdingsSizes = sizesOf({ '⬤': [1, 0.85] });
+
+/** Characters that every device shows as text, in place of ones that some show as coloured pictures. */
+const plainSigns: readonly (readonly [number, number])[] = [
+  [0x6c, 0x25cf],
+  [0x6e, 0x25a0],
 ];
 
 const lowBytes = Array.from({ length: 0x100 - 0x20 }, (_, index) => index + 0x20);
@@ -103,11 +126,15 @@ const symbols = 'Noto Sans Symbols 2';
 
 /** The replacements by the font's name in lower case. */
 const makers: Readonly<Record<string, () => FontReplacement>> = {
-  symbol: () => ({ family: 'Times New Roman', map: symbolMap('Symbol') }),
-  wingdings: () => ({ family: symbols, map: new Map([...symbolMap('Wingdings'), ...smallerSigns]) }),
+  symbol: () => ({ family: 'Times New Roman', map: symbolMap('Symbol'), sizes: symbolSizes }),
+  wingdings: () => ({
+    family: symbols,
+    map: new Map([...symbolMap('Wingdings'), ...plainSigns]),
+    sizes: wingdingsSizes,
+  }),
   'wingdings 2': () => ({ family: symbols, map: symbolMap('Wingdings 2') }),
   'wingdings 3': () => ({ family: symbols, map: symbolMap('Wingdings 3') }),
-  webdings: () => ({ family: symbols, map: symbolMap('Webdings') }),
+  webdings: () => ({ family: symbols, map: symbolMap('Webdings'), sizes: webdingsSizes }),
   'mt extra': () => ({ family: 'Cambria Math', map: mathExtraMap() }),
   zapfdingbats: () => ({ family: symbols, map: zapfMap() }),
 };

@@ -3,6 +3,9 @@ import { ofDebian, useFontPack } from '../../../../tests/fontPack.ts';
 import { fontslot_ASCII, fontslot_CS, fontslot_EastAsia, fontslot_HAnsi } from '../../base/codes/fontSlots.ts';
 import { g_fontApplication, g_oTextMeasurer } from '../../base/globals.ts';
 import { KweWord } from '../../base/namespaces.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { drawLabel, measureLabel } from '../../formatting/text/labelText.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CTextFontInfo } from '../CTextFontInfo.ts';
 import { GetGraphemeCodePoints, GetGraphemeFont } from '../graphemes.ts';
 import { StringShaper } from '../StringShaper.ts';
@@ -146,6 +149,36 @@ test.each([
   shaper.Shape(codes, { GetFontInfo: () => new CTextFontInfo(name, 0, 10) });
   const covered = shaper.GetGraphemes().flatMap((grapheme) => GetGraphemeCodePoints(grapheme));
   expect(String.fromCodePoint(...covered)).toBe(shown);
+});
+
+// Widths in ems.
+test.each([
+  ['Wingdings', 'l', '●', 0.763],
+  ['Wingdings', '\uf076', '❖', 0.915],
+  ['Wingdings', '§', '▪', 0.462],
+  ['Wingdings', 'J', '☺', 0.89],
+  ['Symbol', '\uf0b7', '•', 0.46],
+])('the list sign of %s at %s is %s and %f wide', (name, sign, shown, width) => {
+  const textPr = new CTextPr();
+  textPr.RFonts.SetAll(name);
+  textPr.FontSize = 28;
+  const drawn: { text: string; size: number }[] = [];
+  let size = 0;
+  const graphics = {
+    SetTextPr() {},
+    SetFontInternal: (_name: string, points: number) => (size = points),
+    tg: (_gid: number, _x: number, _y: number, codes: number[]) =>
+      drawn.push({ text: String.fromCodePoint(...codes), size }),
+  } as unknown as CGraphicsBase;
+  // Slides take signs for numbers, texts don't.
+  for (const isNumber of [true, false]) {
+    const parts = [{ text: sign, isNumber }];
+    const { Width } = measureLabel(g_oTextMeasurer, parts, textPr);
+    expect((Width * 72) / 25.4 / 28).toBeCloseTo(width, 3);
+    drawLabel(graphics, 0, 0, parts, textPr);
+  }
+  expect(drawn.map(({ text }) => text)).toEqual([shown, shown]);
+  expect(drawn[0]!.size).not.toBeCloseTo(28, 0);
 });
 
 test.each([

@@ -1,14 +1,15 @@
 import { HB_DIRECTION, hb_get_script_horizontal_direction } from '#fontengine/index.ts';
 import { fontslot_ASCII } from '../../base/codes/fontSlots.ts';
 import { vertalign_Baseline } from '../../base/codes/textFormatting.ts';
-import { g_oTextMeasurer } from '../../base/globals.ts';
+import { g_fontApplication, g_oTextMeasurer } from '../../base/globals.ts';
 import { smallcaps_Koef, vaKSize } from '../../base/scriptText.ts';
-import { g_dKoef_pt_to_mm } from '../../base/units.ts';
 import type { CTextMeasurer } from '../../fonts/CTextMeasurer.ts';
 import { DrawGrapheme } from '../../fonts/graphemes.ts';
 import { StringShaper } from '../../fonts/StringShaper.ts';
+import type { FontOriginInfo } from '../../fonts/types.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { fontsByName } from '../../graphics/print/services.ts';
 import { BidiFlow, type BidiFlowOwner } from '../../text/BidiFlow.ts';
 import { DIRECTION, getPairedBracket, getType, isPairedBracket } from '../../text/KweBidi.ts';
 import { fontSlots } from './CRFonts.ts';
@@ -41,9 +42,7 @@ interface DrawnCharacter {
   codePoint: number;
   slot?: number;
   fontFactor: number;
-  /** How far it is raised, in ems of the text. */
-  rise?: number;
-  /** The word that it begins, where the letters of a script join. */
+  /** The word that it begins, where the letters of a script join, or the sign that it is in a font of signs. */
   word?: string;
 }
 
@@ -77,9 +76,14 @@ function shapeWord(character: DrawnCharacter, textPr: CTextPr): DrawnWord {
   return { graphemes: shaper.GetGraphemes(), widths: shaper.GetWidths().map((width) => width * size), size };
 }
 
-const bulletOfSymbol = 0xb7;
-/** The bullet of Symbol is larger than those of the fonts that take its place: it is a circle of theirs. */
-const largeBullet = { codePoint: 0x25cf, fontFactor: 0.83, rise: 0.105 };
+const origin: FontOriginInfo = { Name: '', Replace: null };
+
+/** Whether a character is a sign of a font whose codes stand for characters of another one. */
+function isReplaced(character: DrawnCharacter, textPr: CTextPr): boolean {
+  const { Name, Style } = textPr.GetFontInfo(slotOf(character, textPr));
+  (g_fontApplication ?? fontsByName).GetFontInfo(Name, Style, origin);
+  return origin.Replace !== null;
+}
 
 /** What formatting makes of a character of a label: capitals, and how large they are. */
 export function ApplyTextPrToCodePoint(codePoint: number, { Caps, SmallCaps }: CTextPr): DrawnCharacter {
@@ -91,10 +95,6 @@ export function ApplyTextPrToCodePoint(codePoint: number, { Caps, SmallCaps }: C
 
 const sizeFactorOf = (textPr: CTextPr): number =>
   textPr.VertAlign === undefined || textPr.VertAlign === vertalign_Baseline ? 1 : vaKSize;
-
-function isBulletOfSymbol(code: number, textPr: CTextPr): boolean {
-  return (code & 0xff) === bulletOfSymbol && textPr.GetFontInfo(GetFontSlotByTextPr(code, textPr)).Name === 'Symbol';
-}
 
 /** The parts with those put together that go on in the same way: words are looked for in them. */
 function longParts(parts: readonly LabelPart[]): LabelPart[] {
@@ -116,14 +116,13 @@ function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<
       joinedLetters.lastIndex = at;
       const [word] = joinedLetters.exec(text) ?? [];
       at += word?.length ?? String.fromCodePoint(code).length;
-      if (word) yield { ...font, codePoint: code, fontFactor: sizeFactor, word };
-      else if (isNumber) yield { ...font, codePoint: code, fontFactor: sizeFactor };
-      else if (isBulletOfSymbol(code, textPr))
-        yield { ...font, ...largeBullet, fontFactor: largeBullet.fontFactor * sizeFactor };
-      else {
-        const { codePoint, fontFactor } = ApplyTextPrToCodePoint(code, textPr);
-        yield { ...font, codePoint, fontFactor: fontFactor * sizeFactor };
-      }
+      const { codePoint, fontFactor } =
+        word || isNumber ? { codePoint: code, fontFactor: 1 } : ApplyTextPrToCodePoint(code, textPr);
+      const character: DrawnCharacter = { ...font, codePoint, fontFactor: fontFactor * sizeFactor };
+      if (word) character.word = word;
+      // Text knows what such a sign shows, and in which size.
+      else if (isReplaced(character, textPr)) character.word = String.fromCodePoint(codePoint);
+      yield character;
     }
   }
 }
@@ -202,8 +201,8 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
     for (const character of text) this.addCodePoint(character.codePointAt(0)!, fontFactor);
   }
 
-  addCodePoint(codePoint: number, fontFactor = 1, rise = 0): void {
-    this.add({ codePoint, fontFactor, rise });
+  addCodePoint(codePoint: number, fontFactor = 1): void {
+    this.add({ codePoint, fontFactor });
   }
 
   add(character: DrawnCharacter): void {
@@ -215,7 +214,7 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
   }
 
   handleBidiFlow(character: DrawnCharacter, direction: number): void {
-    const { codePoint, rise = 0 } = character;
+    const { codePoint } = character;
     if (character.word) {
       const { graphemes, widths, size } = shapeWord(character, this.textPr);
       for (const [index, grapheme] of graphemes.entries()) {
@@ -226,8 +225,7 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
     }
     const shown = direction === DIRECTION.R && isPairedBracket(codePoint) ? getPairedBracket(codePoint) : codePoint;
     setFontOf({ ...character, codePoint: shown }, this.textPr, this.measurer, this.graphics);
-    const up = rise * (this.textPr.FontSize ?? 0) * g_dKoef_pt_to_mm;
-    this.graphics.FillTextCode(this.x, this.y - up, shown);
+    this.graphics.FillTextCode(this.x, this.y, shown);
     this.x += this.measurer.MeasureCode(shown).Width;
   }
 }
