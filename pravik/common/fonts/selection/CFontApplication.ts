@@ -161,7 +161,7 @@ export class CFontApplication implements FontApplication {
     const { replace } = this.find(name);
     if (!replace) return [];
     const own = Array.from(letters).filter((one) => one >= 0xf000 && one <= 0xf0ff);
-    return own.map((one) => replaceCode(one, replace));
+    return own.map((one) => replaceCode(one, replace.map));
   }
 
   /** Makes a font, or what stands in for it, the manager's current face. */
