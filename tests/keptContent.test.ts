@@ -295,3 +295,44 @@ test('an equation that stands alone in its line stays a part of that', () => {
     '<w:p><m:oMathPara><m:oMath>',
   ]);
 });
+
+test('drawings in texts keep what other programs show of them, and what those know better, until they are changed', () => {
+  const drawing = (shown: string): string =>
+    `<w:drawing><wp:inline><wp:extent cx="360000" cy="360000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="u">${shown}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
+  const either = (needed: string, choice: string, fallback: string): string =>
+    `<w:r><mc:AlternateContent><mc:Choice Requires="${needed}">${choice}</mc:Choice><mc:Fallback>${fallback}</mc:Fallback></mc:AlternateContent></w:r>`;
+  const pict = (content: string): string =>
+    `<w:pict><v:rect style="width:20pt;height:20pt">${content}</v:rect></w:pict>`;
+  const fill = '<v:fill/>';
+  const picture = drawing(
+    '<pic:pic><pic:blipFill><a:blip/></pic:blipFill><pic:spPr><a:prstGeom prst="rect"/></pic:spPr></pic:pic>',
+  );
+  const chart = either('cx1', drawing('<cx:chart r:id="chart"/>'), picture);
+  const text = (tag: string): string => `<${tag}><w:txbxContent><w:p>${chart}</w:p></w:txbxContent></${tag}>`;
+  const box = drawing(`<wps:wsp><wps:spPr/>${text('wps:txbx')}<wps:bodyPr/></wps:wsp>`);
+  const ink = drawing('<w14:contentPart/>');
+  const runs = [
+    chart,
+    either('wps', box, pict(text('v:textbox'))),
+    either('wpi', ink, pict(fill)),
+    either('wpi', ink, picture),
+  ];
+  const space = `<cx:chartSpace xmlns:cx="http://schemas.microsoft.com/office/drawing/2014/chartex"><cx:chart/></cx:chartSpace>`;
+  const document = open(
+    makeDocx({
+      body: `<w:p><w:r><w:t>a</w:t></w:r>${runs.join('')}</w:p>`,
+      files: { 'word/chart.xml': new TextEncoder().encode(space) },
+      links: { chart: ['chartEx', 'chart.xml'] },
+    }),
+  );
+  const saved = (): string => bodyOf(document).replace(/ (r:id|xmlns:\w+)="[^"]*"/g, '');
+  const count = (part: string): number => saved().split(part).length - 1;
+  document.MoveCursorToStartOfDocument();
+  document.AddNewParagraph();
+  // The chart in the box stands in both forms of that.
+  expect([count(`<mc:Fallback>${picture}</mc:Fallback>`), count(pict(fill)), count(ink)]).toEqual([4, 1, 2]);
+  expect(saved()).toContain(`<mc:Fallback>${pict(text('v:textbox')).replace(/ r:id="\w+"/g, '')}</mc:Fallback>`);
+  // All but the chart in the box.
+  for (const one of document.GetAllDrawingObjects([])) one.setExtent(20, 20);
+  expect([count('<mc:Fallback>'), count(ink), count('<pic:pic>')]).toEqual([1, 0, 2]);
+});

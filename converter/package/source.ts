@@ -9,7 +9,7 @@ import { readKeptXml } from '../xml/XmlTreeReader.ts';
 
 /**
  * A copy whose relationships are what the function makes of them; one that leads nowhere is left out. What stands for
- * alternate contents gives way to these.
+ * alternate contents, or was chosen of them, gives way to these.
  */
 export function relink(element: XmlElement, change: (id: string) => string | undefined, isInside = false): XmlElement {
   const copy = new XmlElement(element.name);
@@ -21,9 +21,10 @@ export function relink(element: XmlElement, change: (id: string) => string | und
     if (value !== undefined) copy.attributes.push(name, value);
   }
   const isAlternative = isInside || element.name === 'mc:AlternateContent';
-  copy.children = element.children.map((child) =>
-    relink((!isAlternative && child.alternatives) || child, change, isAlternative),
-  );
+  copy.children = element.children.map((child) => {
+    const whole = (!isAlternative && child.alternatives) || (element.name !== 'mc:Choice' && child.chosenOf);
+    return relink(whole || child, change, isAlternative);
+  });
   return copy;
 }
 

@@ -19,6 +19,8 @@ export class XmlElement {
   private asked = 0;
   /** The alternate contents of which this is what programs show that know none of the others. */
   declare alternatives?: XmlElement | undefined;
+  /** The alternate contents of which this drawing of a text was chosen: the last of them is for other programs. */
+  declare chosenOf?: XmlElement;
   /** What is written in the element's place. */
   declare instead?: XmlElement;
   /** Elements that stood around what this formats, the outermost first. */

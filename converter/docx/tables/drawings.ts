@@ -334,7 +334,7 @@ export function encodePlace(
 }
 
 /** The element of an older program, with the kinds of shapes that it names. */
-function originalOf(out: Encoder, pict: XmlElement): string {
+function withShapeTypes(out: Encoder, pict: XmlElement): XmlElement {
   const { shapeTypes } = out as DocumentEncoder;
   const missing = new Set<string>();
   const visit = (element: XmlElement): void => {
@@ -348,7 +348,25 @@ function originalOf(out: Encoder, pict: XmlElement): string {
   const whole = new XmlElement(pict.name);
   whole.attributes.push(...pict.attributes);
   whole.children = [...[...missing].flatMap((type) => shapeTypes.get(type) ?? []), ...pict.children];
-  return encodeSource(out.part, whole);
+  return whole;
+}
+
+const fallbackName = 'mc:Fallback';
+
+/** What other programs show in place of a drawing. */
+function fallbackOf(out: Encoder, alternatives: XmlElement | undefined): XmlElement | undefined {
+  const shown = alternatives?.peek(fallbackName)?.children ?? [];
+  if (shown.length === 0) return undefined;
+  return xml(
+    fallbackName,
+    {},
+    shown.map((child) => (child.name === 'w:pict' ? withShapeTypes(out, child) : child)),
+  );
+}
+
+/** The alternate contents of which nobody here knows more than what a drawing shows, such as the strokes of a pen. */
+function alternativesOf(out: Encoder, { alternatives }: XmlElement): XmlElement | undefined {
+  return alternatives && xml(alternatives.name, {}, alternatives.all('mc:Choice'), fallbackOf(out, alternatives) ?? []);
 }
 
 function decodeOriginal(input: Decoder, length: number): XmlElement | undefined {
@@ -421,14 +439,15 @@ function withPlainPlace(child: XmlElement): XmlElement {
 }
 
 /** A drawing for a run. Programs that do not know an extension are told to pass it over. */
-export function placedDrawing(place: XmlElement): XmlElement {
+export function placedDrawing(place: XmlElement, fallback?: XmlElement): XmlElement {
   place.children = place.children.map(withPlainPlace);
   const drawing = xml('w:drawing', {}, place);
   const prefix = place.find('a:graphic', 'a:graphicData')?.children[0]?.name.split(':')[0] ?? '';
   const needed = extensions[prefix];
   if (!needed) return drawing;
   const declared = prefix === needed ? {} : declareNamespaces(prefix, needed);
-  return xml('mc:AlternateContent', {}, xml('mc:Choice', { ...declared, Requires: needed }, drawing));
+  const choice = xml('mc:Choice', { ...declared, Requires: needed }, drawing);
+  return xml('mc:AlternateContent', {}, choice, fallback && [fallback]);
 }
 
 /** Boxes that one text runs through find each other in one language only. */
@@ -437,7 +456,8 @@ const isLinked = (element: XmlElement): boolean =>
     ? element.get('id') !== undefined
     : element.children.some(isLinked);
 
-const inFile = (place: XmlElement): XmlElement => signatureIn(place) ?? placedDrawing(place);
+const inFile = (place: XmlElement, fallback?: XmlElement): XmlElement =>
+  signatureIn(place) ?? placedDrawing(place, fallback);
 
 /** Drawings in runs. Older files hold them in another language, which is translated. */
 export const drawingFields: readonly Field[] = [
@@ -445,24 +465,25 @@ export const drawingFields: readonly Field[] = [
     items: [c_oSerRunType.pptxDrawing],
     elements: ['w:drawing'],
     encode(out, _framing, from) {
-      for (const place of from.children) {
-        if (!kinds[place.name]) continue;
-        if (from.alternatives) place.alternatives = from.alternatives;
-        encodePlace(out, c_oSerRunType.pptxDrawing, place);
-      }
+      const places = from.children.filter(({ name }) => kinds[name]);
+      const original = alternativesOf(out, from) ?? fallbackOf(out, from.chosenOf);
+      const isKept = original && places.length === 1 && !isLinked(places[0]!);
+      const source = isKept ? encodeSource(out.part, original) : undefined;
+      for (const place of places) encodePlace(out, c_oSerRunType.pptxDrawing, place, source);
     },
     decode(input, _item, length, into) {
       const original = decodeOriginal(input, length);
-      const place = original ? undefined : decodePlace(input, length);
-      if (original) into.add(original);
-      else if (place) into.add(place.instead ?? inFile(place));
+      const fallback = original?.name === fallbackName ? original : undefined;
+      const place = original && !fallback ? undefined : decodePlace(input, length);
+      if (place) into.add(inFile(place, fallback));
+      else if (original && !fallback) into.add(original);
     },
   },
   {
     items: [],
     elements: ['w:pict'],
     encode(out, _framing, from) {
-      const original = originalOf(out, from);
+      const original = encodeSource(out.part, alternativesOf(out, from) ?? withShapeTypes(out, from));
       const places = vmlToDrawings(from, (out as DocumentEncoder).linkedTexts);
       // What nobody can draw stays as it is.
       from.isTaken = places.length > 0;

@@ -33,7 +33,8 @@ export const c_oSerImageType2 = numbered(
   'SizeRelV',
   // The element of a drawing that no record tells in full, as XML with the names of parts in place of relationships.
   'Source',
-  // The element of an older program that the drawing stands for, written likewise: it holds while nobody changes the drawing.
+  // The element that the drawing stands for, of an older program or with what only others know, or what others show in its
+  // place; written likewise. It holds while nobody changes the drawing.
   'Original',
 );
 export const drawing_Inline = 1;
