@@ -344,7 +344,9 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter, isHiding = true
   const show = (first: number, last: number, isHidden: boolean): void => {
     // What a view hides follows from its filters: these are recorded.
     if (!ws.isRowInViewFilter(first)) ws.setRowHidden(isHidden, first, last);
-    else for (let row = first; row <= last; row++) ws._getRow(row, (record) => record.setHidden(isHidden));
+    else if (isHidden) for (let row = first; row <= last; row++) ws._getRow(row, (record) => record.setHidden(true));
+    // A row that is hidden with all others, and has no record, would keep one that an undo of that doesn't know.
+    else for (let row = first; row <= last; row++) ws._getRowNoEmpty(row, (record) => record?.setHidden(false));
   };
   const { workbook } = ws;
   workbook.dependencyFormulas.finishCalculation();

@@ -116,6 +116,20 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
   }
 }
 
+/** What adds up cells by themselves. */
+const plainCalls = /\b(?:SUM|AVERAGE|MIN|MAX|COUNTA?|MEDIAN|PRODUCT|SUBTOTAL)\([^()*/]*\)/g;
+
+/** How many sizes the lists have that a formula reads side by side, like grades and their weights. */
+function sizesReadBy(ws: Worksheet, formula: string, row: number, col: number): number {
+  const read = formulaEngine.readingsOf?.(formula.replace(plainCalls, '0'), ws, row, col) ?? [];
+  const lists = read.filter(({ range }) => !range.isOneCell());
+  return new Set(lists.map(({ range }) => `${range.getHeight()} ${range.getWidth()}`)).size;
+}
+
+/** Whether the lists that a formula reads side by side still are as long as each other when some of them have grown. */
+export const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
+  sizesReadBy(ws, after, row, col) <= sizesReadBy(ws, before, row, col);
+
 /** Sums, names, charts and the like of whole columns take in the new rows. Some formulas stay as they are. */
 export function followGrowth(
   ws: Worksheet,
@@ -124,7 +138,9 @@ export function followGrowth(
 ): void {
   ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row, col) => {
     const grown = growth.formulaIn(text, own, row);
-    return grown === text || isFixed(text, own, row, col) ? text : grown;
+    if (grown === text || isFixed(text, own, row, col)) return text;
+    const sheet = ws.workbook.getWorksheetByName(own);
+    return sheet && !isStillEven(sheet, text, grown, row, col) ? text : grown;
   });
   followCells(ws.workbook, growth);
 }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { Filters } from './columnFilters.ts';
@@ -61,4 +62,18 @@ it('filters the sheet in a view for whoever looks at it, and leaves what others 
   expect([hidden(), ws.aNamedSheetViews]).toEqual([[], []]);
   history.Undo();
   expect(ws.aNamedSheetViews.map(({ name }) => name)).toEqual(['Mine']);
+});
+
+it('leaves no row hidden for everybody that was so with all others while a view was shown', () => {
+  const workbook = openXlsx({ ...file, sheet: file.sheet.replaceAll('A1:A4', 'A1:A6') });
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const ws = workbook.getWorksheet(0)!;
+  ws.getRange2('A7')!.setValue('below');
+  ws.addNamedSheetView();
+  history.Create_NewPoint();
+  ws.setRowHidden(true, 0, gc_nMaxRow0);
+  ws.setActiveNamedSheetView(ws.getIdNamedSheetViewByName('View2'));
+  history.Undo();
+  expect(savedPart(workbook)).not.toContain('hidden');
 });

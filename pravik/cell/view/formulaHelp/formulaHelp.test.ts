@@ -214,6 +214,8 @@ it.each([
 });
 
 const thisYear = new Date().getFullYear();
+const tests = { A1: 'Test 1', B1: 'Test 2', A2: '1', B2: '2', D2: '=SUM(A2:B2)' };
+const shorter = { B2: '5', B3: '=SUM(B1:B2)', A4: '=SUM(A1:A2)' };
 const lastDays = { B1: '12/30/2025', B2: '12/31/2025', B3: '1/2/2026' };
 
 it.each([
@@ -242,6 +244,16 @@ it.each([
   ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   ['C2', String(thisYear), { C1: 'Net', C3: '1', C4: '2', C6: '=SUM(C3:C4)' }, 'C6', '=SUM(C3:C4)'],
   ['C1', '4', { D1: '=SUM(A1:B1)', B2: '3', C2: '5', D2: '=SUM(A2:B2)' }, 'D1', '=SUM(A1:B1)'],
+  ['A3', '4', { A4: '=SUM(A1:A2)', A5: '=A4-A3' }, 'A4', '=SUM(A1:A2)'],
+  ['C2', '4', { ...tests, C1: 'Age' }, 'D2', '=SUM(A2:B2)'],
+  ['C2', '4', { ...tests, C1: 'Test 3' }, 'D2', '=SUM(A2:C2)'],
+  ['C2', '4', { ...tests, A1: 'Feb', B1: 'Mar', C1: 'Apr', D1: 'Q1' }, 'D2', '=SUM(A2:B2)'],
+  // Weights and what they weigh stay as long as each other.
+  ['C1', '4', { A2: '2', B2: '5', D1: '=SUMPRODUCT(A1:B1,A$2:B$2)' }, 'D1', '=SUMPRODUCT(A1:B1,A$2:B$2)'],
+  ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUMPRODUCT(A1:A2,D1:D2)' }, 'D9', '=SUMPRODUCT(A1:A2,D1:D2)'],
+  // Far away, only what the totals below the list count means all of it. One beside it may have its own total there.
+  ['A3', '4', { ...shorter, D99: '=SUM(A1:A2)-SUM(B1:B2)' }, 'D99', '=SUM(A1:A3)-SUM(B1:B2)'],
+  ['A3', '4', { B2: '5', A4: '=SUM(A1:A2)', D99: '=MAX(B1:B2)' }, 'D99', '=MAX(B1:B2)'],
   // A part of the year that has all its months.
   ['A3', '4', { A9: '=SUM(A1:A2)', A10: '=SUM(A3:A4)' }, 'A9', '=SUM(A1:A2)'],
   ['B3', '4', { A3: 'April', B2: '2', A9: 'Q1', B9: '=SUM(B1:B2)' }, 'B9', '=SUM(B1:B2)'],

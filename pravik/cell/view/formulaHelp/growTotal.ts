@@ -9,10 +9,10 @@ import type { Cell } from '../../sheet/cells/Cell.ts';
 import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
-import { followGrowth, joinBalances } from '../../tables/growTable.ts';
+import { followGrowth, isStillEven, joinBalances } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
-import { isOfOtherPeriod, type Period, periodIn } from './namedPeriod.ts';
+import { isOfOtherPeriod, isOtherPeriod, labelAt, type Period, periodIn } from './namedPeriod.ts';
 
 // Whoever puts more numbers between a list and its total wants them to count.
 
@@ -114,12 +114,30 @@ function isCountedElsewhere(ws: Worksheet, counted: Range, added: Range): boolea
     .some(({ readings }) => readings.some((one) => one.ws === ws && isOfPart(one.range)));
 }
 
+/**
+ * Whether formulas read some cells by themselves: a discount or an opening balance has its place there already. What stands in the
+ * same new rows or columns works out the entry.
+ */
+function isReadAlone(ws: Worksheet, added: Range, areRows: boolean): boolean {
+  const isBeside = (row: number, col: number): boolean => (areRows ? added.containsRow(row) : added.containsCol(col));
+  return ws.workbook.dependencyFormulas
+    .readersOf([{ ws, range: added }])
+    .some(
+      ({ ws: sheet, row, col, readings }) =>
+        !(sheet === ws && isBeside(row, col)) &&
+        readings.some((one) => one.ws === ws && one.range.isOneCell() && added.containsRange(one.range)),
+    );
+}
+
 function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
   const found: TotalGrowth[] = [];
   const add = (cell: Cell, added: Range, isBefore: (counted: Range) => boolean): void => {
     const counted = listWithout(cell, added, isBefore);
-    if (counted && !isLeftOutBeside(cell, added) && !isCountedElsewhere(ws, counted, added))
-      found.push({ row: cell.nRow, col: cell.nCol, counted, added });
+    const isOther = (list: Range): boolean =>
+      isLeftOutBeside(cell, added) ||
+      isCountedElsewhere(ws, list, added) ||
+      isReadAlone(ws, added, cell.nRow !== added.r1);
+    if (counted && !isOther(counted)) found.push({ row: cell.nRow, col: cell.nCol, counted, added });
   };
   for (let col = c1; col <= Math.min(c2, c1 + mostColumns); col++) {
     const added = new Range(col, r1, col, r2);
@@ -159,7 +177,7 @@ function startsBelow(ws: Worksheet, { r1, c1, r2, c2 }: Range): ListStart[] {
           ),
       )
       .find((range) => range !== undefined);
-    if (counted) found.push({ counted, added });
+    if (counted && !isReadAlone(ws, added, true)) found.push({ counted, added });
   }
   return found;
 }
@@ -186,15 +204,60 @@ function periodAt(ws: Worksheet, { c1: col, r2: row }: Range, list = regionAroun
 }
 
 /**
+ * The columns around a total's that belong to its list. Another list beside it may be shorter: its total stands where the new rows
+ * are, and would count twice.
+ */
+function columnsOfList(ws: Worksheet, { counted, added }: ListStart, { c1, c2 }: Range): [first: number, last: number] {
+  const isEnded = (col: number): boolean =>
+    isAny(
+      ws,
+      new Range(col, added.r1, col, added.r2),
+      (cell) => cell.isFormula() && listsReadBy(cell).some((range) => range.containsCol(col) && range.r2 < added.r1),
+    );
+  let [first, last] = [counted.c1, counted.c2];
+  while (first > c1 && !isEnded(first - 1)) first--;
+  while (last < c2 && (last - counted.c2 > mostColumns || !isEnded(last + 1))) last++;
+  return [first, last];
+}
+
+/**
+ * Whether a formula names all cells that totals right below a list count, or the whole list. Nobody sees what changes far away:
+ * there, nothing less means the rows that come.
+ */
+function namesAll(ws: Worksheet, formula: string, own: string, list: Range, { counted, added }: ListStart): boolean {
+  const last = Math.max(counted.r2, added.r2);
+  const isCounted = (col: number): boolean => {
+    const total = nextBelow(ws, last + 1, col);
+    const isSame = (range: Range): boolean =>
+      range.containsCol(col) && range.r1 <= counted.r1 && range.r2 >= counted.r2 && range.r2 <= last;
+    return total?.isFormula() === true && listsReadBy(total).some(isSame);
+  };
+  let isAll = false;
+  moveReferences(formula, own, ws.getName(), ({ c1, r1, r2, c2 }) => {
+    if (isAll || r1 > counted.r1 || r1 < list.r1 || r2 < counted.r2 || r2 > last) return true;
+    isAll = c1 === list.c1 && c2 === list.c2;
+    if (isAll || c1 < list.c1 || c2 > list.c2) return true;
+    let col = c1;
+    while (col <= c2 && isCounted(col)) col++;
+    isAll = col > c2;
+    return true;
+  });
+  return isAll;
+}
+
+/**
  * Lets all that names the rows of a list take in new ones before or behind them. Its columns grow together: `known` has the lists
  * that did, by these rows.
  */
-function growList(ws: Worksheet, { counted, added }: ListStart, known: Map<string, Range[]>): void {
+function growList(ws: Worksheet, start: ListStart, known: Map<string, Range[]>): void {
+  const { counted, added } = start;
   const rows = `${counted.r1} ${added.r2}`;
   const lists = known.get(rows) ?? [];
   if (lists.some((list) => list.containsCol(counted.c1))) return;
   const isBelow = added.r1 > counted.r2;
-  const { c1, r1, c2 } = regionAround(ws, counted.r2, counted.c1);
+  const region = regionAround(ws, counted.r2, counted.c1);
+  const { r1 } = region;
+  const [c1, c2] = isBelow ? columnsOfList(ws, start, region) : [region.c1, region.c2];
   const list = new Range(c1, Math.max(r1, Math.min(counted.r1, added.r1) - 1), c2, counted.r2);
   known.set(rows, [...lists, list]);
   const endless = isBelow ? columnsGoingOn(ws, list, added) : [];
@@ -203,10 +266,29 @@ function growList(ws: Worksheet, { counted, added }: ListStart, known: Map<strin
   const period = isBelow ? periodAt(ws, added, list) : null;
   followGrowth(ws, growth, (formula, own, row, col) => {
     const sheet = ws.workbook.getWorksheetByName(own);
-    if (!sheet) return false;
     if (sheet === ws && added.containsRow(row)) return true;
+    const isNear = sheet === ws && Math.abs(row - last) <= mostFreeRows && Math.abs(col - added.c1) <= mostColumns;
+    if (!isNear && !namesAll(ws, formula, own, list, start)) return true;
+    if (!sheet) return false;
     return period !== null && plainTotal.test(formula) && isOfOtherPeriod(sheet, row, col, period);
   });
+}
+
+/** The most rows that stand above the headings of a list. */
+const mostTitles = 5;
+
+/** Whether new columns go on with those that a total beside them counts. Behind months or tests, an age or a budget doesn't. */
+function isNextColumn(ws: Worksheet, { row, col, counted, added }: TotalGrowth): boolean {
+  const top = regionAround(ws, row, counted.c2).r1;
+  let heading = top;
+  while (heading < Math.min(row, top + mostTitles) && !ws.getCell3(heading, counted.c2).ofFirstCell(hasContent))
+    heading++;
+  if (heading >= row) return true;
+  const periodOf = (at: number): Period | null => periodIn(ws, new Range(at, heading, at, heading));
+  const kindAt = (at: number): string => (periodOf(at) ? 'period' : labelAt(ws, heading, at).replace(/\d+/g, '#'));
+  const [kind, next, period] = [kindAt(counted.c2), kindAt(added.c1), periodOf(added.c1)];
+  if (period && isOtherPeriod(labelAt(ws, heading, col), period)) return false;
+  return !next || counted.isOneCell() || kind !== kindAt(counted.c2 - 1) || kind === next;
 }
 
 /** What a number is, as its cell shows it: a discount, a day and an amount don't add up. */
@@ -236,7 +318,9 @@ function growTotal(ws: Worksheet, { row, col, counted, added }: TotalGrowth): vo
       if (range.isEqual(counted)) [range.r2, range.c2] = [added.r2, added.c2];
       return true;
     });
-    if (formula !== cell.getFormula()) cell.setFormula(formula);
+    // Where a list beside it has to grow, too, they do so together.
+    if (formula !== cell.getFormula() && isStillEven(ws, cell.getFormula(), formula, row, col))
+      cell.setFormula(formula);
   });
 }
 
@@ -256,7 +340,15 @@ export function changeBeforeTotals(ws: Worksheet, places: readonly Range[], chan
     isAny(ws, added, (cell) => isEntry(cell, counted, added)) &&
     !isAny(ws, added, (cell) => listsReadBy(cell).some((range) => range.isIntersect(added)));
   // Right above a total, whoever adds a row means it to count.
-  const isOfPeriod = ({ row, col, added }: TotalGrowth): boolean => {
+  const nextColumns = new Map<string, boolean>();
+  const isOfPeriod = (total: TotalGrowth): boolean => {
+    const { row, col, counted, added } = total;
+    if (row === added.r1) {
+      const key = `${counted.c1} ${added.c1} ${col}`;
+      const isNext = nextColumns.get(key) ?? isNextColumn(ws, total);
+      nextColumns.set(key, isNext);
+      return isNext;
+    }
     const period = row > added.r2 + 1 ? periodAt(ws, added) : null;
     return !period || !isOfOtherPeriod(ws, row, col, period);
   };

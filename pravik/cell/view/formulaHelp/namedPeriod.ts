@@ -39,7 +39,7 @@ export function periodIn(ws: Worksheet, { c1, r1, c2 }: Range): Period | null {
 }
 
 /** What a cell calls another one: a text, or a year. */
-function labelAt(ws: Worksheet, row: number, col: number): string {
+export function labelAt(ws: Worksheet, row: number, col: number): string {
   if (row < 0 || col < 0) return '';
   return ws.getCell3(row, col).ofFirstCell((cell) => {
     const text = cell.getValue();
@@ -48,8 +48,10 @@ function labelAt(ws: Worksheet, row: number, col: number): string {
 }
 
 /** Whether what stands before or above a cell names another year, quarter or month. */
-export function isOfOtherPeriod(ws: Worksheet, row: number, col: number, { year, month }: Period): boolean {
-  const label = labelAt(ws, row, col - 1) || labelAt(ws, row - 1, col);
+export const isOfOtherPeriod = (ws: Worksheet, row: number, col: number, period: Period): boolean =>
+  isOtherPeriod(labelAt(ws, row, col - 1) || labelAt(ws, row - 1, col), period);
+
+export function isOtherPeriod(label: string, { year, month }: Period): boolean {
   const [named] = /(?<!\d)(?:19|20)\d\d(?!\d)/.exec(label) ?? [];
   const [, quarter] = /(?<!\p{L})Q([1-4])(?!\d)/iu.exec(label) ?? [];
   const months = (label.match(/\p{L}{3,}/gu) ?? []).map(monthIn).filter((found) => found >= 0);
