@@ -281,8 +281,8 @@ const mostTitles = 5;
 function isNextColumn(ws: Worksheet, { row, col, counted, added }: TotalGrowth): boolean {
   const top = regionAround(ws, row, counted.c2).r1;
   let heading = top;
-  while (heading < Math.min(row, top + mostTitles) && !ws.getCell3(heading, counted.c2).ofFirstCell(hasContent))
-    heading++;
+  const isEmpty = (at: number): boolean => !isFilled(ws, new Range(counted.c2, at, counted.c2, at));
+  while (heading < Math.min(row, top + mostTitles) && isEmpty(heading)) heading++;
   if (heading >= row) return true;
   const periodOf = (at: number): Period | null => periodIn(ws, new Range(at, heading, at, heading));
   const kindAt = (at: number): string => (periodOf(at) ? 'period' : labelAt(ws, heading, at).replace(/\d+/g, '#'));
