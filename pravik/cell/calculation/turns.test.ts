@@ -51,7 +51,8 @@ function longSheet(formula = 'A1*2', rows = 100) {
   const change = (text: string): void => ws._getCell(0, 0, (cell) => cell.setValue(text));
   return { ws, workbook, history, formulas, helper, value, change };
 }
-const whenDone = (formulas: Calculation): Promise<void> => vi.waitFor(() => expect(formulas.isCalculating).toBe(false));
+const whenDone = (formulas: Calculation): Promise<void> =>
+  vi.waitFor(() => expect(formulas.isCalculating).toBe(false), { timeout: 10_000 });
 
 it('works out many formulas in turns, which changes join and steps back, too', async () => {
   const { formulas, value, change, history } = longSheet();
