@@ -772,9 +772,14 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const history = sheetHistory();
     const describe = (): string =>
       `${this.recorder.changes} ${lastWrite()} ${history.Index} ${history.LastItems.length}`;
-    const before = describe();
+    let before = describe();
     const isAsBefore = (): boolean => workbook === this.workbook && describe() === before;
-    return writeInTurns(new BinaryFileWriter(workbook).steps(), isAsBefore);
+    return writeInTurns(new BinaryFileWriter(workbook).steps(), isAsBefore, (turn) => {
+      const step = turn();
+      // Cells may have had other results for the file.
+      before = describe();
+      return step;
+    });
   }
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
     if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal, options.print);

@@ -29,7 +29,11 @@ export class BinaryFileWriter {
   private readonly styles: StylesForWrite;
   private readonly strings: StringsForWrite;
 
-  constructor(workbook: Workbook) {
+  /** Formulas have their results for everybody, or those that are seen here. */
+  constructor(
+    workbook: Workbook,
+    private readonly isAsSeen = false,
+  ) {
     this.workbook = workbook;
     this.strings = new StringsForWrite(workbook);
     this.styles = new StylesForWrite(
@@ -45,6 +49,16 @@ export class BinaryFileWriter {
 
   /** The same by and by. What stands around the cells is written with the first step. */
   *steps(): Steps<Uint8Array> {
+    const results = this.isAsSeen ? null : this.workbook.dependencyFormulas.resultsForAll();
+    const writing = this.writeAll();
+    for (;;) {
+      const step = results ? results.within(() => writing.next()) : writing.next();
+      if (step.done) return step.value;
+      yield;
+    }
+  }
+
+  private *writeAll(): Steps<Uint8Array> {
     const { memory, out, workbook } = this;
     memory.Init(firstSize);
     beginBinary(signature, memory);

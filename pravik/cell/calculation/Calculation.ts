@@ -1,4 +1,4 @@
-import type { Steps } from '../../common/base/steps.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -25,8 +25,10 @@ import { isDynamicFormula } from './dynamicFormulas.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { FollowingFormulas } from './FollowingFormulas.ts';
 import { formatHint } from './formatHint.ts';
+import { movedFormula } from './movedFormula.ts';
 import { Endless, Patience } from './Patience.ts';
 import { parseFormula, parseOnce } from './parse.ts';
+import { ResultsForAll } from './ResultsForAll.ts';
 import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, valuesOf } from './results.ts';
 import { bordersOf, TableTrials } from './TableTrials.ts';
 import { Turns } from './Turns.ts';
@@ -387,7 +389,16 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   writeWorkbook(): Uint8Array<ArrayBuffer> {
-    return new BinaryFileWriter(this.workbook).Write().slice();
+    return new BinaryFileWriter(this.workbook, true).Write().slice();
+  }
+
+  override resultsForAll(): ResultsForAll | null {
+    const sheets = this.workbook.aWorksheets.filter(({ viewFilter }) => viewFilter);
+    if (sheets.length === 0 || this.locks > 0) return null;
+    this.finishCalculation();
+    if (this.isStale) finish(this.build());
+    const totals = Array.from(this.graph.all()).filter(({ isOfShownRows }) => isOfShownRows);
+    return totals.length ? new ResultsForAll(this, totals, sheets) : null;
   }
 
   /**
@@ -746,8 +757,9 @@ function workOutText<Answer>(
   col: number,
   answer: (evaluator: Evaluator, value: Value) => Answer,
   onUse: Evaluator['onUse'] = null,
+  first?: CellBase,
 ): Answer | null {
-  const node = parseFormula(text);
+  const node = first ? movedFormula(text, row - first.row, col - first.col) : parseFormula(text);
   const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
   try {
     const evaluator = new Evaluator(ws, row, col, nameOf, new ReadCells());
@@ -789,8 +801,8 @@ export const startCalculation = (): void =>
     show: showFormula,
     formatHint,
     isDynamic: (text, ws) => isDynamicFormula(text, ws, (ws.workbook.dependencyFormulas as Calculation).nameOf),
-    evaluate(text, ws, row, col) {
-      const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value));
+    evaluate(text, ws, row, col, first) {
+      const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value), null, first);
       return found instanceof FormulaError ? null : found;
     },
     functionOf,

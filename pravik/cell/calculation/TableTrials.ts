@@ -1,31 +1,12 @@
 import type { Steps } from '../../common/base/steps.ts';
 import { Range } from '../base/Range.ts';
-import type { DependencyGraph, Ways, Worker } from '../dependencies/DependencyGraph.ts';
-import type { FormulaNode, GraphNode, Reading } from '../dependencies/nodes.ts';
-import type { NameSource } from '../dependencies/readingsOf.ts';
-import { hasRoom } from '../dependencies/Spills.ts';
+import type { Ways } from '../dependencies/DependencyGraph.ts';
+import type { FormulaNode, GraphNode } from '../dependencies/nodes.ts';
 import type { InputCells } from '../sheet/inputTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
-import { type CircleWorker, turnCircle } from './circles.ts';
-import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
-import { Endless } from './Patience.ts';
-import { resultOf, valueAt } from './results.ts';
-import { TriedCells } from './TriedCells.ts';
-import { errors, type Matrix, type Reference, type Scalar, Unsupported } from './values.ts';
-
-/** What trials need of the formulas of a workbook. */
-export interface TriedFormulas {
-  readonly graph: DependencyGraph;
-  readonly nameOf: NameSource;
-  /** The page wants its turn. */
-  readonly isDue: boolean;
-}
-
-/** Milliseconds until somebody waits no longer for all values of one table. */
-const longestTable = 30_000;
-/** Results may fill other cells so many times after one value. */
-const mostRefills = 20;
+import { longestTrials, Trials, type TriedFormulas } from './Trials.ts';
+import { errors, type Matrix, type Reference, type Scalar } from './values.ts';
 
 /** What stands above a block and beside it: the values, and the formulas. */
 export function bordersOf({ r1, c1, r2, c2 }: Range): Range[] {
@@ -34,32 +15,19 @@ export function bordersOf({ r1, c1, r2, c2 }: Range): Range[] {
 
 /**
  * Finds out what formulas give for other values of one cell or of two: gives these cells one value after the other, and works
- * out what lies between them and the formulas. Whoever looks at the sheets meanwhile finds them as they were. When the work
- * was left, it goes on behind the last value: whatever changes the results makes new trials.
+ * out what lies between them and the formulas. When the work was left, it goes on behind the last value: whatever changes the
+ * results makes new trials.
  */
-export class TableTrials implements Worker, CircleWorker {
+export class TableTrials extends Trials {
   private readonly results: Scalar[][] = [];
   private next = 0;
-  private end = 0;
-  private isLost = false;
-  read = new ReadCells();
-  private readonly cells = new TriedCells();
-  private refilled: Reading[] = [];
 
   constructor(
-    private readonly formulas: TriedFormulas,
+    formulas: TriedFormulas,
     readonly node: FormulaNode,
     private readonly inputs: InputCells,
-  ) {}
-
-  get isDue(): boolean {
-    return this.formulas.isDue;
-  }
-  get isOver(): boolean {
-    return performance.now() > this.end;
-  }
-  get nameOf(): NameSource {
-    return this.formulas.nameOf;
+  ) {
+    super(formulas);
   }
 
   /** Null where there isn't time for all values. */
@@ -75,7 +43,7 @@ export class TableTrials implements Worker, CircleWorker {
     // With one cell for values, each line of the block has a formula of its own.
     const width = across ? above.length : 1;
     const count = width * (down ? beside.length : 1);
-    this.end = performance.now() + longestTable;
+    this.end = performance.now() + longestTrials;
     const inputs = [rowCell, columnCell].flatMap((range) => range ?? []);
     const ways = yield* this.findWays(ws, inputs, fills!);
     const isChanged = changesOf(ws, inputs, ways);
@@ -132,81 +100,6 @@ export class TableTrials implements Worker, CircleWorker {
       if (own) ways.delete(own);
     }
     return ways;
-  }
-
-  private *follow(starts: Iterable<GraphNode>, ways: Ways): Steps {
-    const { graph } = this.formulas;
-    yield* this.pausing(graph.run(starts, this, ways));
-    // Values that fill other cells than before concern those who read these.
-    for (let rounds = mostRefills; this.refilled.length > 0 && rounds > 0; rounds--) {
-      this.read = new ReadCells();
-      const found: GraphNode[] = [];
-      for (const { ws, range } of this.refilled.splice(0)) graph.collect(ws, range, found);
-      yield* this.pausing(graph.run(found, this));
-      this.read = new ReadCells();
-    }
-  }
-
-  private *pausing(steps: Steps): Steps {
-    for (const _pause of steps) {
-      this.cells.exchange();
-      yield;
-      this.cells.exchange();
-    }
-  }
-
-  workOut(node: FormulaNode): FormulaNode | null {
-    const { ws, row, col, fills } = node;
-    const findWaiting = node.isWandering ? this.findWaiting : undefined;
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, findWaiting);
-    try {
-      this.show(node, resultOf(node, evaluator));
-    } catch (error) {
-      if (error instanceof Postponed) return error.awaited;
-      if (error instanceof Endless) this.isLost = true;
-      else if (!(error instanceof Unsupported)) throw error;
-    }
-    return null;
-  }
-  private readonly findWaiting = (ws: Worksheet, range: Range): FormulaNode | null =>
-    this.formulas.graph.findWaiting(ws, range);
-
-  private show(node: FormulaNode, values: Matrix): void {
-    const { ws, row, col, fills, isDynamic } = node;
-    const before = fills ?? new Range(col, row, col, row);
-    const { r1, c1, r2, c2 } = isDynamic ? this.makeRoom(node, before, values) : before;
-    const isBlocked = isDynamic && r1 === r2 && c1 === c2 && (values.length > 1 || values[0]!.length > 1);
-    for (let r = r1; r <= r2; r++)
-      for (let c = c1; c <= c2; c++)
-        this.cells.put(ws, r, c, isBlocked ? errors.spill : valueAt(values, r - r1, c - c1));
-  }
-
-  /** The cells for a result that takes as many as it needs. */
-  private makeRoom(node: FormulaNode, before: Range, values: Matrix): Range {
-    const { ws, row, col, formula } = node;
-    const wanted = new Range(col, row, col + values[0]!.length - 1, row + values.length - 1);
-    if (wanted.isEqual(before)) return before;
-    const isFree = hasRoom(node, wanted, (r, c) => before.contains(c, r));
-    const range = isFree ? wanted : new Range(col, row, col, row);
-    for (let r = before.r1; r <= before.r2; r++)
-      for (let c = before.c1; c <= before.c2; c++) if (!range.contains(c, r)) this.cells.replace(ws, r, c, null);
-    this.cells.resize(formula, range);
-    this.refilled.push({ ws, range: before.union(range) });
-    return range;
-  }
-
-  *workOutCycle(nodes: readonly FormulaNode[]): Steps {
-    const { calcPr } = this.node.ws.workbook;
-    if (yield* turnCircle(nodes, calcPr, this)) for (const node of nodes) this.empty(node);
-    this.read = new ReadCells();
-  }
-
-  repeat(node: FormulaNode): void {
-    this.workOut(node);
-  }
-
-  empty(node: FormulaNode): void {
-    this.show(node, [[0]]);
   }
 }
 

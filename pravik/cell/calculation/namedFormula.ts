@@ -1,4 +1,5 @@
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { movedFormula } from './movedFormula.ts';
 import { type Node, parseFormula } from './parse.ts';
 
 /** Whether a name means other cells wherever it is used. */
@@ -20,4 +21,4 @@ export function isRelativeName(text: string): boolean {
  * cell that uses the name: the last column is the one to its left.
  */
 export const namedFormula = (text: string, row: number, col: number): Node | null =>
-  parseFormula(isRelativeName(text) ? shiftReferences(text, row, col, true) : text);
+  isRelativeName(text) ? movedFormula(text, row, col) : parseFormula(text);

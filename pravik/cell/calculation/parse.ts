@@ -1,7 +1,7 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { columnIndex } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
+import { FixedBound, Range } from '../base/Range.ts';
 import { scanCell, scanned } from '../base/scanCell.ts';
 import { errorOf, FormulaError, type Scalar } from './values.ts';
 
@@ -9,7 +9,8 @@ import { errorOf, FormulaError, type Scalar } from './values.ts';
 export type Node =
   | { kind: 'value'; value: Scalar }
   | { kind: 'array'; rows: Scalar[][] }
-  | { kind: 'range'; sheet: string | null; range: Range }
+  /** What is written with a "$" is `fixed`, as `FixedBound` has it. */
+  | { kind: 'range'; sheet: string | null; range: Range; fixed: number }
   | { kind: 'name'; sheet: string | null; name: string }
   | { kind: 'table'; name: string; parts: string }
   | { kind: 'call'; name: string; args: (Node | null)[] }
@@ -42,9 +43,9 @@ const patterns = {
   own: /!(?=\$?(?:[A-Z]{1,3}\$?[\d:]|\d+:))/iy,
   // Several sheets have a colon between them, another workbook stands in brackets.
   sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\p{N}_.]+(?::[\p{L}\p{M}\p{N}_.]+)?|\[[^[\]]+\]))!/uy,
-  cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\p{M}\p{N}_.(])/iuy,
-  columns: /\$?([A-Z]{1,3}):\$?([A-Z]{1,3})(?![\p{L}\p{M}\p{N}_.(])/iuy,
-  rows: /\$?([1-9]\d{0,6}):\$?([1-9]\d{0,6})(?![\p{L}\p{M}\p{N}_.(])/uy,
+  cells: /(\$?)([A-Z]{1,3})(\$?)([1-9]\d{0,6})(?::(\$?)([A-Z]{1,3})(\$?)([1-9]\d{0,6}))?(?![\p{L}\p{M}\p{N}_.(])/iuy,
+  columns: /(\$?)([A-Z]{1,3}):(\$?)([A-Z]{1,3})(?![\p{L}\p{M}\p{N}_.(])/iuy,
+  rows: /(\$?)([1-9]\d{0,6}):(\$?)([1-9]\d{0,6})(?![\p{L}\p{M}\p{N}_.(])/uy,
   call: /([\p{L}_][\p{L}\p{M}\p{N}_.]*)\(/uy,
   name: /[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*/uy,
   /** A parameter of a function that may be left out. */
@@ -72,9 +73,18 @@ const strengths: Readonly<Record<string, number>> = {
   ' ': 6,
   ':': 7,
 };
+type Corners = readonly [c1: number, r1: number, c2: number, r2: number];
 /** People may name the end first. */
-const rangeOf = (c1: number, r1: number, c2: number, r2: number): Range =>
-  new Range(Math.min(c1, c2), Math.min(r1, r2), Math.max(c1, c2), Math.max(r1, r2));
+export function rangeNode(sheet: string | null, corners: Corners, fixed: number): Extract<Node, { kind: 'range' }> {
+  const range = new Range(...corners);
+  const [c1, r1, c2, r2] = corners;
+  if (c1 <= c2 && r1 <= r2) return { kind: 'range', sheet, range, fixed };
+  range.fixed = fixed;
+  const inOrder = range.normalize(true).fixed;
+  range.fixed = 0;
+  return { kind: 'range', sheet, range, fixed: inOrder };
+}
+const { c1: firstColumn, r1: firstRow, c2: lastColumn, r2: lastRow } = FixedBound;
 
 const isReference = (node: Node): boolean =>
   ['range', 'name', 'table', 'call', 'apply', 'union'].includes(node.kind) ||
@@ -282,14 +292,14 @@ class Parser {
     const error = first === '#' ? this.take('error') : null;
     if (error) {
       // What is left of a reference to a sheet that is gone may stand behind.
-      if (/^#REF!$/i.test(error[0])) this.range();
+      if (/^#REF!$/i.test(error[0])) this.range(null);
       return { kind: 'value', value: errorOf(error[0].toUpperCase()) };
     }
     const sheet = this.hasSheets ? this.take('sheet') : null;
     if (!sheet && this.hasSheets) this.take('own');
     const name = sheet ? (sheet[1]?.replaceAll("''", "'") ?? sheet[2]!) : null;
-    const range = this.range();
-    if (range) return { kind: 'range', sheet: name, range };
+    const range = this.range(name);
+    if (range) return range;
     if (!sheet) {
       const number = this.take('number');
       if (number) return { kind: 'value', value: Number(number[0]) };
@@ -332,26 +342,36 @@ class Parser {
     return parts;
   }
 
-  private range(): Range | null {
+  private range(sheet: string | null): Node | null {
     const end = scanCell(this.text, this.at);
     // Behind a single cell, most formulas have a sign or nothing.
     if (end !== 0 && (end === this.text.length || plainEnds.has(this.text.charAt(end)))) {
       this.at = end;
-      return new Range(scanned.col, scanned.row, scanned.col, scanned.row);
+      const { row, col, fixed } = scanned;
+      return { kind: 'range', sheet, range: new Range(col, row, col, row), fixed };
     }
     const cells = this.take('cells');
     if (cells) {
       this.inCapitals(cells[0], cells.index);
-      const [, column, row, column2 = column, row2 = row] = cells;
-      return rangeOf(columnIndex(column!), Number(row) - 1, columnIndex(column2!), Number(row2) - 1);
+      const [, sign1, column, sign2, row, sign3 = sign1, column2 = column, sign4 = sign2, row2 = row] = cells;
+      return rangeNode(
+        sheet,
+        [columnIndex(column!), Number(row) - 1, columnIndex(column2!), Number(row2) - 1],
+        (sign1 ? firstColumn : 0) | (sign2 ? firstRow : 0) | (sign3 ? lastColumn : 0) | (sign4 ? lastRow : 0),
+      );
     }
     const columns = this.take('columns');
     if (columns) {
       this.inCapitals(columns[0], columns.index);
-      return rangeOf(columnIndex(columns[1]!), 0, columnIndex(columns[2]!), gc_nMaxRow0);
+      const [, sign1, column, sign2, column2] = columns;
+      const fixed = firstRow | lastRow | (sign1 ? firstColumn : 0) | (sign2 ? lastColumn : 0);
+      return rangeNode(sheet, [columnIndex(column!), 0, columnIndex(column2!), gc_nMaxRow0], fixed);
     }
     const rows = this.take('rows');
-    return rows ? rangeOf(0, Number(rows[1]) - 1, gc_nMaxCol0, Number(rows[2]) - 1) : null;
+    if (!rows) return null;
+    const [, sign1, row, sign2, row2] = rows;
+    const fixed = firstColumn | lastColumn | (sign1 ? firstRow : 0) | (sign2 ? lastRow : 0);
+    return rangeNode(sheet, [0, Number(row) - 1, gc_nMaxCol0, Number(row2) - 1], fixed);
   }
 
   private arguments(): (Node | null)[] {

@@ -13,7 +13,6 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { cornerOf } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { shiftReferences } from '../base/shiftReferences.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues, type Scalar } from '../calculation/values.ts';
@@ -214,11 +213,10 @@ class WorkingRule {
   }
 
   private workOut(formula: string, row: number, col: number): Held | null {
-    const { corner } = this;
-    const value = this.time.run(this.rule, () => {
-      const text = shiftReferences(formula, row - corner.row, col - corner.col, true);
-      return formulaEngine.evaluate?.(text, this.ws, row, col) ?? null;
-    });
+    const value = this.time.run(
+      this.rule,
+      () => formulaEngine.evaluate?.(formula, this.ws, row, col, this.corner) ?? null,
+    );
     return value === null ? null : heldValue(value);
   }
 

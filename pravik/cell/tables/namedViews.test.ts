@@ -3,8 +3,10 @@ import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { openXlsx, savedPart } from '../testing/files.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { Filters } from './columnFilters.ts';
 import { filterColumn, filtersOf } from './filterRows.ts';
 
@@ -76,4 +78,33 @@ it('leaves no row hidden for everybody that was so with all others while a view 
   ws.setActiveNamedSheetView(ws.getIdNamedSheetViewByName('View2'));
   history.Undo();
   expect(savedPart(workbook)).not.toContain('hidden');
+});
+
+it('gives the file the totals that everybody has, not those of the view', () => {
+  startCalculation();
+  try {
+    const workbook = openXlsx(file);
+    setHistory(new SpreadsheetHistory(workbook));
+    const ws = workbook.getWorksheet(0)!;
+    const formulas = {
+      C1: '=SUBTOTAL(3,A2:A4)',
+      C2: '=C1*10',
+      C3: '=AGGREGATE(3,5,A2:A4)',
+      C4: '=SEQUENCE(1,C1)',
+    };
+    for (const [name, formula] of Object.entries(formulas)) ws.getRange2(name)!.setValue(formula);
+    const values = (sheet = ws): string[] =>
+      ['C1', 'C2', 'C3', 'C4', 'D4', 'E4'].map((name) => sheet.getRange2(name)!.getValue());
+    const all = ['3', '30', '3', '1', '2', '3'];
+    expect(values()).toEqual(all);
+    ws.setActiveNamedSheetView(ws.getIdNamedSheetViewByName('mine'));
+    const own = ['1', '10', '1', '1', '', ''];
+    expect(values()).toEqual(own);
+    setFormulaEngine(null);
+    const saved = savedAndOpened(workbook).getWorksheet(0)!;
+    expect([values(saved), values()]).toEqual([all, own]);
+    expect(ws.getRowHidden(1)).toBe(true);
+  } finally {
+    setFormulaEngine(null);
+  }
 });

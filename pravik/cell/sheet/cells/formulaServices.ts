@@ -144,6 +144,8 @@ export interface FormulaGraph {
   onCellsMoved(): void;
   /** Rows were hidden or shown: some totals leave hidden ones out. */
   onRowsShown(): void;
+  /** What formulas give without the rows that views hide for whoever looks at them; null where that is what the cells have. */
+  resultsForAll(): { within<Result>(run: () => Result): Result } | null;
   /** Changes the texts of all formulas and names. */
   rewriteFormulas(change: RewriteFormula): void;
   /** Columns of a table have other names: formulas that name them are to follow. The old names are in small letters. */
@@ -187,8 +189,8 @@ export interface FormulaEngine {
   createGraph(workbook: Workbook): FormulaGraph;
   /** The code of the number format that suits a formula's result; null for the usual one. */
   formatHint?(text: string, ws: Worksheet): string | null;
-  /** Works out a formula that stands in no cell, as it applies to one. */
-  evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
+  /** Works out a formula that stands in no cell, as it applies to one. It may be written for the first of several. */
+  evaluate?(text: string, ws: Worksheet, row: number, col: number, first?: CellBase): number | string | boolean | null;
   /** A formula in which names stand for numbers that are given each time. It answers a number, or the name of an error. */
   functionOf?(text: string, names: readonly string[], ws: Worksheet): (values: readonly number[]) => number | string;
   /** The address or, behind a "#", the place to which a formula leads; null where it makes no link. */
@@ -355,6 +357,9 @@ export class StoredNames implements FormulaGraph {
   onNamesChanged(): void {}
   onCellsMoved(): void {}
   onRowsShown(): void {}
+  resultsForAll(): { within<Result>(run: () => Result): Result } | null {
+    return null;
+  }
   rewriteFormulas(_change: RewriteFormula): void {}
   renameColumns(_table: string, _names: ReadonlyMap<string, string>): void {}
 }
