@@ -1,10 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
+import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
 import { g_dKoef_twips_to_mm } from '#pravik/common/base/units.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CreateSolidFillRGB } from '#pravik/common/format/fills/createFill.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
@@ -14,7 +16,7 @@ import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import '#pravik/slide/index.ts';
 import { edit } from './editing.ts';
 import { useFontPack } from './fontPack.ts';
-import { filesOf, nothing, open, store, textOf } from './savedDocument.ts';
+import { filesOf, nothing, open, save, store, textOf } from './savedDocument.ts';
 
 // What nobody here models stays where it was, through edits that copy what it stands on.
 
@@ -335,4 +337,72 @@ test('drawings in texts keep what other programs show of them, and what those kn
   // All but the chart in the box.
   for (const one of document.GetAllDrawingObjects([])) one.setExtent(20, 20);
   expect([count('<mc:Fallback>'), count(ink), count('<pic:pic>')]).toEqual([1, 0, 2]);
+});
+
+test('ink and models in texts go with the picture that stands for them', () => {
+  const place = (at: number, size: number, shown: string): string =>
+    `<w:drawing><wp:anchor><wp:positionH relativeFrom="page"><wp:posOffset>${at}</wp:posOffset></wp:positionH><wp:positionV relativeFrom="page"><wp:posOffset>${at}</wp:posOffset></wp:positionV><wp:extent cx="${size}" cy="${size}"/><wp:wrapNone/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="u">${shown}</a:graphicData></a:graphic></wp:anchor></w:drawing>`;
+  const frame = (name: string, size: number): string =>
+    `<${name}><a:off x="0" y="0"/><a:ext cx="${size}" cy="${size}"/></${name}>`;
+  const picture = `<pic:pic><pic:blipFill><a:blip/></pic:blipFill><pic:spPr>${frame('a:xfrm', 72000)}<a:prstGeom prst="rect"/></pic:spPr></pic:pic>`;
+  const either = (needed: string, shown: string): string =>
+    `<w:r><mc:AlternateContent><mc:Choice Requires="${needed}">${place(45000, 54000, shown)}</mc:Choice><mc:Fallback>${place(36000, 72000, picture)}</mc:Fallback></mc:AlternateContent></w:r>`;
+  const ink = either('wpi', `<w14:contentPart r:id="own">${frame('w14:xfrm', 54000)}</w14:contentPart>`);
+  const model = either(
+    'am3d',
+    `<am3d:model3d r:embed="own"><am3d:spPr>${frame('a:xfrm', 54000)}</am3d:spPr><am3d:objViewport viewportSz="60000"/></am3d:model3d>`,
+  );
+  const files = { 'word/own.xml': new TextEncoder().encode('<own/>') };
+  const links = { own: ['customXml', 'own.xml'] } as const;
+  let document = open(makeDocx({ body: `<w:p>${ink}${model}</w:p>`, files, links }));
+  for (const drawing of document.GetAllDrawingObjects([])) {
+    const { xfrm } = drawing.GraphicObj!.spPr!;
+    xfrm!.setExtX(4);
+    xfrm!.setExtY(6);
+    drawing.CheckWH();
+    drawing.Set_PositionH(drawing.PositionH.RelativeFrom, false, 10);
+  }
+  const choices = (): string[] => bodyOf(document).match(/<mc:Choice.*?<\/mc:Choice>/g) ?? [];
+  for (const _time of ['moved', 'opened again']) {
+    const [strokes, shape] = choices();
+    expect(strokes).toMatch(/<wp:posOffset>378000<.*<wp:posOffset>63000<.*<wp:extent cx="108000" cy="162000"/);
+    expect(strokes).toMatch(
+      /<w14:contentPart r:id="\w+"><w14:xfrm><a:off x="0" y="0"\/><a:ext cx="108000" cy="162000"/,
+    );
+    // Nobody can stretch a model.
+    expect(shape).toMatch(/<wp:extent cx="108000" cy="108000".*<a:ext cx="108000" cy="108000".*viewportSz="120000"/);
+    expect(textOf(filesOf(document), 'word/document.xml')).toMatch(/^[^>]*>[^>]* xmlns:wpi="/);
+    document = open(save(document));
+  }
+  for (const { GraphicObj } of document.GetAllDrawingObjects([]))
+    GraphicObj!.spPr!.setFill(CreateSolidFillRGB(1, 2, 3));
+  expect(choices()).toEqual([]);
+});
+
+test('a place that is a share of the page is given in lengths, too', () => {
+  const position = (value: string): string => `<wp:positionH relativeFrom="page">${value}</wp:positionH>`;
+  const share = position('<wp14:pctPosHOffset>10000</wp14:pctPosHOffset>');
+  const both = `<mc:AlternateContent><mc:Choice Requires="wp14">${share}</mc:Choice><mc:Fallback>${position('<wp:posOffset>5</wp:posOffset>')}</mc:Fallback></mc:AlternateContent>`;
+  const drawing = `<w:drawing><wp:anchor>${both}<wp:extent cx="36000" cy="36000"/><wp:wrapNone/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="u"><pic:pic><pic:blipFill><a:blip/></pic:blipFill><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:anchor></w:drawing>`;
+  const size = '<w:sectPr><w:pgSz w:w="10000" w:h="10000"/></w:sectPr>';
+  const file = makeDocx({ body: `<w:p><w:r>${drawing}</w:r></w:p>${size}` });
+  expect(bodyOf(open(file))).toContain(
+    `${share}</mc:Choice><mc:Fallback>${position('<wp:posOffset>635000</wp:posOffset>')}`,
+  );
+  // Without layout the file's own value counts.
+  const unseen = binaryToDocx(docxToBinary(file, store, nothing), nothing, nothing);
+  expect(textOf(ZipArchive.open(unseen)!, 'word/document.xml')).toContain('<wp:posOffset>5<');
+});
+
+test('tracked changes in a text box may get other numbers', () => {
+  const added = (letters: string): string => `<w:ins w:id="9" w:author="a"><w:r><w:t>${letters}</w:t></w:r></w:ins>`;
+  const content = `<w:txbxContent><w:p>${added('b')}</w:p></w:txbxContent>`;
+  const fallback = `<mc:Fallback><w:pict><v:rect style="width:20pt;height:20pt"><v:textbox>${content}</v:textbox></v:rect></w:pict></mc:Fallback>`;
+  const box = `<w:drawing><wp:inline><wp:extent cx="360000" cy="360000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="u"><wps:wsp><wps:spPr/><wps:txbx>${content}</wps:txbx><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing>`;
+  const run = `<w:r><mc:AlternateContent><mc:Choice Requires="wps">${box}</mc:Choice>${fallback}</mc:AlternateContent></w:r>`;
+  const document = open(makeDocx({ body: `<w:p>${added('a')}${run}</w:p>` }));
+  expect(bodyOf(document)).toContain('<v:textbox>');
+  document.listRevisions();
+  document.AcceptAllRevisionChanges();
+  expect(bodyOf(document)).not.toContain('<v:textbox>');
 });

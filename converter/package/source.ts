@@ -34,9 +34,12 @@ export function encodeSource(part: SourceLinks, element: XmlElement): string {
   return elementToText(copy);
 }
 
-export function readSource(part: TargetLinks, text: string): XmlElement | undefined {
-  const element = readKeptXml(text);
-  return element && relink(element, (name) => part.kept(name));
+/** The prefixes are those of a part that is begun before its content is known. */
+export function readSource(part: TargetLinks, text: string, prefixes?: Set<string>): XmlElement | undefined {
+  const kept = readKeptXml(text);
+  const element = kept && relink(kept, (name) => part.kept(name));
+  if (element && prefixes) usedPrefixes(element, prefixes);
+  return element;
 }
 
 /** Children that no record tells, each in an item of its own: their places are those of the names in the list. */
@@ -45,7 +48,7 @@ export const keptElements = (item: number, ...names: readonly string[]): Field =
   elements: names,
   encode: (out, framing, from) => framing.text(out.memory, item, encodeSource(out.part, from)),
   decode(input, _item, length, into) {
-    const element = readSource(input.part, input.stream.GetString2LE(length));
+    const element = readSource(input.part, input.stream.GetString2LE(length), input.prefixes);
     if (element) into.add(element);
   },
 });

@@ -19,7 +19,7 @@ export class XmlElement {
   private asked = 0;
   /** The alternate contents of which this is what programs show that know none of the others. */
   declare alternatives?: XmlElement | undefined;
-  /** The alternate contents of which this drawing of a text was chosen: the last of them is for other programs. */
+  /** The alternate contents of which this drawing of a text, or its place, was chosen: the last of them is for others. */
   declare chosenOf?: XmlElement;
   /** What is written in the element's place. */
   declare instead?: XmlElement;

@@ -40,6 +40,7 @@ import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentEncoder } from '../state.ts';
 import { usualShape } from '../strictShapes.ts';
 import { styleOfPlace, vmlToDrawings, wrapOfPlace } from '../vml.ts';
+import { followPicture } from './followPicture.ts';
 import { xAligns, yAligns } from './paragraph.ts';
 
 const relativeFromH = choice({
@@ -260,7 +261,7 @@ const graphic: Field = {
   decode(input, item, length, into) {
     const data = new XmlElement('a:graphicData');
     if (item === T.Source) {
-      const source = readSource(input.part, input.stream.GetString2LE(length));
+      const source = readSource(input.part, input.stream.GetString2LE(length), input.prefixes);
       if (source?.name === data.name) {
         into.obtain('a:graphic').children = [source];
         return;
@@ -282,6 +283,26 @@ const graphic: Field = {
   },
 };
 
+/** Only newer programs know places that are a share of the page: others are given one in lengths. */
+function withPlainPlace(place: XmlElement, offset: number): XmlElement {
+  const plain = xml(place.name, { relativeFrom: place.get('relativeFrom') }, xml('wp:posOffset', {}, String(offset)));
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', { Requires: 'wp14' }, place), xml('mc:Fallback', {}, plain));
+}
+
+const plainPlace = (name: string, item: number): Field => ({
+  items: [item],
+  isLast: true,
+  encode(out, framing, from) {
+    const plain = from.peek(name)?.chosenOf?.peek('mc:Fallback', name, 'wp:posOffset');
+    const offset = plain && emu.encode(plain.text.trim());
+    if (offset !== undefined) framing.long(out.memory, item, offset);
+  },
+  decode({ stream }, _item, _length, into) {
+    const place = into.peek(name);
+    if (place) place.chosenOf = withPlainPlace(place, stream.GetLong());
+  },
+});
+
 const placeFields: readonly Field[] = [
   attribute('distT', T.DistTEmu, emu),
   attribute('distB', T.DistBEmu, emu),
@@ -297,6 +318,8 @@ const placeFields: readonly Field[] = [
   group('wp:simplePos', T.SimplePos, simplePosition),
   group('wp:positionH', T.PositionH, position(relativeFromH, xAligns, 'wp14:pctPosHOffset')),
   group('wp:positionV', T.PositionV, position(relativeFromV, yAligns, 'wp14:pctPosVOffset')),
+  plainPlace('wp:positionH', T.PlainH),
+  plainPlace('wp:positionV', T.PlainV),
   group('wp:extent', T.Extent, extent),
   group('wp:effectExtent', T.EffectExtent, effectExtent),
   mark('wp:wrapNone', T.WrapNone),
@@ -369,15 +392,15 @@ function alternativesOf(out: Encoder, { alternatives }: XmlElement): XmlElement 
   return alternatives && xml(alternatives.name, {}, alternatives.all('mc:Choice'), fallbackOf(out, alternatives) ?? []);
 }
 
-function decodeOriginal(input: Decoder, length: number): XmlElement | undefined {
+function decodeOriginal(input: Decoder, length: number, kind = T.Original): XmlElement | undefined {
   const { stream } = input;
   const start = stream.cur;
   let text = '';
   properties.read(stream, length, (item, size) => {
-    if (item === T.Original) text = stream.GetString2LE(size);
+    if (item === kind) text = stream.GetString2LE(size);
   });
   stream.Seek2(start);
-  return text ? readSource(input.part, text) : undefined;
+  return text ? readSource(input.part, text, input.prefixes) : undefined;
 }
 
 /** An anchor says everything about its place, an inline drawing only how far text keeps away from it. */
@@ -431,16 +454,12 @@ function signatureIn(place: XmlElement): XmlElement | undefined {
   return xml('w:pict', {}, signatureShape(line, names, data, wrapOfPlace(place)));
 }
 
-/** Only newer programs know places that are a share of the page: others are given one in lengths. */
-function withPlainPlace(child: XmlElement): XmlElement {
-  if (!child.children.some(({ name }) => name.startsWith('wp14:pctPos'))) return child;
-  const plain = xml(child.name, { relativeFrom: child.get('relativeFrom') }, xml('wp:posOffset', {}, '0'));
-  return xml('mc:AlternateContent', {}, xml('mc:Choice', { Requires: 'wp14' }, child), xml('mc:Fallback', {}, plain));
-}
-
 /** A drawing for a run. Programs that do not know an extension are told to pass it over. */
 export function placedDrawing(place: XmlElement, fallback?: XmlElement): XmlElement {
-  place.children = place.children.map(withPlainPlace);
+  place.children = place.children.map((child) => {
+    const isShare = child.children.some(({ name }) => name.startsWith('wp14:pctPos'));
+    return isShare ? (child.chosenOf ?? withPlainPlace(child, 0)) : child;
+  });
   const drawing = xml('w:drawing', {}, place);
   const prefix = place.find('a:graphic', 'a:graphicData')?.children[0]?.name.split(':')[0] ?? '';
   const needed = extensions[prefix];
@@ -474,9 +493,12 @@ export const drawingFields: readonly Field[] = [
     decode(input, _item, length, into) {
       const original = decodeOriginal(input, length);
       const fallback = original?.name === fallbackName ? original : undefined;
+      const former = original ? undefined : decodeOriginal(input, length, T.Former);
       const place = original && !fallback ? undefined : decodePlace(input, length);
-      if (place) into.add(inFile(place, fallback));
-      else if (original && !fallback) into.add(original);
+      if (place) {
+        const shown = inFile(place, fallback);
+        into.add((former && followPicture(former, place, shown)) ?? shown);
+      } else if (original && !fallback) into.add(original);
     },
   },
   {

@@ -147,7 +147,7 @@ export const embeddedObjects: Field = {
       info = readInfo(input, drawing.size);
       text &&= withPicture(text, readPicture(input, drawing.size));
     }
-    const source = text ? readSource(input.part, info ? renamed(text, info) : text) : undefined;
+    const source = text ? readSource(input.part, info ? renamed(text, info) : text, input.prefixes) : undefined;
     if (source && drawing) follow(source, readPlace(input, drawing.size));
     // What came from another document has left its pictures there, but for the one that is seen; and that may be new.
     const lost = source && pictureOf(source);

@@ -477,8 +477,8 @@ const original: Field = {
     framing.text(memory, C.Original, encodeSource(part, copy));
     leaveLetters(from);
   },
-  decode({ stream, part }, _item, length, into) {
-    into.instead = readSource(part, stream.GetString2LE(length));
+  decode({ stream, part, prefixes }, _item, length, into) {
+    into.instead = readSource(part, stream.GetString2LE(length), prefixes);
   },
 };
 
@@ -486,8 +486,8 @@ const original: Field = {
 const former: Field = {
   items: [C.Former],
   encode: () => undefined,
-  decode({ stream, part }, _item, length, into) {
-    const source = readSource(part, stream.GetString2LE(length));
+  decode({ stream, part, prefixes }, _item, length, into) {
+    const source = readSource(part, stream.GetString2LE(length), prefixes);
     if (source) returnMarks(into, source);
   },
 };

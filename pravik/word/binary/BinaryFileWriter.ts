@@ -29,6 +29,7 @@ export class BinaryFileWriter {
     this.Document = document;
     this.memory = memory;
     this.saveParams = DocSaveParams.ofFile(document);
+    this.saveParams.hasLayout = true;
     this.saveParams.leftBookmarks = document.GetBookmarksManager().getLeftBehind();
   }
 

@@ -31,12 +31,14 @@ export class DocSaveParams {
   /** Controls around rows and cells that have been written: each is there once. */
   readonly writtenControls = new Set<object>();
   /** The ids of tracked moves by their names: those of the places that text has left, and of those that it came to. */
-  readonly moveRangeFromNameToId = new Map<string, number>();
-  readonly moveRangeToNameToId = new Map<string, number>();
+  moveRangeFromNameToId = new Map<string, number>();
+  moveRangeToNameToId = new Map<string, number>();
   /** The starts of bookmarks in text that is left only because changes are tracked: it has come to another place with them. */
   leftBookmarks: ReadonlySet<CParagraphBookmark> = new Set();
   /** The parts of the file that are kept stand beside the text: it can refer to them. */
   hasKeptParts = false;
+  /** What only layout has found out is written, too. */
+  hasLayout = false;
   /** Writes the text of shapes. */
   writeText: WriteDocumentText | null = null;
 
@@ -47,6 +49,16 @@ export class DocSaveParams {
     this.trackRevisionId = first;
     this.moveRangeFromNameToId.clear();
     this.moveRangeToNameToId.clear();
+  }
+
+  /** Writes something with the numbers that its tracked changes would have if there were no others. */
+  writeAlone(write: () => void): void {
+    const { trackRevisionId, moveRangeFromNameToId, moveRangeToNameToId } = this;
+    this.trackRevisionId = 0;
+    this.moveRangeFromNameToId = new Map();
+    this.moveRangeToNameToId = new Map();
+    write();
+    Object.assign(this, { trackRevisionId, moveRangeFromNameToId, moveRangeToNameToId });
   }
 
   /** Text that is kept as it came names its lists by the numbers that they had. */

@@ -22,6 +22,7 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../common/base/codes/binary/documentDrawings.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
@@ -30,6 +31,7 @@ import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CKeptFrame } from '../../common/shapes/binary/CKeptFrame.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { RelativeSize } from '../../common/shapes/objects/objectFrame.ts';
 import { CPolygonPoint, type CWrapPolygon } from '../drawing/CWrapPolygon.ts';
@@ -359,12 +361,18 @@ const drawingItems = new ItemList<DrawingParts>(properties, [
     ],
   ),
   {
-    items: [T.Original],
-    read({ stream }, { drawing }, _item, length) {
-      drawing.Original = { source: stream.GetString2LE(length), look: null };
+    items: [T.Original, T.Former],
+    read({ stream }, { drawing }, item, length) {
+      // What has been moved is never again what it was.
+      const look = item === T.Former ? new Uint8Array() : null;
+      drawing.Original = { source: stream.GetString2LE(length), look, picture: null };
     },
     write() {},
   },
+  ...inside<DrawingParts, ParaDrawing['plainPlace']>(
+    ({ drawing }) => drawing.plainPlace,
+    [readOnly(emu(T.PlainH, 'H')), readOnly(emu(T.PlainV, 'V'))],
+  ),
   readOnly(flag(T.BSimplePos, 'isSimple')),
   readOnly(part(T.SimplePos, ({ simple }) => simple, simplePosition)),
   part(T.GraphicFramePr, (parts) => parts, frameLocks),
@@ -393,14 +401,41 @@ export function readDrawing(input: ItemInput, length: number, paragraph: Paragra
 }
 
 /** Remembers what a drawing is like before anybody can change it. */
-export function rememberLook({ params }: ItemOutput, drawing: ParaDrawing): void {
-  const memory = new CMemory();
-  drawingItems.write({ memory, params }, new DrawingParts(drawing));
-  drawing.Original!.look = memory.GetData().slice(0, memory.pos);
+export function rememberLook(out: ItemOutput, drawing: ParaDrawing): void {
+  const original = drawing.Original!;
+  original.look ??= lookOf(out, drawing);
+  original.picture = pictureOf(out, drawing);
 }
 
-const isSame = (memory: CMemory, start: number, look: Uint8Array): boolean =>
-  memory.pos - start === look.length && look.every((byte, index) => memory.GetData()[start + index] === byte);
+function lookOf({ params }: ItemOutput, drawing: ParaDrawing): Uint8Array {
+  const memory = new CMemory();
+  params.writeAlone(() => drawingItems.write({ memory, params }, new DrawingParts(drawing)));
+  return memory.GetData().slice(0, memory.pos);
+}
+
+/** A picture without its frame, where it stands for what others know better. */
+function pictureOf({ params }: ItemOutput, { GraphicObj, Original }: ParaDrawing): Uint8Array | null {
+  const spPr = GraphicObj instanceof CImageShape ? GraphicObj.spPr : null;
+  if (!spPr || !Original?.source.startsWith('<mc:AlternateContent')) return null;
+  const memory = new CMemory();
+  const { xfrm } = spPr;
+  spPr.xfrm = null;
+  try {
+    pptx_content_writer.WriteDrawing(memory, GraphicObj!, params.writeText);
+  } finally {
+    spPr.xfrm = xfrm;
+  }
+  return memory.GetData().slice(0, memory.pos);
+}
+
+/** What the drawing came from goes with it for as long as it says the same. */
+function writeOriginal(out: ItemOutput, drawing: ParaDrawing, written: Uint8Array, hasChanges: boolean): void {
+  const { source, look, picture } = drawing.Original!;
+  // Every saving numbers tracked changes anew.
+  if (look && (isSameBytes(written, look) || (hasChanges && isSameBytes(lookOf(out, drawing), look))))
+    properties.text(out.memory, T.Original, source);
+  else if (picture && isSameBytes(pictureOf(out, drawing)!, picture)) properties.text(out.memory, T.Former, source);
+}
 
 /** An embedded object: what its program reads again, and the drawing that shows it. */
 export function readObject(input: ItemInput, length: number, paragraph: Paragraph): ParaDrawing | null {
@@ -419,12 +454,19 @@ export function readObject(input: ItemInput, length: number, paragraph: Paragrap
 
 /** Writes a drawing alone, without what a run says of it. */
 export function writeDrawingItem(out: ItemOutput, framing: Framing, item: number, drawing: ParaDrawing): void {
-  const { memory } = out;
+  const { memory, params } = out;
   const mark = framing.open(memory, item);
+  const firstChange = params.trackRevisionId;
   drawingItems.write(out, new DrawingParts(drawing));
-  const { Original: original } = drawing;
-  if (original?.look && out.params.hasKeptParts && isSame(memory, mark, original.look))
-    properties.text(memory, T.Original, original.source);
+  if (drawing.Original && params.hasKeptParts) {
+    const written = memory.GetData().subarray(mark, memory.pos);
+    writeOriginal(out, drawing, written, params.trackRevisionId !== firstChange);
+  }
+  if (params.hasLayout) {
+    const { H, V } = drawing.getPlainPlace();
+    if (H !== undefined) properties.long(memory, T.PlainH, Math.round(H * 36_000));
+    if (V !== undefined) properties.long(memory, T.PlainV, Math.round(V * 36_000));
+  }
   closeItem(memory, mark);
 }
 

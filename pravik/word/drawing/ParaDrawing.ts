@@ -144,8 +144,13 @@ export class ParaDrawing extends CRunElementBase {
   Form = false;
   /** The element of the file, with all that nothing here can tell: of an embedded object, or of a drawing of unknown kind. */
   Source: string | null = null;
-  /** The element of an older program that the drawing came from, and what the drawing was like then. */
-  Original: { readonly source: string; look: Uint8Array | null } | null = null;
+  /**
+   * The element of an older program that the drawing came from, and what the drawing was like then; of a picture that
+   * stands for what others know better, also what it was like wherever it stands.
+   */
+  Original: { readonly source: string; look: Uint8Array | null; picture: Uint8Array | null } | null = null;
+  /** The place in lengths that the file gives beside a share of the page: it holds until layout finds one. */
+  readonly plainPlace: { H?: number; V?: number } = {};
   /** What the file says of its place that nothing here knows. */
   kept: KeptItems | undefined = undefined;
   bNotPreDelete = false;
@@ -287,7 +292,9 @@ export class ParaDrawing extends CRunElementBase {
     writer.WriteBool(this.Form);
     writeString(writer, this.Source);
     writeString(writer, this.Original?.source);
-    if (this.Original) writeBytes(writer, this.Original.look);
+    if (!this.Original) return;
+    writeBytes(writer, this.Original.look);
+    writeBytes(writer, this.Original.picture);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -304,7 +311,8 @@ export class ParaDrawing extends CRunElementBase {
     this.Form = reader.GetBool();
     this.Source = readString(reader) ?? null;
     const source = readString(reader);
-    if (source !== undefined) this.Original = { source, look: readBytes(reader) ?? null };
+    if (source !== undefined)
+      this.Original = { source, look: readBytes(reader) ?? null, picture: readBytes(reader) ?? null };
     this.LogicDocument = null;
     this.takeDocument(openLogicDocument());
     g_oTableId.Add(this, this.Id);

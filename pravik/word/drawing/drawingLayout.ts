@@ -211,6 +211,16 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     this.moveTo(position.CalcX, this.OrigY + this.ShiftY);
   },
 
+  /** The place in lengths of a drawing that stands at a share of the page. */
+  getPlainPlace(): { H?: number | undefined; V?: number | undefined } {
+    const { Internal_Position: position, PositionH: across, PositionV: down, plainPlace } = this;
+    const isPlaced = position.Page_W > 0 && !this.LogicDocument?.isReadMode?.();
+    const isInTable = this.isTableCellChild() === true && this.IsLayoutInCell();
+    const H = isPlaced ? position.Calculate_X_Value(across.RelativeFrom) : plainPlace.H;
+    const V = isPlaced ? position.Calculate_Y_Value(down.RelativeFrom, isInTable) : plainPlace.V;
+    return { H: across.Percent ? H : undefined, V: down.Percent ? V : undefined };
+  },
+
   /** Text that flows in the width of a window has no pages to place a drawing on: it stands where its paragraph begins. */
   placeBesideAnchor(): void {
     const { Internal_Position: position, PositionH } = this;

@@ -36,6 +36,11 @@ export const c_oSerImageType2 = numbered(
   // The element that the drawing stands for, of an older program or with what only others know, or what others show in its
   // place; written likewise. It holds while nobody changes the drawing.
   'Original',
+  // The same of a picture that has only been moved or resized since: ink and models go with it.
+  'Former',
+  // The place in lengths of a drawing that stands at a share of the page, for programs that know no shares.
+  'PlainH',
+  'PlainV',
 );
 export const drawing_Inline = 1;
 export const drawing_Anchor = 2;
