@@ -231,8 +231,10 @@ test('who comes to a session after an update works in the version of the pages w
         return;
       }
       const response = await route.fetch();
-      // The earlier version must not get these files from the browser's cache: these have other names.
-      const body = (await response.text()).replace(from, to).replace(/\.js(?=["'`])/g, '.js?later');
+      // The earlier version must not get these files from the browser's cache: these have other names. Scripts within a page
+      // stay as its policy knows them.
+      const names = files.endsWith('html') ? /(?<=(?:src|href)="[^"]*\.js)(?=")/g : /(?<=\.js)(?=["'`])/g;
+      const body = (await response.text()).replace(from, to).replace(names, '?later');
       await route.fulfill({ response, body });
     });
   }

@@ -16,7 +16,7 @@ const converter = `
   onmessage = async ({ data: { id, type, ...message } }) => {
     if (type === 'fonts') message.files.forEach((name) => fonts.add(name));
     if (type === 'localFonts') local = [...message.files.keys()];
-    if (type !== 'convert') return postMessage({ id, ok: true, loaded: fonts.size, bytes: 0, total: fonts.size });
+    if (type !== 'convert') return postMessage({ id, ok: true, loaded: fonts.size, bytes: 0, total: fonts.size, missing: new Map() });
     const input = (await text(message.input)).replace('\\x01', '');
     if (input.includes('abort')) return postMessage({ id, ok: false, error: 'out of memory', log: [], aborted: true });
     const given = [];
