@@ -38,6 +38,7 @@ interface Editor {
     kwe_getCellFill(): { fill: { PatternType: number } };
     kwe_getEditorBinary(): Uint8Array;
     kwe_deleteCells(kind: string): void;
+    kwe_insertCells(kind: string): void;
     kwe_freezePanes(row: number, col: number): void;
     getSelectionState(): { hints: string };
     view: {
@@ -530,6 +531,23 @@ test('a block is moved by its frame, and by cutting and pasting', async () => {
     frame.evaluate(() => (window as unknown as Editor).editor.view.sheet.getRange2('D1').getValueForEdit());
   expect([await column(frame, 'C'), await formula()]).toEqual([['', '', '', '', ''], '=B3+B4']);
   await page.keyboard.press('Control+Z');
+  expect([await column(frame, 'B'), await formula()]).toEqual([['Sum', '', '', '7', ''], '=C4+C5']);
+  // What was cut waits again then, whatever is done before the next paste.
+  await page.mouse.click(...at(4.5, 1.5));
+  await frame.evaluate(() => (window as unknown as Editor).editor.kwe_insertCells('rows'));
+  await page.keyboard.press('Control+V');
+  await expect.poll(() => column(frame, 'E')).toEqual(['', '3', '12', '', '']);
+  expect([await column(frame, 'C'), await formula()]).toEqual([['', '', '', '', ''], '=E2+E3']);
+  for (let step = 0; step < 2; step++) await page.keyboard.press('Control+Z');
+  // What has taken its place stays there.
+  await page.mouse.click(...at(2.5, 3.5));
+  await page.keyboard.type('5');
+  await page.keyboard.press('Enter');
+  await page.mouse.click(...at(4.5, 1.5));
+  await page.keyboard.press('Control+V');
+  await expect.poll(() => column(frame, 'E')).toEqual(['', '3', '12', '', '']);
+  expect(await column(frame, 'C')).toEqual(['', '', '', '5', '12']);
+  for (let step = 0; step < 2; step++) await page.keyboard.press('Control+Z');
   expect([await column(frame, 'B'), await formula()]).toEqual([['Sum', '', '', '7', ''], '=C4+C5']);
   // Below a row that stays in view, the frame is where its cells are seen.
   await page.mouse.click(...at(1.5, 0.5));

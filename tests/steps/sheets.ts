@@ -209,7 +209,8 @@ function hiddenRows(ws: Worksheet): string[] {
 /** Whether cells that are moved are whole columns of a filtered list: what is hidden is meant, too. */
 function areColumns(api: kwe_spreadsheet_api, { do: name }: Step): boolean {
   const { sheet, selectedRange, movedFrame } = api.view;
-  const moved = name === 'move' ? { sheet: sheet!, range: selectedRange } : name === 'paste' ? movedFrame.cut : null;
+  const moved =
+    name === 'move' ? { sheet: sheet!, range: selectedRange } : name === 'paste' ? movedFrame.takeCut() : null;
   const hiding = moved ? filtersOf(moved.sheet).filter(({ filter }) => isInUse(filter)) : [];
   return (
     hiding.length > 0 && hiding.every(({ header, rows }) => moved!.range.r1 <= header.r1 && rows.r2 <= moved!.range.r2)
@@ -376,7 +377,7 @@ export async function run(steps: readonly (Step | Reopening)[]): Promise<string 
     const [began, start] = [process.cpuUsage(), performance.now()];
     take(api, { ...step, at: placeOf(step, ws, choice) }, clipboard, () => {
       isMeant = areColumns(api, step);
-      untouched = new Untouched(workbook, step, step.do === 'paste' && api.view.movedFrame.cut !== null);
+      untouched = new Untouched(workbook, step, step.do === 'paste' && api.view.movedFrame.takeCut() !== null);
       const cell = api.view.activeCell.clone();
       typed = { cell, meaning: step.do === 'type' ? meaningOf(ws, cell, step.text) : null };
       // The columns beside selected ones go along. A report is sorted by itself.

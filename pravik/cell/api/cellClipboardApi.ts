@@ -326,10 +326,14 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           : _getClassBinaryFromHtml(null, data as string | Uint8Array).base64FromExcel;
     const { copied } = this;
     const own = payload !== null && copied?.payloads.includes(payload) ? copied.block : null;
-    const { cut } = this.view.movedFrame;
-    if (own && cut) this.pasteCut(cut);
+    const isOwnText =
+      kind === formats.Text && copied?.block && withLineFeeds(String(data)) === withLineFeeds(copied.text);
+    // What was cut is no longer on the clipboard.
+    if (!own && !isOwnText) this.view.movedFrame.showCut(null);
+    const cut = own && this.view.movedFrame.takeCut();
+    if (cut) this.pasteCut(cut);
     else if (own) this.pasteCopied(own, true, null, plain ?? '');
-    else if (kind === formats.Text && copied?.block && withLineFeeds(String(data)) === withLineFeeds(copied.text))
+    else if (isOwnText)
       // As text alone, numbers would lose the digits that nobody sees, and codes become numbers.
       this.pasteCopied(copied.block, true, null, copied.text, pastedParts.values);
     else if (payload !== null) {

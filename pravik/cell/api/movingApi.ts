@@ -18,7 +18,10 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
   moveCells({ sheet, range }: CutCells, to: Range, isCopy: boolean): void {
     const target = this.view.sheet;
     if (!target || !this.canEdit() || !this.takeTyped()) return;
-    if (!isCopy && target === sheet && this.dragPivotItems(range, to)) return;
+    if (!isCopy && target === sheet && this.dragPivotItems(range, to)) {
+      this.view.movedFrame.showCut(null);
+      return;
+    }
     const moves = movesAmongRows(sheet, range, target, to, isCopy);
     const places = moves.map((move) => move.to);
     const [place, ...others] = places;
@@ -32,6 +35,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     if (answers.includes(-2) && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;
     let formulas: readonly MovedFormula[] | null = null;
     const put = (): void => {
+      const { movedFrame } = this.view;
       this.view.edit(() => {
         growAround(target, this.corrections.switches.newRows ? whole : null, () => {
           if (others.length > 0 && !isCopy) sheet.moveParts(moves, target);
@@ -41,6 +45,8 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
         this.view.fitCells(whole);
         this.view.select(whole);
       });
+      // Parts of what was cut have gone to several places, or there was nothing in it.
+      if (!isCopy && movedFrame.cut?.sheet === sheet && movedFrame.cut.range.isEqual(range)) movedFrame.showCut(null);
       if (target === this.view.sheet) this.view.reveal(whole);
     };
     const prepare = function* (): Steps {

@@ -217,7 +217,6 @@ export class WorkbookView {
         else if (views.get(sheet)) sheet.setActiveNamedSheetView(views.get(sheet)!);
       }
     });
-    this.movedFrame.showCut(null);
     this.fillButton.show(false);
     this.refresh();
     return isStep;
@@ -360,7 +359,6 @@ export class WorkbookView {
 
   /** Shows what a step of the history has changed, with the selection of that time. */
   afterHistory(selection: HistorySelection | null): void {
-    this.movedFrame.showCut(null);
     const { workbook } = this;
     const known = selection instanceof SelectionRange ? selection : null;
     const sheet = known?.worksheet;
@@ -469,7 +467,6 @@ export class WorkbookView {
     const { sheet } = this;
     const first = this.panes()[0]?.cells;
     const placeOf = run();
-    this.movedFrame.showCut(null);
     this.sheetsChanged();
     const isShown = first !== undefined && sheet !== null && this.sheet === sheet;
     const now = isShown && placeOf(sheet, new Range(0, first.r1, gc_nMaxCol0, first.r1));

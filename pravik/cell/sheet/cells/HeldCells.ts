@@ -10,8 +10,11 @@ export class HeldCells {
   private gone: { readonly kept: object | null } | null = null;
   private move: MovedCells | null = null;
 
-  constructor(public sheet: Worksheet) {
-    this.cells = sheet.selectionRange.clone();
+  constructor(
+    public sheet: Worksheet,
+    cells = sheet.selectionRange,
+  ) {
+    this.cells = cells.clone();
     sheet.workbook.heldCells.add(this);
   }
 
@@ -21,6 +24,11 @@ export class HeldCells {
 
   get areThere(): boolean {
     return !this.gone && this.sheet.workbook.aWorksheets.includes(this.sheet);
+  }
+
+  /** They have gone to another place with a block, and nobody has taken that back. */
+  get areMoved(): boolean {
+    return this.move !== null;
   }
 
   /** The cells of the sheet have moved. `kept` is what the change has kept of those that it removed. */
