@@ -129,6 +129,27 @@ test('a table of many columns keeps its words whole on a page that is narrower t
   expect([Left > 9, Right < 201]).toEqual([true, true]);
 });
 
+test.each([
+  ['columns', [5, -1, -1]],
+  ['same pages', [5, -1]],
+])('pages are counted anew once only, where text with a section of its own comes (%s)', (kind, expected) => {
+  const columns = kind === 'columns' ? '<w:cols w:num="2"/>' : '';
+  const source = openDocument(
+    `<w:p><w:pPr><w:sectPr><w:pgNumType w:start="3"/>${columns}</w:sectPr></w:pPr><w:r><w:t>x</w:t></w:r></w:p>${textParagraph('y')}`,
+    '',
+    '',
+  );
+  source.SelectAll();
+  const body = `${textParagraph('a')}${textParagraph('b')}<w:sectPr><w:pgNumType w:start="5"/></w:sectPr>`;
+  const target = openDocument(body, '', '');
+  target.Content[0]!.MoveCursorToEndPos(false);
+  target.Set_CurrentElement(0);
+  paste(target).pasteDocumentData(payload(source));
+  const count = target.SectionsInfo.GetSectionsCount();
+  const starts = Array.from({ length: count }, (_, at) => target.SectionsInfo.GetSectPrByIndex(at)!.GetPageNumStart());
+  expect(starts).toEqual(expected);
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;

@@ -5,6 +5,7 @@ import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { SectPr } from '../sections/SectPr.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { addNewDocumentStyles } from '../styles/newDocument.ts';
@@ -65,4 +66,18 @@ test('who goes to a heading or a page while a drawing is selected leaves that', 
     go();
     expect([document.drawingsController?.hasDrawings(), document.GetDocPosType()]).toEqual([false, docpostype_Content]);
   }
+});
+
+test.each([
+  ['that began with another chapter', false, [1, 1]],
+  ['of its own', true, [1, 2]],
+])('a chapter is selected with its text, and with the end of a section %s: %s', (_what, isOwn, expected) => {
+  const document = start('Chapter Chapter Chapter');
+  const end = document.createParagraph();
+  document.Internal_Content_Add(2, end);
+  for (const paragraph of isOwn ? [document.Content[0] as Paragraph, end] : [end])
+    paragraph.Set_SectionPr(new SectPr(document));
+  document.DocumentOutline.SelectContent(1);
+  const { StartPos, EndPos } = document.Selection;
+  expect([StartPos, EndPos]).toEqual(expected);
 });

@@ -224,9 +224,18 @@ export class CDocumentOutline {
     const start = entry.Paragraph ? this.topIndexOf(entry.Paragraph) : 0;
     const end = next ? this.topIndexOf(next) - 1 : document.Content.length - 1;
     this.GoTo(index);
-    document.SelectRange(start, Math.max(start, end));
+    document.SelectRange(start, this.isEndOfOthers(start, end) ? end - 1 : Math.max(start, end));
     document.UpdateSelection();
     document.UpdateInterface();
+  }
+
+  /** Whether a stretch ends with an empty line that ends the pages of text before it, too: they stay as they are without it. */
+  private isEndOfOthers(start: number, end: number): boolean {
+    const { Content, SectionsInfo: sections } = this.LogicDocument;
+    const last = end > start && Content[end]!.IsParagraph() ? (Content[end] as Paragraph) : null;
+    if (!last?.Get_SectionPr() || !last.IsEmpty()) return false;
+    const before = sections.GetEndParagraph(sections.GetIndexByElement(last) - 1) as Paragraph | null;
+    return (before ? this.topIndexOf(before) + 1 : 0) < start;
   }
 
   // The cursor

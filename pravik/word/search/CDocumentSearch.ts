@@ -17,7 +17,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CParagraphSearchElement } from '../paragraph/search/CParagraphSearchElement.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CSearchPatternEngine, searchCode } from './CSearchPatternEngine.ts';
+import { CSearchPatternEngine, searchCode, withNamedSigns } from './CSearchPatternEngine.ts';
 
 /** Milliseconds of one slice of the work for the list of results, and between two slices. */
 const sliceTime = 20;
@@ -194,7 +194,7 @@ export class CDocumentSearch {
 
   Set({ Text, MatchCase, WholeWords }: CSearchSettings): void {
     Object.assign(this, { Text, MatchCase, Word: WholeWords });
-    this.sought = new SoughtText(Text);
+    this.sought = new SoughtText(withNamedSigns(Text));
     this.Pattern.Set(this.sought.text, MatchCase);
     this.private_CalculatePrefix();
   }

@@ -15,6 +15,15 @@ import { createTextElement } from '../run/runContent.ts';
 
 /** Things that are no letters, by the letter that stands for them behind a "^". Numbers below 0 are no code points. */
 const specials: Readonly<Record<string, number | undefined>> = { t: -1, l: -2, m: -3, n: -4 };
+/** Signs that no keyboard has, by what stands for them behind a "^". */
+const signs: Readonly<Record<string, number | undefined>> = {
+  '^': '^'.codePointAt(0)!,
+  '~': noBreakHyphen,
+  '-': 0xad,
+  '=': 0x2013,
+  '+': 0x2014,
+  s: 0xa0,
+};
 const breakCodes: Readonly<Record<number, number | undefined>> = {
   [break_Line]: specials['l'],
   [break_Page]: specials['m'],
@@ -51,7 +60,16 @@ export class SearchPatternElement {
   }
 }
 
-/** The text that is searched for, or put in its place. "^t" is a tab, "^l" a line break, "^^" the caret itself. */
+/** A text that is searched for, with the signs that it asks for by name. */
+export const withNamedSigns = (text: string): string =>
+  text.replace(/\^(.)/gu, (all, name: string) =>
+    name !== '^' && signs[name] ? String.fromCodePoint(signs[name]) : all,
+  );
+
+/**
+ * The text that is searched for, or put in its place. "^t" is a tab, "^l" a line break, "^s" a blank that holds words
+ * together, "^=" and "^+" are dashes, "^^" is the caret itself.
+ */
 export class CSearchPatternEngine {
   private elements: SearchPatternElement[] = [];
   private isMatchingCase = false;
@@ -62,7 +80,7 @@ export class CSearchPatternEngine {
     const letters = [...text];
     for (let index = 0; index < letters.length; index++) {
       const next = letters[index] === '^' ? letters[index + 1] : undefined;
-      const special = next === '~' ? noBreakHyphen : next === '^' ? '^'.codePointAt(0)! : specials[next ?? ''];
+      const special = signs[next ?? ''] ?? specials[next ?? ''];
       if (special !== undefined) index++;
       codes.push(special ?? letters[index]!.codePointAt(0)!);
     }

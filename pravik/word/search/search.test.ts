@@ -41,9 +41,10 @@ it.each([
   ['a a', { WholeWords: true }, 1],
   ['ΟΔΟΣ', {}, 1],
   ['a^tb', {}, 0],
+  ['z^sz', {}, 1],
   ['nowhere', {}, 0],
 ] as const)('finds "%s" %j', (text, more, count) => {
-  const document = open('abababab x', 'abaabab', 'Über überall', 'ba a a', 'οδος');
+  const document = open('abababab x', 'abaabab', 'Über überall', 'ba a a', 'οδος', 'z z z\u00a0z');
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 
@@ -118,6 +119,7 @@ it.each([
   ['users', 'Users', {}, 'Users, Users, Users'],
   ['users', 'pH values', {}, 'pH values, pH values, PH VALUES'],
   ['users', 'a^tb', {}, 'a b, A b, A B'],
+  ['users', 'a^sb^=c', {}, 'a\u00a0b–c, A\u00a0b–c, A\u00a0B–C'],
 ])('replaces "%s" by "%s" %j with the capitals of each place', (sought, text, more, expected) => {
   const document = open('users, Users, USERS');
   document.Search(settings(sought, more));

@@ -6,6 +6,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CompareDocumentPositions } from './CompareDocumentPositions.ts';
+import { continuedNumbering } from './pageRecords.ts';
 import type { SectPr } from './SectPr.ts';
 import type { HeaderFooterSlot } from './sectionChanges.ts';
 import type {
@@ -81,8 +82,11 @@ export class DocumentSections {
     this.paraToSection.set(paragraph.Get_Id(), record);
   }
 
-  /** The headers and footers of a section that goes may pass to the next one, when that has none at all. */
-  private remove(index: number, isCarryOver: boolean): void {
+  /**
+   * The headers and footers of a section that goes may pass to the next one, when that has none at all, and so may the number
+   * of its first page, when the pages of the next one are counted on. Text that is left of it begins as it did.
+   */
+  private remove(index: number, isCarryOver: boolean, isTextLeft: boolean): void {
     const [record] = this.Elements.slice(index, index + 1);
     const next = this.Elements[index + 1]?.SectPr;
     if (!record || !next) return;
@@ -95,6 +99,8 @@ export class DocumentSections {
       next.Set_Footer_Even(SectPr.FooterEven);
       next.Set_Footer_Default(SectPr.FooterDefault);
     }
+    if (isCarryOver && next.GetPageNumStart() === continuedNumbering) next.SetPageNumStart(SectPr.GetPageNumStart());
+    if (isCarryOver && isTextLeft) next.Set_Type(SectPr.Type);
     this.Elements.splice(index, 1);
     this.paraToSection.delete(record.Paragraph.Get_Id());
   }
@@ -184,8 +190,11 @@ export class DocumentSections {
     this.Update();
     for (const paragraph of elements.flatMap((element) => element.GetAllSectPrParagraphs())) {
       const record = this.paraToSection.get(paragraph.Get_Id());
-      if (record && paragraph.GetDocumentPositionFromObject().length)
-        this.remove(this.Elements.indexOf(record), isCarryOver);
+      if (!record || !paragraph.GetDocumentPositionFromObject().length) continue;
+      const index = this.Elements.indexOf(record);
+      const first = this.GetFirstParagraph(index);
+      const isTextLeft = !elements.some((element) => element.GetFirstParagraph() === first);
+      this.remove(index, isCarryOver, isTextLeft);
     }
   }
 
@@ -197,7 +206,7 @@ export class DocumentSections {
     if (old) {
       if (!record || record.SectPr !== old) return;
       if (section) record.SectPr = section;
-      else this.remove(this.Elements.indexOf(record), isCarryOver);
+      else this.remove(this.Elements.indexOf(record), isCarryOver, true);
     } else if (section) {
       if (record) {
         record.SectPr = section;

@@ -100,6 +100,27 @@ test('a section begins at the cursor, in one step', () => {
 });
 
 test.each([
+  ['its end', (document: CDocument) => document.Remove(-1, true)],
+  [
+    'the paragraph that ends it',
+    (document: CDocument) => {
+      document.selectElements(1, 1);
+      document.Remove(1, true);
+    },
+  ],
+])('where somebody removes %s, the text before begins and is numbered as it was', (_what, remove) => {
+  const document = start('one', 'two', 'three');
+  document.SectPr.SetPageNumStart(5);
+  document.SectPr.Set_Type(EvenPage);
+  putCursor(document, 2);
+  document.AddSectionBreak(Continuous);
+  putCursor(document, 2);
+  remove(document);
+  const { SectPr, SectionsInfo } = document;
+  expect([SectionsInfo.Elements.length, SectPr.Get_Type(), SectPr.GetPageNumStart()]).toEqual([1, EvenPage, 5]);
+});
+
+test.each([
   ['section', (document: CDocument) => document.AddSectionBreak(NextPage)],
   ['page', (document: CDocument) => document.addPageBreak()],
   ['column', (document: CDocument) => document.addColumnBreak()],

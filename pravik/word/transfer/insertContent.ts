@@ -36,6 +36,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { noteOf, takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import { continuedNumbering } from '../sections/pageRecords.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
 import { joinList } from './joinedLists.ts';
@@ -353,6 +354,7 @@ function keepSections(
   );
   // Text before that was not parted begins as it did.
   if (!isParted) ended[0]?.Set_Type(type);
+  keepPageNumbers(own, isParted, ended[0], document);
   if (!last) return;
   const rest = blocks.at(-1)!;
   const bottom = rest.isWhole ? rest.element : lower;
@@ -368,6 +370,18 @@ function keepSections(
   }
   end(bottom, last);
   if (Math.abs(last.PageSize.W - own.PageSize.W) < sameLength) own.Set_Type(c_oKweSectionBreakType.Continuous);
+}
+
+/**
+ * Pages are counted anew where they were, and not once more in what comes between them or behind it. Numbers of another kind
+ * have a beginning of their own.
+ */
+function keepPageNumbers(own: SectPr, isParted: boolean, first: SectPr | undefined, document: CDocument): void {
+  const start = own.GetPageNumStart();
+  const isSameKind = first?.GetPageNumFormat() === own.GetPageNumFormat();
+  if (first && !isParted && start !== continuedNumbering) first.SetPageNumStart(start);
+  else if (first && isSameKind && document.GetSections().Find(first) > 0) first.SetPageNumStart(continuedNumbering);
+  if (isParted || first) own.SetPageNumStart(continuedNumbering);
 }
 
 /** The drawing in a line that is all that comes: it gets no larger than its column. */
