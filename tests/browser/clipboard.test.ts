@@ -250,7 +250,8 @@ test('values and texts with several fonts go to cells and from there', async () 
     });
   await give(
     frame,
-    '<table><tr><td>H<sub>2</sub>O is <b>wet</b></td></tr><tr><td><i>12</i><b>.5</b></td></tr><tr><td x:str>May 2022</td></tr>' +
+    '<table><tr><td>H<sub>2</sub>O is <b>wet</b></td></tr><tr><td><i>12</i><b>.5</b></td></tr>' +
+      '<tr><td x:str style="mso-char-indent-count:2">May 2022</td></tr>' +
       '<tr><td align="right" sdval="0.126" sdnum="1033;0;0%">13%</td></tr>' +
       `<tr><td data-sheets-value='{"1":3,"3":1234.56}' data-sheets-numberformat='{"1":4,"2":"#,##0"}'>1,235</td></tr></table>`,
   );
@@ -264,7 +265,7 @@ test('values and texts with several fonts go to cells and from there', async () 
     return ['html', 'plain'].map((kind) => clipboardData.getData(`text/${kind}`)) as [string, string];
   });
   expect(html).toContain(' x:num="12.5"');
-  expect(html).toMatch(/ x:str [^>]*>May 2022</);
+  expect(html).toMatch(/ x:str [^>]*mso-char-indent-count:2[^>]*>May 2022</);
   expect(html).toMatch(/ x:num="0.126" [^>]*>13%</);
   expect(html).toMatch(/ x:num="1234.56" [^>]*>1,235</);
   await give(frame, html.replace(/class="[^"]*"/, ''));

@@ -29,7 +29,7 @@ import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import type { Font } from '../styles/Font.ts';
-import { widestNumber } from '../view/painting/cellText.ts';
+import { indentStep, widestNumber } from '../view/painting/cellText.ts';
 import { textOf } from '../view/painting/drawSheet.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { colWidthToPixels } from '../workbook/columnWidths.ts';
@@ -121,6 +121,10 @@ function styleOf({ font, fill, border, num, align }: CellXfs): string {
     if (line && !line.isEmpty()) add(`border-${name}`, lineOf(line));
   }
   add('text-align', align && alignNames[align.hor ?? -1]);
+  if (align?.indent) {
+    add(`padding-${align.hor === align_Right ? 'right' : 'left'}`, `${align.indent * indentStep}mm`);
+    add('mso-char-indent-count', align.indent);
+  }
   add('vertical-align', align && verticalNames[align.ver ?? -1]);
   const turn = turnOf(align);
   if (turn !== stackedLetters) {

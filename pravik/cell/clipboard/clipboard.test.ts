@@ -736,6 +736,16 @@ test('other programs hear how a text is turned', () => {
   ]);
 });
 
+test('other programs hear how far a text is indented', () => {
+  const sides = ['left" indent="1', 'right" indent="2', 'left'];
+  const { aWorksheets } = openXlsx({
+    sheet: `<sheetData><row r="1">${['A', 'B', 'C'].map((col, at) => `<c r="${col}1" s="${at}"><v>7</v></c>`).join('')}</row></sheetData>`,
+    styles: `<cellXfs>${sides.map((side) => `<xf><alignment horizontal="${side}"/></xf>`).join('')}</cellXfs>`,
+  });
+  const html = finish(writeCells(copyBlock(aWorksheets[0]!, new Range(0, 0, 2, 0)))).getHtml('');
+  expect(html.match(/padding[^;]*/g)).toEqual(['padding-left:2.4mm', 'padding-right:4.8mm']);
+});
+
 test('copied numbers have the digits that people saw in a table, and all of them as a text', () => {
   const { ws } = makeWorkbook({
     A1: '=1/3',

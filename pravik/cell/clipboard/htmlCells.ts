@@ -22,7 +22,7 @@ import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
-import { formatOf, saidValue } from './saidValues.ts';
+import { formatOf, indentOf, saidValue } from './saidValues.ts';
 
 // Tables and texts of web pages and other programs, as cells.
 
@@ -187,8 +187,10 @@ class PageLooks {
     const ground = backgroundOf(element, page);
     const { border, verticalAlign, whiteSpace } = style;
     const format = formatOf(element, this.rules);
+    const indent = indentOf(element, this.rules);
     const letters = this.lettersAt(way);
-    const key = [...Object.values(letters), textAlign, ground, border, verticalAlign, whiteSpace, format].join('|');
+    const looks = [textAlign, ground, border, verticalAlign, whiteSpace, format, indent];
+    const key = [...Object.values(letters), ...looks].join('|');
     // Lines that differ from side to side have no common text.
     const found = border ? known.get(key) : undefined;
     if (found) return found;
@@ -204,7 +206,8 @@ class PageLooks {
     align.hor = aligns[textAlign] ?? null;
     align.ver = verticals[verticalAlign] ?? null;
     if (whiteSpace.startsWith('pre')) align.wrap = true;
-    if (align.hor !== null || align.ver !== null || align.wrap) xfs.align = align;
+    if (indent) align.indent = indent;
+    if (align.hor !== null || align.ver !== null || align.wrap || indent) xfs.align = align;
     if (format) xfs.num = new Num({ f: format });
     known.set(key, xfs);
     return xfs;

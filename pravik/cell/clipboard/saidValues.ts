@@ -69,3 +69,10 @@ export function formatOf(element: Element, rules: MsoStylesParser): string | nul
   );
   return namedFormats[format] ?? format;
 }
+
+/** By how many steps the text of a cell is indented. Web pages have only lengths, which may be there for any reason. */
+export function indentOf(element: Element, rules: MsoStylesParser): number {
+  const [, own] = /mso-char-indent-count:\s*(\d{1,3})/i.exec(element.getAttribute('style') ?? '') ?? [];
+  const ofClass = Array.from(element.classList, (name) => rules.find(`.${name}`)?.['mso-char-indent-count']);
+  return Number.parseInt(own ?? ofClass.find(Boolean) ?? '0', 10) || 0;
+}

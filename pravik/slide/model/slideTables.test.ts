@@ -1,10 +1,12 @@
-import { beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { binaryToPptx } from '#converter/pptx/index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweColor } from '../../common/base/codes/drawing.ts';
 import { linerule_AtLeast, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import '../../common/index.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
@@ -22,6 +24,11 @@ import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
+afterEach(() => setEditor(null));
+
+/** The presentation becomes the open one once it is read. */
+const showInEditor = (presentation: CPresentation): void =>
+  setEditor({ WordControl: { m_oLogicDocument: presentation }, sendEvent: () => undefined } as unknown as EditorApi);
 
 const frameOf = (presentation: CPresentation): CGraphicFrame => presentation.Slides[0]!.cSld.spTree[0] as CGraphicFrame;
 const cellsOf = (presentation: CPresentation): CTableCell[] =>
@@ -230,7 +237,8 @@ test('a new column makes a table wider as long as that stays on the slide', () =
   const frame = frameOf(presentation);
   const made = frame.graphicObject!;
   const width = (): number => Math.round(made.TableGrid.reduce((sum, column) => sum + column, 0));
-  Object.assign(made, { LogicDocument: presentation, CurCell: made.Content[0]!.Content[0] });
+  showInEditor(presentation);
+  Object.assign(made, { CurCell: made.Content[0]!.Content[0] });
   const before = width();
   presentation.Width = frame.transform.tx + before * 1.6;
   made.AddTableColumn();
@@ -289,4 +297,20 @@ test('a table is as high as its file says, emptied or copied to a slide that nob
   );
   expect(heights[0]!.Value).toBeGreaterThan(5);
   expect(heights[1]).toEqual(heights[0]);
+});
+
+test('a line that is dragged in a table of a file is a step to undo', () => {
+  const presentation = openSlide(table('', [['a', 'b']]));
+  showInEditor(presentation);
+  const made = frameOf(presentation).graphicObject!;
+  const widths = (): number[] => made.TableGrid.map(Math.round);
+  const before = widths();
+  const line = made.Pages[0]!.X + before[0]!;
+  const middle = made.RowsInfo[0]!.Y[0]! + made.RowsInfo[0]!.H[0]! / 2;
+  made.grabBorder(line, middle, 0);
+  made.dropBorder(line + 10, middle, 0);
+  const after = [before[0]! + 10, before[1]! - 10];
+  expect(widths()).toEqual(after);
+  presentation.Document_Undo();
+  expect(widths()).toEqual(before);
 });

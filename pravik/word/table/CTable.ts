@@ -111,7 +111,7 @@ export class CTable extends CDocumentContentElementBase {
   Cols: number;
   bPresentation: boolean;
   DrawingDocument: object | null;
-  LogicDocument: LogicDocument | null;
+  private ownDocument: LogicDocument | null;
   CompiledPr: { Pr: CompiledStyle | null; NeedRecalc: boolean; Cells: CellStyles | null } = {
     Pr: null,
     NeedRecalc: true,
@@ -159,7 +159,7 @@ export class CTable extends CDocumentContentElementBase {
   ) {
     super(parent);
     this.DrawingDocument = drawingDocument;
-    this.LogicDocument = parent?.GetLogicDocument() ?? null;
+    this.ownDocument = parent?.GetLogicDocument() ?? null;
     this.Inline = isInline;
     this.Rows = rowCount;
     this.Cols = columnCount;
@@ -196,12 +196,16 @@ export class CTable extends CDocumentContentElementBase {
   getView(): TableView | null {
     return (this.DrawingDocument ?? editor?.WordControl?.m_oDrawingDocument ?? null) as TableView | null;
   }
+  /** Slides are read before their presentation is open: their tables ask for it when they need it. */
+  get LogicDocument(): LogicDocument | null {
+    return this.bPresentation ? (this.Parent?.GetLogicDocument() ?? null) : this.ownDocument;
+  }
   GetLogicDocument(): LogicDocument | null {
     return this.LogicDocument;
   }
   override Set_Parent(parent: BlockContainer | null): void {
     this.Parent = parent;
-    this.LogicDocument = parent?.GetLogicDocument() ?? this.LogicDocument;
+    this.ownDocument = parent?.GetLogicDocument() ?? this.ownDocument;
   }
   override IsInline(): boolean {
     return this.Inline || this.LogicDocument?.isReadMode?.() === true;
@@ -305,7 +309,7 @@ export class CTable extends CDocumentContentElementBase {
     const view = editor?.WordControl?.m_oDrawingDocument;
     if (view) {
       this.DrawingDocument = view;
-      this.LogicDocument = view.m_oLogicDocument ?? null;
+      this.ownDocument = view.m_oLogicDocument ?? null;
     }
     this.CurCell = this.Content[0]?.Content[0] ?? null;
     this.listRevisions();

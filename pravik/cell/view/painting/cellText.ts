@@ -34,7 +34,7 @@ import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
 
 /** The room between a text and the edge of its cell. */
 export const padding = 0.55;
-const indentStep = 2.4;
+export const indentStep = 2.4;
 const scriptSize = 0.66;
 /** Nobody sees whether so little is cut off. */
 const hairline = 0.15;

@@ -34,6 +34,9 @@ class TableContent extends CDocumentContent {
   override canEndWith(): boolean {
     return true;
   }
+  override GetLogicDocument(): LogicDocument | null {
+    return this.Parent?.GetLogicDocument?.() ?? null;
+  }
 }
 
 /** Settings of a table that concern its frame. What is missing stays. */
