@@ -44,6 +44,7 @@ import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
 import { hasOtherVersion, openInVersion } from './session/otherVersion.ts';
 import type { EditorBehind } from './session/Rereading.ts';
+import { keepKeysOfEditor, keepTyping } from './session/typedOn.ts';
 import { showSignatures } from './signing/signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { submitForm } from './submitting.ts';
@@ -367,6 +368,7 @@ function giveToEditor(doc: OpenDocument, { user, offers }: FileToOpen): Promise<
   const editor = waiting.get(doc.docType)!;
   waiting.delete(doc.docType);
   open.editor = editor;
+  keepKeysOfEditor();
   doc.hasKeeper = offers?.keepCopies === true;
   return editor.open(doc, user, offers);
 }
@@ -554,7 +556,8 @@ async function openInOtherVersion(version: string, { name, data, request = {} }:
 
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
 export function openFile(file: FileToOpen): Promise<void> {
-  disposeDoc();
+  if (file.offers?.session) keepTyping(disposeDoc);
+  else disposeDoc();
   state.error = null;
   const started = performance.now();
   openingStarted = started;

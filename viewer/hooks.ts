@@ -20,6 +20,7 @@ import { mediaFile } from './pictures.ts';
 import { untilQuiet } from './quiet.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { tellSession } from './session/index.ts';
+import { takeTypedOn } from './session/typedOn.ts';
 import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
 import { signaturesOfFile } from './signing/signatures.ts';
 import { log, open } from './state.ts';
@@ -56,6 +57,7 @@ export interface ViewerHooks {
   chooseCertificate: typeof chooseCertificate;
   signDocument: typeof signDocument;
   tellOthers(frame: object, message: unknown): boolean;
+  takeTypedOn: typeof takeTypedOn;
   urlArgs: string;
 }
 
@@ -240,6 +242,7 @@ export function installHooks(): void {
     chooseCertificate,
     signDocument,
     tellOthers: (frame, message) => frame === editorWindow() && tellSession(message),
+    takeTypedOn,
     urlArgs: '',
   };
 }

@@ -16,8 +16,11 @@ export interface Person {
 const delay = Number(process.env['RELAY_DELAY'] ?? 0);
 
 /** Begins a session with a small file. Answers its name. */
-export async function beginSession(name: string, parts: Record<string, MadePart>): Promise<string> {
-  const room = `test-${crypto.randomUUID()}`;
+export async function beginSession(
+  name: string,
+  parts: Record<string, MadePart>,
+  room = `test-${crypto.randomUUID()}`,
+): Promise<string> {
   const file = new URL(`relay/${room}/file?name=${name}`, inject('address'));
   await fetch(file, { method: 'POST', body: Uint8Array.from(makePackage(parts)) });
   const trouble = new URL(`relay/${room}/trouble`, inject('address'));

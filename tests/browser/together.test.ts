@@ -304,6 +304,28 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await editor.locator('.history-list .tree-item').first().waitFor();
 });
 
+test('who types while all go on from another file writes nothing there, and can put his words into it', async () => {
+  const room = await begin();
+  const { page, editor: former, errors } = await join(room, 'Anna');
+  const before = await textOf(former);
+  await page.mouse.click(500, 300);
+  await page.keyboard.type('Dear ');
+  await beginSession('letter.docx', letter, room);
+  const offer = '.quiet-notice button:text("Write my words here")';
+  const isOffered = async (): Promise<boolean> => {
+    await page.keyboard.press('x');
+    const found = page.frames().map((frame) => frame.locator(offer).count());
+    // The former editor may go meanwhile.
+    return (await Promise.allSettled(found)).some((one) => one.status === 'fulfilled' && one.value > 0);
+  };
+  await expect.poll(isOffered, { interval: 50 }).toBe(true);
+  const editor = await shownEditor((await (await page.waitForSelector('iframe')).contentFrame())!);
+  expect(await textOf(editor)).toBe(before);
+  await editor.locator(offer).click();
+  await expect.poll(() => textOf(editor)).toMatch(/^x{2,}/i);
+  expect(errors).toEqual([]);
+});
+
 test('what somebody writes or chooses for something that another removes goes to nothing else', async () => {
   const line = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const room = await beginSession('letter.docx', {

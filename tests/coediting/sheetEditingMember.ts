@@ -117,6 +117,7 @@ export class SheetMember {
       tellLocked: (member: string | null) => void this.told.push(`locked ${member}`),
       tellForbidden: () => void this.told.push('forbidden'),
       showLocks: () => undefined,
+      write: () => undefined,
     };
     this.shared = new CSheetEditing(this.history, this.workbook, view, (message) => this.sent.push(message));
     const participants = ['a', 'b', 'c'].map((member) => ({

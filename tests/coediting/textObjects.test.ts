@@ -553,6 +553,59 @@ test('rows and columns that two change at the same moment: every row covers the 
   }
 });
 
+const twoRows = (() => {
+  const rowOf = (texts: readonly string[]): string =>
+    `<w:tr>${texts.map((text) => `<w:tc>${p(text)}</w:tc>`).join('')}</w:tr>`;
+  const grid = `<w:tblGrid>${'<w:gridCol w:w="2000"/>'.repeat(2)}</w:tblGrid>`;
+  return `${p('x')}<w:tbl>${grid}${rowOf(['jk', 'lm'])}${rowOf(['no', 'pq'])}</w:tbl>${p('y')}`;
+})();
+
+test('a row that somebody fills while another removes a column keeps its words, and the other rows get as many cells', async () => {
+  const [a, b] = [await join('a', twoRows), await join('b', twoRows)];
+  const session = new Session();
+  a.select(2, 0, 0);
+  a.document.EditTable('RemoveTableColumn');
+  b.select(1, 0, 0);
+  b.document.EditTable('AddTableRow');
+  for (const [at, text] of ['X', 'Y'].entries()) {
+    b.select(3 + at, 0, 0);
+    b.commands.type(text);
+  }
+  session.take(a);
+  session.settle([a, b]);
+  const rowsOf = ({ document }: Member): string[][] =>
+    document.GetAllTables()[0]!.Content.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim()));
+  const rows = [
+    ['jk', ''],
+    ['X', 'Y'],
+    ['no', ''],
+  ];
+  expect([a, b].map(rowsOf)).toEqual([rows, rows]);
+});
+
+test('what somebody has typed in a table stays when his removal of another row gives way', async () => {
+  const [a, b] = [await join('a', twoRows), await join('b', twoRows)];
+  const session = new Session();
+  a.select(2, 2, 5);
+  a.document.SetLocalTrackRevisions(true);
+  b.select(1, 3, 1);
+  const Paragraph = b.document.GetAllParagraphs({ All: true })[2]!;
+  b.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(4) }, false);
+  b.select(5, 13, 0);
+  b.commands.type('X');
+  a.commands.enter();
+  for (const [member, offset] of [
+    [a, 1],
+    [b, 13],
+  ] as const) {
+    member.select(2, offset, 0);
+    member.document.EditTable('RemoveTableRow');
+  }
+  session.take(a);
+  session.settle([a, b]);
+  expect([a, b].map(({ text }) => text.includes('pqX'))).toEqual([true, true]);
+});
+
 test.each([
   [0, 1],
   [1, 0],

@@ -65,6 +65,8 @@ export interface SharedWorkbook {
   tellForbidden(): void;
   /** Others hold something else now. */
   showLocks(): void;
+  /** Writes where the person is. */
+  write(words: string): void;
 }
 
 export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditing, SharedSteps, SharedChanges {
@@ -124,6 +126,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     // Whatever the person takes back, connectors lead to where things are.
     history.ClearRedo();
     history.InsertSteps(history.Points.length, [{ ...createPoint(0, Items), isFollowing: true }]);
+  }
+  writeAgain(words: string): void {
+    this.view.write(words);
   }
   protected tellOverruled(member: string, useOwn: (() => void) | null): void {
     // One thing is told at a time: what can still be chosen counts more.

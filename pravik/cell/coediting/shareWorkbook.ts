@@ -68,6 +68,7 @@ export function shareWorkbook(
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),
       tellForbidden: () => api.onRefusal(c_oKweError.ID.EditProtectedRange),
       showLocks: () => view.requestOverlay(),
+      write: (words) => view.editor.insert(words),
     },
     tell,
   );

@@ -138,6 +138,8 @@ export abstract class EditorApiBase implements EditorApi {
   DocInfo: EditorApi['DocInfo'] = null;
   /** Whether the person chooses from a menu or dialog that means the document as it was when it opened. */
   isAsking: () => boolean = () => false;
+  /** Whether the person has typed a moment ago, in a document that others have open, too. */
+  isTyping: () => boolean = () => false;
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived(), this);
   readonly preview = new LivePreview(this);

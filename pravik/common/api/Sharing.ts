@@ -23,6 +23,8 @@ export interface SharedChanges {
   /** Others see at once what the person does. Who saves for that holds what he has changed until then. */
   isFast?: boolean;
   settleLocks?(): void;
+  /** Writes where the person is what he has typed for a place that is gone. */
+  writeAgain(words: string): void;
   /** The person has changed something that nobody else has yet. */
   readonly hasUnsent: boolean;
   /** Changes are on their way, and nobody has said yet that they are accepted. */
@@ -165,6 +167,10 @@ export class Sharing {
   }
   onKept(place: object): void {
     this.keptEntry = Math.max(this.keptEntry, this.entriesOfFiles.get(place) ?? 0);
+  }
+
+  writeAgain(words: string): void {
+    this.changes?.writeAgain(words);
   }
 
   sendPicture(name: string, bytes: Uint8Array): void {

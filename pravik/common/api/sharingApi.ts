@@ -68,6 +68,10 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   kwe_canBeReplaced(): boolean {
     return !this.isAsking() && !this.isBusy(false) && this.waitingChanges.isEmpty && !this.unfinished().length;
   },
+  /** Writes where the person is what he has typed for a place that is gone. */
+  kwe_writeAgain(words: string): void {
+    this.sharing?.writeAgain(words);
+  },
   /** Where the person is, for that other editor. */
   kwe_getOwnPlace(): string | null {
     return this.sharing?.places?.own() ?? null;

@@ -112,6 +112,8 @@ interface ViewerPage {
   changePassword?(isRemoved: boolean): Promise<boolean>;
   /** Takes what an editor tells the others in a session, at once: its page may be going. Answers false for any other frame. */
   tellOthers?(frame: Window, message: unknown): boolean;
+  /** The keys that were pressed since this document has taken the place of one in which the person was typing; null without. */
+  takeTypedOn?(): readonly string[] | null;
 }
 
 export function viewerPage(): ViewerPage | null {

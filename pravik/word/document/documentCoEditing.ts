@@ -447,8 +447,14 @@ const isRestyled = (looks: LookChanges): boolean =>
 /** The paragraphs that a change puts somewhere: others may have taken the text out of one that comes back. */
 function paragraphsIn(change: CChangesBase): readonly object[] {
   if (!change.IsContentChange() || !change.IsAdd()) return [];
-  const { Items } = change as unknown as CChangesContentBase<object, Partial<CDocumentContentElementBase>>;
-  return Items.flatMap((item) => (item.IsParagraph?.() ? [item] : (item.GetAllParagraphs?.({ All: true }) ?? [])));
+  type Item = CDocumentContentElementBase | CTableRow | CTableCell;
+  const paragraphsOf = (item: Partial<Item>): readonly object[] => {
+    if ('CellsInfo' in item) return (item as CTableRow).Content.flatMap(paragraphsOf);
+    if ('BorderInfo' in item) return (item as CTableCell).Content.GetAllParagraphs({ All: true });
+    const block = item as Partial<CDocumentContentElementBase>;
+    return block.IsParagraph?.() ? [block] : (block.GetAllParagraphs?.({ All: true }) ?? []);
+  };
+  return (change as unknown as CChangesContentBase<object, Partial<Item>>).Items.flatMap(paragraphsOf);
 }
 
 /** Two people may have brought back the same paragraph or table, or put it into different texts. */
@@ -499,6 +505,11 @@ function mendTables(touched: ReadonlySet<object>, all: readonly CChangesBase[]):
 const columnsOf = (row: CTableRow): number =>
   row.Content.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore + row.columnsAfter);
 
+/** So many columns a row has at least: cells with something in them stay. */
+const leastColumnsOf = (row: CTableRow): number =>
+  row.Content.length &&
+  row.columnsBefore + row.columnsAfter + Math.max(1, row.Content.filter((cell) => !cell.Content.IsEmpty()).length);
+
 /** The column in which somebody has added or removed cells of a table. Those of a new row say nothing of columns. */
 function changedColumn(table: CTable, all: readonly CChangesBase[]): number {
   const isOfRow = (change: CChangesBase): boolean => change.IsContentChange() && (change.Class as object) === table;
@@ -519,8 +530,8 @@ function changedColumn(table: CTable, all: readonly CChangesBase[]): number {
 function coverGrid(table: CTable, all: readonly CChangesBase[]): void {
   const counts = table.Content.map(columnsOf);
   const { length: columns } = table.TableGrid;
-  // As many as the grid has, unless all have more or fewer.
-  const wanted = counts.includes(columns) ? columns : Math.max(0, ...counts);
+  // As many as the grid has, unless all have more or fewer, or one needs more.
+  const wanted = Math.max(0, ...(counts.includes(columns) ? [columns, ...table.Content.map(leastColumnsOf)] : counts));
   const column = changedColumn(table, all);
   for (const row of table.Content) {
     if (!row.Content.length) continue;

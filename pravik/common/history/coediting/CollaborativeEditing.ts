@@ -178,7 +178,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (isTextGone) this.tellTextGone(member, words);
     else if (!others.every(isThere)) editor?.sendEvent('kwe_onRemoved', member);
     if (isPlaceGone())
-      editor?.sendEvent('kwe_onPlaceRemoved', member, (more = '') => this.writeAgain(member, words + more));
+      editor?.sendEvent('kwe_onPlaceRemoved', member, (more = '') => this.writeAgain(words + more, member));
     const since = this.CoHistory.changes.slice(known);
     const rivalOf = this.isFast ? this.givingWay.findRivals(changes, since) : () => undefined;
     const isWritten = this.givingWay.findWritten(since, isThere);
@@ -191,10 +191,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
 
-  private tellTextGone(member: string, words: string): void {
-    editor?.sendEvent('kwe_onTextRemoved', member, words ? () => this.writeAgain(member, words) : null);
+  private tellTextGone(member: string | null, words: string): void {
+    editor?.sendEvent('kwe_onTextRemoved', member, words ? () => this.writeAgain(words, member) : null);
   }
-  private writeAgain(member: string, words: string): void {
+  writeAgain(words: string, member: string | null = null): void {
     const countChanges = (): number => this.unsent.flatMap(changesIn).length;
     const before = countChanges();
     this.document.writeAgain(words);

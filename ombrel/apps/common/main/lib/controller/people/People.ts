@@ -1,6 +1,7 @@
 import '../../../resources/styles/people.css';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
+import { viewerPage } from '#pravik/common/base/viewerPage.ts';
 import type { Participant, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { c_oEditorId } from '#pravik/common/xml/XmlWriterContext.ts';
 import type { Users } from '../../collection/Users.ts';
@@ -60,6 +61,18 @@ export class People extends Controller {
     if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
     const typing = new StrayTyping(application.getController('Viewport')!.boxSdk);
+    api.isTyping = () => typing.isGoingOn && !api.isViewMode;
+    /** What somebody types for a place that is gone is kept until he has another one. */
+    const offerToWrite =
+      (member: string | null, write: (words: string) => void) =>
+      (wordsOf: () => string): void =>
+        this.tellOf(t.textRemoved, member, { caption: t.textWriteAgain, run: () => write(wordsOf()) });
+    const keys = viewerPage()?.takeTypedOn?.();
+    if (keys)
+      typing.goOn(
+        keys,
+        offerToWrite(null, (words) => api.kwe_writeAgain(words)),
+      );
     const handlers = {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
@@ -69,10 +82,7 @@ export class People extends Controller {
       kwe_onRemoved: (member: string) => this.tellOf(t.textGone, member),
       kwe_onTextRemoved: (member: string, writeAgain?: (() => void) | null) =>
         this.tellOf(t.textRemoved, member, writeAgain ? { caption: t.textWriteAgain, run: writeAgain } : undefined),
-      kwe_onPlaceRemoved: (member: string, write: (words: string) => void) =>
-        typing.catch((wordsOf) =>
-          this.tellOf(t.textRemoved, member, { caption: t.textWriteAgain, run: () => write(wordsOf()) }),
-        ),
+      kwe_onPlaceRemoved: (member: string, write: (words: string) => void) => typing.catch(offerToWrite(member, write)),
       kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
       kwe_onApplyChanges: () => this.endNews(),
       kwe_onSaved: () => this.endNews(),

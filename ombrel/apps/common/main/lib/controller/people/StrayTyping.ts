@@ -20,10 +20,34 @@ export class StrayTyping {
 
   /** The place has gone. Should somebody be typing there, his first letter tells him, and all that he types is kept. */
   catch(tell: (wordsOf: () => string) => void): void {
-    if (performance.now() - this.lastAt > pauseMs) return;
+    if (!this.isGoingOn) return;
     // With a space behind it, a number would be none.
     const caught = { words: '', tell: () => tell(() => caught.words.trimEnd()) };
     this.caught = caught;
+  }
+
+  /** Whether somebody is typing, and looks up only later. */
+  get isGoingOn(): boolean {
+    return performance.now() - this.lastAt <= pauseMs;
+  }
+
+  /** The whole document has gone under somebody's hands, who has pressed these keys since. */
+  goOn(keys: readonly string[], tell: (wordsOf: () => string) => void): void {
+    this.lastAt = performance.now();
+    this.catch(tell);
+    for (const key of keys) this.keep(key);
+  }
+
+  private keep(key: string): void {
+    const { caught } = this;
+    if (!caught) return;
+    if (key === 'Backspace') caught.words = [...caught.words].slice(0, -1).join('');
+    else caught.words += writingKeys.includes(key) ? ' ' : key;
+    if (caught.words.trim()) this.tellOnce();
+  }
+  private tellOnce(): void {
+    this.caught?.tell?.();
+    if (this.caught) this.caught.tell = null;
   }
 
   private onKey(event: KeyboardEvent): void {
@@ -36,18 +60,16 @@ export class StrayTyping {
       this.caught = null;
       return;
     }
-    const now = performance.now();
-    if (now - this.lastAt > pauseMs) this.caught = null;
-    this.lastAt = now;
-    const { caught } = this;
-    if (!caught) return;
+    if (!this.isGoingOn) this.caught = null;
+    this.lastAt = performance.now();
+    if (!this.caught) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (isUnknown) (target as HTMLElement).blur();
-    else if (key === 'Backspace') caught.words = [...caught.words].slice(0, -1).join('');
-    else caught.words += writingKeys.includes(key) ? ' ' : key;
-    if (!isUnknown && !caught.words.trim()) return;
-    caught.tell?.();
-    caught.tell = null;
+    if (!isUnknown) {
+      this.keep(key);
+      return;
+    }
+    (target as HTMLElement).blur();
+    this.tellOnce();
   }
 }
