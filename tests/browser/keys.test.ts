@@ -189,8 +189,11 @@ test('the key for menus opens that of a drawing where it stands, also where keys
     return y;
   };
   await press(page, 'Tab');
+  // The place follows once the slide is painted. Without one, the menu stands in the corner.
+  const { y: corner } = (await frame.locator('#editor_sdk').boundingBox())!;
+  await expect.poll(placeOfMenu).toBeGreaterThan(corner + 50);
   const first = await placeOfMenu();
-  await press(page, 'Tab');
+  await press(page, ...Array.from({ length: 20 }, () => 'ArrowDown'));
   await expect.poll(placeOfMenu).toBeGreaterThan(first);
   expect(errors).toEqual([]);
 });
