@@ -1,6 +1,7 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { CultureInfo } from '#pravik/common/numbers/cultureTable.ts';
+import type { ParsedText } from '#pravik/common/numbers/FormatParser.ts';
 import {
   type ColumnKind,
   columnKinds,
@@ -93,16 +94,18 @@ class Strings {
   }
 }
 
+type FoundNumber = Pick<ParsedText, 'value' | 'format'>;
+
 /** Reads the fields of a file. In most columns, values come again: so many of each are read once. */
 class FieldReader {
-  private readonly known: Map<string, ReturnType<typeof importedValue>>[] = [];
+  private readonly known: Map<string, FoundNumber | null>[] = [];
 
   constructor(
     private readonly culture: CultureInfo,
     private readonly kinds: ReadonlyMap<number, ColumnKind>,
   ) {}
 
-  read(column: number, field: string): ReturnType<typeof importedValue> {
+  read(column: number, field: string): FoundNumber | null {
     const kind = this.kinds.get(column);
     const plain = plainValue(field, this.culture, kind);
     if (plain !== null) return { value: plain, format: 'General' };

@@ -179,6 +179,23 @@ test('replacing keeps the look of the letters beside it, and says which formulas
   expect(errors).toEqual([]);
 });
 
+test('who deletes a sheet hears which formulas of others had its cells', async () => {
+  const { page, frame, errors } = await open();
+  await frame.locator('#editor_sdk button', { hasText: '+' }).click();
+  for (const text of ['=SUM(Fruit!B2:B4)', '=1+1']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  await frame.locator('#editor_sdk [role=tab]', { hasText: 'Fruit' }).click({ button: 'right' });
+  await frame.locator('.menu-item:visible', { hasText: /^\s*Delete\s*$/ }).click();
+  await frame
+    .locator('.quiet-notice', { hasText: 'of the deleted sheet, and have errors without it: A1. Undo' })
+    .waitFor();
+  await page.keyboard.press('Control+Z');
+  await expect.poll(() => frame.locator('#editor_sdk [role=tab]').count()).toBe(2);
+  expect(errors).toEqual([]);
+});
+
 test('a command of the ribbon finds what is still typed in its cell, and says what it can’t do', async () => {
   const { page, frame, errors } = await open();
   await page.keyboard.press('ArrowDown');

@@ -15,6 +15,8 @@ import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { hasHeader, listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { CycleCell } from './formulasApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
@@ -23,6 +25,18 @@ export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 /** Of whole rows and columns, the part where the sheet has something. */
 export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
+
+const placeKey = ({ ws, range }: CycleCell): string => `${ws.getId()} ${range.getName()}`;
+
+/** The formulas that ask for cells that are gone. */
+function formulasWithoutCells({ aWorksheets }: Workbook): CycleCell[] {
+  const found: CycleCell[] = [];
+  for (const ws of aWorksheets)
+    ws.forEachFormula((formula, { nRow, nCol }) => {
+      if (formula.getFormula().includes('#REF!')) found.push({ ws, range: new Range(nCol, nRow, nCol, nRow) });
+    });
+  return found;
+}
 
 /** A list is as wide as the buttons of its filter say, even where a column has nothing. */
 function withFilter(sheet: Worksheet, { c1, r1, c2, r2 }: Range, row: number, col: number): Range {
@@ -294,8 +308,14 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_canHideWorksheet(): boolean {
     return (this.workbook?.aWorksheets ?? []).filter((sheet) => !sheet.getHidden()).length > 1;
   },
+  /** Formulas of other sheets may lose their cells, where nobody sees it. */
   kwe_deleteWorksheet(index: number): void {
-    if (this.kwe_canHideWorksheet()) this.changeSheets(() => void this.workbook!.removeWorksheet(index));
+    const { workbook } = this;
+    if (!workbook || !this.kwe_canHideWorksheet()) return;
+    const before = new Set(formulasWithoutCells(workbook).map(placeKey));
+    this.changeSheets(() => void workbook.removeWorksheet(index));
+    const failing = formulasWithoutCells(workbook).filter((one) => !before.has(placeKey(one)));
+    if (failing.length) this.warnOfFormulas(c_oKweError.ID.FrmlSheetGone, failing);
   },
   kwe_moveWorksheet(index: number, target: number): void {
     if (this.workbook?.getWorksheet(target)) this.changeSheets(() => this.workbook!.replaceWorksheet(index, target));

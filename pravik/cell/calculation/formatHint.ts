@@ -1,7 +1,9 @@
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import type { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { chainOf, type Node, type Pair, parseOnce } from './parse.ts';
+import { tableCells } from './tableRange.ts';
 
 // A result without a format of its own looks like what it was made from: twice an amount is an amount, today is a date.
 
@@ -69,12 +71,20 @@ function isLength(first: string, { sign, second }: Pair, code: string): boolean 
   return sign === '+' || (sign === '-' && isHalfDay(first) === isHalfDay(code));
 }
 
+function formatAt(ws: Worksheet | null | undefined, { r1, c1 }: Range): string | null {
+  const code = ws?.getCellFormat(r1, c1)?.num?.getFormat() ?? 'General';
+  return code === 'General' || code === '@' ? null : code;
+}
+
 function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
   switch (node?.kind) {
-    case 'range': {
-      const sheet = node.sheet === null ? ws : ws.workbook.getWorksheetByName(node.sheet);
-      const code = sheet?.getCellFormat(node.range.r1, node.range.c1)?.num?.getFormat() ?? 'General';
-      return code === 'General' || code === '@' ? null : code;
+    case 'range':
+      return formatAt(node.sheet === null ? ws : ws.workbook.getWorksheetByName(node.sheet), node.range);
+    case 'table': {
+      // Rows of a table look alike.
+      const row = ws.workbook.getTableByName(node.name)?.getRangeWithoutHeaderFooter()?.r1 ?? 0;
+      const cells = tableCells(ws.workbook, node.name, node.parts, row);
+      return cells && formatAt(cells.ws, cells.range);
     }
     case 'call': {
       const standard = standards[node.name];

@@ -800,9 +800,30 @@ test('scores and names of other programs become no days, and dates are read alik
   ]);
 });
 
-test.each(['1,234.56-', '1 234.56', '1’234.56', '1.234,56-'])('%s of another program is a number', (amount) => {
+test.each(['1,234.56-', '1 234.56', '1’234.56', '1.234,56-', '1,234.56 €'])(
+  '%s of another program is a number, also in cells with a format',
+  (amount) => {
+    const { ws } = makeWorkbook();
+    ws.getRange2('B1')!.setNumFormat('0.0');
+    ws.getRange2('C1')!.setNumFormat('@');
+    finish(typeTexts(ws, [[amount, amount, amount]], { r1: 0, c1: 0 }));
+    const value = amount.endsWith('-') ? -1234.56 : 1234.56;
+    const found = ['A1', 'B1', 'C1'].map((name) => ws.getRange2(name)!.ofFirstCell((cell) => cell.getNumberValue()));
+    expect(found).toEqual([value, value, null]);
+    expect(['B1', 'C1'].map((name) => ws.getRange2(name)!.getValue())).toEqual([value.toFixed(1), amount]);
+  },
+);
+
+test('a column of other programs with dates of both kinds keeps each day, and those in doubt are read as usual', () => {
   const { ws } = makeWorkbook();
-  finish(typeTexts(ws, [[amount]], { r1: 0, c1: 0 }));
-  const value = ws.getRange2('A1')!.ofFirstCell((cell) => cell.getNumberValue());
-  expect(value).toBe(amount.endsWith('-') ? -1234.56 : 1234.56);
+  const dates = ['31/12/2024', '12/30/2024', '1/2/2025', '99/99/2024'];
+  finish(
+    typeTexts(
+      ws,
+      dates.map((date) => [date]),
+      { r1: 0, c1: 0 },
+    ),
+  );
+  const shown = dates.map((_, row) => ws.getCell3(row, 0).getValue());
+  expect(shown).toEqual(['12/31/2024', '12/30/2024', '1/2/2025', '99/99/2024']);
 });

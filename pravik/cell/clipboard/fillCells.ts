@@ -11,8 +11,6 @@ import {
   importedValue,
   isCodeOfColumn,
   isOnlyLikeNumber,
-  withKnownMonth,
-  withMinusBefore,
 } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { Range } from '../base/Range.ts';
@@ -35,28 +33,27 @@ export interface TypedCell {
 type Place = Pick<Range, 'r1' | 'c1'>;
 
 /**
- * In a cell without a format of its own, codes would lose digits, and scores such as 3-4 would become days. Numbers of another
- * country are read as they are written there.
+ * Amounts and dates are read as in a file of text, whatever country they are of, and in cells with a format, too. In one without,
+ * codes would lose digits, and scores such as 3-4 would become days.
  */
-function typeText(cell: Cell, text: string, foreign: CultureInfo | null, kind: ColumnKind = {}): void {
+function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKind = {}): void {
+  const number = cell.isTextFormat() ? null : importedValue(cell.asFormatted(text), culture, kind);
   const isPlain = oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat();
-  const number = isPlain && foreign ? importedValue(text, foreign, kind) : null;
-  const isText = isPlain && (isOnlyLikeNumber(text) || isCodeOfColumn(text, kind));
   if (number) {
     cell.putValue(number.value);
-    if (number.format !== 'General') cell.setNumFormat(number.format);
-  } else if (isText) cell.putValue(text);
-  else cell.setValue(withKnownMonth(isPlain ? withMinusBefore(text) : text, kind.month));
+    if (cell.takesTypedFormat(number)) cell.setUsualFormat(number.format);
+  } else if (isPlain && (isOnlyLikeNumber(text) || isCodeOfColumn(text, kind))) cell.putValue(text);
+  else cell.setValue(text);
 }
 
-/** The culture by which texts write their numbers, where it is clear that this is another than the person's. */
-function foreignCulture(rows: readonly (readonly string[])[]): CultureInfo | null {
+/** The culture by which texts write their numbers: the person's, unless it is clear that this is another. */
+function cultureOf(rows: readonly (readonly string[])[]): CultureInfo {
   const found = guessSeparators(rows);
-  if (!found) return null;
+  if (!found) return g_oDefaultCultureInfo;
   const { NumberDecimalSeparator, NumberGroupSeparator } = g_oDefaultCultureInfo;
   const isForeign =
     found.decimal !== NumberDecimalSeparator || (!'.,'.includes(found.group) && found.group !== NumberGroupSeparator);
-  return isForeign ? cultureOfText(new kwe_CTextOptions(found)) : null;
+  return isForeign ? cultureOfText(new kwe_CTextOptions(found)) : g_oDefaultCultureInfo;
 }
 
 /** The texts of cells as rows, for what those of a column tell of each other. */
@@ -79,7 +76,7 @@ export function* typeTexts(
   later: TypedCell[] | null = null,
 ): Steps {
   const kinds = columnKinds(rows);
-  const foreign = foreignCulture(rows);
+  const culture = cultureOf(rows);
   let row = r1;
   let count = 0;
   for (const texts of rows) {
@@ -88,7 +85,7 @@ export function* typeTexts(
       if (later && text.startsWith('=')) later.push({ row, col, text });
       else
         into._getCell(row, col, (cell) => {
-          typeText(cell, text, foreign, kinds.get(at));
+          typeText(cell, text, culture, kinds.get(at));
           if (text.includes('\n')) cell.setWrap(true);
         });
       if (++count % cellsAStep === 0) yield;
@@ -118,7 +115,7 @@ export function* putHtmlCells(
 ): Steps {
   const texts = rowsOf(cells);
   const kinds = columnKinds(texts);
-  const foreign = foreignCulture(texts);
+  const culture = cultureOf(texts);
   for (const [index, { row, col, rows, cols, text, value, xfs, pieces, link }] of cells.entries()) {
     const [top, left] = [r1 + row, c1 + col];
     const isLater = later !== null && value === null && text.startsWith('=');
@@ -126,7 +123,7 @@ export function* putHtmlCells(
     into._getCell(top, left, (cell) => {
       if (hasLook) cell.setStyle(xfs);
       if (value !== null) cell.putValue(value);
-      else if (!isLater) typeText(cell, text, foreign, kinds.get(col));
+      else if (!isLater) typeText(cell, text, culture, kinds.get(col));
       if (!hasLook || isLater || cell.type !== CellValueType.String) return;
       // An address has become a link by itself, and looks so.
       if (xfs.font && !cell.xfs?.font?.isEqual(xfs.font)) cell.setFont(xfs.font, false);

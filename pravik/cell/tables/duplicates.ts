@@ -1,7 +1,16 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
 import { removeComments } from '../comments/CellComment.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { applyFilter, filtersOf, isInUse } from './filterRows.ts';
+
+/** What a cell says, whatever its format: 6.40 is 6.4, and two days are not one because both show their month alone. */
+function contentOf(cell: Cell): string {
+  const number = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
+  // Sums of the same amounts may differ behind all digits that people see.
+  return number === null ? cell.getValueWithoutFormat().toLowerCase() : String(Number(number.toPrecision(15)));
+}
 
 /** Removes the rows of a range that say in some of its columns what a row above says. Those below come up. */
 export function removeDuplicates(
@@ -14,14 +23,7 @@ export function removeDuplicates(
   const last = Math.min(r2, ws.nRowsCount - 1);
   const double = new Set<number>();
   for (let row = r1; row <= last; row++) {
-    const key = JSON.stringify(
-      places.map((place) =>
-        ws
-          .getCell3(row, c1 + place)
-          .getValue()
-          .toLowerCase(),
-      ),
-    );
+    const key = JSON.stringify(places.map((place) => ws.getCell3(row, c1 + place).ofFirstCell(contentOf)));
     if (known.has(key)) double.add(row);
     known.add(key);
   }

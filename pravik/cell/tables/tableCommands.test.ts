@@ -108,6 +108,18 @@ it('removes rows that say what others say, with their comments and links', () =>
   expect(marks()[0]).toEqual(['11 11', '14 14']);
 });
 
+it('tells rows apart by what they hold, not by how it looks', () => {
+  for (const [at, price] of ['6.4', '6.4', '12.494', '12.486'].entries())
+    ws._getCell(at + 10, 0, (cell) => cell.setValue(price));
+  ws.getRange2('A12:A14')!.setNumFormat('0.00');
+  run(() => expect(removeDuplicates(ws, new Range(0, 10, 0, 13), [0])).toEqual({ removed: 1, left: 3 }));
+  expect([11, 12, 13].map((row) => ws.getRange2(`A${row}`)!.getValueWithoutFormat())).toEqual([
+    '6.4',
+    '12.494',
+    '12.486',
+  ]);
+});
+
 it('shows totals, which make room for themselves, and takes them away', () => {
   run(() => changeTable(ws, table(), { hasTotals: true }));
   expect([shownAt('B5'), shownAt('C5'), shownAt('B6')]).toEqual(['Total', '=SUBTOTAL(109,Table1[Sum])', 'below']);
@@ -553,6 +565,18 @@ it('has formulas of arrays in their place again when a sort is taken back', () =
   history.Undo();
   expect(ws.getRange2('G3')!.getValue()).toBe('2');
   expect(savedPart(ws.workbook)).toContain('<f t="array" ref="G3">');
+});
+
+it('shows totals and what is made of its columns as these look, and counts as numbers', () => {
+  for (const [place, text] of Object.entries({ C3: '1/5/2024', C4: '1/3/2024' })) ws.getRange2(place)!.setValue(text);
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  const totals = ['Max', 'Count', 'Min'].map((kind) => {
+    run(() => setTotal(ws, table(), 1, ETotalsRowFunction[`totalrowfunction${kind}` as 'totalrowfunctionMax']));
+    return ws.getRange2('C5')!.getValue();
+  });
+  expect(totals).toEqual(['1/5/2024', '2', '1/3/2024']);
+  run(() => ws.getRange2('F1')!.setValue('=MAX(Table1[Sum])+1'));
+  expect(ws.getRange2('F1')!.getValue()).toBe('1/6/2024');
 });
 
 it('counts numbers in its totals, also when it gets another size', () => {

@@ -262,8 +262,12 @@ function showTotal(ws: Worksheet, table: TablePart, place: number): void {
   const column = table.TableColumns[place]!;
   const formula = column.getTotalRowFormula(table);
   ws._getCell(table.Ref!.r2, table.Ref!.c1 + place, (cell) => {
-    if (formula !== null) cell.setFormula(formula);
-    else if (column.TotalsRowLabel) cell.putValue(column.TotalsRowLabel);
+    if (formula !== null) {
+      // The latest of some days is one, their count isn't.
+      if (cell.formatOfSources() === cell.getNumFormatStr()) cell.setNumFormat('General');
+      cell.setFormula(formula);
+      cell._adjustCellFormat();
+    } else if (column.TotalsRowLabel) cell.putValue(column.TotalsRowLabel);
     else cell.setValue('');
   });
   ws.workbook.sortDependency();

@@ -17,3 +17,14 @@ test.each([
     expect(cell.getValue()).toBe(shown);
   });
 });
+
+test.each([
+  ['#,##0.00', '3.5', '3.50'],
+  ['#,##0.00', '3.555', '3.555'],
+  ['0%', '3', '3'],
+])('below amounts as %s, %s is shown as %s', (format, typed, shown) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: typed, B3: '3', B4: typed });
+  for (const name of ['A1:A3', 'B3']) ws.getRange2(name)!.setNumFormat(format);
+  for (const column of [0, 1]) ws._getCell(3, column, (cell) => showLikeAbove(ws, cell));
+  expect(['A4', 'B4'].map((name) => ws.getRange2(name)!.getValue())).toEqual([shown, typed]);
+});

@@ -1,19 +1,46 @@
-import { CellValueType } from '../../common/numbers/constants.ts';
+import { CellValueType, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 /** Day, month and year, and no time. */
 const wholeDay = /^(?=.*d)(?=.*m)(?=.*y)[^hs]+$/i;
 
-/** A day that was typed below another one looks like it: between days that begin otherwise, it would be taken for another day. */
+const amounts: readonly number[] = [types.Number, types.Currency, types.Accounting];
+/** So many amounts above each other make a column of them. */
+const usualAmounts = 3;
+
+/** Whether a format of amounts shows all digits of a number. */
+function showsAll(format: string, value: number): boolean {
+  const places = /\.(0+)/.exec(format)?.[1]?.length ?? 0;
+  return amounts.includes(oNumFormatCache.get(format).getType()) && Number(value.toFixed(places)) === value;
+}
+
+/**
+ * A day that was typed below another one looks like it: between days that begin otherwise, it would be taken for another day.
+ * An amount in a column of others looks like these.
+ */
 export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const { nRow, nCol } = cell;
-  if (nRow === 0 || cell.getNumFormatStr() !== getShortDateFormat()) return;
-  const format = sheet
-    .getCell3(nRow - 1, nCol)
-    .ofFirstCell((above) =>
-      above.getType() === CellValueType.Number && above.hasContent() ? above.getNumFormatStr() : '',
-    );
-  if (wholeDay.test(format)) cell.setNumFormat(format);
+  const formatAt = (row: number): string =>
+    sheet
+      .getCell3(row, nCol)
+      .ofFirstCell((above) =>
+        above.getType() === CellValueType.Number && above.hasContent() ? above.getNumFormatStr() : '',
+      );
+  if (nRow === 0) return;
+  const own = cell.getNumFormatStr();
+  if (own === getShortDateFormat()) {
+    const format = formatAt(nRow - 1);
+    if (wholeDay.test(format)) cell.setNumFormat(format);
+    return;
+  }
+  const value = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
+  if (own !== 'General' || value === null || nRow < usualAmounts) return;
+  const format = formatAt(nRow - 1);
+  const isColumn = Array.from({ length: usualAmounts }, (_, at) => formatAt(nRow - 1 - at)).every(
+    (one) => one === format,
+  );
+  if (format && isColumn && showsAll(format, value)) cell.setNumFormat(format);
 }

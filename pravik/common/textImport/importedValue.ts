@@ -1,6 +1,6 @@
 import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
-import { g_oFormatParser } from '../numbers/FormatParser.ts';
+import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
 import { readYear } from '../numbers/typedDates.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 
@@ -33,7 +33,7 @@ const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): 
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
 const minusBehind = /^(\d[\d.,]*[.,]\d+)[-\u2212\u2013]$/;
-export const withMinusBefore = (field: string): string => field.replace(minusBehind, '-$1');
+const withMinusBefore = (field: string): string => field.replace(minusBehind, '-$1');
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
 
@@ -66,9 +66,10 @@ export interface ColumnKind {
   digits?: number;
   /**
    * Which part of dates like 1/2/2026 is the month: one that is never above 12, while the other is. A text writes all its dates
-   * alike: a column of first days of months has that from the others. 0: none of them is a date.
+   * alike: a column of first days of months has that from the others. 0: none of them is a date. 'own': they are of both kinds, so
+   * that each stands for itself.
    */
-  month?: 0 | 1 | 2;
+  month?: 0 | 1 | 2 | 'own';
 }
 
 /** The culture is that of the reader. */
@@ -94,8 +95,9 @@ export function columnKinds(
       if (!months) continue;
       dated.add(column);
       const [month = 0] = months;
+      const known = kinds.get(column)?.month;
       if (month === 0) kindOf(column).month = month;
-      else if (months.length === 1) kindOf(column).month ??= month;
+      else if (months.length === 1 && known !== 0) kindOf(column).month = (known ?? month) === month ? month : 'own';
     }
   const months = new Set([...dated].flatMap((column) => kinds.get(column)?.month || []));
   const [month] = months;
@@ -112,24 +114,22 @@ export function plainValue(field: string, culture: CultureInfo, { digits }: Colu
   return isNumber ? Number(field) : null;
 }
 
-/** A date that its column tells the month of, as everybody reads it. */
-export const withKnownMonth = (field: string, month: ColumnKind['month']): string =>
+/** A date that its column tells the month of, or that leaves no doubt, as everybody reads it. */
+const withKnownMonth = (field: string, month: ColumnKind['month']): string =>
   month
-    ? field.replace(dateInFigures, (_date, first: string, _sign, second: string, year: string) =>
-        [readYear(year), ...(month === 1 ? [first, second] : [second, first])].join('-'),
-      )
+    ? field.replace(dateInFigures, (date, first: string, _sign, second: string, year: string) => {
+        if (month === 'own' && Number(first) <= 12 && Number(second) <= 12) return date;
+        const isMonthFirst = month === 'own' ? Number(second) > 12 : month === 1;
+        return [readYear(year), ...(isMonthFirst ? [first, second] : [second, first])].join('-');
+      })
     : field;
 
 /** Whether the other fields of its column say that a field is a code, though it may be read as a number or a day. */
 export const isCodeOfColumn = (field: string, { digits, month }: ColumnKind): boolean =>
   (field.length === digits && !/\D/.test(field)) || (month === 0 && dateInFigures.test(field));
 
-/** The number and its format that a field holds; null for a text. */
-export function importedValue(
-  field: string,
-  culture: CultureInfo,
-  kind: ColumnKind = {},
-): { value: number; format: string } | null {
+/** The number that a field holds, and its format; null for a text. */
+export function importedValue(field: string, culture: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
   if (!/\d/.test(field) || isCodeOfColumn(field, kind)) return null;
   let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
   text = withKnownMonth(text, kind.month);
@@ -139,7 +139,7 @@ export function importedValue(
     text,
     CurrencySymbol === culture.CurrencySymbol ? culture : { ...culture, CurrencySymbol },
   );
-  return parsed && isMeant(parsed, field) ? { value: parsed.value, format: parsed.format } : null;
+  return parsed && isMeant(parsed, field) ? parsed : null;
 }
 
 /** "+05:30" is how far a place is from Greenwich. */

@@ -116,7 +116,7 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '1E5',
   ];
   expect(texts.map(read)).toEqual(texts);
-  expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toEqual({ value: 45356, format: 'm/d/yyyy' });
+  expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toMatchObject({ value: 45356, format: 'm/d/yyyy' });
   const amounts = ['12,95 €', '-1.250,00\u00a0€', '3,50 $', '₺ 7'];
   const abroad = cultureOfText({ culture: 1033, decimal: ',', group: '.' } as kwe_CTextOptions);
   expect(amounts.map((field) => importedValue(field, abroad)?.value)).toEqual([12.95, -1250, 3.5, 7]);

@@ -150,10 +150,13 @@ const others = methodsOf<Cell>()({
     return true;
   },
 
+  /** The format of what a result was made from; null without one. */
+  formatOfSources(): string | null {
+    return (this.isFormula() && formulaEngine.formatHint?.(this.getFormula(), this.ws)) || null;
+  },
   /** Gives a result without a format that of what it was made from. */
   _adjustCellFormat(): void {
-    if (this.getNumFormatStr() !== 'General' || !this.isFormula()) return;
-    const code = formulaEngine.formatHint?.(this.getFormula(), this.ws);
+    const code = this.getNumFormatStr() === 'General' && this.formatOfSources();
     if (code) this.setUsualFormat(code);
   },
   /** Sets a format that nobody has chosen. A usual date shows as usual, whatever the culture of who looks at it. */

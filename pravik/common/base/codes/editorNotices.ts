@@ -86,6 +86,8 @@ export const c_oKweError = {
     FrmlReplaced: 53,
     /** A content control is locked, or keeps what it holds. */
     LockedControl: 54,
+    /** Formulas of other sheets have lost their cells with a sheet that was deleted. */
+    FrmlSheetGone: 55,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;
