@@ -150,6 +150,27 @@ test.each([
   expect(starts).toEqual(expected);
 });
 
+test('a chapter with wide pages that is cut and pasted further on has its pages counted on', () => {
+  const end = (more: string, start = ''): string => `<w:p><w:pPr><w:sectPr>${start}${more}</w:sectPr></w:pPr></w:p>`;
+  const [upright, wide] = ['<w:pgSz w:w="6000" w:h="8000"/>', '<w:pgSz w:w="8000" w:h="6000" w:orient="landscape"/>'];
+  const chapter = `${textParagraph('moved')}${end(upright, '<w:pgNumType w:start="1"/>')}${textParagraph('table')}${end(wide)}`;
+  const document = openDocument(
+    `${textParagraph('first')}${chapter}${textParagraph('second')}${textParagraph('last')}<w:sectPr>${upright}</w:sectPr>`,
+    '',
+    '',
+  );
+  document.SelectRange(1, 4);
+  const copier = copied(document);
+  const again = copier.getAgain();
+  copier.remove();
+  expect(texts(document)).toEqual(['first', 'second', 'last']);
+  document.Content[2]!.MoveCursorToStartPos(false);
+  document.Set_CurrentElement(2);
+  again(paste(document));
+  expect(texts(document)).toEqual(['first', 'second', 'moved', '', 'table', '', 'last']);
+  expect(document.SectionsInfo.Elements.map(({ SectPr: one }) => one.GetPageNumStart())).toEqual([1, -1, -1]);
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;

@@ -192,6 +192,14 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual([value]);
   });
 
+  it('says that its source is gone once the text that it repeats has been deleted', () => {
+    const document = laidOut(doc([100, 100], p('Figure 1', mark('here')), p('', field('REF here', 'Figure 1'))));
+    document.selectElements(0, 0);
+    document.Remove(1);
+    document.UpdateFields();
+    expect(values(document)).toEqual(['Error! Reference source not found.']);
+  });
+
   it('names the heading above it also after its line has been joined with another', () => {
     const heading = (one: Paragraph): void => one.SetParagraphPr(Object.assign(one.Pr.Copy(), { OutlineLvl: 0 }));
     const body = [p('one', heading), p('two', heading), p('x'), p('', field('STYLEREF 1', 'old'))];

@@ -141,6 +141,13 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     });
   },
 
+  /** It refers to a text with one of these fields. */
+  repeatsOneOf(fields: ReadonlySet<CComplexField>): boolean {
+    const instruction = this.GetInstruction();
+    if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText()) return false;
+    return [...this.fieldsInBookmark(instruction.GetBookmarkName())].some((one) => fields.has(one));
+  },
+
   fieldsInBookmark(name: string | null): Set<CComplexField> {
     const [start, end] = (this.bookmarkOf(name) ?? []).map(placeOfItem);
     const parts = start && end ? partsBetween(start, end).flatMap((one) => one.parts) : [];
@@ -176,12 +183,15 @@ export const fieldUpdate = methodsOf<CComplexField>()({
 
   private_GetBookmarkContent(instruction: FieldInstructionREF): CParagraphContentBase[] {
     const [start, end] = this.bookmarkOf(instruction.GetBookmarkName())!.map(placeOfItem) as [TextPlace, TextPlace];
+    const marked = partsBetween(start, end);
+    const isEmpty = marked.every(({ parts }) => parts.every(({ from, to }) => from === to));
+    if (isEmpty) return [this.valueRun(this.textOfNoSource())];
     const textPr = this.codeTextPr() ?? (instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null);
     // Of a text that is marked as removed as a whole, the reference still tells.
     const isGone = isMarkedRemoved(this.bookmarkOf(instruction.GetBookmarkName())!);
     const options = { ...referenceCopy, WithRemoved: isGone };
     const isShown = ({ run }: RunPart): boolean => isGone || run.GetReviewType() !== reviewtype_Remove;
-    const paragraphs = partsBetween(start, end).map((found) => {
+    const paragraphs = marked.map((found) => {
       const parts = found.parts.filter(isShown);
       return parts.flatMap((part, index): CParagraphContentBase[] => {
         const equation = equationAround(part);

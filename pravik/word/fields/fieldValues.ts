@@ -274,12 +274,18 @@ export const fieldValues = methodsOf<CComplexField>()({
     return /^\s*(?:SET|ASK)\b/i.test(this.InstructionLine);
   },
 
+  /** What a reference says whose text is gone: an empty one would drop a word unseen. */
+  textOfNoSource(): string {
+    return translated(noSource);
+  },
+
   /** Null for a code that is no reference at all, but one that nobody here understands. */
   private_CalculateREF(instruction: FieldInstructionREF): string | null {
     if (!this.isReference()) return null;
     const name = instruction.GetBookmarkName();
     const bookmark = this.bookmarkOf(name);
-    if (!bookmark) return this.LogicDocument?.GetBookmarksManager?.()?.isInEquation(name) ? null : translated(noSource);
+    if (!bookmark)
+      return this.LogicDocument?.GetBookmarksManager?.()?.isInEquation(name) ? null : this.textOfNoSource();
     const position = instruction.GetIsPosition() ? this.private_GetREFPosValue(bookmark) : '';
     if (instruction.HaveNumberFlag()) {
       const target = bookmark[0].GetParagraph();

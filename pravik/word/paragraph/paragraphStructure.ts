@@ -77,7 +77,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);
       if (part) copy.AddToContent(copy.Content.length - 1, part);
     }
-    if (isWithMark) copy.SectPr = this.SectPr;
+    if (isWithMark) copy.SectPr = this.SectPr?.snapshot() ?? null;
     const isEndToGo = isWithMark && this.GetReviewType() === reviewtype_Remove;
     if (isEndToGo && selected.IsTrackRevisions()) selected.struckEnds.add(copy);
     else if (isEndToGo)

@@ -72,18 +72,22 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     if (field.CheckType(fieldtype_SEQ)) this.countOnFrom(field.GetInstruction() as CFieldInstructionSEQ);
   },
 
-  /** The captions behind a new one count on from it. */
+  /** The captions behind a new one count on from it, and what refers to them says so. */
   countOnFrom({ Id: label }: CFieldInstructionSEQ): void {
     const isOther = (field: CComplexField): boolean =>
       field.CheckType(fieldtype_SEQ) &&
       (field.GetInstruction() as CFieldInstructionSEQ).Id === label &&
       field.GetFieldValueText() !== field.CalculateValue();
+    const fields = this.getAllFields();
+    const counted = new Set<CComplexField>();
     this.sequences = new Map();
     try {
-      for (const field of this.getAllFields()) if (field.isInText() && isOther(field)) field.Update(false, false);
+      for (const field of fields)
+        if (field.isInText() && isOther(field) && field.Update(false, false)) counted.add(field);
     } finally {
       this.sequences = null;
     }
+    if (counted.size) for (const field of fields) if (field.repeatsOneOf(counted)) field.Update(false, false);
   },
 
   AddComplexField(instruction: string): CComplexField | null {

@@ -147,7 +147,7 @@ test.each([
   }
 });
 
-test('one update is enough for references and tables that stand before their captions', () => {
+test('a reference follows its caption when a new one comes before that; the table of figures needs one update', () => {
   const document = start('', 'see ', 'Figure ', 'Figure ');
   const [table, reference, first, second] = document.GetAllParagraphs({ All: true }) as Paragraph[];
   const addNumber = (caption: Paragraph): void => {
@@ -162,7 +162,7 @@ test('one update is enough for references and tables that stand before their cap
   table!.Document_SetThisElementCurrent(false);
   document.AddComplexField('TOC \\c Figure');
   addNumber(first!);
-  expect(lines(document)).toEqual(['Figure 1\t1', 'see Figure 1', 'Figure 1', 'Figure 2']);
+  expect(lines(document)).toEqual(['Figure 1\t1', 'see Figure 2', 'Figure 1', 'Figure 2']);
   document.UpdateFields();
   expect(lines(document)).toEqual(['Figure 1\t1', 'Figure 2\t1', 'see Figure 2', 'Figure 1', 'Figure 2']);
 });

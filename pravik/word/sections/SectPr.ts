@@ -155,6 +155,13 @@ export class SectPr {
     this.copySettings(other);
   }
 
+  /** As it is now, for a copied text: the section itself may change before that is pasted. */
+  snapshot(): SectPr {
+    const copy = new SectPr(this.LogicDocument);
+    copy.Copy(this);
+    return copy;
+  }
+
   /** All but headers and footers. */
   private copySettings(other: SectPr): void {
     this.Set_Type(other.Type);

@@ -76,10 +76,11 @@ export const changedFormattingApi = methodsOf<kwe_docs_api>()({
     const paragraph = change.GetElement() as Paragraph | null;
     const place = change.GetStartPos();
     if (!styles || !paragraph?.IsParagraph()) return [];
-    const before = change.GetValue();
-    if (change.GetType() === kinds.ParaPr) return differences(ofParagraph, paragraph.Pr, before as CParaPr, styles);
+    const { PrChange } = paragraph.Pr;
+    if (change.GetType() === kinds.ParaPr)
+      return PrChange ? differences(ofParagraph, paragraph.Pr, PrChange, styles) : [];
     if (change.GetType() !== kinds.TextPr || !place || typeof place === 'number') return [];
     const run = paragraph.GetClassByPos(place);
-    return run?.IsRun() ? differences(ofText, (run as ParaRun).Pr, before as CTextPr, styles) : [];
+    return run?.IsRun() ? differences(ofText, (run as ParaRun).Pr, change.GetValue() as CTextPr, styles) : [];
   },
 });

@@ -23,7 +23,7 @@ export const documentTransfer = methodsOf<CDocument>()({
           this.onTarget('GetSelectedContent', selected);
           const { StartPos, EndPos } = this.Selection;
           const last = this.getTargetContent() === this ? this.Content[Math.max(StartPos, EndPos)] : null;
-          if (last) selected.SetLastSection(this.GetSections().GetSectPrByElement(last));
+          if (last) selected.SetLastSection(this.GetSections().GetSectPrByElement(last).snapshot());
           selected.EndCollect(this);
         },
         this,
