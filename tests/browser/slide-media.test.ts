@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { encodePng } from '#converter/pictures/png.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
@@ -30,6 +31,47 @@ function silence(): Uint8Array {
     bytes.writeUInt16LE(value, place);
   return bytes;
 }
+
+test('what a file leaves out at the start of a sound is not heard when it plays once more', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const cut =
+    '<p:ext uri="{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}"><p14:media r:embed="sound"><p14:trim st="600"/></p14:media></p:ext>';
+  const picture = `<p:pic><p:nvPicPr><p:cNvPr id="3" name=""/><p:cNvPicPr/><p:nvPr><a:audioFile r:link="sound"/><p:extLst>${cut}</p:extLst></p:nvPr></p:nvPicPr><p:blipFill><a:blip r:embed="look"/></p:blipFill><p:spPr><a:xfrm><a:off x="3000000" y="3000000"/><a:ext cx="2000000" cy="2000000"/></a:xfrm><a:prstGeom prst="rect"/></p:spPr></p:pic>`;
+  const { text, links } = presentation['ppt/s.xml']!;
+  const slide = {
+    text: text.replace('</p:spTree>', `${picture}</p:spTree>`),
+    links: {
+      ...links,
+      sound: ['audio', 'ppt/media/sound.wav'] as const,
+      look: ['image', 'ppt/media/look.png'] as const,
+    },
+  };
+  const file = makePackage(
+    { ...presentation, 'ppt/s.xml': slide },
+    {
+      'ppt/media/sound.wav': silence(),
+      'ppt/media/look.png': encodePng({ width: 1, height: 1, channels: 1, colors: new Uint8Array(1) }),
+    },
+  );
+  const frame = await pickFile(page, 'Talk.pptx', file);
+  const told = await frame.evaluateHandle(() => {
+    const heard: number[] = [];
+    const state = { heard, ends: 0 };
+    const hear = ({ target }: Event): void => void heard.push((target as HTMLMediaElement).currentTime);
+    document.addEventListener('timeupdate', hear, { capture: true });
+    document.addEventListener('ended', () => state.ends++, { capture: true });
+    return state;
+  });
+  await page.keyboard.press('F5');
+  const stage = frame.locator('.show-stage canvas').first();
+  const { width } = (await stage.boundingBox())!;
+  for (const times of [1, 2]) {
+    await stage.click({ position: { x: width * 0.44, y: width * 0.44 } });
+    await expect.poll(async () => (await told.jsonValue()).ends).toBe(times);
+  }
+  expect(Math.min(...(await told.jsonValue()).heard)).toBeGreaterThanOrEqual(0.6);
+  expect(errors).toEqual([]);
+});
 
 test('sounds that are added to a slide are in its file, and play together in the show of that', async () => {
   const { page, errors } = await browser.open('about:blank');

@@ -193,8 +193,14 @@ test('the presenter leads the show from a second window, and may close it', asyn
   await expect.poll(() => place.textContent()).toBe('2 of 5');
   await expect.poll(() => seen(frame)).toBe('Two');
   await expect.poll(() => presenter.locator('canvas:visible').count()).toBe(2);
-  for (const key of ['5', 'Enter', 'b']) await presenter.keyboard.press(key);
+  for (const key of ['5', 'Enter']) await presenter.keyboard.press(key);
+  await expect.poll(() => place.textContent()).toBe('5 of 5');
+  // Who reads the notes goes on reading while the slide changes.
+  const line = await presenter.locator('.reporter-notes').evaluateHandle((notes) => notes.firstChild!);
+  await presenter.keyboard.press('b');
   await frame.locator('.show-cover').waitFor();
+  await presenter.locator('.reporter-current.covered').waitFor();
+  expect(await line.evaluate(({ isConnected }) => isConnected)).toBe(true);
   await presenter.keyboard.press('Home');
   await expect.poll(() => seen(frame)).toBe('One');
   // A press on the presenter's slide follows the link on that of the audience.

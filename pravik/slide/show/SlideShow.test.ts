@@ -154,6 +154,25 @@ test.each([
   expect(show.duration).toBe(duration);
 });
 
+test.each([
+  ['a film that it plays is over', '', 3000],
+  ['its own time is over, while music goes on', ' numSld="999"', 1000],
+])('a slide gives way once %s', (_what, settings, duration) => {
+  const presentation = openSlide(box(p('One')));
+  const [slide] = presentation.Slides;
+  const timing = { SlideAdvanceAfter: true, SlideAdvanceDuration: 1000 };
+  slide!.applyTransition(Object.assign(new CKweSlideTransition(), timing));
+  const Image = { width: 160, height: 90 } as HTMLImageElement;
+  presentation.AddMedia({ name: 'film.mp4', isVideo: true, picture: '' }, { Image, src: 'film.png' });
+  const target = `<p:tgtEl><p:spTgt spid="${slide!.cSld.spTree.at(-1)!.getFormatId()}"/></p:tgtEl>`;
+  const sequences = new EffectSequences(slide!.timing!.source.replace('<p:cMediaNode', `$&${settings}`));
+  const text = `<p:par><p:cTn id="9" presetID="1" presetClass="mediacall" fill="hold" nodeType="afterEffect"><p:stCondLst><p:cond delay="0"/></p:stCondLst><p:childTnLst><p:cmd type="call" cmd="playFrom(0.0)"><p:cBhvr><p:cTn id="10" dur="3000" fill="hold"/>${target}</p:cBhvr></p:cmd></p:childTnLst></p:cTn></p:par>`;
+  const effect = { ...sequences.createEffect(1, EFFECT_TYPE_MAP['fadeIn']!, 'afterEffect'), text };
+  setTree(slide!, sequences.append(sequences.sequenceOf(null), effect));
+  const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  expect(show.duration).toBe(duration);
+});
+
 test('a link is where its drawing has gone', () => {
   const presentation = openSlide(box(p('On'), { place: [0, 0, 100, 50] }));
   const [slide] = presentation.Slides;
@@ -175,7 +194,11 @@ test('a film that is to start with a click takes one', () => {
   const start = `<p:cmd type="call" cmd="playFrom(0.0)"><p:cBhvr><p:tgtEl><p:spTgt spid="${drawing}"/></p:tgtEl></p:cBhvr></p:cmd>`;
   const source = slide!.timing!.source.replace(/<p:set>.*<\/p:animEffect>/s, start);
   const steps = new SlideSteps(slide!, source);
-  expect([steps.count, steps.callsAfter(0), steps.callsAfter(1)]).toEqual([1, [], [{ drawing, command: 'play' }]]);
+  expect([steps.count, steps.callsAfter(0), steps.callsAfter(1)]).toEqual([
+    1,
+    [],
+    [{ drawing, command: 'play', end: 0 }],
+  ]);
 });
 
 test('nobody sees the picture of a sound that plays in the background', () => {

@@ -120,8 +120,8 @@ export class SlideShow {
   }
 
   /**
-   * After so many milliseconds the slide gives way by itself, once its drawings have moved. Without a time of its own, only
-   * one goes on whose drawings moved without a click: people want to read the others.
+   * After so many milliseconds the slide gives way by itself, once its drawings have moved and its films are over. Without a
+   * time of its own, only one goes on where something happened without a click: people want to read the others.
    */
   get duration(): number | null {
     const { Slides, showPr } = this.presentation;
@@ -129,7 +129,8 @@ export class SlideShow {
     const isTimed = SlideAdvanceAfter && showPr?.useTimings !== false && !this.isOver && !this.cover;
     if (!isTimed || (!SlideAdvanceDuration && this.countOf(this.index) > 0)) return null;
     const motion = this.motionTimeOf(this.scene);
-    return Math.max(SlideAdvanceDuration, Number.isFinite(motion) ? motion : 0) || null;
+    const ends = this.awaitedMedia.map(([, , end]) => end);
+    return Math.max(SlideAdvanceDuration, ...[motion, ...ends].filter(Number.isFinite)) || null;
   }
 
   /** Null for a slide that is simply there. */
@@ -256,14 +257,21 @@ export class SlideShow {
     return leavesOf(this.seenDrawings).some((drawing) => drawing === media.getDrawing());
   }
 
-  /** The films and sounds that a scene starts, pauses or ends. */
-  mediaCallsOf({ index, clicks, firings }: Scene): [media: CMediaData, command: MediaCall['command']][] {
+  /** The films and sounds that a scene starts, pauses or ends, and the milliseconds until they are over. */
+  mediaCallsOf({ index, clicks, firings }: Scene): [media: CMediaData, command: MediaCall['command'], end: number][] {
     const steps = this.stepsOf(index);
-    return (steps?.callsAfter(clicks, firings) ?? []).flatMap(({ drawing, command }) => {
+    return (steps?.callsAfter(clicks, firings) ?? []).flatMap(({ drawing, command, end }) => {
       const found = steps!.find(drawing);
       const media = found instanceof CImageShape ? found.getMediaData() : null;
-      return media ? [[media, command]] : [];
+      return media ? [[media, command, end]] : [];
     });
+  }
+
+  /** Those that the slide is seen for until they are over: no music for others, and nothing that starts over. */
+  get awaitedMedia(): ReturnType<SlideShow['mediaCallsOf']> {
+    return this.mediaCallsOf(this.scene).filter(
+      ([media, command]) => command === 'play' && media.getSlideCount() === 1 && !media.isRepeated(),
+    );
   }
 
   // What is seen

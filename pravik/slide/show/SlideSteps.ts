@@ -43,6 +43,8 @@ function changesOf(effect: string, start: number): Change[] {
 export interface MediaCall {
   readonly drawing: number;
   readonly command: 'play' | 'toggle' | 'stop';
+  /** Milliseconds after the click: until then it plays. */
+  readonly end: number;
 }
 
 const mediaCommands: readonly (readonly [start: string, command: MediaCall['command']])[] = [
@@ -53,10 +55,10 @@ const mediaCommands: readonly (readonly [start: string, command: MediaCall['comm
   ['stop', 'stop'],
 ];
 
-const mediaCallsOf = (effect: string): MediaCall[] =>
+const mediaCallsOf = (effect: string, end: number): MediaCall[] =>
   Array.from(effect.matchAll(/<p:cmd\b[^>]*\bcmd="([^"]*)"[\s\S]*?\bspid="(\d+)"/g)).flatMap(([, name, drawing]) => {
     const found = mediaCommands.find(([start]) => name!.startsWith(start));
-    return found ? [{ drawing: Number(drawing), command: found[1] }] : [];
+    return found ? [{ drawing: Number(drawing), command: found[1], end }] : [];
   });
 
 const ownDelay = /^<p:par>\s*<p:cTn\b[^>]*>\s*<p:stCondLst>\s*<p:cond\b[^>]*\bdelay="(\d+)"/;
@@ -171,7 +173,7 @@ export class SlideSteps {
     return {
       changes: changesOf(text, begin).filter(isSeen),
       motions: motions.filter(isSeen).map((motion) => (pace && isPaced(motion) ? { ...motion, pace } : motion)),
-      calls: mediaCallsOf(text).filter(({ drawing }) => this.find(drawing)),
+      calls: mediaCallsOf(text, begin + durationOf(text)).filter(({ drawing }) => this.find(drawing)),
     };
   }
 

@@ -16,6 +16,8 @@ import { showTexts as t } from './texts.ts';
 /** Without a touch or a move, the buttons go after so many milliseconds. */
 const toolsMs = 2500;
 const slideMs = 200;
+/** Between looks whether a film is over, in milliseconds. */
+const mediaCheckMs = 100;
 /** Of motions that go on when a slide is painted anew, all that end have ended, in milliseconds. */
 const longAgo = 3_600_000;
 /** Nobody waits longer for a slide. */
@@ -155,11 +157,28 @@ export class ShowScreen extends BaseView {
     whenIdle(() => this.#paintAhead());
   }
 
+  /** The scene whose time runs. */
+  #timed = '';
   /** Slides that give way by themselves wait for an audience that is elsewhere, as while somebody answers a call. */
   #awaitNext(): void {
+    const { duration, scene } = this.#show;
+    const timed = duration !== null && !document.hidden ? keyOf(scene) : '';
+    // One that is painted anew is not seen for longer.
+    if (timed && timed === this.#timed) return;
+    this.#timed = timed;
     clearTimeout(this.#slideTimer);
-    const { duration } = this.#show;
-    if (duration !== null && !document.hidden) this.#slideTimer = window.setTimeout(() => this.#show.next(), duration);
+    if (timed) this.#slideTimer = window.setTimeout(() => this.#goOn(), duration!);
+  }
+
+  /** A film that has come late is seen to its end. */
+  #goOn(): void {
+    const isHeldUp = this.#show.awaitedMedia.some(([media]) => MediaPlayer.isPlaying(media));
+    if (isHeldUp) {
+      this.#slideTimer = window.setTimeout(() => this.#goOn(), mediaCheckMs);
+      return;
+    }
+    this.#timed = '';
+    this.#show.next();
   }
 
   /** Lets drawings move, turn and grow on the canvas that is seen. In the end it is what it would be without. */
@@ -371,6 +390,7 @@ export class ShowScreen extends BaseView {
       if (slides >= (media.isUnseen() ? 0 : 1) && slides < media.getSlideCount())
         return { left: 0, top: 0, width: 0, height: 0, isHidden: true };
       if (!canvas || this.#index !== index || !this.#show.isSeen(media)) return null;
+      if (media.isVideo() && media.isFullScreen()) return this.#stage.getBoundingClientRect();
       const { left, top, width } = canvas.getBoundingClientRect();
       const { transform, extX, extY } = media.getDrawing();
       const scale = width / this.#show.presentation.Width;

@@ -74,6 +74,8 @@ async function start(): Promise<void> {
   showTime();
   setInterval(showTime, 1000);
 
+  /** The notes that are there, and their slide. */
+  let said = '';
   window.addEventListener('message', ({ source, data }: MessageEvent<PresenterState | NextPicture>) => {
     if (source !== editor) return;
     if ('next' in data) {
@@ -84,12 +86,16 @@ async function start(): Promise<void> {
     showPicture(find('.reporter-current canvas'), current);
     find('.reporter-current p').hidden = current !== null;
     find('.reporter-current').classList.toggle('covered', isCovered);
+    find('.reporter-place').textContent = strings.format(t.textPlace, number, count);
+    // Who reads on while more of the slide comes does not lose the line.
+    const now = JSON.stringify([current && number, notes]);
+    if (now === said) return;
+    said = now;
     // Behind the last slide there is nothing to say.
     if (notes.length) find('.reporter-notes').replaceChildren(element(notesMarkup(notes)));
     else find('.reporter-notes').textContent = current ? t.textNoNotes : '';
     find('.reporter-notes').classList.toggle('empty', !notes.length);
     find('.reporter-notes').scrollTop = 0;
-    find('.reporter-place').textContent = strings.format(t.textPlace, number, count);
   });
   const picture = find<HTMLCanvasElement>('.reporter-current canvas');
   picture.addEventListener('click', ({ offsetX, offsetY }) =>

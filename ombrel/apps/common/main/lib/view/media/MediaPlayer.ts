@@ -66,6 +66,11 @@ export class MediaPlayer {
     return g_image_loader.getFullImageSrc2(data.getFile()) !== data.getFile();
   }
 
+  static isPlaying(data: CMediaData): boolean {
+    const player = MediaPlayer.#open.get(data.getDrawing());
+    return player !== undefined && !player.#media.paused;
+  }
+
   /** Ends what plays in a picture. */
   static stop(data: CMediaData): void {
     MediaPlayer.#open.get(data.getDrawing())?.close();
@@ -95,10 +100,13 @@ export class MediaPlayer {
     media.setAttribute('playsinline', '');
     media.muted = data.isMute();
     media.volume = Math.min(1, Math.max(0, data.getVol() / 100));
-    this.#leaveOut(data.getStartTime() / 1000, data.getEndTime() / 1000);
+    media.addEventListener('play', () => this.#beginInTime());
+    media.addEventListener('timeupdate', () => this.#endInTime());
     media.addEventListener('ended', () => this.#end());
     media.addEventListener('error', () => void this.#fail(url));
-    media.src = url;
+    // Browsers begin at such a place without showing what lies before it.
+    const start = data.getStartTime() / 1000;
+    media.src = start ? `${url}#t=${start}` : url;
     this.#el.prepend(media);
     this.#el.querySelector('button')!.addEventListener('click', () => this.close());
     this.#el.addEventListener('keydown', (event) => {
@@ -134,27 +142,30 @@ export class MediaPlayer {
     this.#el.remove();
   }
 
-  /** Passes the seconds at both ends that the document does not show. */
-  #leaveOut(start: number, end: number): void {
-    const media = this.#media;
-    if (start) media.addEventListener('loadedmetadata', () => (media.currentTime = start), { once: true });
-    if (!end) return;
-    media.addEventListener('timeupdate', () => {
-      if (media.paused || !(media.currentTime >= media.duration - end)) return;
-      media.pause();
-      media.currentTime = start;
-      this.#end();
-    });
+  // The seconds at both ends that the document does not show
+
+  get #isPastEnd(): boolean {
+    const left = this.#data.getEndTime() / 1000;
+    return left > 0 && this.#media.currentTime >= this.#media.duration - left;
+  }
+  /** Also when it is played once more. */
+  #beginInTime(): void {
+    const start = this.#data.getStartTime() / 1000;
+    if (this.#media.currentTime < start || this.#isPastEnd) this.#media.currentTime = start;
+  }
+  #endInTime(): void {
+    if (this.#media.paused || !this.#isPastEnd) return;
+    this.#media.pause();
+    this.#end();
   }
 
-  /** It starts over, or the keys are meant for the document again. */
+  /** It starts over, or the keys are meant for the document again. What has filled the screen shows that again. */
   #end(): void {
-    if (!this.#data.isRepeated()) {
-      this.#giveKeysBack();
-      return;
-    }
-    this.#media.currentTime = this.#data.getStartTime() / 1000;
-    this.#toggle();
+    if (this.#data.isRepeated()) {
+      this.#media.currentTime = this.#data.getStartTime() / 1000;
+      this.#toggle();
+    } else if (this.#data.isVideo() && this.#data.isFullScreen()) this.close();
+    else this.#giveKeysBack();
   }
 
   #giveKeysBack(): void {
@@ -167,6 +178,9 @@ export class MediaPlayer {
       this.close();
       return;
     }
+    // Browsers tell the time only now and then.
+    this.#endInTime();
+    if (!this.isOpen) return;
     if (place.isHidden) this.#giveKeysBack();
     this.#el.style.visibility = place.isHidden ? 'hidden' : '';
     const isVideo = this.#data.isVideo();
