@@ -574,8 +574,12 @@ export function openFile(file: FileToOpen): Promise<void> {
     const show = async (): Promise<void> => {
       if (open.doc) startEditor(open.doc.docType, open.doc.ext === 'pdf');
       else {
-        open.doc = await readDocument(file, check);
-        if (file.work) await bringBack(open.doc, file.work);
+        const doc = await readDocument(file, check);
+        // Another document may be on its way by now, whose place and editor this one must not take.
+        check('loading');
+        open.doc = doc;
+        if (file.work) await bringBack(doc, file.work);
+        check('loading');
         if (file.offers?.session)
           onSharedShown = startSession(file.offers.session, open.doc, {
             goOnWith: (version) => openInOtherVersion(version, file),

@@ -1,3 +1,4 @@
+import { waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { type MediaStore, PartLinks, SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
@@ -46,7 +47,7 @@ let otherKinds: typeof import('./otherKinds.ts') | undefined;
 
 /** Few documents take in files of other kinds: what reads these comes with the first. */
 export async function loadOtherKinds(): Promise<void> {
-  otherKinds ??= await import('./otherKinds.ts');
+  otherKinds ??= await waitAlive(import('./otherKinds.ts'));
 }
 
 /** How far numbers that the document has are from those of the file: nothing for what can't come along. */

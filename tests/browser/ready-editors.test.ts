@@ -44,7 +44,7 @@ test('an editor waits unseen for its document, and those for other documents lea
   expect(errors).toEqual([]);
 });
 
-test('what is pressed on the first page of a long text is done once all of it is there', async () => {
+test('what is typed and pressed on the first page of a long text is done once all of it is there', async () => {
   const { page, errors } = await openWithRoom();
   const waiting = await page.waitForSelector('#stage iframe', { state: 'attached' });
   const frame = (await waiting.contentFrame())!;
@@ -55,17 +55,41 @@ test('what is pressed on the first page of a long text is done once all of it is
     const place = { clientX: 600, clientY: 500, pointerId: 1, pointerType: 'mouse' };
     const press = (): unknown =>
       document.getElementById('loading-mask')?.dispatchEvent(new PointerEvent('pointerdown', place));
-    editor.kwe_registerCallback('kwe_onFirstPagesShown', () => setTimeout(press));
+    const type = (text: string): unknown => document.execCommand('insertText', false, text);
+    const act = (): void => {
+      type('Dear reader,\n');
+      press();
+      type(' And more.');
+    };
+    editor.kwe_registerCallback('kwe_onFirstPagesShown', () => setTimeout(act));
   });
   const text = `<w:document><w:body>${'<w:p><w:r><w:t>Some words of a report.</w:t></w:r></w:p>'.repeat(5000)}</w:body></w:document>`;
   await page.setInputFiles('#file', made('Long.docx', { 'word/document.xml': { text } }));
-  const paragraph = (): Promise<number> =>
+  /** The texts that differ from the file's, and where they stand. */
+  const written = (): Promise<string[]> =>
     frame.evaluate(() => {
-      const { editor } = window as unknown as { editor: { logicDocument?: { CurPos: { ContentPos: number } } } };
-      return editor.logicDocument?.CurPos.ContentPos ?? 0;
+      const { editor } = window as unknown as { editor: { logicDocument?: { Content: { GetText(): string }[] } } };
+      const texts = editor.logicDocument?.Content.map((paragraph) => paragraph.GetText().trim()) ?? [];
+      return texts.flatMap((text, index) =>
+        text === 'Some words of a report.' ? [] : `${index > 5 ? 'below' : 'first'}: ${text}`,
+      );
     });
-  await expect.poll(paragraph, { timeout: 30_000 }).toBeGreaterThan(5);
+  await expect
+    .poll(written, { timeout: 30_000 })
+    .toEqual(['first: Dear reader,', 'below: Some words of a report. And more.']);
   expect(errors).toEqual([]);
+});
+
+test('a page whose script got lost on its way comes anew, and opens documents', async () => {
+  const { page } = await browser.open('about:blank');
+  const address = new URL('viewer/index.html', inject('address')).href;
+  const [script] = /assets\/index-[\w-]+\.js/.exec(await (await fetch(address)).text())!;
+  await page.route(`**/${script}`, (route) => route.abort(), { times: 1 });
+  await page.goto(address);
+  await page.locator('#picker[data-view="choose"]').waitFor();
+  await page.setInputFiles('#file', made('Talk.pptx', presentation));
+  await page.locator('iframe[title="Talk.pptx"]').waitFor();
+  await page.locator('#picker').waitFor({ state: 'hidden' });
 });
 
 test('the next editor starts while a person reads, and is not taken when settings have changed', async () => {

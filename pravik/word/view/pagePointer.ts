@@ -32,7 +32,8 @@ export const pagePointer = methodsOf<CEditorPage>()({
         if (this.isOnPages(event)) run(event as PointerEvent);
       });
     onPages('pointerdown', (event) => {
-      (event.target as Element).setPointerCapture(event.pointerId);
+      // The finger of a press that is repeated has left the screen.
+      if (event.isTrusted) (event.target as Element).setPointerCapture(event.pointerId);
       this.fingers.isFinger = isTouch(event);
       global_mouseEvent.isFinger = this.fingers.isFinger;
       if (event.pointerType === 'pen') this.touchPen.hasStylus = true;

@@ -60,6 +60,8 @@ export class CTextInput2 {
 
   /** The text behind the cursor: there is some once a keyboard moved the cursor back. */
   TextAfterCursor = '';
+  /** The document can't take any text yet. */
+  isHeld = false;
   /** The document shows the running composition. */
   isCompositionShown = false;
   /** The editor was given the key that is down: what the browser then does of its own is not wanted. */

@@ -397,3 +397,14 @@ test('the field follows a document that changes by itself', () => {
   type([{ add: '!' }]);
   expect(api.text).toBe('©!');
 });
+
+test('what is typed before a document can take it goes there later, with a composition that still runs', () => {
+  const { api, context, type } = editor();
+  context.hold();
+  type([{ key: 89 }, { add: 'Yess' }, { key: 8 }, { back: 1 }, { add: '\n' }, 'start', { add: 'ni' }]);
+  context.checkText();
+  expect(api.log).toEqual([]);
+  context.endHold();
+  type([{ back: 2, add: '你' }, 'end', { add: '!' }]);
+  expect(api.text).toBe('Yes\n你!');
+});

@@ -105,9 +105,28 @@ export const typing = methodsOf<CTextInput2>()({
     return rest && document.activeElement === this.HtmlArea ? rest : '';
   },
 
+  /** People see a document that nobody can change yet: what they type stays in the element until `endHold`. */
+  hold(): void {
+    this.isHeld = true;
+    this.writeField('');
+  },
+
+  /** What they have typed since, which is not in the element any more. */
+  takeHeld(): string {
+    const { before, after } = this.readField();
+    this.writeField('');
+    return before + after;
+  },
+
+  endHold(): void {
+    this.isHeld = false;
+    this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
+    this.checkText();
+  },
+
   /** The document may have changed the text, or moved the cursor: the element follows. */
   checkText(): void {
-    if (this.IsComposition || !this.HtmlArea) return;
+    if (this.IsComposition || this.isHeld || !this.HtmlArea) return;
     const { before, after, isGuardGone } = this.readField();
     // What is not entered yet waits for its fonts.
     if (!isGuardGone && before + after !== this.Text + this.TextAfterCursor) return;
@@ -139,6 +158,11 @@ export const typing = methodsOf<CTextInput2>()({
   onKeyDown(event: EditorKeyEvent & { readonly isComposing?: boolean }): void {
     this.isKeyGiven = false;
     if (this.IsComposition || event.isComposing || event.keyCode === inputMethodKey) return;
+    if (this.isHeld) {
+      // No command can run yet, and a Tab would leave the element.
+      if (event.keyCode === Key.Tab || (isCtrlOrCommand(event) && !event.altKey)) event.preventDefault();
+      return;
+    }
     if (!this.InterfaceEnableKeyEvents) return;
     this.flush();
     if (this.isKeyOfHelper(event) || (this.nativeFocusElement && this.emulateNativeKeyDown(event))) {
@@ -169,6 +193,7 @@ export const typing = methodsOf<CTextInput2>()({
   },
 
   onBeforeInput(event: Pick<InputEvent, 'inputType' | 'cancelable' | 'isComposing' | 'preventDefault'>): void {
+    if (this.isHeld) return;
     const { inputType } = event;
     if (!this.InterfaceEnableKeyEvents) {
       event.preventDefault();
@@ -186,6 +211,7 @@ export const typing = methodsOf<CTextInput2>()({
   },
 
   onInput(_event: InputStep): void {
+    if (this.isHeld) return;
     if (!this.InterfaceEnableKeyEvents) {
       this.dropInput();
       return;
@@ -259,6 +285,7 @@ export const typing = methodsOf<CTextInput2>()({
    * entered, `Text` stays as the document has it, and the next call finds the difference again.
    */
   takeInput(enterText: (codes: readonly number[], codesRemove: readonly number[]) => boolean): void {
+    if (this.isHeld) return;
     const enter: typeof enterText = (codes, codesRemove) => {
       try {
         return enterText(codes, codesRemove);
@@ -393,7 +420,7 @@ export const typing = methodsOf<CTextInput2>()({
   },
 
   onSelectionChange(): void {
-    if (!isMobile() || this.IsComposition || document.activeElement !== this.HtmlArea) return;
+    if (!isMobile() || this.IsComposition || this.isHeld || document.activeElement !== this.HtmlArea) return;
     if (performance.now() - this.focusTime < focusDuration) return;
     const { before, after, isGuardGone } = this.readField();
     if (!isGuardGone && before + after === this.Text + this.TextAfterCursor) this.followCursor(after);

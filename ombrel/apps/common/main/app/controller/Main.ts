@@ -2,12 +2,12 @@ import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '#pravik/c
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import { afterPaint } from '#pravik/common/view/frames.ts';
-import { hideSkeleton, lookThroughSkeleton } from '../../lib/boot/skeleton.ts';
 import { error as showError } from '../../lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../lib/component/modalMask.ts';
 import { LateNotice, quietNotice } from '../../lib/component/quietNotice.ts';
 import { followCulture } from '../../lib/controller/culture.ts';
 import { Desktop, type DesktopConfig } from '../../lib/controller/Desktop.ts';
+import { lookThroughMask, removeMask } from '../../lib/controller/earlyInput.ts';
 import { HintManager } from '../../lib/controller/HintManager.ts';
 import { LaunchController } from '../../lib/controller/LaunchController.ts';
 import { type LayoutConfig, LayoutManager } from '../../lib/controller/LayoutManager.ts';
@@ -181,6 +181,12 @@ function isFocusOutside(): boolean {
   }
 }
 
+/**
+ * Whether the document gets the focus without being pressed. On a phone that would bring up the keyboard, which nobody asked
+ * for.
+ */
+const takesKeys = (): boolean => !matchMedia('(pointer: coarse)').matches && !isFocusOutside();
+
 /** The spine of an editor: it holds the engine, the options and the open document. */
 export class Main extends Controller {
   override collections = ['ShapeGroups', 'EquationGroups', 'Common.Collections.TextArt'];
@@ -330,7 +336,7 @@ export class Main extends Controller {
     const { url = '', title = '', key = '', fileType = '', permissions = {}, pictures, fonts = [] } = this.document;
     const { mode, user } = this.editorConfig;
     api.kwe_registerCallback('kwe_onFirstPagesShown', () => {
-      lookThroughSkeleton();
+      lookThroughMask(takesKeys());
       Gateway.firstPagesShown();
     });
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onDocumentContentReady());
@@ -371,16 +377,17 @@ export class Main extends Controller {
   }
 
   onDocumentContentReady(): void {
-    this._isDocReady = true;
-    hideSkeleton();
+    removeMask();
     LayoutManager.applyCustomization();
     // What is gone leaves its room to the document.
     if (this.editorConfig.customization?.layout) NotificationCenter.trigger('layout:changed');
     Desktop.process('preloader:hide');
     const header = this.getApplication().getController('Viewport')?.header;
     if (this.api && header) Desktop._onDocumentReady(this.api, header);
-    this.updateWindowTitle(true);
     NotificationCenter.trigger('app:face', this.editorConfig);
+    // Until here the host hears of what goes wrong, and nobody waits for a document that never comes.
+    this._isDocReady = true;
+    this.updateWindowTitle(true);
     Gateway.documentReady();
     this.onEditComplete();
     // First the page, then what can be done with it.
@@ -391,14 +398,10 @@ export class Main extends Controller {
     });
   }
 
-  /**
-   * Gives the keys back to the document, unless a question still waits for its answer, or the file menu is open. On a phone the
-   * focus would bring up the keyboard, which nobody asked for.
-   */
+  /** Gives the keys back to the document, unless a question still waits for its answer, or the file menu is open. */
   onEditComplete(): void {
     const isInFileMenu = this.getApplication().getController('LeftMenu')?.fileMenu.hidden === false;
-    if (!ModalWindow.isVisible() && !isInFileMenu)
-      this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches && !isFocusOutside());
+    if (!ModalWindow.isVisible() && !isInFileMenu) this.api?.kwe_enableKeyEvents(true, takesKeys());
   }
 
   private notice(text: string, shownMs?: number): void {

@@ -1,0 +1,62 @@
+import { g_inputContext } from '#pravik/common/base/globals.ts';
+import { codePointsOf } from '#pravik/common/view/input/textChange.ts';
+
+// People see the first pages of a long document while the rest is still read. Nothing can be done with it yet: what they type
+// and where they press is kept, and done once it can be.
+
+/** Texts, and the presses that came behind them. */
+const steps: (string | PointerEvent)[] = [];
+
+function keepPress(event: PointerEvent): void {
+  const text = g_inputContext?.takeHeld();
+  // Of several presses in a row, the last one tells where people go on.
+  if (!text && typeof steps.at(-1) === 'object') steps.pop();
+  steps.push(text ?? '', event);
+}
+
+/** Lets people see what is under the mask. `hasKeys` tells whether what they type is meant for the document. */
+export function lookThroughMask(hasKeys: boolean): void {
+  const mask = document.getElementById('loading-mask');
+  if (!mask) return;
+  mask.classList.add('clear');
+  g_inputContext?.hold();
+  const takeKeys = (): void => g_inputContext?.getFocusElement()?.focus({ preventScroll: true });
+  if (hasKeys) takeKeys();
+  mask.addEventListener('pointerdown', (event) => {
+    if (event.pointerType === 'mouse' && event.button === 0) keepPress(event);
+  });
+  // A finger may have scrolled.
+  mask.addEventListener('click', (event) => {
+    if (event instanceof PointerEvent && event.pointerType === 'touch') keepPress(event);
+  });
+  // A press on the mask would take the focus from the text input.
+  mask.addEventListener('mousedown', (event) => {
+    event.preventDefault();
+    if (hasKeys) takeKeys();
+  });
+}
+
+/** Without it, what people type next would go to where the cursor was before. */
+function repeatPress({ pointerId, pointerType, clientX, clientY, shiftKey, ctrlKey, metaKey }: PointerEvent): void {
+  const place = { clientX, clientY, shiftKey, ctrlKey, metaKey, bubbles: true, cancelable: true, composed: true };
+  const target = document.elementFromPoint(clientX, clientY);
+  for (const type of ['down', 'up']) {
+    target?.dispatchEvent(new PointerEvent(`pointer${type}`, { ...place, pointerId, pointerType, isPrimary: true }));
+    target?.dispatchEvent(new MouseEvent(`mouse${type}`, place));
+  }
+  target?.dispatchEvent(new MouseEvent('click', place));
+}
+
+function doSteps(): void {
+  for (const step of steps.splice(0)) {
+    if (typeof step === 'string') g_inputContext?.addTextCodes(codePointsOf(step));
+    else repeatPress(step);
+  }
+  g_inputContext?.endHold();
+}
+
+/** Takes the mask away once there is something to see under it: at once, for a viewer page may uncover the editor now. */
+export function removeMask(): void {
+  document.getElementById('loading-mask')?.remove();
+  if (g_inputContext?.isHeld) setTimeout(doSteps);
+}
