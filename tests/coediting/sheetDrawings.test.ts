@@ -80,10 +80,18 @@ test('what two people say of one cell at the same time is one comment', async ()
     session.settle(members);
   }
   const [a, b] = members;
-  const said = commentsOf(a.workbook.aWorksheets[0]!).map(({ thread }) =>
-    [thread!, ...thread!.replies].map(({ text }) => text).sort(),
-  );
-  expect(said).toEqual([['Because. a', 'Because. b', 'Why? a', 'Why? b']]);
+  const said = (): (string | null)[][] =>
+    commentsOf(a.workbook.aWorksheets[0]!).map(({ thread }) =>
+      [thread!, ...thread!.replies].map(({ text }) => text).sort(),
+    );
+  expect(said()).toEqual([['Because. a', 'Because. b', 'Why? a', 'Why? b']]);
+  // Who goes on before he hears of the other has his first words once.
+  b.comment(4, 1, 'First');
+  a.comment(4, 1, 'Second');
+  session.take(b);
+  b.comment(4, 1, 'Third');
+  session.settle(members);
+  expect(said()[1]).toEqual(['First', 'Second', 'Third']);
   expect(a.binary === b.binary).toBe(true);
 });
 

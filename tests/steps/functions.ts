@@ -441,7 +441,10 @@ const functions: Readonly<Record<string, readonly [kinds: readonly Kind[], simpl
   INTERCEPT: [[column, column], (ys: Cells, xs: Cells) => line(ys, xs).start],
   SUMXMY2: [
     [column, column],
-    (cells: Cells, others: Cells) => sum(pairs(cells, others).map(([one, other]) => (one - other) ** 2)),
+    (cells: Cells, others: Cells) => {
+      const both = pairs(cells, others);
+      return need(sum(both.map(([one, other]) => (one - other) ** 2)), both.length > 0);
+    },
   ],
   'QUARTILE.EXC': [
     [area, place],

@@ -80,7 +80,8 @@ function startBinary(): Uint8Array {
 /** Columns become as wide as the results that are there when somebody types. */
 const withoutFitted = (elements: readonly string[]): string[] =>
   elements
-    .map((one) => one.replace(/<\/?cols>|<sheetData>/g, ''))
+    // New views have names that nobody else gives.
+    .map((one) => one.replace(/<\/?cols>|<sheetData>| id="\{[-\w]+\}"/g, ''))
     .map((one) => (one.includes('<col bestFit') ? one.replace(/ (?:bestFit|customWidth|width)="[^"]*"/g, '') : one))
     .filter((one) => !/<col \d+\/>/.test(one));
 

@@ -295,6 +295,15 @@ export const actions = {
   format: ({ api, way }) => api.kwe_setNumFormat(oneOf(['0.00', 'General', '@', 'm/d/yyyy', '#,##0', '0%'], way)),
   decimals: ({ api, way }) => api.kwe_shiftDecimals(isOn(way) ? 1 : -1),
   letterCase: ({ api, way }) => api.kwe_changeTextCase(oneOf(Object.values(c_oKweChangeTextCaseType), way)),
+  align: ({ api, way }) => {
+    const ways = [
+      () => api.kwe_setWrap(isOn(way >> 2)),
+      () => api.kwe_stepIndent(isOn(way >> 2)),
+      () => api.kwe_setTextAngle(way % 90),
+      () => api.kwe_changeFontSize(isOn(way >> 2)),
+    ];
+    oneOf(ways, way)();
+  },
   style: ({ api, way }) => api.kwe_setCellStyle(oneOf(['Good', 'Normal', 'Heading 1'], way)),
   clearCells: ({ api, way }) => api.kwe_clearCells(oneOf(['all', 'text', 'format'], way)),
 
@@ -330,6 +339,19 @@ export const actions = {
 
   rule: ({ api, way }) => api.kwe_addRule(oneOf(rules, way)),
   noRules: ({ api, way }) => api.kwe_clearRules(isOn(way)),
+  otherRule: ({ api, way }) => {
+    const listed = api.kwe_getRules();
+    const rule = listed[way % listed.length];
+    if (!rule) return;
+    const { priority } = rule;
+    const ways = [
+      () => api.kwe_changeRule(rule, oneOf(rules, way >> 3)),
+      () => api.kwe_swapRules(priority, oneOf(listed, way >> 4).priority),
+      () => api.kwe_setRuleCells(priority, api.kwe_getSelectedName()),
+      () => api.kwe_removeRule(priority),
+    ];
+    oneOf(ways, way >> 1)();
+  },
   list: ({ api }) =>
     api.kwe_setValidation(
       { ...api.kwe_getValidation(), type: EDataValidationType.List, first: 'fig,pear', errorStyle: 1 },
@@ -366,6 +388,9 @@ export const actions = {
     if (comments.length) api.kwe_removeComment(comments[way % comments.length]!.id);
   },
   link: ({ api }) => api.kwe_setHyperlink({ address: '', place: 'Sheet1!A1', text: 'there', tip: '' }),
+
+  noLink: ({ api }) => api.kwe_removeHyperlink(),
+  noComments: ({ api, way }) => api.kwe_RemoveAllComments(isOn(way), isOn(way >> 1)),
 
   pivot: ({ api, way }) => api.kwe_addPivotTable(api.kwe_getPivotSource(), isOn(way) ? null : 'K3'),
   arrangePivot: (person) => {
@@ -487,6 +512,11 @@ export const actions = {
     if (views.length < 2) api.kwe_addNamedSheetView();
     else api.kwe_setActiveNamedSheetView(isOn(way) ? null : oneOf(views, way >> 1).name);
   },
+  noView: ({ api, way }) => {
+    const views = api.kwe_getNamedSheetViews();
+    if (views.length) api.kwe_deleteNamedSheetView(oneOf(views, way).name);
+  },
+  since1904: ({ api }) => api.kwe_setDate1904(!api.kwe_isDate1904()),
   moveSheet: ({ api, sheet, way }) => api.kwe_moveWorksheet(sheet.getIndex(), way % api.workbook!.getWorksheetCount()),
   rename: ({ api, sheet, way }) => api.kwe_renameWorksheet(sheet.getIndex(), `It's ${way % 3}`),
 } satisfies Readonly<Record<string, (person: Person) => unknown>>;
@@ -519,7 +549,20 @@ const occupations: readonly (readonly Step['do'][])[] = [
     'type',
   ],
   ['unlock', 'protect', ...names, ...names],
-  ['comment', 'answer', 'noComment', 'link', 'list', 'rule', 'noRules', 'name', 'merge', 'unmerge', 'sortBy'],
+  [
+    'comment',
+    'answer',
+    'noComment',
+    'link',
+    'noLink',
+    'list',
+    'rule',
+    'otherRule',
+    'name',
+    'merge',
+    'unmerge',
+    'sortBy',
+  ],
   [
     'copy',
     'paste',

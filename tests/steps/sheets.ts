@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { gc_nMaxRow0 } from '#pravik/cell/base/limits.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
@@ -8,6 +9,7 @@ import { refreshChart, refreshCharts } from '#pravik/cell/charts/refreshCharts.t
 import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import { type Permission, permissions } from '#pravik/cell/protection/CSheetProtection.ts';
 import { protectSheet } from '#pravik/cell/protection/changeProtection.ts';
+import type { Cell } from '#pravik/cell/sheet/cells/Cell.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { filtersOf, isInUse, setFilter } from '#pravik/cell/tables/filterRows.ts';
@@ -54,7 +56,7 @@ function open(file: Uint8Array): Workbook {
  * charts say that is so without: no content.
  */
 const places =
-  /<dimension[^>]*>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<c:(?:axId|crossAx) val="\d+"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:refreshedDate|activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
+  /<dimension[^>]*>|<workbookPr(?: date1904="0")?\/>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<c:(?:axId|crossAx) val="\d+"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| date1904="0"| (?:refreshedDate|activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -118,6 +120,17 @@ function elementsOf(file: Uint8Array): string[] {
 function shown({ aWorksheets, dependencyFormulas }: Workbook): string[] {
   dependencyFormulas.finishCalculation();
   return aWorksheets.flatMap((ws) => dumpSheet(ws).map((line) => `${ws.getName()} ${line}`));
+}
+
+const calculateAll = ({ dependencyFormulas: graph }: Workbook): void => {
+  graph.lockRecal();
+  graph.unlockRecal(true);
+};
+/** What cells show that a whole calculation gives otherwise. */
+export function staleIn(workbook: Workbook): string | null {
+  const now = shown(workbook);
+  calculateAll(workbook);
+  return difference(now, shown(workbook));
 }
 
 export function stateOf(workbook: Workbook): string[] {
@@ -206,15 +219,16 @@ function hiddenRows(ws: Worksheet): string[] {
     (_, row) => ws.getRowHidden(row) && filtered.some(({ rows }) => rows.containsRow(row)),
   );
 }
-/** Whether cells that are moved are whole columns of a filtered list: what is hidden is meant, too. */
+/** Whether cells that are moved are whole columns of the sheet or of a filtered list: what is hidden is meant, too. */
 function areColumns(api: kwe_spreadsheet_api, { do: name }: Step): boolean {
   const { sheet, selectedRange, movedFrame } = api.view;
   const moved =
     name === 'move' ? { sheet: sheet!, range: selectedRange } : name === 'paste' ? movedFrame.takeCut() : null;
-  const hiding = moved ? filtersOf(moved.sheet).filter(({ filter }) => isInUse(filter)) : [];
-  return (
-    hiding.length > 0 && hiding.every(({ header, rows }) => moved!.range.r1 <= header.r1 && rows.r2 <= moved!.range.r2)
-  );
+  if (!moved) return false;
+  const { r1, r2 } = moved.range;
+  const hiding = filtersOf(moved.sheet).filter(({ filter }) => isInUse(filter));
+  const hasLists = hiding.length > 0 && hiding.every(({ header, rows }) => r1 <= header.r1 && rows.r2 <= r2);
+  return hasLists || (r1 === 0 && r2 === gc_nMaxRow0);
 }
 /** What is missing of some rows. */
 function missingOf(rows: readonly string[], now: readonly string[]): string | undefined {
@@ -251,13 +265,15 @@ function valuesOf(ws: Worksheet): string[] {
   return values;
 }
 
-/** What stands in the locked cells of a protected sheet. */
+/** What stands in the locked cells of a protected sheet, but for reports: people may arrange these. */
 function lockedTexts(ws: Worksheet): string[] {
   const texts: string[] = [];
+  const isOfReport = ({ nRow, nCol }: Cell): boolean =>
+    ws.pivotTables.some(({ table }) => table.range?.contains(nCol, nRow));
   if (ws.getSheetProtection())
     ws._forEachCell((cell) => {
       const isTyped = !cell.isNullText() && !cell.getFormula();
-      if (isTyped && cell.xfs?.getLocked() !== false && !isSpilled(ws, cell.nRow, cell.nCol))
+      if (isTyped && cell.xfs?.getLocked() !== false && !isSpilled(ws, cell.nRow, cell.nCol) && !isOfReport(cell))
         texts.push(cell.getValueWithoutFormat());
     });
   return texts;
@@ -340,17 +356,13 @@ export async function run(steps: readonly (Step | Reopening)[]): Promise<string 
   const api = await openWorkbook(() => (file ? startOfFile(file) : startBinary()));
   let workbook = api.workbook!;
   let hasCircle = false;
-  const calculateAll = (): void => {
-    workbook.dependencyFormulas.lockRecal();
-    workbook.dependencyFormulas.unlockRecal(true);
-  };
   const state = (): string[] => stateOf(workbook);
   const begin = (): { before: string[]; started: Uint8Array } => {
     workbook = api.workbook!;
     workbook.handlers!.add('circularReference', () => {
       hasCircle = true;
     });
-    calculateAll();
+    calculateAll(workbook);
     hasCircle = false;
     return { before: state(), started: save(workbook) };
   };
@@ -440,7 +452,7 @@ export async function run(steps: readonly (Step | Reopening)[]): Promise<string 
       now = shown(workbook);
       hasCircle = false;
     }
-    calculateAll();
+    calculateAll(workbook);
     const anew = shown(workbook);
     if (hasCircle) {
       return undefined;

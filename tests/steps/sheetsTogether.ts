@@ -225,6 +225,9 @@ const others = [
 
 let typed = 0;
 
+/** What a cell says itself: formulas show what they name before that, and that may go on. */
+const ownText = (value: string): string => /=?[^=]*$/.exec(value)![0];
+
 /** What people do in one run. */
 interface Work {
   readonly rows: number;
@@ -284,12 +287,12 @@ function look({ workbook }: SheetMember): Seen {
       // One formula may fill several cells.
       if (cell.formulaParsed?.getArrayFormulaRef() && !cell.formulaParsed.checkFirstCellArray(cell)) return;
       // Headers of tables are texts, whatever was written there.
-      const text = mark ?? /=?[^=]*$/.exec(cell.getValue())![0];
+      const text = mark ?? ownText(cell.getValue());
       if (text && !/^\s*Column/.test(text)) counts.set(text, (counts.get(text) ?? 0) + 1);
       // An error says nothing of what it names, and headers get names where nothing stood.
       const value = cell.getValue();
       if (!mark || !cell.isFormula()) return;
-      if (value.endsWith(mark)) shown.set(mark, value.slice(0, -mark.length).replace(/Column\d+/g, ''));
+      if (value.endsWith(mark)) shown.set(mark, ownText(value.slice(0, -mark.length)).replace(/Column\d+/g, ''));
       else unseen.add(mark);
     });
   for (const ws of workbook.aWorksheets)

@@ -5,6 +5,7 @@ import { History, resetIds, setHistory } from '#pravik/common/base/globals.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { connectorEnds, isConnector } from '#pravik/common/shapes/connectors/connectionParams.ts';
 import { endsOf, isThere, joinedSite } from '#pravik/common/shapes/connectors/followJoints.ts';
+import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { binaryOf } from '../coediting/coEditingSlides.ts';
@@ -82,6 +83,26 @@ const quiet = [
   'text copy',
 ];
 
+/** These take no words away, whatever they do to what holds them. */
+const keeping = [
+  ...quiet,
+  ...'ungroup move place size handle turn flip align distribute slideSize moveSlide layout theme colors fonts'.split(
+    ' ',
+  ),
+  ...'lookOfOther outline fit columns anchor tableStyle addSlide copySlide duplicate shape draw'.split(' '),
+  ...'connect ground transition copyLook comment'.split(' '),
+  ...['text list', 'text indent', 'text row', 'text column', 'text merge', 'text splitCell'],
+];
+
+/** How often each letter is there, on slides and in their notes. The numbers of slides follow from their places. */
+function lettersOf({ Slides }: CPresentation): Map<string, number> {
+  const counts = new Map<string, number>();
+  const drawings = Slides.flatMap(({ cSld, notes }) => [...cSld.spTree, ...(notes?.cSld.spTree ?? [])]);
+  for (const text of textsOf(drawings))
+    for (const letter of text.GetText().replace(/[\d\s]/g, '')) counts.set(letter, (counts.get(letter) ?? 0) + 1);
+  return counts;
+}
+
 /** What holds for each step: the first part looks before it, the second behind it. */
 const stepRules: Readonly<
   Record<string, (presentation: CPresentation, name: string) => (() => string | undefined) | null>
@@ -94,6 +115,15 @@ const stepRules: Readonly<
         (one) => before.has(one) && !areSame(before.get(one)!, cornersOf(one)),
       );
       return moved && `${moved.getObjectName()} was at ${before.get(moved)}, now at ${cornersOf(moved)}`;
+    };
+  },
+  words(presentation, name) {
+    if (!keeping.includes(name)) return null;
+    const before = lettersOf(presentation);
+    return () => {
+      const now = lettersOf(presentation);
+      const lost = [...before].flatMap(([letter, count]) => ((now.get(letter) ?? 0) < count ? letter : []));
+      return lost.length ? `of ${lost} fewer are left` : undefined;
     };
   },
   joined(presentation, name) {

@@ -362,7 +362,7 @@ function difference(one: readonly [binary: string, shown: string], other: typeof
             : `<${byte}>`,
       )
       .join('');
-  return `byte ${place} of ${bytes.length} or ${otherBytes.length}: ${bytes[place]} or ${otherBytes[place]}\n${near(bytes)}`;
+  return `byte ${place} of ${bytes.length} or ${otherBytes.length}: ${bytes[place]} or ${otherBytes[place]}\n${near(bytes)}\n---- or\n${near(otherBytes)}`;
 }
 const whole = (member: SlideMember): readonly [string, string] => [member.binary, shown(member)];
 
@@ -474,7 +474,8 @@ export async function run(
     if (![word, ...holders].some((id) => gone.has(id) || undone.get(id) === who || (isTold && undone.has(id))))
       return `lost: ${word}\n${shown(one!)}`;
   }
-  const loose = one!.looseEnd;
+  // Files may have lines beside what they join.
+  const loose = files.length ? undefined : one!.looseEnd;
   // With a slide goes what others have just drawn there.
   const isGone = (id: string): boolean => members.some(({ slideOf }) => gone.has(slideOf.get(id) ?? ''));
   const missing = fates.judge(one!.drawn, isGone) ?? (loose && `loose: ${loose}`);
@@ -494,7 +495,10 @@ export async function run(
   const apartAgain = settle();
   if (apartAgain) return `same undone: ${apartAgain}`;
   // Nobody takes back what he had done before.
-  return hasReloaded || one!.binary === start[0] ? undefined : `undone: ${difference(start, whole(one!))}`;
+  if (hasReloaded || one!.binary === start[0]) return undefined;
+  // In files of others, shrunk texts have sizes that people find otherwise once they have written there.
+  const remains = difference(start, whole(one!), !files.length);
+  return remains && `undone: ${remains}`;
 }
 
 /** Whether a drawing is a connector that is joined to something, or a group with one in it. */

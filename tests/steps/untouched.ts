@@ -1,3 +1,4 @@
+import { gc_nMaxCol0, gc_nMaxRow0 } from '#pravik/cell/base/limits.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { allPivots } from '#pravik/cell/pivots/refreshPivots.ts';
 import type { Cell } from '#pravik/cell/sheet/cells/Cell.ts';
@@ -10,7 +11,7 @@ import type { Step } from './sheetSteps.ts';
 // Whatever is done, a formula that nobody changed and whose cells nobody changed keeps its result.
 
 /** These bring back or change formulas anywhere, or let names stand for something else. */
-const unknown: readonly Step['do'][] = ['undo', 'redo', 'replace', 'name', 'resizeTable', 'table'];
+const unknown: readonly Step['do'][] = ['undo', 'redo', 'replace', 'name', 'resizeTable', 'table', 'since1904'];
 /** Formulas go on naming the same places while the cells change theirs. */
 const ordering: readonly Step['do'][] = ['sort', 'sortBy', 'sortFiltered', 'duplicates'];
 /** What these say depends on the clock, on places, or on what is hidden. */
@@ -21,10 +22,13 @@ const special =
 const reaching: readonly Step['do'][] = [
   ...unknown,
   ...ordering,
-  ...(['columns', 'delete', 'move', 'cut', 'choose', 'pivot', 'arrangePivot', 'refreshPivots', 'filterPivot'] as const),
+  ...(['columns', 'choose', 'pivot', 'arrangePivot', 'refreshPivots', 'filterPivot'] as const),
   ...(['sortPivot', 'groupPivot', 'pivotSource', 'foldPivot', 'limitPivot', 'movePivotItem', 'spanPivot'] as const),
   ...(['noPivot', 'changeTable', 'tableTracks', 'noTableTracks', 'total', 'noTable'] as const),
 ];
+
+/** These take away whole lines or sheets in which only some cells are selected. */
+const removing: readonly Step['do'][] = ['noTableTracks', 'duplicates', 'noSheet', 'changeTable', 'columns'];
 
 /** These look for cells where others stand: rows that come among some of them set them apart. */
 const pairing = /\b(?:(?:SUM|COUNT|AVERAGE)IFS?|SUMPRODUCT|[VHX]?LOOKUP|X?MATCH|INDEX|FILTER)\(/;
@@ -110,7 +114,13 @@ export class Untouched {
     const { ranges, activeCell } = ws.selectionRange;
     // Whole columns may cross a merged cell that begins beside them: what is typed comes there.
     const merged = ws.mergeManager.getByCell(activeCell.row, activeCell.col);
-    return [...ranges, ...(merged ? [merged.bbox] : [])].map((range) => [ws, range.clone()] as const);
+    const all = [...ranges, ...(merged ? [merged.bbox] : [])].map((range) => range.clone());
+    // Whole rows and columns may go with some of their cells.
+    const { do: name, way } = this.step;
+    for (const range of name === 'delete' && way % 4 < 2 ? all : [])
+      if (way % 4 === 0) range.assign(0, range.r1, gc_nMaxCol0, range.r2);
+      else range.assign(range.c1, 0, range.c2, gc_nMaxRow0);
+    return all.map((range) => [ws, range] as const);
   }
 
   /** The first formula that says something else now without a reason. */
@@ -145,6 +155,8 @@ export class Untouched {
       const isSelected = selected.some(([sheet, range]) => sheet === ws && range.containsRange(cell));
       const isReaching = this.isMoving || reaching.includes(this.step.do);
       const isLeft = one.isTyped && place !== null && !isSelected && !isReaching;
+      const isGone = one.isTyped && place === null && !isSelected && !removing.includes(this.step.do);
+      if (isGone) return `${ws.getName()}!${cell.getName()} with ${one.value} is gone`;
       if (isLeft && next?.value !== one.value)
         return `${ws.getName()}!${cell.getName()} was ${one.value}, is ${next?.value}`;
       const isOther = !next || (next.formula === '') !== (one.formula === '');

@@ -8,7 +8,7 @@ import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
 import { Session } from '../coediting/coEditingSession.ts';
 import { stopClock } from './clock.ts';
 import { anyStep as anySheetStep, openWorkbook, type Random, type Step as SheetStep, take } from './sheetSteps.ts';
-import { difference, startBinary, stateOf } from './sheets.ts';
+import { difference, staleIn, startBinary, stateOf } from './sheets.ts';
 import { type Counts, WrittenTexts } from './writtenTexts.ts';
 
 // Several people work in one workbook at once, each in an editor of his own, with all that its keys, buttons and menus do. In
@@ -94,6 +94,9 @@ export class Member {
   undo(): void {
     if (this.canUndo) this.api.Undo();
   }
+  get stale(): string | null {
+    return staleIn(this.api.workbook!);
+  }
   get state(): string[] {
     refreshCharts(this.api.view.sheet!);
     return stateOf(this.api.workbook!);
@@ -142,6 +145,8 @@ export async function run(
   const { words } = members[0]!;
   const lost = texts.lost((word) => words.has(word));
   if (lost !== undefined) return `lost: ${lost}`;
+  const stale = members[0]!.stale;
+  if (stale && !members[0]!.hasCircle) return `stale: ${stale}`;
   return takeAllBack(session, members, steps.length) ?? compare() ?? differenceToStart(before, members[0]!);
 }
 

@@ -398,7 +398,9 @@ export class GrownRows implements CellChange, PlaceChange {
     let isKnown = false;
     let isMeant = this.endless.length === 0;
     const grown = moveReferences(text, own, name, (range) => {
-      isKnown ||= this.isNew(range);
+      // A share of the total names its own row beside it.
+      const isOwnRow = own === name && range.r1 === row && range.r2 === row;
+      isKnown ||= !isOwnRow && this.isNew(range);
       const isEndless = range.isOneCol() && this.endless.includes(range.c1);
       const isAll = this.endsWithList(range) && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
       const isRunning = own === name && range.r2 === row && range.isAbsR1() && !range.isAbsR2();

@@ -141,15 +141,20 @@ export function joinComments(bytes: Uint8Array): Uint8Array {
   return byCell.size === list.length ? bytes : writeComments(byCell.values());
 }
 function join(first: CommentThread, second: CommentThread): CommentThread {
-  if (first.id !== second.id) {
-    if ((second.dT ?? '') < (first.dT ?? '')) return join(second, first);
-    const answer = Object.assign(copyOf(second), { replies: [] });
-    return Object.assign(copyOf(first), { replies: [...first.replies, answer, ...second.replies] });
-  }
-  const known = new Set(second.replies.map(({ id }) => id));
-  const replies = [...first.replies.filter(({ id }) => !known.has(id)), ...second.replies];
+  const isAnswerIn = ({ id }: CommentThread, other: CommentThread): boolean =>
+    other.replies.some((answer) => answer.id === id);
+  // One may have been joined to the other before.
+  const isFirst =
+    first.id !== second.id &&
+    !isAnswerIn(first, second) &&
+    (isAnswerIn(second, first) || (first.dT ?? '') <= (second.dT ?? ''));
+  const root = isFirst ? first : second;
+  // What was changed since is in the second one.
+  const said = new Map([first, ...first.replies, second, ...second.replies].map((one) => [one.id ?? one, one]));
+  said.delete(root.id ?? root);
+  const replies = Array.from(said.values(), (one) => Object.assign(copyOf(one), { replies: [] }));
   replies.sort((one, other) => ((one.dT ?? '') < (other.dT ?? '') ? -1 : 1));
-  return Object.assign(copyOf(second), { replies });
+  return Object.assign(copyOf(root), { replies });
 }
 
 /** Gives a sheet other comments. */

@@ -42,7 +42,8 @@ export const worksheetSizes = methodsOf<Worksheet>()({
   },
 
   setColHidden(isHidden: boolean, first: number, last: number): void {
-    this.changeCols(first, last, (col) => col.setHidden(isHidden));
+    const isKnownOnly = !isHidden && !this.oAllCol?.getHidden();
+    this.changeCols(first, last, (col) => col.setHidden(isHidden), isKnownOnly);
   },
 
   /** Changes columns. With `isKnownOnly`, those that look like all others stay without a record. */
@@ -99,7 +100,8 @@ export const worksheetSizes = methodsOf<Worksheet>()({
   },
 
   setRowHidden(isHidden: boolean, first: number, last: number): void {
-    this.changeRows(first, last, (row) => row.setHidden(isHidden));
+    const isKnownOnly = !isHidden && !this.oSheetFormatPr.oAllRow?.getHidden();
+    this.changeRows(first, last, (row) => row.setHidden(isHidden), isKnownOnly);
     this.workbook.dependencyFormulas.onRowsShown();
     this.workbook.sortDependency();
   },
@@ -171,20 +173,26 @@ export const worksheetSizes = methodsOf<Worksheet>()({
   /** Puts columns one step deeper into groups or, with the flag, one step out of them. */
   setGroupCol(bDel: boolean, start: number, stop: number): void {
     sheetHistory().Create_NewPoint();
-    for (let index = start; index <= stop; index++) this._getCol(index).setOutlineLevel(null, bDel);
+    // A column or row that gets a record by nothing would keep to itself what is changed for all others later.
+    const isKnownOnly = bDel && !this.oAllCol?.getOutlineLevel();
+    for (let index = start; index <= stop; index++)
+      (isKnownOnly ? this._getColNoEmpty(index) : this._getCol(index))?.setOutlineLevel(null, bDel);
   },
 
   setGroupRow(bDel: boolean, start: number, stop: number): void {
     sheetHistory().Create_NewPoint();
     const runs: UndoRedoData_Rows<number>[] = [];
-    this.getRange3(start, 0, stop, gc_nMaxCol0)._foreachRow((row) => {
+    const change = (row: Row): void => {
       const before = row.getOutlineLevel();
       row.setOutlineLevel(null, bDel, true);
       const after = row.getOutlineLevel();
       const run = runs.at(-1);
       if (run?.last === row.index - 1 && before === run.oOldVal && after === run.oNewVal) run.last++;
       else if (before !== after) runs.push(new UndoRedoData_Rows(row.index, before, after));
-    });
+    };
+    const range = this.getRange3(start, 0, stop, gc_nMaxCol0);
+    if (bDel) range._foreachRowNoEmpty(change);
+    else range._foreachRow(change);
     this.recordRows(items.historyitem_Worksheet_GroupRow, runs);
   },
 

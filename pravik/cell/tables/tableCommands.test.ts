@@ -290,6 +290,14 @@ it('takes rows before its first one into sums and running totals, and goes on wh
   run(() => ws.getRange2('C6')!.setValue('4'));
   run(() => growTable(ws, growth));
   expect(['D6', 'E6', 'F3'].map(shownAt)).toEqual(['=SUM(C$3:C6)', '=C6/SUM(C$3:C$7)', '=SUM(C3:C7)']);
+  // A copied row brings its share along.
+  run(() =>
+    growAround(ws, new Range(1, 7, 4, 7), () => {
+      ws.getRange2('C8')!.setValue('3');
+      ws.getRange2('E8')!.setValue('=C8/SUM(C$3:C$7)');
+    }),
+  );
+  expect(['E6', 'E8'].map(shownAt)).toEqual(['=C6/SUM(C$3:C$8)', '=C8/SUM(C$3:C$8)']);
 });
 
 it('goes on with a balance that begins otherwise, also over rows that come between, and with what cells allow', () => {

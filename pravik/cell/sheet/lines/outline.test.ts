@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
+import { gc_nMaxRow0 } from '../../base/limits.ts';
 import { makeWorkbook, reopen } from '../../testing/workbooks.ts';
 import type { Worksheet } from '../Worksheet.ts';
 import { foldGroup, outlineGroups, showLevels } from './outline.ts';
+import { heightOfRow } from './Row.ts';
 
 const shownRows = (ws: Worksheet): number[] => [0, 1, 2, 3, 4, 5, 6].filter((row) => !ws.getRowHidden(row));
 
@@ -40,6 +42,16 @@ it('groups rows, folds them with what is folded within, and comes back from a fi
   expect(shownRows(again)).toHaveLength(7);
   showLevels(again, true, 1);
   expect(shownRows(again)).toEqual([0, 6]);
+});
+
+it('shows and ungroups rows and columns without making any that go their own way later', () => {
+  const { ws } = makeWorkbook({ A1: 'x' });
+  ws.setRowHidden(false, 2, 3);
+  ws.setGroupRow(true, 2, 3);
+  ws.setRowHeight(30, 0, gc_nMaxRow0);
+  ws.setColHidden(false, 2, 3);
+  ws.setGroupCol(true, 2, 3);
+  expect([heightOfRow(ws, 2), ws._getColNoEmpty(2)]).toEqual([null, null]);
 });
 
 it('puts the button of columns before them where the sheet says so', () => {
