@@ -556,7 +556,7 @@ async function openInOtherVersion(version: string, { name, data, request = {} }:
 
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
 export function openFile(file: FileToOpen): Promise<void> {
-  if (file.offers?.session) keepTyping(disposeDoc);
+  if (file.offers?.session) keepTyping(disposeDoc, open.doc?.name === file.name);
   else disposeDoc();
   state.error = null;
   const started = performance.now();

@@ -310,6 +310,13 @@ test('who types while all go on from another file writes nothing there, and can 
   const before = await textOf(former);
   await page.mouse.click(500, 300);
   await page.keyboard.type('Dear ');
+  await expect
+    .poll(() => former.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.kwe_hasSharedAll()))
+    .toBe(true);
+  // Nobody gets what is on its way by then.
+  const trouble = new URL(`relay/${room}/trouble`, inject('address'));
+  await fetch(trouble, { method: 'POST', body: JSON.stringify({ slow: 10_000 }) });
+  await page.keyboard.type('friend');
   await beginSession('letter.docx', letter, room);
   const offer = '.quiet-notice button:text("Write my words here")';
   const isOffered = async (): Promise<boolean> => {
@@ -322,7 +329,7 @@ test('who types while all go on from another file writes nothing there, and can 
   const editor = await shownEditor((await (await page.waitForSelector('iframe')).contentFrame())!);
   expect(await textOf(editor)).toBe(before);
   await editor.locator(offer).click();
-  await expect.poll(() => textOf(editor)).toMatch(/^x{2,}/i);
+  await expect.poll(() => textOf(editor)).toMatch(/^friendx+/i);
   expect(errors).toEqual([]);
 });
 

@@ -118,6 +118,7 @@ export class SheetMember {
       tellForbidden: () => void this.told.push('forbidden'),
       showLocks: () => undefined,
       write: () => undefined,
+      getTypedText: () => '',
     };
     this.shared = new CSheetEditing(this.history, this.workbook, view, (message) => this.sent.push(message));
     const participants = ['a', 'b', 'c'].map((member) => ({

@@ -29,6 +29,19 @@ import {
 } from './sharedSheets.ts';
 import { makeBinary, moveCells, type SheetMember } from './sheetEditingMember.ts';
 
+test('the entries are known that nobody else has yet, but not those that fill many cells at once', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  type(a, 'F1', 'known');
+  session.settle([a, b]);
+  type(a, 'F2', 'new');
+  type(a, 'F3', '=A1*2');
+  a.edit((ws) => ws.getRange2('F4:G5')!.setValue('many'));
+  expect(a.shared.unsentWords).toBe('new =A1*2');
+  session.settle([a, b]);
+  expect(a.shared.unsentWords).toBe('');
+});
+
 test('formulas mean the same cells, whatever others move and rename at the same time', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

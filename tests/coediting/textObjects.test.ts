@@ -49,6 +49,41 @@ test('who deletes a table deletes all its words, though another parts it at that
   expect(b.text).toBe(a.text);
 });
 
+test('what an empty control asks for goes with it, though another brings its line back at that moment', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const before = a.text;
+  a.select(2, 20, 0);
+  a.commands.type('X');
+  a.document.addControl('text');
+  a.commands.enter();
+  b.select(1, 20, 16);
+  b.commands.remove(1);
+  session.settle([a, b]);
+  a.commands.undo();
+  session.settle([a, b]);
+  a.commands.undo();
+  b.commands.undo();
+  session.settle([a, b]);
+  a.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual([before, before]);
+});
+
+test('the words are known that nobody else has yet, and only those', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 1, 0);
+  a.commands.type('known');
+  session.settle([a, b]);
+  a.commands.type('new');
+  a.select(1, 0, 0);
+  a.commands.type('words');
+  expect(a.shared.unsentWords).toBe('new words');
+  session.settle([a, b]);
+  expect(a.shared.unsentWords).toBe('');
+});
+
 test('a cell stays empty that somebody has emptied while another parts its text', async () => {
   const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
   const rows = [cell('jk') + cell('lm'), cell('no') + cell('pq')].map((row) => `<w:tr>${row}</w:tr>`).join('');

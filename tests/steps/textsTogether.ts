@@ -411,6 +411,7 @@ export async function run(
   // A comment that somebody has answered stays, though both take that back.
   const isAnswered =
     steps.some((step) => step.do === 'answer') && Object.keys(first.document.Comments.GetAllComments()).length > 0;
-  if (first.binary !== start.binary && !isAnswered) return `undone file: another one with ${first.text}`;
+  if (first.binary !== start.binary && !isAnswered)
+    return `undone file: ${difference(first.binary, start.binary)} with ${first.text}`;
   return undefined;
 }

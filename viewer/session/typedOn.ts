@@ -1,7 +1,7 @@
 import { editorApi, editorWindow } from '../editor-frame.ts';
 
 // Somebody may have all go on from another file. Who is typing just then means the document before: what he types until he
-// looks up is kept for him.
+// looks up is kept for him. So is what he has written there and nobody has got yet: the list for that is over.
 
 /** Milliseconds without a key after which he has. */
 const pauseMs = 2000;
@@ -22,10 +22,11 @@ function keep(event: KeyboardEvent): void {
 }
 
 /** Another document takes the place of the open one, which `close` ends. */
-export function keepTyping(close: () => void): void {
+export function keepTyping(close: () => void, isSameName: boolean): void {
   const isTyping = editorApi()?.isTyping?.() === true;
+  const words = (isSameName && editorApi()?.kwe_getUnsentWords?.()) || '';
   close();
-  keys = [];
+  keys = [...words];
   lastAt = isTyping ? performance.now() : null;
   if (!isTyping) return;
   // The frame that had the keys has gone.

@@ -1,10 +1,12 @@
 import type { SharedChanges } from '../../common/api/Sharing.ts';
+import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { setCollaborativeEditing } from '../../common/base/globals.ts';
 import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { type ForeignChanges, SessionPart, senderOf } from '../../common/history/coediting/SessionPart.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
 import {
+  cellsOf,
   createPoint,
   type HistoryPoint,
   isTold,
@@ -67,6 +69,8 @@ export interface SharedWorkbook {
   showLocks(): void;
   /** Writes where the person is. */
   write(words: string): void;
+  /** What is being typed into a cell that does not have it yet. */
+  getTypedText(): string;
 }
 
 export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditing, SharedSteps, SharedChanges {
@@ -129,6 +133,19 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
   writeAgain(words: string): void {
     this.view.write(words);
+  }
+  get unsentWords(): string {
+    const entries = this.made.standing.flatMap(({ Items }) => {
+      const values = Items.filter(({ Type }) => Type === historyitem_Cell_ChangeValue);
+      // Who fills many cells at once doesn't write.
+      return values.length === 1 ? values[0]! : [];
+    });
+    const texts = entries.map((item) => {
+      const cell = cellsOf(item);
+      const sheet = item.SheetId === null ? null : this.workbook.getWorksheetById(item.SheetId);
+      return cell && sheet ? sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1).getValueForEdit() : '';
+    });
+    return [...new Set(texts), this.view.getTypedText()].filter(Boolean).join(' ');
   }
   protected tellOverruled(member: string, useOwn: (() => void) | null): void {
     // One thing is told at a time: what can still be chosen counts more.

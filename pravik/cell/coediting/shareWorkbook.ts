@@ -69,6 +69,7 @@ export function shareWorkbook(
       tellForbidden: () => api.onRefusal(c_oKweError.ID.EditProtectedRange),
       showLocks: () => view.requestOverlay(),
       write: (words) => view.editor.insert(words),
+      getTypedText: () => view.editor.typedText,
     },
     tell,
   );

@@ -592,6 +592,11 @@ export class CellEditor {
     return cell !== null && this.line.value !== this.valueOf(cell);
   }
 
+  /** What is typed so far, if the cell does not have it yet. */
+  get typedText(): string {
+    return this.isChanged ? this.line.value : '';
+  }
+
   /** What is typed, as the cell takes it. */
   private kept(typed: string, { r1, c1 }: Range): string {
     if (typed === this.completed?.shown) return this.completed.entry;

@@ -25,6 +25,8 @@ export interface SharedChanges {
   settleLocks?(): void;
   /** Writes where the person is what he has typed for a place that is gone. */
   writeAgain(words: string): void;
+  /** What the person has written and nobody else has yet. */
+  readonly unsentWords: string;
   /** The person has changed something that nobody else has yet. */
   readonly hasUnsent: boolean;
   /** Changes are on their way, and nobody has said yet that they are accepted. */
@@ -171,6 +173,10 @@ export class Sharing {
 
   writeAgain(words: string): void {
     this.changes?.writeAgain(words);
+  }
+
+  get unsentWords(): string {
+    return this.changes?.unsentWords ?? '';
   }
 
   sendPicture(name: string, bytes: Uint8Array): void {

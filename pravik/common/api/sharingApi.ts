@@ -72,6 +72,10 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   kwe_writeAgain(words: string): void {
     this.sharing?.writeAgain(words);
   },
+  /** What the person has written and nobody else has: it goes with the document. */
+  kwe_getUnsentWords(): string {
+    return this.sharing?.unsentWords ?? '';
+  },
   /** Where the person is, for that other editor. */
   kwe_getOwnPlace(): string | null {
     return this.sharing?.places?.own() ?? null;

@@ -45,6 +45,9 @@ import { type AddedLetters, lettersIn } from './lettersInChanges.ts';
 /** Milliseconds after a letter in which an input method may go on with the word. Many keep it open until the next one. */
 const compositionPause = 1000;
 
+const textOf = (letters: readonly CRunElementBase[]): string =>
+  letters.map((letter) => (letter.GetCodePoint() > 0 ? String.fromCodePoint(letter.GetCodePoint()) : '')).join('');
+
 /** What other people change in the open document at the same time. */
 export const documentCoEditing = methodsOf<CDocument>()({
   /**
@@ -154,10 +157,6 @@ export const documentCoEditing = methodsOf<CDocument>()({
       const left = lettersThere([...typed, ...lettersIn(made)]);
       // Who removes single letters has seen them.
       const seen = new Set([...withoutCuts(made)].flatMap(lettersRemovedBy));
-      const textOf = (letters: readonly CRunElementBase[]): string =>
-        letters
-          .map((letter) => (letter.GetCodePoint() > 0 ? String.fromCodePoint(letter.GetCodePoint()) : ''))
-          .join('');
       const gone = textOf(written.filter((letter) => !left.has(letter) && !seen.has(letter)));
       // Who has taken them away without having seen them may have put them back as letters of his own.
       const added = [...lettersIn(made)].flatMap(({ items, cut }) => (cut ? [] : items));
@@ -166,6 +165,23 @@ export const documentCoEditing = methodsOf<CDocument>()({
         !cut && !this.holds(run) && items.some((letter) => there.has(letter)) && !items.some((one) => left.has(one));
       return { words, isTextGone: words !== '' || typed.some(isGone) };
     };
+  },
+
+  getWrittenWords(own: readonly CChangesBase[]): string {
+    const written = lettersWrittenBy(own);
+    const words: string[] = [];
+    for (const paragraph of written.size ? this.getParagraphsOfAllTexts({ All: true }) : []) {
+      let isGoingOn = false;
+      paragraph.CheckRunContent((run) => {
+        for (const letter of run.Content) {
+          const sign = written.has(letter) ? textOf([letter]) : '';
+          if (sign) words.push(isGoingOn ? `${words.pop()}${sign}` : sign);
+          isGoingOn = sign !== '';
+        }
+        return false;
+      });
+    }
+    return words.join(' ');
   },
 
   holdLine(): () => boolean {
@@ -322,20 +338,22 @@ class MovingRuns {
     return this.runs.get(letter);
   }
 
-  private readonly parted = new Set<ParaRun>();
+  /** The parts of each run, with that run. */
+  private readonly parted = new Map<ParaRun, ParaRun>();
   /** What was parted only to take letters out becomes one again. */
   joinAgain(): void {
-    for (const run of this.parted)
+    for (const [run, whole] of this.parted)
       for (let at = run.GetPosInParent(); at >= 0; ) {
         const next = run.Parent!.Content[at + 1];
-        if (!isPlain(run) || !isPlain(next) || !this.parted.has(next) || !areAlike(run, next)) break;
+        if (!isPlain(run) || !isPlain(next) || this.parted.get(next) !== whole || !areAlike(run, next)) break;
         joinRuns(run, next);
       }
   }
 
   private part(run: ParaRun, position: number): ParaRun {
     const next = run.Split2(position, run.GetPosInParent() < 0 ? null : run.Parent);
-    this.parted.add(run).add(next);
+    const whole = this.parted.get(run) ?? run;
+    this.parted.set(run, whole).set(next, whole);
     for (const letter of next.Content) this.runs.set(letter, next);
     return next;
   }

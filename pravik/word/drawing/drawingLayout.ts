@@ -180,10 +180,15 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     return before.some((value, index) => Math.abs(value - [this.X, this.Y, this.PageNum][index]!) > 0.001);
   },
 
-  /** Fields in the text of a shape may say something else on another page. */
+  /** Fields in the text of a shape may say something else on another page, and the drawings in it are there as well. */
   layTextForPage(): void {
     for (const leaf of this.getLeaves()) {
       const text = 'recalculateText' in leaf ? leaf.getDocContent() : null;
+      for (const inner of (text?.GetAllDrawingObjects() ?? []) as ParaDrawing[]) {
+        if (inner.PageNum === this.PageNum) continue;
+        inner.PageNum = this.PageNum;
+        inner.layTextForPage();
+      }
       if (!text || !HdrFtrFieldChecker.check(text)) continue;
       text.Reset_RecalculateCache();
       leaf.recalcText();

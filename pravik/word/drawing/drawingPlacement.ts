@@ -1,4 +1,5 @@
 import { c_oKweMouseMoveDataTypes, c_oKweMouseMoveLockedObjectType } from '../../common/base/codes/editorNotices.ts';
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
@@ -49,6 +50,19 @@ interface MouseHost {
 interface CursorView {
   SetCursorType?(type: string, data: object): void;
   ConvertCoordsToCursorWR?(x: number, y: number, page: number): { X: number; Y: number };
+}
+
+/** Equations hold no drawings: one that is put there stands behind the equation. */
+function placeForDrawing({ Paragraph: paragraph, ContentPos }: NearPos): CParagraphContentPos {
+  const equation = paragraph.GetClassesByPos(ContentPos).find(({ Type }) => Type === para_Math);
+  const parent = equation?.GetParent();
+  if (!equation || !parent) return ContentPos;
+  const index = equation.GetPosInParent() + 1;
+  if (!parent.Content[index]?.IsRun()) parent.AddToContent(index, new ParaRun(paragraph));
+  const run = parent.Content[index]!;
+  const place = paragraph.Get_PosByElement(run)!;
+  run.Get_StartPos(place, place.Depth);
+  return place;
 }
 
 /** Puts drawings where the user wants them. */
@@ -146,6 +160,7 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
     source?: ParaRun | null,
     control?: ContentControl | null,
   ): void {
+    near.ContentPos = placeForDrawing(near);
     near.Paragraph.Check_NearestPos?.(near);
     const { CInlineLevelSdt, CSelectedContent, CSelectedElement } = KweWord as unknown as UpperClasses;
     const paragraph = new Paragraph(near.Paragraph.Parent);

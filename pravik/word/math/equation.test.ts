@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
+import { inline, shape } from '../../../tests/wordDrawings.ts';
 import './index.ts';
 import { LINEAR_FRACTION, MCJC_CENTER, MCJC_LEFT, STY_BI } from '../../common/base/codes/equations.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
@@ -251,6 +252,17 @@ test('an equation is asked for at the cursor, and written in the place of the pr
   typed.EnterText('x/2 ');
   chosen.AddParaMath(type);
   expect([stateOf(typed), stateOf(chosen)]).toEqual(['ab{Fraction(x, 2)^}cd', 'ab{Radical(_, _^)}cd']);
+});
+
+test('a drawing that somebody puts on an equation stands behind it', () => {
+  const document = documentOf('ab^cd');
+  document.AddParaMath();
+  document.EnterText('x');
+  const Paragraph = document.GetCurrentParagraph()!;
+  inline(shape('rect', 10, 10)).AddToDocument({ Paragraph, ContentPos: Paragraph.Get_ParaContentPos() });
+  const at = Paragraph.Content.findIndex((item) => item instanceof ParaMath);
+  expect((Paragraph.Content[at + 1] as ParaRun).Content.map((element) => element.IsDrawing())).toEqual([true]);
+  expect(Paragraph.GetText({ ParaSeparator: '' })).toMatch(/^abx.*cd$/);
 });
 
 test('a number that is typed behind an equation goes to the end of the line with Enter', () => {

@@ -202,6 +202,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (countChanges() === before) this.tellTextGone(member, words);
   }
 
+  get unsentWords(): string {
+    return this.document.getWrittenWords(this.unsent.flatMap(changesIn));
+  }
+
   /** A comment that somebody answers stays, though another removes it at the same moment. */
   private keepAnswered(foreign: readonly SharedStep[]): void {
     const { history } = this;

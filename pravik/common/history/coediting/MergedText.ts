@@ -21,6 +21,7 @@ interface TextPart {
   IsRun?(): boolean;
   IsMathRun?(): boolean;
   IsParaEnd?(): boolean;
+  IsPlaceHolder?(): boolean;
 }
 
 /** The lines whose letters a change adds or removes. */
@@ -42,9 +43,12 @@ type Reading = readonly Piece[];
 const isLetter = (thing: object): boolean =>
   (thing as TextPart).IsText?.() === true || (thing as TextPart).IsSpace?.() === true;
 
-/** Runs of equations are of another kind: their letters have no place in the text around. */
+/**
+ * Runs of equations are of another kind: their letters have no place in the text around. Nobody has written what an empty control
+ * asks for: that comes and goes with it.
+ */
 function* runsOf(part: object): Generator<Piece> {
-  if ((part as TextPart).IsMathRun?.()) return;
+  if ((part as TextPart).IsMathRun?.() || (part as TextPart).IsPlaceHolder?.()) return;
   if ((part as TextPart).IsRun?.()) yield { holder: part, things: [...contentOf(part)] };
   else for (const item of contentOf(part)) yield* runsOf(item);
 }

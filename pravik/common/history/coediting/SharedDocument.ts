@@ -39,6 +39,8 @@ export interface SharedDocument {
    * removed the text, and the words that have gone with what was around them.
    */
   holdWords(own: readonly CChangesBase[]): HeldWords;
+  /** The words in these changes that are still there. */
+  getWrittenWords(own: readonly CChangesBase[]): string;
   /** Whether others have taken away since then the line in which the person is. */
   holdLine(): () => boolean;
   /** Writes words where the cursor is. What is selected stays. */
