@@ -113,10 +113,16 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
 
 /**
  * Loads formats that no file has asked for yet, so that they are there at once, and when the network is not. One comes
- * after another: a slow network has more urgent things to bring.
+ * after another, each when nobody needs the thread or the network more urgently, as far as `untilFree` tells.
  */
-export async function loadFormats(names: readonly string[] = Object.keys(roads)): Promise<void> {
-  for (const name of names) await roads[name]!().catch(() => undefined);
+export async function loadFormats(
+  names: readonly string[] = Object.keys(roads),
+  untilFree?: () => Promise<unknown>,
+): Promise<void> {
+  for (const name of names) {
+    await untilFree?.();
+    await roads[name]!().catch(() => undefined);
+  }
 }
 
 const nameOf = (format: number | undefined): string | undefined =>

@@ -53,6 +53,15 @@ test('a set calls back once, when its last picture has ended; one that failed to
   expect(images).toHaveLength(3);
 });
 
+test('a fill without a picture keeps nobody waiting', async () => {
+  const loader = new CGlobalImageLoader(null);
+  const callback = vi.fn();
+  loader.LoadImagesWithCallback([''], callback, 'fill');
+  await Promise.resolve();
+  expect(callback.mock.calls).toEqual([['fill']]);
+  expect(loader.map_image_index['']).toMatchObject({ Status: ImageLoadStatus.Complete, ready: null });
+});
+
 test('a picture of another server is not asked for until the person wants it', async () => {
   const loader = new CGlobalImageLoader(null);
   const [onLinked, callback] = [(loader.onLinked = vi.fn()), vi.fn()];

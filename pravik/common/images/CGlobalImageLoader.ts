@@ -83,6 +83,12 @@ export class CGlobalImageLoader {
   /** Starts a record's load. A linked picture counts as one that failed until the person asks for it. */
   private load(record: CImage, address: string, isSkipDecryption = false): void {
     const image = record.Image!;
+    if (!address) {
+      // Fills of some files name no picture. There is nothing to try again.
+      record.Image = null;
+      queueMicrotask(record.onEnd);
+      return;
+    }
     if (!isElsewhere(address)) {
       this.loadImageByUrl(image, address, isSkipDecryption);
       return;

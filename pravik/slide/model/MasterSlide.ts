@@ -116,7 +116,7 @@ export class MasterSlide extends SlideBase {
 
   refreshAllContentsFields(_isForced: boolean): void {
     this.num = this.lastRecalcSlideIndex;
-    refreshFields(this.cSld.spTree);
+    refreshFields(this.ownDrawings);
   }
 }
 addMethods(MasterSlide, groups);

@@ -316,6 +316,11 @@ export abstract class SlideBase
     for (const drawing of this.cSld.spTree) drawing.recalculate();
   }
 
+  /** What the slides show that are made after this: placeholders they fill themselves, and nobody sees them there. */
+  get ownDrawings(): CGraphicObjectBase[] {
+    return this.cSld.spTree.filter((drawing) => !drawing.isPlaceholder());
+  }
+
   /** On a slide that maps its colours anew, what comes from the master and the layout follows it. */
   paintWithColors(colors: ClrMap | null | undefined, paint: () => void): void {
     const { layout, master } = this.getParentObjects();

@@ -87,8 +87,7 @@ export class SlideLayout extends SlideBase {
   drawNoPlaceholdersShapesOnly(graphics: CGraphicsBase, slide: SlideBase): void {
     if (slide.num !== this.num) {
       this.num = slide.num;
-      refreshFields(this.cSld.spTree);
-      this.recalculate();
+      refreshFields(this.ownDrawings);
     }
     this.drawDrawings(graphics, false);
   }

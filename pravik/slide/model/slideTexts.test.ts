@@ -374,15 +374,19 @@ test('a text on a slide that nobody has seen yet is gone to as any other', () =>
   expect([PageNum, Height > 0]).toEqual([1, true]);
 });
 
-test('the number of a slide shows in what its layout and its master draw on it', () => {
-  const number = box('<a:p><a:fld id="{1}" type="slidenum"><a:rPr/><a:t>‹#›</a:t></a:fld></a:p>');
-  const presentation = openSlide('', { layout: number, master: number });
+test('the number of a slide shows in what its layout and its master draw on it, and nothing else there is worked out', () => {
+  const field = '<a:p><a:fld id="{1}" type="slidenum"><a:rPr/><a:t>‹#›</a:t></a:fld></a:p>';
+  const drawings = box(field) + box(field, { placeholder: '<p:ph type="sldNum"/>' });
+  const presentation = openSlide('', { layout: drawings, master: drawings });
   const [slide] = presentation.Slides;
   slide!.draw(new CDocumentRenderer(), 100, 100);
   const { Layout: layout } = slide!;
-  expect([layout!, layout!.Master!].map(({ cSld }) => (cSld.spTree[0] as CShape).getContentText().trim())).toEqual([
-    '1',
-    '1',
+  const texts = [layout!, layout!.Master!].map(({ cSld }) =>
+    cSld.spTree.map((drawing) => (drawing as CShape).getContentText().trim()),
+  );
+  expect(texts).toEqual([
+    ['1', '‹#›'],
+    ['1', '‹#›'],
   ]);
 });
 

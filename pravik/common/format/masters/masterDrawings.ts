@@ -6,6 +6,7 @@ import { IsHiddenObj, type NamedDrawing } from '../shape/nonVisual.ts';
 import type { CBg } from './CBg.ts';
 
 interface MasterShape extends NamedDrawing {
+  recalculate(): void;
   draw(graphics: CGraphicsBase): void;
   isPlaceholder(): boolean;
   /** Adds the addresses of the shape's pictures. */
@@ -17,9 +18,8 @@ export interface MasterWithShapes {
   cSld: { readonly Bg?: CBg | null; readonly spTree: readonly MasterShape[] };
   /** The number of the slide whose values the fields in the shapes show; -1 for none. */
   lastRecalcSlideIndex: number;
-  /** Writes the values of all fields anew: numbers of slides, dates. */
+  /** Writes the values of the fields anew that slides show: numbers of slides, dates. */
   refreshAllContentsFields(isForced: boolean): void;
-  recalculate(): void;
 }
 
 export const masterDrawings = methodsOf<MasterWithShapes>()({
@@ -30,9 +30,10 @@ export const masterDrawings = methodsOf<MasterWithShapes>()({
       this.lastRecalcSlideIndex = shown;
       this.refreshAllContentsFields(true);
     }
-    this.recalculate();
     for (const shape of this.cSld.spTree) {
-      if (!IsHiddenObj(shape) && !shape.isPlaceholder()) shape.draw(graphics);
+      if (IsHiddenObj(shape) || shape.isPlaceholder()) continue;
+      shape.recalculate();
+      shape.draw(graphics);
     }
   },
 

@@ -62,7 +62,9 @@ test('after a change of the theme slides are redrawn from the shown one outwards
 
 test("a master draws its own shapes with the values of the slide's fields, and lists its pictures", () => {
   const drawn: string[] = [];
+  const laidOut = new Set<string>();
   const shape = (name: string, isPlaceholder: boolean, isHidden: boolean) => ({
+    recalculate: () => void laidOut.add(name),
     draw: () => void drawn.push(name),
     isPlaceholder: () => isPlaceholder,
     getCNvProps: () => Object.assign(new CNvPr(), { isHidden }),
@@ -76,7 +78,6 @@ test("a master draws its own shapes with the values of the slide's fields, and l
     cSld: { Bg: background, spTree: [shape('a', false, false), shape('b', true, false), shape('c', false, true)] },
     lastRecalcSlideIndex: -1,
     refreshAllContentsFields,
-    recalculate: vi.fn(),
   };
   const draw = (slide?: { num: number }) => {
     masterDrawings.drawNoPlaceholdersShapesOnly.call(master, {} as CGraphicsBase, slide);
@@ -84,6 +85,7 @@ test("a master draws its own shapes with the values of the slide's fields, and l
   };
   expect([draw(), draw({ num: 3 }), draw({ num: 3 }), draw(), draw()]).toEqual([0, 1, 1, 2, 2]);
   expect(drawn).toEqual(['a', 'a', 'a', 'a', 'a']);
+  expect([...laidOut]).toEqual(['a']);
   setImageLoader({ getFullImageSrc2: (id: string) => `full/${id}` } as CGlobalImageLoader);
   const images = {};
   masterDrawings.getAllImages.call(master, images);
