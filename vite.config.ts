@@ -95,7 +95,7 @@ export default defineConfig({
     finishedRecords(root),
     classicScripts(root, scripts),
     inlineScripts(root),
-    preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
+    preloadedEngines('fonts/AllFonts.js'),
     editorFiles('viewer/index.html', isSharedFile),
     earlyWorker('viewer/index.html', converter),
     listedWorkers('ombrel/apps/api/documents/preload.html', { converter, 'pdf-library': pdfLibrary }),

@@ -95,9 +95,9 @@ const readAhead = (scripts: string): string =>
 
 /**
  * Names the files of its engine in each editor's page, so that they come beside those of the interface; with them the list
- * of the fonts, and those that nearly every document needs.
+ * of the fonts.
  */
-export function preloadedEngines(fontList: string, fonts: readonly string[]): Plugin {
+export function preloadedEngines(fontList: string): Plugin {
   return {
     name: 'preloaded-engines',
     transformIndexHtml: {
@@ -136,7 +136,6 @@ export function preloadedEngines(fontList: string, fonts: readonly string[]): Pl
             ...[...engine].map((name) => link('modulepreload', name, { crossorigin: true })),
             ...wasm.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
             link('preload', fontList, { as: 'script' }),
-            ...fonts.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
           ],
         };
       },

@@ -1,7 +1,7 @@
 // Loading this module fills the namespaces of spreadsheets.
 
 import * as historyItems from '../common/base/codes/spreadsheetHistoryItems.ts';
-import { Kwe, KweCH, KweCommonExcel } from '../common/base/namespaces.ts';
+import { fillNamespace, Kwe, KweCH, KweCommonExcel } from '../common/base/namespaces.ts';
 import * as rangeClasses from './base/Range.ts';
 import * as cell from './exports.ts';
 
@@ -15,6 +15,6 @@ declare module '../common/base/namespaces.ts' {
   interface Kwe extends RangeClasses {}
 }
 
-Object.assign(KweCommonExcel, cell);
-Object.assign(KweCH, historyItems);
-Object.assign(Kwe, rangeClasses);
+fillNamespace(KweCommonExcel, cell);
+fillNamespace(KweCH, historyItems);
+fillNamespace(Kwe, rangeClasses);

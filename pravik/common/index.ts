@@ -5,7 +5,7 @@ import * as historyItems from './base/codes/historyItems.ts';
 import * as objectTypes from './base/codes/objectTypes.ts';
 import * as globals from './base/globals.ts';
 import { kwe_CHandlersList } from './base/kwe_CHandlersList.ts';
-import { Kwe, KweCommon, KweCommonExcel, KweDFH, KweFonts, KweFormat } from './base/namespaces.ts';
+import { fillNamespace, Kwe, KweCommon, KweCommonExcel, KweDFH, KweFonts, KweFormat } from './base/namespaces.ts';
 import * as charts from './charts/exports.ts';
 import { kwe_CChartBinary } from './charts/kwe_CChartBinary.ts';
 import * as common from './exports.ts';
@@ -51,7 +51,7 @@ declare module './base/namespaces.ts' {
   }
 }
 
-Object.assign(KweCommon, common);
+fillNamespace(KweCommon, common);
 Object.defineProperties(KweCommon, {
   CollaborativeEditing: { get: () => globals.CollaborativeEditing },
   g_oIdCounter: { get: () => globals.g_oIdCounter },
@@ -59,9 +59,9 @@ Object.defineProperties(KweCommon, {
   History: { get: () => globals.History },
   IsShapeToImageConverter: { get: () => shapeImages.IsShapeToImageConverter },
 });
-Object.assign(KweFonts, fonts);
+fillNamespace(KweFonts, fonts);
 Object.defineProperty(KweFonts, 'IsCheckSymbols', { get: () => globals.IsCheckSymbols, set: globals.setCheckSymbols });
-Object.assign(KweFormat, format, shapes, charts, smartart);
-Object.assign(Kwe, numbers, formatInterface, { kwe_CChartBinary });
-Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes, changes);
+fillNamespace(KweFormat, format, shapes, charts, smartart);
+fillNamespace(Kwe, numbers, formatInterface, { kwe_CChartBinary });
+fillNamespace(KweDFH, historyDescriptions, historyItems, objectTypes, changes);
 Object.assign(KweCommonExcel, { kwe_CHandlersList });

@@ -1,6 +1,6 @@
 // Loading this module fills the namespace of PDF files.
 
-import { Kwe, KwePDF } from '../common/base/namespaces.ts';
+import { fillNamespace, Kwe, KwePDF } from '../common/base/namespaces.ts';
 import * as api from './api/exports.ts';
 import * as pdf from './exports.ts';
 
@@ -12,5 +12,5 @@ declare module '../common/base/namespaces.ts' {
   interface KwePDF extends Pdf {}
 }
 
-Object.assign(Kwe, api);
-Object.assign(KwePDF, pdf);
+fillNamespace(Kwe, api);
+fillNamespace(KwePDF, pdf);

@@ -1,6 +1,6 @@
 // Loading this module fills the namespaces of presentations.
 
-import { Kwe, KweCommonSlide } from '../common/base/namespaces.ts';
+import { fillNamespace, Kwe, KweCommonSlide } from '../common/base/namespaces.ts';
 import * as api from './api/exports.ts';
 import * as slide from './exports.ts';
 
@@ -12,5 +12,5 @@ declare module '../common/base/namespaces.ts' {
   interface KweCommonSlide extends Slides {}
 }
 
-Object.assign(Kwe, api);
-Object.assign(KweCommonSlide, slide);
+fillNamespace(Kwe, api);
+fillNamespace(KweCommonSlide, slide);

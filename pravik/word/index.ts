@@ -2,7 +2,7 @@
 
 import * as numberingFormats from '../common/base/codes/numberingFormats.ts';
 import * as textFormatting from '../common/base/codes/textFormatting.ts';
-import { Kwe, KweCommon, KweCommonWord, KweFormat, KweWord } from '../common/base/namespaces.ts';
+import { fillNamespace, Kwe, KweCommon, KweCommonWord, KweFormat, KweWord } from '../common/base/namespaces.ts';
 import * as api from './api/exports.ts';
 import { CGraphicObjects } from './drawing/CGraphicObjects.ts';
 import * as word from './exports.ts';
@@ -33,9 +33,9 @@ declare module '../common/base/namespaces.ts' {
 }
 
 // Pages and plug-ins know the model under both names.
-Object.assign(KweWord, word);
-Object.assign(KweCommonWord, word);
+fillNamespace(KweWord, word);
+fillNamespace(KweCommonWord, word);
 Object.assign(KweFormat, { CGraphicObjects });
-Object.assign(Kwe, api, textFormatting, numberingFormats, sections);
+fillNamespace(Kwe, api, textFormatting, numberingFormats, sections);
 // Every program writes numbers so, and has tables, not only the text editor.
 Object.assign(KweCommon, { IntToNumberFormat, CTableLook, AutoHyphenationSettings });

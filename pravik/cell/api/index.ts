@@ -1,6 +1,6 @@
 // Loading this module offers the editor of spreadsheets to pages.
 
-import { Kwe } from '../../common/base/namespaces.ts';
+import { fillNamespace, Kwe } from '../../common/base/namespaces.ts';
 import * as api from './exports.ts';
 
 type Api = typeof api;
@@ -8,4 +8,4 @@ declare module '../../common/base/namespaces.ts' {
   interface Kwe extends Api {}
 }
 
-Object.assign(Kwe, api);
+fillNamespace(Kwe, api);

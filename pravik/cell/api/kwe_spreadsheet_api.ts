@@ -322,6 +322,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       setCheckSymbols(false);
     }
     markStage('read');
+    await this.goOnRehearsing();
     followReferenceMode(workbook);
     // That is no edit.
     History.TurnOff();
@@ -339,6 +340,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const areFontsLate = await areLate(fonts);
     if (areFontsLate) FontPickerByCharacter.goOnWithout();
     markStage('faces');
+    await this.goOnRehearsing();
     this.measureDigits(workbook);
     const fitRows = (): void => {
       for (const sheet of workbook.aWorksheets) fitUnsizedRows(sheet);
@@ -388,8 +390,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     resetIds();
     const source = new Workbook(new kwe_CHandlersList(), this);
     setHistory(new SpreadsheetHistory(source));
-    await this.openBinary(writeSample(source));
-    this.workbook = null;
+    const sample = writeSample(source);
+    await this.goOnRehearsing();
+    try {
+      await this.openBinary(sample);
+    } finally {
+      this.workbook = null;
+    }
   }
 
   /** The widths of columns count in the digits of the usual font. */

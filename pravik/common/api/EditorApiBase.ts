@@ -36,7 +36,7 @@ import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
 import type { SmartArtPreviewDrawer } from '../smartart/gallery/SmartArtPreviewDrawer.ts';
 import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
-import { onPainted, whenIdle } from '../view/frames.ts';
+import { onPainted, pause, whenIdle } from '../view/frames.ts';
 import { takeStrayKey } from '../view/input/strayKeys.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
@@ -79,6 +79,9 @@ const savingDelay = 1000;
 const quietTime = 1000;
 /** Browsers compile well only what has run a few times. */
 const rehearsals = 2;
+
+/** Nobody needs a rehearsal any more. */
+class DocumentHasCome extends Error {}
 
 type Handler = (...args: never[]) => void;
 
@@ -331,6 +334,7 @@ export abstract class EditorApiBase implements EditorApi {
   readonly writtenNames = new Map<string, WrittenName>();
 
   private rehearsal: Promise<void> = Promise.resolve();
+  private isRehearsing = false;
 
   /**
    * Opens a few words that nobody sees, for an editor whose document is still on its way. With that the engine is compiled
@@ -339,17 +343,31 @@ export abstract class EditorApiBase implements EditorApi {
   async kwe_rehearse(): Promise<void> {
     const run = async (): Promise<void> => {
       await startEditorFonts();
-      if (!this.document.url) await this.openSample();
+      if (this.document.url) return;
+      this.isRehearsing = true;
+      try {
+        await this.openSample();
+      } finally {
+        this.isRehearsing = false;
+      }
     };
     for (let round = 0; round < rehearsals; round++) {
       await viewerPage()?.untilQuiet?.(true);
       await new Promise<void>((resolve) => whenIdle(resolve));
       if (this.document.url) return;
-      this.rehearsal = run().catch((error: unknown) => console.warn('The engine could not be tried out:', error));
+      this.rehearsal = run().catch((error: unknown) => {
+        if (!(error instanceof DocumentHasCome)) console.warn('The engine could not be tried out:', error);
+      });
       await this.rehearsal;
     }
   }
   protected async openSample(): Promise<void> {}
+  /** Between the parts of an opening: a rehearsal ends as soon as there is a document. */
+  protected async goOnRehearsing(): Promise<void> {
+    if (!this.isRehearsing) return;
+    await pause();
+    if (this.document.url) throw new DocumentHasCome();
+  }
 
   private async startFonts(faces: readonly NamedFace[] = []): Promise<void> {
     await startEditorFonts();

@@ -32,6 +32,22 @@ export const KweBuilder = {} as KweBuilder;
 export const KweJsonConverter = {} as KweJsonConverter;
 export const Kwe = {} as Kwe;
 
+/**
+ * Fills a namespace with what modules export. Nothing is asked for its value yet: a build has a function for each of
+ * thousands, which the browser would compile while somebody waits for a document.
+ */
+export function fillNamespace(namespace: object, ...modules: readonly object[]): void {
+  for (const module of modules)
+    for (const [name, exported] of Object.entries(Object.getOwnPropertyDescriptors(module))) {
+      exported.configurable = true;
+      // Plug-ins can put something of their own there.
+      if (exported.get)
+        exported.set = (value) =>
+          Object.defineProperty(namespace, name, { value, writable: true, enumerable: true, configurable: true });
+      Object.defineProperty(namespace, name, exported);
+    }
+}
+
 /** Puts the namespaces where pages, plug-ins and scripts look for them. */
 export function publishNamespaces(target: object): void {
   Object.assign(target, {

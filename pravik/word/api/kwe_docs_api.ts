@@ -174,6 +174,8 @@ const groups = [
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
+/** Milliseconds after which people may have come to another slide. */
+const latestFonts = 500;
 /** Milliseconds after which somebody may look for a style that the document does not have yet. */
 const latestStyles = 1000;
 
@@ -296,9 +298,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       setCheckSymbols(false);
     }
     markStage('read');
+    await this.goOnRehearsing();
     const lateFonts = await this.loadShownFonts(shown);
     markStage('faces');
     await takeSteps(measureTables(document));
+    await this.goOnRehearsing();
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
     document.Comments.Set_Use(true);
@@ -343,7 +347,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   private async loadLaterFonts({ findLaterFonts }: ShownFiles): Promise<void> {
     if (!findLaterFonts) return;
     const { logicDocument: document } = this;
-    await new Promise<void>(afterPaint);
+    // Who waits for the document hears first that it is there.
+    await new Promise<void>((resolve) => afterPaint(() => whenIdle(resolve, latestFonts)));
     if (this.logicDocument !== document) return;
     FontPickerByCharacter.extendFonts(findLaterFonts());
     if (!FontPickerByCharacter.checkTextLight([])) return;
@@ -364,11 +369,21 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     resetIds();
     const source = this.createDocument();
     setHistory(new CHistory(source));
-    await this.openBinary(this.writeSample(source));
+    const sample = this.writeSample(source);
+    await this.goOnRehearsing();
     const { WordControl: view } = this;
-    view.rehearse();
-    view.m_oLogicDocument = null;
-    view.m_oDrawingDocument.ClearCachePages();
+    try {
+      await this.openBinary(sample);
+      const { m_oLogicDocument: document } = view;
+      // Nobody is to find it meanwhile.
+      view.m_oLogicDocument = null;
+      await this.goOnRehearsing();
+      view.m_oLogicDocument = document;
+      view.rehearse();
+    } finally {
+      view.m_oLogicDocument = null;
+      view.m_oDrawingDocument.ClearCachePages();
+    }
   }
 
   /** Fonts have come that text had to do without: it is laid out anew. */

@@ -1,6 +1,6 @@
 // Loading this module fills the namespace of equations.
 
-import { Kwe, KweCommonWord, KweMath } from '../../common/base/namespaces.ts';
+import { fillNamespace, Kwe, KweCommonWord, KweMath } from '../../common/base/namespaces.ts';
 import * as model from './exports.ts';
 import { getAutoCorrection, getDefaultMathSymbols } from './input/autocorrect/lists.ts';
 import * as commonWord from './input/commonWordExports.ts';
@@ -26,9 +26,9 @@ declare module '../../common/base/namespaces.ts' {
   interface Kwe extends Menus {}
 }
 
-Object.assign(KweMath, input, model);
-Object.assign(Kwe, menus);
-Object.assign(KweCommonWord, commonWord);
+fillNamespace(KweMath, input, model);
+fillNamespace(Kwe, menus);
+fillNamespace(KweCommonWord, commonWord);
 // The switch changes while the editor runs.
 Object.defineProperty(KweCommonWord, 'b_DoAutoCorrectMathSymbols', {
   get: () => commonWord.b_DoAutoCorrectMathSymbols,

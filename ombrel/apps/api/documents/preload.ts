@@ -12,6 +12,7 @@ const usualFonts = [
   'Tinos-Bold',
   'Arimo-Regular',
   'Arimo-Bold',
+  'Carlito-Regular',
   'Carlito-Bold',
   'NotoSansSymbols2-Regular',
   'STIXTwoMath-Regular',

@@ -2,6 +2,7 @@ import { BaseView } from '../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../component/Button.ts';
 import { Menu } from '../component/menus/Menu.ts';
 import type { MenuItem } from '../component/menus/MenuItem.ts';
+import { buildWhenSeen, markUnseen } from '../component/unseenParts.ts';
 import { LayoutManager } from '../controller/LayoutManager.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { element, html } from '../core/markup.ts';
@@ -186,8 +187,13 @@ export class Protection extends BaseView {
       signature: this.btnSignature,
       'protect-form': this.btnProtectForm,
     };
+    // It is added just as the document is shown, which need not wait for it.
+    markUnseen(this.el);
     if (this.appConfig.canProtect)
-      for (const [name, button] of Object.entries(slots)) button?.render(this.find(`.slot-btn-${name}`)!);
+      for (const [name, button] of Object.entries(slots)) {
+        const place = this.find(`.slot-btn-${name}`)!;
+        buildWhenSeen(place, () => button?.render(place));
+      }
     return this.el;
   }
 
