@@ -92,6 +92,37 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   expect(errors).toEqual([]);
 });
 
+test('a comment leaves when somebody goes on to a tracked change, and comes when it is chosen from far away', async () => {
+  const { page, errors } = await browser.reopen('about:blank', {
+    viewport: { width: 390, height: 780 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  const inserted = '<w:ins w:id="9" w:author="Ben"><w:r><w:t>changed text</w:t></w:r></w:ins>';
+  const body = commented['word/document.xml']!.text as string;
+  const far = body.replace('</w:body>', `<w:p>${inserted}</w:p>${lines}${lines}<w:p>${inserted}</w:p></w:body>`);
+  const file = makePackage({ ...commented, 'word/document.xml': { ...commented['word/document.xml']!, text: far } });
+  const frame = await pickFile(page, 'Letter.docx', file);
+  const popover = frame.locator('.review-popover');
+  const shown = async (): Promise<boolean[]> =>
+    Promise.all(['right?', 'changed text'].map((text) => popover.getByText(text).isVisible()));
+  const choose = async (): Promise<void> => {
+    await frame.getByRole('button', { name: 'Comments', exact: true }).tap();
+    await frame.locator('.comments-panel .comment-message').tap();
+    await expect.poll(shown).toEqual([true, false]);
+  };
+  await frame.getByRole('button', { name: 'Home', exact: true }).tap();
+  await frame.getByRole('menuitemradio', { name: 'Review' }).tap();
+  await choose();
+  // The one is on the same page, the other on another.
+  for (let change = 0; change < 2; change++) {
+    await frame.getByRole('button', { name: 'Next', exact: true }).tap();
+    await expect.poll(shown).toEqual([false, true]);
+  }
+  await choose();
+  expect(errors).toEqual([]);
+});
+
 test('on slides a comment has an icon, which opens and moves it, and new ones are in the file', async () => {
   const comment =
     '<p:cm authorId="1" dt="2026-01-02T03:04:05" idx="1"><p:pos x="2266" y="2266"/><p:text>Why?</p:text></p:cm>';

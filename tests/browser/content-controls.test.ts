@@ -86,7 +86,7 @@ test.each([
   expect(errors).toEqual([]);
 });
 
-test('a date is chosen in the calendar and at the time that its control shows', async () => {
+test('a date is chosen in the calendar and at the time that its control shows, or typed in place of the old one', async () => {
   const date = (format: string, language: string, calendar: string): string =>
     control(
       `<w:date w:fullDate="2024-05-06T14:05:00Z"><w:dateFormat w:val="${format}"/><w:lid w:val="${language}"/><w:calendar w:val="${calendar}"/></w:date>`,
@@ -95,7 +95,7 @@ test('a date is chosen in the calendar and at the time that its control shows', 
   const dates = [date('M/d/yyyy h:mm am/pm', 'en-US', 'gregorian'), date('d/M/yyyy', 'ar-SA', 'hijri')];
   const text = `<w:document><w:body>${dates.map((one) => `<w:p>${one}</w:p>`).join('')}</w:body></w:document>`;
   const file = makePackage({ 'word/document.xml': { text } });
-  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Dates.docx', file);
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Dates.docx', file);
   const tap = async (index: number): Promise<void> => {
     await fingers.tap(await placeOf(frame, index));
     await wait(quiet);
@@ -108,6 +108,11 @@ test('a date is chosen in the calendar and at the time that its control shows', 
   expect(await frame.locator('.calendar-cell.selected').textContent()).toBe('27');
   await frame.locator('.calendar-cell:not(.outside)', { hasText: /^1$/ }).click();
   await expect.poll(() => texts(frame)).toEqual(['5/7/2024 9:30 AM', '1/10/1445']);
+  await tap(1);
+  await frame.getByRole('button', { name: 'Use keyboard' }).click();
+  await expect.poll(() => hasKeyboard(frame)).toBe(true);
+  await page.keyboard.type('2/10/1445');
+  await expect.poll(async () => (await texts(frame))[1]).toBe('2/10/1445');
   expect(errors).toEqual([]);
 });
 

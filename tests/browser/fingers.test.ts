@@ -4,6 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useBrowser } from './browser.ts';
 import { selectedText } from './editors.ts';
 import { presentation, spreadsheet } from './packages.ts';
@@ -132,6 +133,42 @@ test('who reads changes nothing by tapping, and finds what is searched for above
   await page.evaluate(() => call('setVisibleHeight', { height: 380 }));
   await expect.poll(() => frame.evaluate(() => innerHeight)).toBe(380);
   await expect.poll(async () => (await bar.boundingBox())!.y).toBeLessThan(60);
+  expect(errors).toEqual([]);
+});
+
+test('a finger makes columns wider in the table with the cursor, and scrolls everywhere else', async () => {
+  const cell = '<w:tc><w:tcPr><w:tcW w:w="3000" w:type="dxa"/></w:tcPr><w:p/></w:tc>';
+  const table = `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${`<w:tr>${cell}${cell}</w:tr>`.repeat(9)}</w:tbl>`;
+  const lines = paragraph(words).repeat(30);
+  const file = makePackage({
+    'word/document.xml': { text: `<w:document><w:body>${lines}${table}${lines}</w:body></w:document>` },
+  });
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Rooms.docx', file);
+  const widths = (): Promise<number[]> =>
+    frame.evaluate(() =>
+      ((window as unknown as Editor).editor.logicDocument!.Content[30] as unknown as CTable).TableGrid.map(Math.round),
+    );
+  const scrolled = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.WordControl.m_oScrollVerApi!.scrollVCurrentY);
+  const drag = async (x: number, y: number): Promise<void> => {
+    const [left, top] = await placeIn(frame, 30, 53);
+    await fingers.drag([left + 3, top], [left + 3 + x, top + y]);
+    await fingers.send('touchEnd');
+    await wait(quiet);
+  };
+  await drag(40, 0);
+  expect(await widths()).toEqual([53, 53]);
+  await fingers.tap(await placeIn(frame, 30, 20));
+  await wait(quiet);
+  await drag(40, 4);
+  const [first, second] = await widths();
+  expect(first).toBeGreaterThan(65);
+  expect(first! + second!).toBeCloseTo(106, -1);
+  await frame.getByRole('button', { name: 'Undo' }).tap();
+  await expect.poll(widths).toEqual([53, 53]);
+  await drag(4, -150);
+  expect(await untilStill(scrolled)).toBeGreaterThan(0);
+  expect(await widths()).toEqual([53, 53]);
   expect(errors).toEqual([]);
 });
 

@@ -122,6 +122,14 @@ export const documentComments = methodsOf<CDocument>()({
     else editor?.sync_HideComment?.();
   },
 
+  /** Something else at the cursor is shown beside the text: a comment that stands elsewhere would seem to speak of it. */
+  leaveCommentsElsewhere(): void {
+    const current = this.Comments.Get_CurrentId();
+    if (!current || current in this.onTarget('GetCurrentComments')) return;
+    this.SelectComment(null);
+    this.ShowComment([]);
+  },
+
   /** The place of the window beside a comment's text: at the edge of the page, as high as where the text begins. */
   private_GetCommentWorldAnchorPoint(comment: CComment): ViewPoint {
     const { PageNum, X, Y } = comment.m_oStartInfo;

@@ -70,6 +70,10 @@ export interface TouchDocument {
   takesTap?(x: number, y: number, page: number): boolean;
   /** The link under a point of a page. */
   findLink?(x: number, y: number, page: number): object | null;
+  /** Takes hold of a line between columns at a place; false without one. */
+  grabColumnLine?(x: number, y: number, page: number): boolean;
+  /** What the pointer drags in the text. */
+  readonly pointerMode?: { cancel(): void } | null;
   /** The last press, and whether something that takes no text has answered it. */
   readonly press?: { readonly isAnswered: boolean };
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void;
@@ -214,6 +218,14 @@ export class CMobileDelegateEditor implements TouchDelegate {
   CancelDrag(): void {
     const { LogicDocument: document } = this;
     document?.getGraphicController(document.CurPage)?.cancelDrag();
+  }
+
+  GrabColumn(x: number, y: number, page: number): boolean {
+    return this.LogicDocument?.grabColumnLine?.(x, y, page) ?? false;
+  }
+
+  ReleaseColumn(): void {
+    this.LogicDocument?.pointerMode?.cancel();
   }
 
   ShowLens(point: ViewPoint | null): void {

@@ -21,6 +21,8 @@ const samePlace = 0.01;
 /** How much nearer than the whole width a double tap goes, and what is no difference yet. */
 const nearFactor = 2;
 const sameZoom = 1.05;
+/** A move so much longer across than along takes a line between columns. */
+const sideways = 2;
 
 const isSamePlace = (one: PagePoint | null, other: PagePoint | null): boolean =>
   one !== null && one.Page === other?.Page && Math.hypot(one.X - other.X, one.Y - other.Y) < samePlace;
@@ -102,6 +104,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     if (this.getPointerCount(event) > 1) {
       // The first finger has only zoomed with the second one.
       if (this.Mode === MobileTouchMode.FlowObj) this.delegate.CancelDrag();
+      this.releaseColumn();
       this.endTrack(event);
       this.startZoom(event);
     } else if (this.CheckSelectTrack()) this.startSelect();
@@ -118,8 +121,10 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
 
   onTouchMove(event: ContactEvent): boolean {
     if (this.renderer) return this.onTouchMove_renderer(event);
+    const wasMoving = this.MoveAfterDown;
     this.takeMove(event);
     if (this.MoveAfterDown) this.longPress.end();
+    if (!wasMoving && this.MoveAfterDown) this.takeColumn();
     switch (this.Mode) {
       case MobileTouchMode.Scroll:
         if (this.MoveAfterDown) this.TouchScroller.touchMove(event);
@@ -136,6 +141,11 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       case MobileTouchMode.FlowObj:
         this.delegate.Drawing_OnMouseMove(firstContact(event));
         break;
+      case MobileTouchMode.Column: {
+        const { X, Y, Page } = this.delegate.ConvertCoordsFromCursor(global_mouseEvent.X, global_mouseEvent.Y);
+        this.delegate.Logic_OnMouseMove(X, Y, Page);
+        break;
+      }
     }
     this.stopEvent(event);
     return false;
@@ -147,6 +157,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const { ClickCount: clicks } = global_mouseEvent;
     this.longPress.end();
     this.takeEnd(event);
+    if (event.type === 'pointercancel') this.releaseColumn();
     const isTap = !this.MoveAfterDown && !this.isLongPress && event.type !== 'pointercancel';
     // Beside handles, it shows only at the end that the contact rested for a word and the menu.
     const isShort = this.isDesktopMode || timeOf(event) - this.TimeDown < selectWordTime;
@@ -169,11 +180,29 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
           this.askForMenu();
         }
       } else if (isTap && isDrawing && isShort && this.isCursorShown()) this.showKeyboard();
-      else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
+      else if (mode !== MobileTouchMode.Column && (mode !== MobileTouchMode.None || this.isLongPress))
+        this.askForMenu();
     }
     this.isGripTaken = false;
     if (!KweBrowser.isAndroid) this.stopEvent(event);
     return false;
+  }
+
+  /** A contact that leaves sideways from a line between columns takes it along. */
+  private takeColumn(): void {
+    const { X, Y } = this.DownPointOriginal;
+    const isSideways = Math.abs(global_mouseEvent.X - X) > sideways * Math.abs(global_mouseEvent.Y - Y);
+    if (this.Mode !== MobileTouchMode.Scroll || !isSideways || this.Api.isViewMode) return;
+    const { X: x, Y: y, Page } = this.DownPoint!;
+    if (!withFingerReach(() => this.delegate.GrabColumn?.(x, y, Page))) return;
+    this.TouchScroller.stop();
+    this.Mode = MobileTouchMode.Column;
+  }
+
+  private releaseColumn(): void {
+    if (this.Mode !== MobileTouchMode.Column) return;
+    this.delegate.ReleaseColumn?.();
+    this.Mode = MobileTouchMode.None;
   }
 
   /** Handles stand off for fingers, over what is beside a drawing. */
@@ -382,6 +411,10 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       const { X, Y, Page } = this.selectPoint();
       this.delegate.Logic_OnMouseUp(X, Y, Page);
     } else if (this.Mode === MobileTouchMode.FlowObj) this.delegate.Drawing_OnMouseUp(lastContact(event));
+    else if (this.Mode === MobileTouchMode.Column) {
+      const { X, Y, Page } = this.delegate.ConvertCoordsFromCursor(global_mouseEvent.X, global_mouseEvent.Y);
+      this.delegate.Logic_OnMouseUp(X, Y, Page);
+    }
     this.isSelecting = false;
     this.Mode = MobileTouchMode.None;
   }

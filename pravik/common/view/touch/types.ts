@@ -2,7 +2,7 @@ import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { EditorId } from '../../xml/XmlWriterContext.ts';
 import type { PointerInput } from '../pointer/events.ts';
 
-export const MobileTouchMode = { None: 0, Scroll: 1, Zoom: 2, Select: 3, FlowObj: 4 } as const;
+export const MobileTouchMode = { None: 0, Scroll: 1, Zoom: 2, Select: 3, FlowObj: 4, Column: 5 } as const;
 export type MobileTouchMode = (typeof MobileTouchMode)[keyof typeof MobileTouchMode];
 
 /** What a context menu would be for. */
@@ -118,6 +118,10 @@ export interface TouchDelegate {
   StopDrag(): void;
   /** Drawings that are being dragged stay where they were. */
   CancelDrag(): void;
+  /** Takes hold of a line between columns; false without one. Moves in the text drag it until the release there. */
+  GrabColumn?(x: number, y: number, page: number): boolean;
+  /** The line stays where it was. */
+  ReleaseColumn?(): void;
   /** Shows above the finger what lies at a point of the window; null ends it. */
   ShowLens(point: ViewPoint | null): void;
   /** A press, move and release in the text, wherever the contact is. */

@@ -29,6 +29,10 @@ export const controlsApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     return document?.setControlDate(document.getControl(id), date) ?? false;
   },
+  /** Selects what a control holds: what people type takes its place. */
+  kwe_selectControl(id: string): void {
+    this.logicDocument?.SelectContentControl(id);
+  },
 
   /** Buttons above controls, by the ids that "onShowContentControlTrack" tells. */
   pluginMethod_AddContentControlButtons(given: Readonly<Record<string, unknown>>): void {

@@ -67,6 +67,7 @@ export const documentReview = methodsOf<CDocument>()({
     manager.BeginCollectChanges(manager.isCurrentSelected());
     if (manager.IsAllChecked()) this.onTarget('CollectSelectedReviewChanges', manager);
     manager.EndCollectChanges();
+    if (manager.GetSelectedChanges().length) this.leaveCommentsElsewhere();
   },
 
   /** Changes are tracked for everybody, or no more. */

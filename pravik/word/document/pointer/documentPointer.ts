@@ -10,6 +10,7 @@ import { type DocumentPosition, isSamePlace } from '../../sections/CompareDocume
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from '../elementTypes.ts';
+import { isLookKept } from '../forms/findControl.ts';
 import { Press, type PressedMargin } from './Press.ts';
 import { BorderDragMode, type PointerMode } from './pointerModes.ts';
 
@@ -188,6 +189,16 @@ export const documentPointer = methodsOf<CDocument>()({
   grabTableBorder(x: number, y: number, page: number): boolean {
     const table = this.findTableBorder(x, y, page);
     if (!table?.grabBorder(x, y, page)) return false;
+    this.pointerMode = new BorderDragMode(this, table);
+    return true;
+  },
+
+  /** Fingers move lines between columns in the table with the cursor alone: everywhere else, they scroll. */
+  grabColumnLine(pageX: number, pageY: number, page: number): boolean {
+    const table = this.canEnterText() ? this.onTarget('getCurrentTable') : null;
+    if (!table || isLookKept(table)) return false;
+    const [x, y] = this.toTarget(pageX, pageY);
+    if (!table.findBorder(x, y, page)?.bCol || !table.grabBorder(x, y, page)) return false;
     this.pointerMode = new BorderDragMode(this, table);
     return true;
   },

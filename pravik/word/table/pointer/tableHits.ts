@@ -68,6 +68,7 @@ export const tableHits = methodsOf<CTable>()({
 
   private_CheckHitInBorder(x: number, y: number, page: number): BorderHit {
     const Pos = this.private_GetCellByXY(x, y, page);
+    const reach = grasp * global_mouseEvent.KoefPixToMM;
     const record = this.Pages[page];
     const cell = this.Content[Pos.Row]?.Content[Pos.Cell];
     if (!record || !cell || this.IsEmptyPage(page)) return { ...nothing, Pos, Row: Pos.Row };
@@ -77,20 +78,20 @@ export const tableHits = methodsOf<CTable>()({
     const top = this.RowsInfo[Row]!.Y[page] ?? 0;
     const bottom = this.TableRowsBottom[Row]?.[page] ?? 0;
     const { Left, Right, Top, Bottom } = record.Bounds;
-    const isBeside = x > Left - grasp && x < Right + grasp;
-    const isAlong = y > Top - grasp && y < Bottom + grasp;
+    const isBeside = x > Left - reach && x < Right + reach;
+    const isAlong = y > Top - reach && y < Bottom + reach;
     const hit = { ...nothing, Pos, Row };
     if (isBeside && isAlong) {
-      if (Math.abs(x - left) < grasp) return { ...hit, Border: 3 };
-      if (Math.abs(x - right) < grasp) return { ...hit, Border: 1 };
+      if (Math.abs(x - left) < reach) return { ...hit, Border: 3 };
+      if (Math.abs(x - right) < reach) return { ...hit, Border: 1 };
       // The line above the first row of a page is that of the row before.
-      if (Math.abs(y - bottom) < grasp) return { ...hit, Border: 2 };
+      if (Math.abs(y - bottom) < reach) return { ...hit, Border: 2 };
       // Nothing above the first one could get higher. A finger there means the text.
       const isStrip = Row === 0 && !global_mouseEvent.isFinger;
-      if (Math.abs(y - top) < grasp) return isStrip ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
+      if (Math.abs(y - top) < reach) return isStrip ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
     }
-    if (isAlong && x <= Left - grasp) return { ...hit, RowSelection: true };
-    if (isBeside && y <= Top - grasp && y > Top - strip) return { ...hit, ColumnSelection: true };
+    if (isAlong && x <= Left - reach) return { ...hit, RowSelection: true };
+    if (isBeside && y <= Top - reach && y > Top - strip) return { ...hit, ColumnSelection: true };
     return {
       ...hit,
       CellSelection: isBeside && isAlong && x < Math.min(left + strip, record.X + cell.Metrics.X_content_start),

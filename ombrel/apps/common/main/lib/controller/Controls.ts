@@ -99,11 +99,12 @@ export class Controls extends Controller {
     return panel;
   }
 
-  /** On a phone the keyboard comes only for those who ask for it. */
-  private typing(api: kwe_docs_api, canType: boolean): (() => void) | undefined {
+  /** On a phone the keyboard comes only for those who ask for it. What they type takes the place of what was chosen. */
+  private typing(api: kwe_docs_api, { Id }: ControlRequest['obj'], canType: boolean): (() => void) | undefined {
     if (!canType || !api.isMobileVersion) return undefined;
     return () => {
       ChoicePanel.current?.close();
+      api.kwe_selectControl(Id);
       api.kwe_enableKeyEvents(true);
     };
   }
@@ -124,7 +125,7 @@ export class Controls extends Controller {
         panel.close();
         api.kwe_chooseListItem(control.Id, item?.value ?? null);
       },
-      onType: this.typing(api, isCombo),
+      onType: this.typing(api, control, isCombo),
     });
     const panel = this.open(api, pr!.Alias || t.textList, choice.el, box, { canType: isCombo, isByKey });
   }
@@ -160,7 +161,7 @@ export class Controls extends Controller {
         panel.close();
         api.kwe_setControlDate(control.Id, day && forFile(day));
       },
-      onType: this.typing(api, true),
+      onType: this.typing(api, control, true),
     });
     const panel = this.open(api, pr!.Alias || t.textDate, choice.el, box, { canType: true, isByKey });
   }

@@ -149,7 +149,14 @@ export class ReviewPopover extends Window {
     this.reviewChangesView.setStore(store);
   }
 
-  // Coming and going
+  // Coming and going: comments and changes each for themselves
+
+  get hasCommentsInSight(): boolean {
+    return this.isVisible() && this._state.commentsVisible;
+  }
+  get hasChangesInSight(): boolean {
+    return this.isVisible() && this._state.reviewVisible;
+  }
 
   /** Shows the comments. A saved text, or the one that is given, comes back into the box. */
   showComments(animate: boolean, loadText?: boolean, _focus?: boolean, showText?: string): void {
@@ -167,6 +174,7 @@ export class ReviewPopover extends Window {
   /** Shows the changes. */
   showReview(): void {
     this._state.reviewVisible = true;
+    this.getChild('#id-review-popover')?.removeAttribute('hidden');
     this.show();
   }
 
@@ -196,6 +204,7 @@ export class ReviewPopover extends Window {
   hideReview(): void {
     this._state.reviewVisible = false;
     this.hideTips();
+    this.getChild('#id-review-popover')?.setAttribute('hidden', '');
     if (this._state.commentsVisible && this.commentsStore.length) this.calculateSizeOfContent();
     else this.hide();
   }

@@ -139,14 +139,14 @@ export const commentPopover = methodsOf<Comments>()({
     popover.hideTips();
     const { outerHeight, width } = popover.sdkBounds;
     if (y < 0 || y > outerHeight || (leftX !== undefined && leftX > width)) {
-      popover.hide();
+      popover.hideComments();
       return;
     }
     if (this.popoverComments.length === 0) {
       const text = this.fillPopover(ids);
       if (this.hasSeenComments) popover.showComments(true, false, false, text);
       else popover.hideComments();
-    } else if (!popover.isVisible() && this.hasSeenComments) popover.showComments(false);
+    } else if (!popover.hasCommentsInSight && this.hasSeenComments) popover.showComments(false);
     popover.setLeftTop(x, y, leftX);
     popover.moveMentions();
   },

@@ -418,13 +418,13 @@ export class ReviewChanges extends Controller {
     const popover = this.getPopover();
     if (!popover) return;
     if (y < 0 || y > popover.sdkBounds.outerHeight) {
-      popover.hide();
+      popover.hideReview();
       return;
     }
     if (this.popoverChanges.length === 0) return;
     Object.assign(this._state, { posx: x, posy: y });
     popover.setLeftTop(x, y);
-    if (!popover.isVisible() && this._state.popoverVisible) popover.showReview();
+    if (!popover.hasChangesInSight && this._state.popoverVisible) popover.showReview();
   }
 
   // People
