@@ -251,6 +251,28 @@ test('several cells get one formula, a sum finds its numbers, and a dialog asks 
   expect(errors).toEqual([]);
 });
 
+test('a total that takes in new rows says so once, and an undo takes back that alone', async () => {
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });
+  const told = await hearNotices(sheet.frame);
+  const enter = async (place: string, ...entries: string[]): Promise<void> => {
+    await sheet.click(place);
+    for (const entry of entries) {
+      await sheet.type(entry);
+      await sheet.press('Enter');
+    }
+  };
+  await enter('A6', '=SUM(A1:A2)');
+  await enter('A3', '1', '2');
+  expect((await sheet.cell('A6'))[0]).toBe('=SUM(A1:A4)');
+  await expect.poll(told).toEqual([expect.stringContaining('A6')]);
+  await sheet.press('Control+Z');
+  expect([await sheet.cell('A4'), await sheet.cell('A6')]).toEqual([
+    ['2', '2'],
+    ['=SUM(A1:A3)', '9'],
+  ]);
+  expect(errors).toEqual([]);
+});
+
 test('fingers name cells, and fix them', async () => {
   const device = { viewport: { width: 390, height: 760 }, hasTouch: true, isMobile: true };
   const { sheet, errors } = await open(device);

@@ -38,6 +38,8 @@ export interface CycleCell {
   readonly range: Range;
 }
 
+export const placeKey = ({ ws, range }: CycleCell): string => `${ws.getId()} ${range.getName()}`;
+
 /** Functions for those who write formulas, and how these are calculated. */
 export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** All functions with their groups, their arguments and what they do, in the language of the page. */
@@ -166,7 +168,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** Formulas go round in a circle. People hear of it when they make one, not at each change that touches it. */
   warnOfCycle(cells: readonly CycleCell[]): void {
     const { sheet } = this.view;
-    const key = cells.map(({ ws, range }) => `${ws.getId()} ${range.getName()}`).join();
+    const key = cells.map(placeKey).join();
     const isMadeNow = cells.some(({ ws, range }) => ws === sheet && range.isEqual(this.view.activeCell));
     if (this.knownCycles.has(key) && !isMadeNow) return;
     this.knownCycles.add(key);

@@ -110,7 +110,7 @@ import { drawnParagraphsApi } from './drawnParagraphsApi.ts';
 import { externalLinksApi } from './externalLinksApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
 import { filtersApi } from './filtersApi.ts';
-import { type CycleCell, formulasApi } from './formulasApi.ts';
+import { type CycleCell, formulasApi, placeKey } from './formulasApi.ts';
 import { goalSeekApi } from './goalSeekApi.ts';
 import { linksApi } from './linksApi.ts';
 import { movingApi } from './movingApi.ts';
@@ -236,6 +236,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   /** A calculation is shown that goes on, and when its next results are. */
   isCalculating = false;
   nextResults = 0;
+  /** Formulas that have taken in new cells by themselves in this step. */
+  readonly grownCells = new Map<string, CycleCell>();
   shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
   /** Ends when other workbooks have been read again. */
@@ -358,6 +360,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('endlessFormulas', (cells: readonly CycleCell[]) =>
       this.warnOfFormulas(c_oKweError.ID.FrmlEndless, cells),
     );
+    handlers.add('formulaGrown', (cell: CycleCell) => void this.grownCells.set(placeKey(cell), cell));
     this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
     handlers.add('updateScrollVisibility', () => this.view.showScrollBars());
@@ -556,6 +559,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.sendEvent('kwe_onUserActionStart');
     let refusal = 0;
     let isHeld = false;
+    this.grownCells.clear();
     const follow = this.workbook && followPivots(this.workbook);
     const leadsToHidden = this.workbook && watchHidden(this.workbook);
     try {
@@ -581,6 +585,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     history.SetSelectionRedo(selection());
     this.onDocumentChanged();
     this.sendUndoState();
+    const grown = [...this.grownCells.values()];
+    if (grown.length > 0 && this.view.grownMark.show(grown)) this.warnOfFormulas(c_oKweError.ID.FrmlGrown, grown);
     return true;
   }
 

@@ -16,7 +16,7 @@ import { recordSort } from '../tables/recordSort.ts';
 import { hasHeader, listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import type { CycleCell } from './formulasApi.ts';
+import { type CycleCell, placeKey } from './formulasApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
@@ -25,8 +25,6 @@ export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 /** Of whole rows and columns, the part where the sheet has something. */
 export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
-
-const placeKey = ({ ws, range }: CycleCell): string => `${ws.getId()} ${range.getName()}`;
 
 /** The formulas that ask for cells that are gone. */
 function formulasWithoutCells({ aWorksheets }: Workbook): CycleCell[] {

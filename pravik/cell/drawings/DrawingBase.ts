@@ -11,6 +11,7 @@ import type { DrawingContainer, ParentObjects } from '../../common/shapes/object
 import { Range } from '../base/Range.ts';
 import { type AnchorRecord, readAnchor, readObject, writeAnchor, writeObject } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { isFilteredOut } from '../tables/filterRows.ts';
 import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
 import { boxOfAnchor, cellAt } from './anchorFrames.ts';
 import { CCellObjectInfo } from './CCellObjectInfo.ts';
@@ -248,6 +249,14 @@ export class DrawingBase implements SheetAnchor {
     if (isSame && this.record) return;
     this.moveOntoSheet(metrics);
     drawing.checkDrawingBaseCoords();
+    if (this.editAs === cellanchorTwoCell && this.isOverFiltered) this.editAs = cellanchorOneCell;
+  }
+
+  /** A filter hides rows within it: with these, it would be as long as the whole list again. */
+  private get isOverFiltered(): boolean {
+    const { worksheet, from, to } = this;
+    for (let row = from.row; row < to.row; row++) if (isFilteredOut(worksheet, row)) return true;
+    return false;
   }
 
   /** How far it reaches over the edges where the sheet begins. */

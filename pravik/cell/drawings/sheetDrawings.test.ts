@@ -13,8 +13,12 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
+import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { Filters } from '../tables/columnFilters.ts';
+import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -141,6 +145,19 @@ it('stretches with its rows, or keeps its size where the file says so', () => {
   expect([fixed.keepFrame(after), free.isFixed, fixed.isFixed]).toEqual([true, false, true]);
   expect(fixed.boxIn(after).h).toBeCloseTo(height, 1);
   expect(free.boxIn(after).h).toBeGreaterThan(height + 10);
+});
+
+it('keeps the size that it got among filtered rows', () => {
+  const free = ws.Drawings[1]!;
+  ws.getRange3(5, 0, 7, 0).setValue('9');
+  const filter = Object.assign(new AutoFilter(), { Ref: new Range(0, 3, 0, 7) });
+  setFilter(ws, null, filter);
+  const [placed] = filtersOf(ws);
+  move(free, 1);
+  expect(free.isFixed).toBe(false);
+  filterColumn(ws, placed!, 0, Object.assign(new Filters(), { Values: ['3'] }));
+  move(free, 1);
+  expect(free.isFixed).toBe(true);
 });
 
 it('does with its cells what people say, whatever the file said', () => {

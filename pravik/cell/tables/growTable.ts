@@ -130,6 +130,10 @@ function sizesReadBy(ws: Worksheet, formula: string, row: number, col: number): 
 export const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
   sizesReadBy(ws, after, row, col) <= sizesReadBy(ws, before, row, col);
 
+/** A formula has taken in new cells by itself: people see that. */
+export const tellGrown = (ws: Worksheet, row: number, col: number): void =>
+  void ws.workbook.handlers?.trigger('formulaGrown', { ws, range: new Range(col, row, col, row) });
+
 /** Sums, names, charts and the like of whole columns take in the new rows. Some formulas stay as they are. */
 export function followGrowth(
   ws: Worksheet,
@@ -140,7 +144,9 @@ export function followGrowth(
     const grown = growth.formulaIn(text, own, row);
     if (grown === text || isFixed(text, own, row, col)) return text;
     const sheet = ws.workbook.getWorksheetByName(own);
-    return sheet && !isStillEven(sheet, text, grown, row, col) ? text : grown;
+    if (sheet && !isStillEven(sheet, text, grown, row, col)) return text;
+    if (sheet) tellGrown(sheet, row, col);
+    return grown;
   });
   followCells(ws.workbook, growth);
 }

@@ -41,8 +41,9 @@ import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { FoldButtons } from './FoldButtons.ts';
-import { changeBeforeTotals } from './formulaHelp/growTotal.ts';
+import { growthAfter } from './formulaHelp/growTotal.ts';
 import type { GridMark } from './GridMark.ts';
+import { GrownMark } from './GrownMark.ts';
 import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
@@ -95,6 +96,7 @@ export class WorkbookView {
   readonly movedFrame = new MovedFrame(this);
   readonly fillHandle = new FillHandle(this);
   readonly fillButton = new FillButton(this);
+  readonly grownMark = new GrownMark(this);
   readonly outline = new OutlineMark(this);
   readonly entryHelp: EntryHelp;
   private readonly comments: CommentMarks;
@@ -107,6 +109,7 @@ export class WorkbookView {
     this.movedFrame,
     this.fillHandle,
     this.fillButton,
+    this.grownMark,
   ];
   /** Where fingers take hold of rows and columns: there they don't scroll. */
   private readonly strips: readonly HTMLElement[];
@@ -276,8 +279,9 @@ export class WorkbookView {
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
     // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
+      let growTotals: (() => void) | null = null;
       this.change(() => {
-        changeBeforeTotals(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
+        growTotals = growthAfter(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
           sheet._getCell(r1, c1, (cell) => {
             const { multiText } = cell;
             const hasFormat = cell.getNumFormatStr() !== 'General';
@@ -292,8 +296,9 @@ export class WorkbookView {
         if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
         this.fitCells(new Range(c1, r1, c1, r1));
       });
+      // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.
+      if (growTotals) this.change(growTotals);
       if (growth && !isEntryOf(sheet, growth)) return;
-      // A step of its own: who doesn't want the table larger takes back that alone.
       if (growth) this.change(() => growTable(sheet, growth));
       if (filledTable) this.change(() => fillColumn(sheet, filledTable, r1, c1));
     });
@@ -368,6 +373,7 @@ export class WorkbookView {
       workbook.setActive(sheet.getIndex());
     }
     this.sheetsChanged();
+    this.grownMark.end();
     const isOfDrawings = this.objectRender.texts.afterHistory(selection);
     if (isThere && !isOfDrawings && !this.objectRender.isActive) this.reveal(this.activeCell);
   }

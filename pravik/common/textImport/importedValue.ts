@@ -70,7 +70,13 @@ export interface ColumnKind {
    * that each stands for itself.
    */
   month?: 0 | 1 | 2 | 'own';
+  /** Its times are no whole minutes. */
+  hasSeconds?: boolean;
 }
+
+/** A time with its seconds, and with parts of them. */
+const longestMinutes = '00:00'.length;
+const withSeconds = /\d:\d\d:(\d\d)(?:[.,](\d{1,3}))?/;
 
 /** The culture is that of the reader. */
 export function columnKinds(
@@ -89,6 +95,7 @@ export function columnKinds(
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
+      if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
       const date = dateInFigures.exec(field);
       const months = date && monthsIn(date, isYearFirst);
@@ -139,7 +146,18 @@ export function importedValue(field: string, culture: CultureInfo, kind: ColumnK
     text,
     CurrencySymbol === culture.CurrencySymbol ? culture : { ...culture, CurrencySymbol },
   );
-  return parsed && isMeant(parsed, field) ? parsed : null;
+  return parsed && isMeant(parsed, field) ? { ...parsed, format: formatWithSeconds(parsed, field, kind) } : null;
+}
+
+/**
+ * What was measured stands in its cell as precisely as in the text. Of what is typed, cells leave out the seconds beside a day, and
+ * the hours beside parts of a second.
+ */
+function formatWithSeconds({ format, value, bDate, bTime }: ParsedText, field: string, kind: ColumnKind): string {
+  const [, seconds, parts] = (bTime && withSeconds.exec(field)) || [];
+  if (!seconds || !(parts || (bDate && kind.hasSeconds))) return format;
+  const hours = bDate ? format : value < 1 ? 'h:mm' : '[h]:mm';
+  return `${hours}:ss${parts ? `.${'0'.repeat(parts.length)}` : ''}`;
 }
 
 /** "+05:30" is how far a place is from Greenwich. */

@@ -127,6 +127,18 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   ]);
 });
 
+test.each([
+  [['2024-03-01 08:00:00', '2024-03-01 08:00:07'], 'm/d/yyyy h:mm:ss'],
+  [['2024-03-01 00:00:00', '2024-03-02 00:00:00'], 'm/d/yyyy h:mm'],
+  [['2024-03-01T08:00:07.125'], 'm/d/yyyy h:mm:ss.000'],
+  [['08:00:07,12'], 'h:mm:ss.00'],
+  [['30:00:07.5'], '[h]:mm:ss.0'],
+  [['08:00:07'], 'h:mm:ss'],
+])('the times %j are shown as precisely as they are written', (fields, format) => {
+  const kind = columnKinds(fields.map((field) => [field])).get(0);
+  expect(importedValue(fields[0]!, g_aCultureInfos[1033]!, kind)?.format).toBe(format);
+});
+
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {
   const rows = [
     ['Town', 'Sum', '1/2/2026', '3/1/2026'],

@@ -9,7 +9,7 @@ import type { Cell } from '../../sheet/cells/Cell.ts';
 import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
-import { followGrowth, isStillEven, joinBalances } from '../../tables/growTable.ts';
+import { followGrowth, isStillEven, joinBalances, tellGrown } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isOfOtherPeriod, isOtherPeriod, labelAt, type Period, periodIn } from './namedPeriod.ts';
@@ -319,16 +319,18 @@ function growTotal(ws: Worksheet, { row, col, counted, added }: TotalGrowth): vo
       return true;
     });
     // Where a list beside it has to grow, too, they do so together.
-    if (formula !== cell.getFormula() && isStillEven(ws, cell.getFormula(), formula, row, col))
-      cell.setFormula(formula);
+    if (formula === cell.getFormula() || !isStillEven(ws, cell.getFormula(), formula, row, col)) return;
+    cell.setFormula(formula);
+    tellGrown(ws, row, col);
   });
 }
 
 /**
  * Puts something into cells. The totals right behind them count the numbers that come into empty ones. Where these are new rows
- * of a list, whatever else names all of its rows takes them in, too: a tax or a report would be about other amounts.
+ * of a list, whatever else names all of its rows takes them in, too: a tax or a report would be about other amounts. Answers
+ * what lets them do so; null where nothing does.
  */
-export function changeBeforeTotals(ws: Worksheet, places: readonly Range[], change: () => void): void {
+export function growthAfter(ws: Worksheet, places: readonly Range[], change: () => void): (() => void) | null {
   // On a protected sheet, an entry changes nothing beside itself.
   const free = ws.getSheetProtection() ? [] : places;
   const totals = free.flatMap((place) => totalsAfter(ws, place));
@@ -354,13 +356,19 @@ export function changeBeforeTotals(ws: Worksheet, places: readonly Range[], chan
   };
   const grown = totals.filter((total) => isGrown(total) && isOfPeriod(total));
   const begun = starts.filter(isGrown);
-  if (begun.length + grown.length === 0) return;
-  const known = new Map<string, Range[]>();
-  for (const start of begun) growList(ws, start, known);
-  for (const total of grown) growTotal(ws, total);
-  for (const total of grown) {
-    const isOfRow = total.row === total.added.r1;
-    if (!isOfRow) growList(ws, total, known);
-  }
-  ws.workbook.sortDependency();
+  if (begun.length + grown.length === 0) return null;
+  return () => {
+    const known = new Map<string, Range[]>();
+    for (const start of begun) growList(ws, start, known);
+    for (const total of grown) growTotal(ws, total);
+    for (const total of grown) {
+      const isOfRow = total.row === total.added.r1;
+      if (!isOfRow) growList(ws, total, known);
+    }
+    ws.workbook.sortDependency();
+  };
 }
+
+/** The same at once. */
+export const changeBeforeTotals = (ws: Worksheet, places: readonly Range[], change: () => void): void =>
+  growthAfter(ws, places, change)?.();

@@ -88,6 +88,8 @@ export const c_oKweError = {
     LockedControl: 54,
     /** Formulas of other sheets have lost their cells with a sheet that was deleted. */
     FrmlSheetGone: 55,
+    /** Formulas have taken in new cells by themselves. */
+    FrmlGrown: 56,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -108,13 +108,13 @@ export class PlottedChart {
     return min <= max ? { min, max } : null;
   }
 
-  /** The first coordinates of a series of points: the place of one for which the file names no number. */
+  /** The first coordinates of a series of points: their places where the file names no number for any. */
   firstCoordinates(series: CSeriesBase): (number | null)[] {
     const numbers = series.getCategories()?.getNumbers();
     const values = series.getValLit();
     return Array.from({ length: values?.ptCount ?? 0 }, (_, index) => {
-      const isPoint = !numbers || values!.getPtByIndex(index);
-      return numbers?.getPtByIndex(index)?.val ?? (isPoint ? index + 1 : null);
+      if (numbers?.pts.length) return numbers.getPtByIndex(index)?.val ?? null;
+      return !numbers || values!.getPtByIndex(index) ? index + 1 : null;
     });
   }
 }

@@ -655,7 +655,7 @@ describe('trend lines', () => {
     ['valAx', 'l'],
   ] as const;
   /** The line with the most points, which is the trend line. */
-  const curveOf = (values: number[], across: number[], scaling: string): [number, number][] =>
+  const curveOf = (values: number[], across: (number | null)[], scaling: string): [number, number][] =>
     drawn({
       kind: 'scatterChart',
       axes: [...axes.map(([...one]) => one)] as never,
@@ -666,6 +666,12 @@ describe('trend lines', () => {
   it('heed the points that the axes leave out', () => {
     const curve = curveOf([1, 2, 3, -20], [1, 2, 3, 4], '<c:max val="4"/><c:min val="0"/>');
     expect(curve[0]![1]).toBeLessThan(curve.at(-1)![1]);
+  });
+
+  it('leave out points that have no first coordinate', () => {
+    const scaling = '<c:max val="9"/><c:min val="0"/>';
+    const known = curveOf([1, 2, 3], [1, 2, 3], scaling);
+    expect(curveOf([1, 2, 9, 3], [1, 2, null, 3], scaling)).toEqual(known);
   });
 
   it('bend where a scale is logarithmic', () => {

@@ -31,6 +31,7 @@ const t = texts('SSE.Controllers.Main', {
     'These formulas have errors since their text was replaced: {0}. What they ask for may still have its former name.',
   errorSheetGone:
     'These formulas had cells of the deleted sheet, and have errors without it: {0}. Undo brings it back.',
+  errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
   errorPivotCell: 'This is a part of a pivot table. Only its labels can be changed by typing.',
@@ -46,7 +47,8 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, FrmlEndless, FrmlMaxLength, FrmlReplaced, FrmlSheetGone, InvalidName, NoChartData } = c_oKweError.ID;
+const { FrmlCycle, FrmlEndless, FrmlGrown, FrmlMaxLength, FrmlReplaced, FrmlSheetGone, InvalidName, NoChartData } =
+  c_oKweError.ID;
 const {
   LockedCellPivot,
   PivotFieldsGone,
@@ -79,6 +81,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlEndless]: 'errorEndless',
   [FrmlReplaced]: 'errorReplaced',
   [FrmlSheetGone]: 'errorSheetGone',
+  [FrmlGrown]: 'errorGrown',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',

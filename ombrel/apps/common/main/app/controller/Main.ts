@@ -50,6 +50,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
 const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlCycle,
   c_oKweError.ID.FrmlEndless,
+  c_oKweError.ID.FrmlGrown,
   c_oKweError.ID.FrmlReplaced,
   c_oKweError.ID.FrmlSheetGone,
 ];

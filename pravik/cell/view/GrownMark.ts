@@ -1,0 +1,52 @@
+import type { CycleCell } from '../api/formulasApi.ts';
+import { accent, type GridMark } from './GridMark.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+/** As long as the message that names the cells. Who adds another row within a minute goes on with a series. */
+const [shownMs, seriesMs] = [6000, 60_000];
+
+/** Shows for a while which formulas have taken in new cells by themselves. */
+export class GrownMark implements GridMark {
+  private cells: readonly CycleCell[] = [];
+  /** The columns of those that grow in this series: where rows are inserted, the formulas move down. */
+  private readonly known = new Set<string>();
+  private last = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly view: WorkbookView) {}
+
+  /** Answers whether there are others than those that grew with the rows before. */
+  show(cells: readonly CycleCell[]): boolean {
+    const now = performance.now();
+    if (now - this.last > seriesMs) this.known.clear();
+    this.last = now;
+    const count = this.known.size;
+    for (const { ws, range } of cells) this.known.add(`${ws.getId()} ${range.c1}`);
+    this.cells = cells;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.end(), shownMs);
+    this.view.requestOverlay();
+    return this.known.size > count;
+  }
+
+  end(): void {
+    this.cells = [];
+    this.view.requestOverlay();
+  }
+
+  paint(context: CanvasRenderingContext2D): void {
+    const { view } = this;
+    const shown = this.cells.filter(({ ws }) => ws === view.sheet);
+    if (shown.length === 0) return;
+    context.fillStyle = accent;
+    view.paintInPanes(context, (boxOf) => {
+      for (const { range } of shown) {
+        const { x, y, w, h } = boxOf(range);
+        context.globalAlpha = 0.15;
+        context.fillRect(x, y, w - 1, h - 1);
+        context.globalAlpha = 1;
+        context.fillRect(x, y + h - 3, w - 1, 2);
+      }
+    });
+  }
+}
