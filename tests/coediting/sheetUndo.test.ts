@@ -70,6 +70,52 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
   },
 );
 
+test('two who bring back steps in cells of their own at once are in nobody’s way', async () => {
+  const people = [await join('a'), await join('b')] as const;
+  const [a, b] = people;
+  const session = new Session();
+  for (const [member, place] of [
+    [b, 'B8'],
+    [a, 'A4'],
+    [a, 'B4'],
+    [a, 'C4'],
+  ] as const) {
+    type(member, place, 'new');
+    session.settle(people);
+  }
+  for (const member of [b, a, a]) {
+    member.history.Undo();
+    session.settle(people);
+  }
+  for (const member of [a, a, b]) member.history.Redo();
+  session.settle(people);
+  for (const one of people)
+    expect([...['B4', 'C4', 'B8'].map((place) => read(one, place)), one.told]).toEqual(['new', 'new', 'new', []]);
+});
+
+test('who brings back his own step brings back nothing that another has taken back meanwhile', async () => {
+  const people = [await join('a'), await join('b')] as const;
+  const [a, b] = people;
+  const session = new Session();
+  for (const [member, place, text] of [
+    [b, 'B3', 'one'],
+    [b, 'B3', 'two'],
+    [a, 'A1', 'new'],
+  ] as const) {
+    type(member, place, text);
+    session.settle(people);
+  }
+  a.history.Undo();
+  for (let count = 0; count < 2; count++) {
+    b.history.Undo();
+    session.take(b);
+  }
+  session.settle(people);
+  a.history.Redo();
+  session.settle(people);
+  for (const one of people) expect([read(one, 'A1'), read(one, 'B3'), one.told]).toEqual(['new', cells.B3, []]);
+});
+
 test('a look that two give a cell at once stays until both have taken it back', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

@@ -282,7 +282,7 @@ export class ChangedPlaces {
   /** The next item that was made. Not all are looked for. */
   pass(item: SpreadsheetHistoryItem, isCounted: boolean): void {
     if (isMoverItem(item)) this.follow(changesOf(item));
-    if (isCounted && isTold(item)) for (const change of changesOf(item)) this.add(change);
+    if (isCounted && isTold(item) && !item.IsAsBefore) for (const change of changesOf(item)) this.add(change);
   }
 
   follow(changes: readonly Change[]): void {

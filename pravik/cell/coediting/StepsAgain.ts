@@ -49,7 +49,7 @@ export interface Losses {
 }
 
 const textsIn = (made: readonly SpreadsheetHistoryItem[]): number =>
-  countTexts(made.flatMap((item) => changesOf(item)));
+  countTexts(made.flatMap((item) => (item.IsAsBefore ? [] : changesOf(item))));
 
 const takesAway = ({ oData }: Change): boolean => !(oData instanceof UndoRedoData_ShiftCells && oData.isInsert);
 

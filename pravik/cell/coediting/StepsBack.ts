@@ -79,7 +79,10 @@ export class StepsBack {
   takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
     const way = wayBack(made.filter(isKnown), step, this.startOf, this.againOf);
     if (way) {
-      const items = way.steps.flatMap(({ step: { point }, isBack }) => this.maker.replay(point.Items, isBack, null));
+      const items = way.steps.flatMap(({ step: { point, first }, isBack }) => {
+        const replayed = this.maker.replay(point.Items, isBack, null);
+        return first === step.first ? replayed : replayed.map((item) => ({ ...item, IsAsBefore: true }));
+      });
       if (moves) noteWay(way.steps, items, moves);
       this.ways.set(items, way.start);
       return items;

@@ -22,7 +22,7 @@ import { isPlaceTaken, joinedCells } from './joinedCells.ts';
 import { Moves } from './Moves.ts';
 import { shiftOf } from './moveBelongings.ts';
 import { areSortedApart } from './moveChange.ts';
-import { isMover, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
+import { isMover, isMoverItem, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
 import { lostBy, movesOf, type SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -117,8 +117,11 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
   const reversals: Reversal[] = [];
   let waiting: SpreadsheetHistoryItem[] = [];
   let isLost = findLost(undefined, workbook);
-  for (const item of step.point.Items.toReversed()) {
-    if (item.LocalChange) continue;
+  const { Items } = step.point;
+  // A step may have led to an earlier moment. Of that, only what is its own goes, unless its places are those of moved cells.
+  const isAmongMoved = Items.some((item) => item.IsAsBefore && isMoverItem(item));
+  for (const item of Items.toReversed()) {
+    if (item.LocalChange || (item.IsAsBefore && !isAmongMoved)) continue;
     if (item.Follows === Follows.Previous) waiting.push(item);
     else if (item.Follows === Follows.Next) {
       if (isLost(item)) reversals.at(-1)?.lost.push(...changesOf(item, true));

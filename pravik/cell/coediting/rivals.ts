@@ -39,12 +39,13 @@ export function rivalOf(
   rivals: Rivals,
   following: { has(item: SpreadsheetHistoryItem): boolean },
 ): string | null {
+  const isChosen = (item: SpreadsheetHistoryItem): boolean => isTold(item) && !item.IsAsBefore;
   // What can be done once more loses nothing by that.
-  const isOfValues = !again && Items.some((item) => isTold(item) && changesOf(item).some(isOfValue));
+  const isOfValues = !again && Items.some((item) => isChosen(item) && changesOf(item).some(isOfValue));
   const headings = headingsIn(Items);
   let rival: string | null = null;
   for (const item of Items) {
-    const changes = isTold(item) && !headings.has(item) && !following.has(item) ? changesOf(item) : [];
+    const changes = isChosen(item) && !headings.has(item) && !following.has(item) ? changesOf(item) : [];
     for (const [member, places] of rivals) {
       const isTaken = (one: Change): boolean => places.hasValueOf(one) || (!isOfValues && places.hasChoiceOf(one));
       if (rival === null && changes.some(isTaken)) rival = member;

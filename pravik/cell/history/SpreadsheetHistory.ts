@@ -28,6 +28,8 @@ export interface SpreadsheetHistoryItem {
   IsReversed: boolean;
   /** Nobody has entered it: it goes on with what was there. */
   IsByItself?: boolean;
+  /** It was taken back and made again on the way to an earlier moment, or the other way round: behind that, all is as before. */
+  IsAsBefore?: boolean;
 }
 
 /** Whether an item was recorded before or after the one that it follows from. */
