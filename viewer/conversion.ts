@@ -14,6 +14,7 @@ import { ConverterLost, type ConvertRequest, type Kvt } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { isAnyLost, renewFiles } from './lostFiles.ts';
 import { waitingFor } from './notes.ts';
+import { openToAll } from './passwords/passwords.ts';
 import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signing/signatures.ts';
 import { log, type OpenDocument, open, whileOpen } from './state.ts';
@@ -61,7 +62,7 @@ interface ConvertInput
   made?: Promise<Uint8Array<ArrayBuffer>>;
   /** The last entry of the session's list that the open document holds. */
   entry?: number | null;
-  /** Tells the editor whether somebody has the file now. */
+  /** Tells the editor whether the document's own file holds all of it now. */
   settle?: (isKept: boolean, file?: string) => void;
 }
 
@@ -125,12 +126,12 @@ function openDocument(to: string): ConvertInput {
   };
 }
 
-/** What a plain conversion starts from: the given file, else the open document. */
-function conversionInput({ name, data, hasPictures }: Record<string, unknown>, to: string): ConvertInput {
-  if (data === undefined && name === undefined) return openDocument(to);
+/** A plain conversion of another file than the open document. */
+async function otherFile({ name, data, hasPictures }: Record<string, unknown>): Promise<ConvertInput> {
   const given = bytesOf(data);
   if (!given || typeof name !== 'string') throw new Error('to convert another file, convert needs its name and data');
-  const bytes = unwrapFile(ownBytes(given));
+  const whole = unwrapFile(ownBytes(given));
+  const bytes = (isEncrypted(whole) && (await openToAll(name, whole))) || whole;
   // Files are often named wrongly. One that opens becomes another one, too.
   const input = `input.${kindOfFile(bytes, name)}`;
   if (isEncrypted(bytes)) throw failureForHost(ExitCode.encryptedInput, input);
@@ -158,6 +159,8 @@ export interface Conversion {
   /** The file holds the session's list up to this entry, and nothing else. */
   entry?: number;
   bytes: Uint8Array<ArrayBuffer>;
+  /** A sentence for each fault of the file that was converted. */
+  losses: readonly string[];
   convertMs: number;
   totalMs: number;
 }
@@ -174,7 +177,7 @@ export async function convert<T>(
 ): Promise<T> {
   const started = performance.now();
   const { to } = params;
-  if (typeof to !== 'string' || to === '')
+  if (typeof to !== 'string' || extensionOf(to) === '')
     throw new Error('convert needs "to", a file name whose extension names the format');
   const format = formatOfExtension(extensionOf(to));
   const isOwnPdf = params['data'] === undefined && open.doc?.makeFile !== undefined;
@@ -187,29 +190,44 @@ export async function convert<T>(
     await whileOpen(finished);
     if (params['data'] === undefined || params['hasPictures'] === true) await renewFiles();
   }
-  const { settle, made, entry, ...input } = conversionInput(params, to);
+  const isOpenOne = params['data'] === undefined && params['name'] === undefined;
+  const known = isOpenOne ? open.doc?.losses : undefined;
+  const { settle, made, entry, ...input } = isOpenOne ? openDocument(to) : await otherFile(params);
+  // Who keeps the document does not have what went elsewhere.
+  const isKept = params['isCopy'] !== true;
   let isMade = false;
   try {
     if (made) {
       const bytes = await (waitingText ? waitingFor(waitingText, () => made) : made);
       const file = fileKey(bytes);
-      const answer = await deliver({ bytes, convertMs: 0, totalMs: Math.round(performance.now() - started) });
-      settle?.(true, file);
+      const answer = await deliver({
+        bytes,
+        losses: known ?? [],
+        convertMs: 0,
+        totalMs: Math.round(performance.now() - started),
+      });
+      settle?.(isKept, file);
       return answer;
     }
     // Whatever the host calls its file, it can't meet one that the converter reads.
     const output = `output.${extensionOf(to)}`;
     const run = (signal?: AbortSignal): Promise<ConvertResult> =>
       fileTurn((converter) => convertSafely(converter, { ...input, to: output, signal }));
-    const { exitCode, output: bytes, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
+    const {
+      exitCode,
+      output: bytes,
+      convertMs,
+      losses: missing,
+    } = await (waitingText ? waitingFor(waitingText, run) : run());
     if (exitCode !== ExitCode.success || !bytes) throw failureForHost(exitCode, input.name);
     isMade = true;
     // Whoever gets the bytes may take them away.
     const file = settle && fileKey(bytes);
     const totalMs = Math.round(performance.now() - started);
     log(`convert -> ${to}: ${bytes.length} B, ${totalMs} ms (kvt ${convertMs} ms)`);
-    const answer = await deliver({ bytes, convertMs, totalMs, ...(typeof entry === 'number' && { entry }) });
-    settle?.(true, file);
+    const losses = known ?? missing;
+    const answer = await deliver({ bytes, losses, convertMs, totalMs, ...(typeof entry === 'number' && { entry }) });
+    settle?.(isKept, file);
     return answer;
   } catch (error) {
     settle?.(false);

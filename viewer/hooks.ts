@@ -14,6 +14,7 @@ import type { FileSignature } from './kvt/signatures.ts';
 import { holdFile } from './lostFiles.ts';
 import { closeNote, showNote } from './notes.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
+import { inOwnWords } from './ownWords.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
 import { printFile, printPages, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
@@ -225,7 +226,11 @@ export function installHooks(): void {
     offerLinkedPictures,
     awaitFonts,
     // While somebody edits a workbook within the document, that is what they save.
-    saveDocument: async (isCopy = false) => open.nested?.finish() ?? saveDocument(isCopy),
+    saveDocument: async (isCopy = false) =>
+      open.nested?.finish() ??
+      saveDocument(isCopy).catch((error: unknown) => {
+        throw new Error(inOwnWords(errorText(error)), { cause: error });
+      }),
     makeCopy,
     giveFile,
     giveDocument,

@@ -43,6 +43,8 @@ const russian: Readonly<Record<string, string>> = {
     'Этот файл сейчас меняет кто-то другой. Его можно только читать.',
   'Somebody else is changing this file now. It can only be read. ({})':
     'Этот файл сейчас меняет кто-то другой. Его можно только читать. ({})',
+  'Somebody else has changed this file meanwhile. Download a copy of yours, then open the file again.':
+    'Тем временем кто-то другой изменил этот файл. Скачайте копию своего, затем откройте файл ещё раз.',
   'Somebody else has changed these cells at the same time. Yours have stayed; what was written there otherwise stands in brackets: {}':
     'Кто-то другой в это же время изменил эти ячейки. Ваши значения остались; то, что записано там иначе, стоит в скобках: {}',
   'This file can only be read: {}': 'Этот файл можно только читать: {}',

@@ -1,3 +1,4 @@
+import { createQueue } from '#pravik/common/base/queue.ts';
 import { editorApi } from './editor-frame.ts';
 import { emit, hostAddress } from './host.ts';
 import { open } from './state.ts';
@@ -24,6 +25,9 @@ const messageTypes: readonly unknown[] = ['register', 'unregister', 'command', '
 /** The engines that answer already, with the tools that each has heard of. */
 const known = new WeakMap<object, Set<string>>();
 
+/** What a tool says in a row is heard in that order. */
+const turn = createQueue();
+
 /** A tool of the host speaks to the open document; what it gets back comes as the event "plugin". */
 export async function tellPlugin(message: unknown): Promise<void> {
   const api = open.doc && editorApi();
@@ -38,5 +42,5 @@ export async function tellPlugin(message: unknown): Promise<void> {
   }
   if (type === 'register') tools.add(guid);
   else if (!tools.has(guid)) throw new Error(`"${guid}" is to register with this document first`);
-  await api.kwe_pluginConnectorMessage(message, hostAddress());
+  await turn(async () => api.kwe_pluginConnectorMessage?.(message, hostAddress()));
 }

@@ -93,10 +93,11 @@ async function handOver(
         if (open.doc === doc) tellKept(made.entry);
       });
     };
-    convert({ to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined }, deliver, 'The file is being made…')
+    const request = { to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined, isCopy: isCopy && hasHost() };
+    convert(request, deliver, 'The file is being made…')
       .then(
         () => {
-          if (open.doc === doc) showDamage(true);
+          if (open.doc === doc && !request.isCopy) showDamage(true);
           resolve(file);
         },
         (error: unknown) => {
@@ -122,7 +123,8 @@ export async function makeCopy(): Promise<{ url: string; fileType: string } | nu
   const fileType = doc.savedAs;
   const address = ({ bytes }: Conversion): string => URL.createObjectURL(new Blob([bytes]));
   try {
-    return { url: await convert({ to: `output.${fileType}` }, address, 'The file is being made…'), fileType };
+    const url = await convert({ to: `output.${fileType}`, isCopy: true }, address, 'The file is being made…');
+    return { url, fileType };
   } catch (error) {
     if (!isCancelled(error))
       showNote('no-copy', error instanceof FilesLost ? error.message : 'No copy could be made of the document.');

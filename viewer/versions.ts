@@ -196,6 +196,7 @@ export async function setVersion(answer: Record<string, unknown>): Promise<void>
     const isHashError = failure instanceof ForeignList;
     log(`version ${String(version)}: ${errorText(failure)}`);
     tellEditor(isHashError ? { version, isHashError } : { version, error: errorText(failure) });
+    throw failure;
   }
 }
 

@@ -163,3 +163,16 @@ test('nobody speaks for a plug-in but its own page, and a tool of the host only 
   expect(answer).toMatchObject({ data: { type: 'onCommandCallback', guid: 'tool', commandReturnData: 5 } });
   expect(await text()).toContain('far. Told.');
 });
+
+test('a tool of the host has its button in an editor without plug-ins', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const editor = await openFile(page, 'a.docx', makeDocx({ body: '<w:p/>' }));
+  const button = { name: 'AddToolbarButton', args: ['view', [{ id: 'b', text: 'Tool of the host' }]] };
+  await page.evaluate(async (method) => {
+    const tell = (message: object): Promise<unknown> => call('plugin', { message: { guid: 'tool', ...message } });
+    await Promise.all([tell({ type: 'register' }), tell({ type: 'method', ...method })]);
+  }, button);
+  await editor.getByRole('tab', { name: 'View', exact: true }).click();
+  await editor.getByRole('button', { name: 'Tool of the host' }).waitFor();
+});

@@ -24,10 +24,11 @@ function wordsOf(bytes: ArrayLike<number>): string {
 async function open(
   name: string,
   parts: Record<string, MadePart>,
+  offers: Record<string, unknown> = {},
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1000, height: 700 } });
   await host.open(page);
-  return { page, frame: await openFile(page, name, makePackage(parts), { user: 'Ann' }), errors };
+  return { page, frame: await openFile(page, name, makePackage(parts), { user: 'Ann', ...offers }), errors };
 }
 
 /** The host's own request for the file, as it is in this moment. */
@@ -130,6 +131,8 @@ test('a person stays, a host refuses or keeps silent, and nothing is lost', asyn
   const download = page.waitForEvent('download');
   await frame.getByText('Download a copy').click();
   expect((await download).suggestedFilename()).toBe('Work.docx');
+  // Whoever has the copy, the host does not.
+  expect((await modified(page)).at(-1)).toBe(true);
 
   // The page vanishes: the host is given what nobody has, without a question.
   await page.keyboard.type(' four');
@@ -150,6 +153,16 @@ test.each([
   await convertedFile(page, name);
   await page.evaluate(() => call('close'));
   expect(await saved(page)).toHaveLength(times);
+});
+
+test('a copy that the host keeps beside the document leaves that unsaved', async () => {
+  const { page, frame } = await open('Work.docx', letter, { keepCopies: true });
+  await page.keyboard.type('Precious ');
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: 'Save a copy' }).click();
+  await page.evaluate(() => eventNamed('copy'));
+  await page.evaluate(() => call('close'));
+  expect((await saved(page)).at(-1)?.words).toContain('Precious');
 });
 
 test('a comment that nobody has sent yet counts when the document is closed', async () => {

@@ -285,6 +285,27 @@ test('an office file of a WOPI host is held while somebody writes, and goes back
   expect(errors).toEqual([]);
 });
 
+test('a WOPI host that has forgotten the lock gets the file, unless somebody else has changed that', async () => {
+  const { page } = await browser.open('plugins.json');
+  const answers: Parameters<typeof openHosted>[1] = { PUT: { status: 409 } };
+  const { requests, frame } = await openHosted(page, answers);
+  await page.route('**/files/1**', async (route) => {
+    // Whoever locks the file anew may write it.
+    if (route.request().headers()['x-wopi-override'] === 'LOCK') answers['PUT'] = {};
+    await route.fallback();
+  });
+  await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 200 } });
+  await page.keyboard.type('Seen ');
+  await page.keyboard.press('Control+S');
+  await expect.poll(() => requests).toEqual(['LOCK', 'GET', 'PUT', 'LOCK', 'GET', 'PUT']);
+  answers['PUT'] = { status: 409 };
+  await page.keyboard.type('again ');
+  await page.keyboard.press('Control+S');
+  // The host still has the file with which all began.
+  await frame.getByText('Somebody else has changed this file meanwhile.').waitFor();
+  expect(requests.slice(6)).toEqual(['PUT', 'LOCK', 'GET']);
+});
+
 test.each([
   ['a.docx', 'Somebody else is changing this file now. It can only be read. (Ben has it open)'],
   ['a.doc', 'This file can only be read here: it cannot be saved as .doc.'],

@@ -19,6 +19,12 @@ const troubles: Readonly<Partial<Record<DecryptResult['result'], string>>> = {
   unknown: 'The file is protected in a way that this version does not know.',
 };
 
+/** A workbook that everybody can read, though it is encrypted; null for any other file. */
+export async function openToAll(name: string, file: Uint8Array): Promise<Uint8Array<ArrayBuffer> | null> {
+  if (!extensionOf(name).startsWith('xls')) return null;
+  return (await converterTurn(() => kvt.decrypt(file, openPassword))).bytes ?? null;
+}
+
 export interface UnlockedFile {
   file: Blob;
   password: string | undefined;

@@ -72,7 +72,9 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
   },
   /** A tool that runs in the page of the host speaks. */
   async kwe_pluginConnectorMessage(data: unknown, origin: string): Promise<void> {
-    const { createPluginsManager } = await import('./CPluginsManager.ts');
+    const places: Promise<unknown>[] = [];
+    this.sendEvent('kwe_onPluginConnector', (place: Promise<unknown>) => places.push(place));
+    const [{ createPluginsManager }] = await Promise.all([import('./CPluginsManager.ts'), ...places]);
     createPluginsManager(this as unknown as PluginEditor).externalConnectorMessage(data, origin);
   },
 

@@ -1,4 +1,5 @@
-import { lockRefusal, toUtf7, type WopiUserAuth, wopiAddress, wopiErrorText } from './wopi.ts';
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { changedMeanwhile, lockRefusal, toUtf7, type WopiUserAuth, wopiAddress, wopiErrorText } from './wopi.ts';
 
 /** A host forgets a lock after half an hour. */
 const refreshMs = 10 * 60_000;
@@ -20,6 +21,10 @@ export class WopiFile {
   private lock = crypto.getRandomValues(new Uint32Array(4)).join('-');
   private readonly name: string;
   private timer: ReturnType<typeof setInterval> | undefined;
+  /** What the host's file holds as long as nobody else has changed it. */
+  private readonly known = new Set<number>();
+  /** Others could hold the file since it was read or written here. */
+  private wasFree = false;
 
   constructor(private readonly access: WopiUserAuth) {
     this.name = `wopi-lock-${access.wopiSrc}`;
@@ -43,6 +48,7 @@ export class WopiFile {
     const answer = await this.post('', 'LOCK').catch(() => null);
     if (!answer) return lockRefusal(null);
     if (!answer.ok) return lockRefusal(answer.status, answer.headers.get('X-WOPI-LockFailureReason'));
+    clearInterval(this.timer);
     this.timer = setInterval(() => void this.post('', 'REFRESH_LOCK').catch(() => undefined), refreshMs);
     return '';
   }
@@ -66,9 +72,39 @@ export class WopiFile {
     return typeof Name === 'string' && Name ? Name : name;
   }
 
+  /** Tells what the file was when it was read. */
+  wasRead(bytes: Uint8Array): void {
+    this.known.add(crc32(bytes));
+  }
+
   async write(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
-    const { ok, status } = await this.post('/contents', 'PUT', bytes);
-    if (!ok) throw new Error(wopiErrorText(status));
+    const sum = crc32(bytes);
+    const put = (): Promise<Response> => {
+      // The answer may get lost.
+      this.known.add(sum);
+      return this.post('/contents', 'PUT', bytes);
+    };
+    let answer = this.wasFree ? null : await put();
+    if (!answer || answer.status === 409) {
+      await this.holdAgain();
+      answer = await put();
+    }
+    if (!answer.ok) throw new Error(wopiErrorText(answer.status));
+    this.known.clear();
+    this.known.add(sum);
+  }
+
+  /** Hosts forget the locks of devices that have slept. Whoever changed the file meanwhile must not lose that. */
+  private async holdAgain(): Promise<void> {
+    this.wasFree = true;
+    const refusal = await this.hold();
+    if (refusal) throw new Error(refusal);
+    const answer = await fetch(wopiAddress(this.access, '/contents'), { cache: 'no-store' });
+    if (!answer.ok) throw new Error(wopiErrorText(answer.status));
+    const now = new Uint8Array(await answer.arrayBuffer());
+    // One that is new has nothing yet.
+    if (now.length > 0 && !this.known.has(crc32(now))) throw new Error(changedMeanwhile);
+    this.wasFree = false;
   }
 
   /** Others may change the file again. */
@@ -76,6 +112,7 @@ export class WopiFile {
     if (this.timer === undefined) return;
     clearInterval(this.timer);
     this.timer = undefined;
+    this.wasFree = true;
     void this.post('', 'UNLOCK').catch(() => undefined);
     try {
       localStorage.removeItem(this.name);

@@ -253,6 +253,7 @@ async function start(): Promise<void> {
     return;
   }
   const data = await response.arrayBuffer();
+  original?.file.wasRead(new Uint8Array(data));
   if (isConverted(data)) {
     // The server that has converted it writes it back.
     original?.file.release();

@@ -70,6 +70,9 @@ export function lockRefusal(status: number | null, reason: string | null = ''): 
   return reason ? `${who} (${reason})` : who;
 }
 
+export const changedMeanwhile =
+  'Somebody else has changed this file meanwhile. Download a copy of yours, then open the file again.';
+
 /** The formats in which the viewer gives files back. */
 const kept = /\.(docx|docm|xlsx|xlsm|pptx|pptm|pdf)$/i;
 
