@@ -6,7 +6,7 @@ import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
-import { box, p as line, slideFile } from '../slideFile.ts';
+import { box, type DeckLook, p as line, slideFile } from '../slideFile.ts';
 import { Session } from './coEditingSession.ts';
 import type { SlideMember } from './coEditingSlides.ts';
 import { engineOf, joinSlides } from './sharedSlides.ts';
@@ -58,12 +58,12 @@ test('a shape stays where somebody has moved it in a group, when another takes t
 });
 
 /** Two shapes, and a connector between them. */
-function connectedFile(): ReturnType<typeof slideFile> {
+function connectedFile(change = (shapes: string): string => shapes, look: DeckLook = {}): Uint8Array {
   const numbered = (id: number, x: number): string =>
     box(line('text'), { place: [x, 100, 100, 50] }).replace('id="2"', `id="${id}"`);
   const link =
     '<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="9" name="c"/><p:cNvCxnSpPr><a:stCxn id="2" idx="3"/><a:endCxn id="3" idx="1"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="2540000" y="1587500"/><a:ext cx="1270000" cy="0"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>';
-  return slideFile(numbered(2, 100) + numbered(3, 300) + link);
+  return slideFile(change(numbered(2, 100)) + numbered(3, 300) + link, look);
 }
 
 /** Moves some of the drawings of the first slide together. */
@@ -112,6 +112,23 @@ test('a connector leads to both shapes that two have moved at once, and when one
   session.settle([a, b]);
   const second = [start, start! - 20, 0, 0];
   expect([read(a), read(b), a.binary === b.binary]).toEqual([second, second, true]);
+});
+
+test('a connector leads to a shape that has its place from the layout again', async () => {
+  const shape = (place: readonly [number, number, number, number]): string =>
+    box(line('text'), { place, placeholder: '<p:ph type="title"/>' });
+  const file = connectedFile((shapes) => shapes.replace('<p:nvPr></p:nvPr>', '<p:nvPr><p:ph type="title"/></p:nvPr>'), {
+    layout: shape([50, 10, 100, 50]),
+  });
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  moveDrawings(a, [0], 0, 40);
+  b.document.changeDrawings(0, () => b.document.Slides[0]!.cSld.spTree[0]!.spPr!.setXfrm(null));
+  session.settle([a, b]);
+  const [title, , joined] = a.document.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame());
+  const start = [joined!.x, joined!.flipV ? joined!.y + joined!.extY : joined!.y];
+  expect(start.map(Math.round)).toEqual([title!.x + title!.extX, title!.y + title!.extY / 2].map(Math.round));
+  expect(a.binary === b.binary).toBe(true);
 });
 
 test('a connector that somebody has moved away from its shapes stays there, whatever others do with these', async () => {

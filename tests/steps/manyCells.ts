@@ -90,7 +90,11 @@ const actions = {
     select(person);
     person.api.kwe_sort(person.way % 2 === 0);
   },
-  undo: ({ api }) => api.Undo(),
+  undo: ({ api, way }) => {
+    api.Undo();
+    // It leads to the sheet that it changes: what is still on its way has changed none.
+    api.view.showSheet(way % 2);
+  },
   go: ({ api, way }) => api.view.showSheet(way % 2),
 } satisfies Readonly<Record<string, (person: Person) => void>>;
 

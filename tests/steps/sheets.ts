@@ -38,13 +38,15 @@ export const anyStep = (random: Random): Step | Reopening =>
   random(60) === 0 ? { do: 'reopen', way: random(1000) } : anyChange(random);
 
 const nothing = (): undefined => undefined;
-const pictures = { has: () => false, write: nothing };
+/** Headers lose those that their file lacks. */
+const pictures = new Map<string, Uint8Array>();
+const media = { has: () => false, write: (name: string, bytes: Uint8Array) => void pictures.set(name, bytes) };
 
 const save = (workbook: Workbook): Uint8Array => {
   workbook.dependencyFormulas.finishCalculation();
-  return binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing);
+  return binaryToXlsx(new BinaryFileWriter(workbook).Write(), (name) => pictures.get(name), nothing);
 };
-const binaryOf = (file: Uint8Array): Uint8Array => xlsxToBinary(file, pictures, nothing);
+const binaryOf = (file: Uint8Array): Uint8Array => xlsxToBinary(file, media, nothing);
 function open(file: Uint8Array): Workbook {
   const workbook = new Workbook();
   new BinaryFileReader().Read(binaryOf(file), workbook);
@@ -56,7 +58,7 @@ function open(file: Uint8Array): Workbook {
  * charts say that is so without: no content.
  */
 const places =
-  /<dimension[^>]*>|<workbookPr(?: date1904="0")?\/>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<c:(?:axId|crossAx) val="\d+"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| date1904="0"| (?:refreshedDate|activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
+  /<dimension[^>]*>|<workbookPr(?: date1904="0")?\/>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|delete|roundedCorners|overlay|show\w+) val="0"\/>|<c:m(?:aj|in)orTickMark val="(?:out|none)"\/>|<a:pPr\/>|<c:style val="2"\/>|<c:(?:axId|crossAx) val="\d+"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| date1904="0"| (?:refreshedDate|activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -84,7 +86,7 @@ function elementsOf(file: Uint8Array): string[] {
   );
   const texts = itemsOf(read('xl/sharedStrings.xml'), 'sst', 'si');
   const elements = archive.files
-    .filter((path) => !/docProps|styles|sharedStrings/.test(path))
+    .filter((path) => !/docProps|styles|sharedStrings|media/.test(path))
     .flatMap((path) =>
       read(path)
         .replace(/<col([^>]*) max="(\d+)" min="(\d+)"([^>]*)>/g, (_, before, last, first, more) =>
@@ -462,7 +464,8 @@ export async function run(steps: readonly (Step | Reopening)[]): Promise<string 
       const other = difference(valuesOf(ws), valuesOf(copy));
       if (other) return `sheet: step ${index} makes another one\n${other}`;
     }
-    const stale = difference(now, anew);
+    // Circles that may turn go on with each calculation.
+    const stale = workbook.calcPr.iterate ? null : difference(now, anew);
     if (stale) return `stale: after step ${index}\n${stale}`;
     for (const one of api.kwe_isCalculatedByHand() ? [] : workbook.aWorksheets) {
       const wrong = wrongSum(one);

@@ -330,7 +330,10 @@ class Ledger {
     const before = look(member);
     action();
     const after = look(member);
-    const works = ({ counts, looks }: Seen): Counts => new Map([...counts].filter(([text]) => !looks.has(text)));
+    // What a formula shows becomes the header of a table: nobody has written that.
+    const isWritten = (text: string): boolean => name !== 'table' || before.counts.has(text);
+    const works = ({ counts, looks }: Seen): Counts =>
+      new Map([...counts].filter(([text]) => !looks.has(text) && isWritten(text)));
     this.written.note(works(before), works(after), member.name, authorOf(member), name === 'undo');
     for (const mark of after.unseen) this.unseen.add(mark);
     // The text of merged cells goes to the first one, and formulas that name another don't follow it.

@@ -41,6 +41,9 @@ import { clipboard, type Step, steps as textSteps } from './textSteps.ts';
 type Act = (api: kwe_slides_api, a: number, b: number, c: number) => unknown;
 
 const pick = <T>(list: readonly T[], choice: number): T => list[choice % list.length]!;
+/** Nobody can choose the one that a file has put where it likes. */
+const { layout: _, ...legendPlaces } = c_oKweChartLegendShowSettings;
+const legends = Object.values(legendPlaces);
 const settings = (values: Partial<kwe_CImgProperty>): kwe_CImgProperty => Object.assign(new kwe_CImgProperty(), values);
 
 const onSlide =
@@ -367,7 +370,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
         pick(
           [
             { title: a % 3 ? `Title ${a}` : '' },
-            { legend: pick(Object.values(c_oKweChartLegendShowSettings), a) },
+            { legend: pick(legends, a) },
             { hasLabels: a % 2 === 0 },
             { style: a % 8 },
           ],
@@ -479,7 +482,8 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
         api.lastCopy = null;
         textSteps['paste']!(api, 1, b, c);
       }
-      return otherSlide(before, shown());
+      // The copy has the next number.
+      return presentation.getFooters().hasNumber ? undefined : otherSlide(before, shown());
     },
   ],
   animate: [2, (api, a) => api.kwe_animate(pick(['come', 'go', 'comeByParagraph', null], a))],

@@ -162,6 +162,8 @@ export async function run(
   bringCopies(await other.copiesOfOther());
   const start = startOf(given);
   const presentation = showBinary(api, pptxToBinary(start, store, nothing));
+  // Some files have layouts alone.
+  if (!presentation.Slides.length) return undefined;
   const history = History as CHistory;
   // What is seen for the first time gets what it lacks.
   const first = paintingsOf(presentation);

@@ -425,14 +425,12 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const put = (): void => {
         helper.Paste_Process_Start();
         if (isColumns) this.pasteColumns(text);
-        const isStep = one?.put() ?? false;
+        one?.put();
         this.pastedText = text;
         const isText = block === null && severalWords.test(text);
         helper.buttonInfo.options = block
           ? cellOptions
           : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
-        // Another way to paste begins with an undo: there is none after a paste that was refused or changed nothing.
-        if (!isColumns && !isStep) helper.SpecialPasteButton_Hide();
         helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;
         helper.Paste_Process_End();
       };

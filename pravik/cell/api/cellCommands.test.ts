@@ -5,7 +5,7 @@ import '../index.ts';
 import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
-import { gc_nMaxRow0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -112,7 +112,9 @@ it.each<[CellsKind, boolean, string]>([
   const { ws } = makeWorkbook(Object.fromEntries(names.map((name) => [name, name.toLowerCase()])));
   ws.selectionRange.ranges = ['A1:A2', 'C3', 'A2:A3', 'C1'].map((name) => ws.getRange2(name)!.bbox.clone());
   const view = { sheet: ws, allows: (error: number) => error === 0, edit: (action: () => void) => action() };
-  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, canEdit: () => true });
+  const waitingChanges = new WaitingChanges(() => {});
+  const own = { view, canEdit: () => true, waitingChanges };
+  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), own);
   (api as kwe_spreadsheet_api).shiftSelected(kind, isInsert);
   const rows = Array.from({ length: ws.getRowsCount() }, (_, row) =>
     [0, 1, 2].flatMap((col) => ws.getCell3(row, col).getValue() || []).join(' '),
@@ -174,6 +176,18 @@ it('goes on with what was still on its way into the cells', () => {
   };
   api.fillCells(new Range(0, 0, 0, 0), { isVertical: true, index: 3 }, false);
   expect(ws.getRange2('A3')!.getValue()).toBe('7');
+});
+
+it('deletes of a whole sheet also what was still on its way into it', () => {
+  const { ws, history } = makeWorkbook({ A1: '1' });
+  ws.selectionRange.ranges = [new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0)];
+  const api = apiOf(ws, history);
+  api.waitingChanges.add(
+    () => ws.getRange2('A9')!.setValue('7'),
+    () => {},
+  );
+  api.kwe_deleteCells('rows');
+  expect(ws.getRange2('A1:A9')!.hasContent()).toBe(false);
 });
 
 it('fills in another way, and takes nothing else back where the first one has changed nothing', () => {

@@ -551,6 +551,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   edit(action: () => void): boolean {
     this.waitingChanges.run();
+    // Its menu would take back this step.
+    this.view.fillButton.show(false);
     const history = sheetHistory();
     const selection = (): HistorySelection | null => this.workbook?.getActiveWs()?.selectionRange.clone() ?? null;
     history.Create_NewPoint();

@@ -165,6 +165,8 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   shiftSelected(kind: CellsKind, isInsert: boolean): void {
     const { sheet } = this.view;
     if (!sheet || !this.canEdit()) return;
+    // What is still on its way into cells counts: of a whole sheet, only the rows go that have something.
+    this.waitingChanges.run();
     const shifts = shiftsOf(sheet, kind, isInsert);
     if (!this.view.allows(refusalOfAll(sheet, shifts, isInsert))) return;
     this.view.edit(() => {

@@ -662,6 +662,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       if (!(error instanceof Unsupported)) throw error;
       const isLinked = node.readings.some((one) => one.ws.workbook.linkOwner);
       if (this.isNew(node)) this.put(node, isLinked ? errors.ref : error.error);
+      else {
+        const range = this.spills.restore(node.formula, node);
+        if (range) this.refilled.push({ ws, range });
+      }
     }
     return null;
   }

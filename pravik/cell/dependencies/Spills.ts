@@ -7,7 +7,7 @@ import type { Matrix, Scalar } from '../calculation/values.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { CellFormula } from '../sheet/cells/formulaServices.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 
 interface Place {
   readonly ws: Worksheet;
@@ -25,6 +25,12 @@ export interface Spill extends Place {
   blocked: Range | null;
   /** The cells that there are for its values alone. */
   readonly made: Set<number>;
+}
+
+/** What a file says of a value besides. That is true of this value alone. */
+interface SaidOf {
+  readonly value: Scalar;
+  readonly metadata: CellMetadata;
 }
 
 /** Whether a cell holds what was put there. A text without letters is what an empty cell has, and an empty value counts as 0. */
@@ -53,6 +59,10 @@ export class Spills {
   private readonly known = new Map<CellFormula, Spill>();
   /** The same by the cells that they fill or would fill. */
   private readonly places = new Map<Worksheet, DataIntervalTree2D<Spill>>();
+  /** Values that were taken back from beside their formula, and may come again. */
+  private readonly withdrawn = new WeakMap<CellFormula, Matrix>();
+  /** What is said of the values of a formula, by their places from its own cell on. */
+  private readonly said = new WeakMap<CellFormula, Map<string, SaidOf>>();
   /** Formulas that found no room the last time. */
   readonly crowded = new WeakSet<CellFormula>();
 
@@ -137,6 +147,7 @@ export class Spills {
     });
     for (const [row, col] of places)
       ws._getCell(row, col, (cell) => {
+        this.noteSaid(spill, row, col);
         cell.cleanText();
         cell.setTypeInternal(CellValueType.Number);
         cell.saveContent(true);
@@ -183,10 +194,22 @@ export class Spills {
     return before.union(target);
   }
 
-  private putBeside({ ws, made }: Spill, row: number, col: number, value: Scalar): void {
+  private noteSaid({ formula, ws, ...own }: Spill, row: number, col: number): void {
+    const metadata = ws.getCellMetadata(row, col);
+    if (!metadata) return;
+    const said = this.said.get(formula) ?? new Map<string, SaidOf>();
+    said.set(`${row - own.row} ${col - own.col}`, { value: readCell(ws, row, col), metadata });
+    this.said.set(formula, said);
+  }
+
+  private putBeside(spill: Spill, row: number, col: number, value: Scalar): void {
+    const { ws, made, formula } = spill;
     if (!ws.hasCell(row, col)) made.add(row * gc_nMaxCol + col);
+    this.noteSaid(spill, row, col);
     ws._getCell(row, col, (cell) => {
       putScalar(cell, value);
+      const said = this.said.get(formula)?.get(`${row - spill.row} ${col - spill.col}`);
+      if (said?.value === value) ws.setCellMetadata(row, col, said.metadata.cm, said.metadata.vm);
       cell.saveContent(true);
     });
   }
@@ -195,11 +218,21 @@ export class Spills {
   withdraw(formula: CellFormula): Range | null {
     const spill = this.known.get(formula);
     if (!spill) return null;
-    const { range, row, col } = spill;
+    const { range, row, col, values } = spill;
     this.clear(spill);
     this.remove(spill);
     formula.setArrayFormulaRef(new Range(col, row, col, row));
+    if (values.length) this.withdrawn.set(formula, values);
     return range;
+  }
+
+  /** Values that can't be worked out here come again as they were, if there is room. Answers the cells that they fill. */
+  restore(formula: CellFormula, place: Place): Range | null {
+    const values = this.withdrawn.get(formula);
+    if (!values || this.known.has(formula)) return null;
+    const { row, col } = place;
+    const target = new Range(col, row, col + (values[0]?.length ?? 1) - 1, row + values.length - 1);
+    return hasRoom(place, target, () => false) ? this.put(formula, place, values) : null;
   }
 
   /** Lets values come again that were taken back, as they were. Answers whether there is room for them, and their formula. */

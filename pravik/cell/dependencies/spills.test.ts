@@ -200,6 +200,25 @@ test('files tell that a formula fills as many cells as it needs, and it goes on 
   expect(shown(ws, 'C1:C3')).toBe('1 2 3');
 });
 
+test.each<[what: string, change: (ws: Worksheet) => void]>([
+  ['typing', (ws) => type(ws, 'A1', '5')],
+  ['rows', (ws) => ws.insertRowsBefore(5, 1)],
+])('what a file says of values comes back after an undo, also where nobody here can work them out: %s', (_, change) => {
+  const workbook = openXlsx({
+    sheet:
+      '<sheetData><row r="1"><c r="A1" t="e" vm="1"><v>#VALUE!</v></c><c r="B1" t="e" cm="1"><f t="array" ref="B1:B2">_FV(A1,"High")</f><v>#VALUE!</v></c></row><row r="2"><c r="B2" t="e" vm="2"><v>#VALUE!</v></c></row></sheetData>',
+  });
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const [ws] = workbook.aWorksheets;
+  const before = savedPart(workbook);
+  expect(before).toMatch(/"A1"[^>]* vm="1".*"B2"[^>]* vm="2"/);
+  history.Create_NewPoint();
+  change(ws!);
+  history.Undo();
+  expect(savedPart(workbook)).toBe(before);
+});
+
 test('empty values that a formula has put somewhere are its own', () => {
   const { ws, workbook } = makeWorkbook({ A1: '1', A3: '3', C1: '=A1:A3*1', E1: '=FILTER(A1:A3,{1;1;1})' });
   for (let time = 0; time < 2; time++) {

@@ -2,6 +2,8 @@ import { g_specialPasteHelper, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { ChangeHistory, CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { SheetAnchor } from '../../common/shapes/objects/sheetAnchor.ts';
 import { Range } from '../base/Range.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { UndoRedoClass } from './UndoRedoClass.ts';
@@ -87,6 +89,10 @@ function followersOfShifts(items: readonly SpreadsheetHistoryItem[]): ReadonlySe
 
 const isEngineChange = (item: SpreadsheetHistoryItem): item is SpreadsheetHistoryItem & { Data: CChangesBase } =>
   item.Class === null;
+
+/** What ties changed drawings to their cells. */
+const anchorsOf = (changes: readonly CChangesBase[]): Set<SheetAnchor> =>
+  new Set(changes.flatMap(({ Class }) => (Class as Partial<CGraphicObjectBase>).drawingBase ?? []));
 
 /** What can be undone in a workbook. Drawings record the changes that all editors know; cells have items of their own. */
 export class SpreadsheetHistory implements ChangeHistory {
@@ -481,6 +487,8 @@ export class SpreadsheetHistory implements ChangeHistory {
     }
     // Drawings learn what they have to lay out.
     for (const change of changes) change.RefreshRecalcData();
+    // With others, steps are made anew on cells that have moved since.
+    if (this.CollaborativeEditing) for (const anchor of anchorsOf(changes)) anchor.readCells?.();
     return changes;
   }
 
@@ -530,6 +538,10 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   Is_LastPointEmpty(): boolean {
     return !this.point || this.point.Items.length === 0;
+  }
+
+  GetLastItem(): SpreadsheetHistoryItem | null {
+    return this.Points.findLast(({ Items }, index) => index <= this.Index && Items.length > 0)?.Items.at(-1) ?? null;
   }
 
   /** Forgets steps without taking them back. */

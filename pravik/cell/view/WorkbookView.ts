@@ -220,7 +220,6 @@ export class WorkbookView {
         else if (views.get(sheet)) sheet.setActiveNamedSheetView(views.get(sheet)!);
       }
     });
-    this.fillButton.show(false);
     this.refresh();
     return isStep;
   }

@@ -74,6 +74,8 @@ export interface ChangeHistory {
   Reset_RecalcIndex?(): void;
   /** The step that was done last. */
   readonly Index?: number;
+  /** What was recorded last of all that can be taken back. */
+  GetLastItem?(): object | null;
   GetStep?(): CHistoryPoint | null;
   /** Whether what a step has changed is again as it was before. */
   IsTakenBack?(step: CHistoryPoint | null): boolean;

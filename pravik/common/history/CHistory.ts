@@ -401,6 +401,10 @@ export class CHistory implements ChangeHistory {
     return !this.Points[this.Index]?.Items.length;
   }
 
+  GetLastItem(): CHistoryItem | null {
+    return this.Points.findLast(({ Items }, index) => index <= this.Index && Items.length > 0)?.Items.at(-1) ?? null;
+  }
+
   /** What the last points have changed, in its order. */
   GetLastChanges(count = 1): CChangesBase[] {
     const points = count > 0 ? this.Points.slice(Math.max(this.Index - count + 1, 0), this.Index + 1) : [];

@@ -50,15 +50,23 @@ export class CSpecialPasteHelper implements PasteOptions {
   bIsEndTransaction = false;
   isPasteOptions = false;
   specialPasteData: { repeat?: RepeatPaste } = {};
+  /** What was recorded last before the paste. */
+  private itemBefore: object | null = null;
 
   Paste_Process_Start(): void {
     this.pasteStart = true;
+    this.itemBefore = History.GetLastItem?.() ?? null;
+  }
+
+  /** Whether the last paste can be done again in another way. It can't once something else is the last step. */
+  get isOffered(): boolean {
+    return !this.buttonInfo.isClean();
   }
 
   /** Pastes again what was pasted last, in the chosen way; the first paste is taken back. */
   Special_Paste_Start(option: SpecialPasteOption, undo: () => void): void {
     const { repeat } = this.specialPasteData;
-    if (!repeat) return;
+    if (!repeat || !this.isOffered) return;
     this.specialPasteStart = true;
     this.specialPasteProps = option;
     undo();
@@ -81,6 +89,13 @@ export class CSpecialPasteHelper implements PasteOptions {
     const { Api: api } = this;
     if (!api) return;
     setCheckSymbols(false);
+    // Another way to paste begins with an undo: there is none after a paste that was refused or changed nothing.
+    const item = History.GetLastItem?.() ?? null;
+    if (item === this.itemBefore) {
+      this.SpecialPasteButton_Hide();
+      this.isPasteOptions = false;
+    }
+    this.itemBefore = null;
     this.pasteStart = false;
     this.specialPasteProps = null;
     // A later paste, or another way to paste, may take another place.

@@ -537,6 +537,22 @@ test('the button with ways to paste comes with the layout behind a paste', async
   expect([show.mock.calls.length, helper.showSpecialPasteButton]).toEqual([1, true]);
 });
 
+test.each([0, 1])('another way to paste takes back what the paste has changed, %i steps', (steps) => {
+  const document = documentOf('^');
+  const helper = new CSpecialPasteHelper();
+  helper.Api = { kwe_ShowSpecialPasteButton() {}, kwe_hideSpecialPasteButton() {} };
+  helper.specialPasteData.repeat = () => {};
+  document.EnterText('before');
+  helper.Paste_Process_Start();
+  if (steps) document.EnterText('pasted');
+  helper.buttonInfo.options = [options.keepTextOnly];
+  helper.isPasteOptions = true;
+  helper.Paste_Process_End();
+  const undo = vi.fn();
+  helper.Special_Paste_Start(options.keepTextOnly, undo);
+  expect(undo).toHaveBeenCalledTimes(steps);
+});
+
 test.each([
   ['markdown', {}, '# Title\n\nplain **bold** &lt;\\*\n\n- item\n    1. deep\n\n```\na<b*\nmore\n```\n>said\n\n'],
   [

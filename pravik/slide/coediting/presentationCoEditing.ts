@@ -1,4 +1,8 @@
-import { historyitem_Slide_Layout, historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
+import {
+  historyitem_Slide_Layout,
+  historyitem_SlideAddToSpTree,
+  historyitem_SpPr_SetXfrm,
+} from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
@@ -171,11 +175,13 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
       for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);
       mendGroups(slide);
     }
-    // Where connectors end depends on the frame of a drawing, and on its outline.
+    // Where connectors end depends on the frame of a drawing, and on its outline. One without a frame has that of its layout.
     const frames = new Set(
-      changes
-        .flatMap(({ Class }: { Class: object }) => (Class instanceof CSpPr ? Class.xfrm : Class) ?? [])
-        .filter((one) => one instanceof CXfrm),
+      changes.flatMap(({ Class, Type }: { Class: object; Type: number }) => {
+        if (Class instanceof CSpPr)
+          return Class.xfrm ?? (Type === historyitem_SpPr_SetXfrm ? Class.parent : null) ?? [];
+        return Class instanceof CXfrm ? Class : [];
+      }),
     );
     // What is new may be joined to what others have moved, and another layout has other places.
     const added = new Set(

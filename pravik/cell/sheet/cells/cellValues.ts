@@ -200,9 +200,9 @@ export const cellValues = methodsOf<Cell>()({
     if (!formula) {
       // What a formula has put there comes again by itself.
       const isEmpty = this.isNullText() && this.type === CellValueType.Number;
-      return isEmpty || this.ws.workbook.dependencyFormulas.spillAt(this)
-        ? noValue
-        : new UndoRedoData_CellValueData(null, new CCellValue(this));
+      if (isEmpty || this.ws.workbook.dependencyFormulas.spillAt(this)) return noValue;
+      const { cm = null, vm = null } = this.ws.getCellMetadata(this.nRow, this.nCol) ?? {};
+      return new UndoRedoData_CellValueData(null, new CCellValue(this), null, null, cm, vm);
     }
     return new UndoRedoData_CellValueData(
       this.getFormula(),
@@ -224,6 +224,7 @@ export const cellValues = methodsOf<Cell>()({
       this.recordValueChange(() => {
         this.setFormulaInternal(null);
         this._setValueData(value);
+        if (cm || vm) this.ws.setCellMetadata(this.nRow, this.nCol, cm ?? 0, vm ?? 0);
       });
     } else this.setValue('');
     workbook.handlers?.trigger('changeDocument', 'cellValue', this, null, this.ws.getId());

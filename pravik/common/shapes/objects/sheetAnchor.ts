@@ -43,6 +43,8 @@ export interface SheetAnchor {
   getGraphicObjectMetrics?(): { x: number; y: number; extX: number; extY: number };
   /** The cells that a frame of the sheet reaches over. */
   getCellsOfFrame?(x: number, y: number, extX: number, extY: number): { from: AnchorCell; to: AnchorCell };
+  /** Takes its cells from what the sheet keeps. */
+  readCells?(): void;
 }
 
 /** What the history of a sheet knows of moving cells. */
