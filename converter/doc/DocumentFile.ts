@@ -194,6 +194,14 @@ export class DocumentFile {
     return { style, properties };
   }
 
+  /** Whether a paragraph ends with the letter at a place: each has a stretch of its own. */
+  endsParagraph(place: number): boolean {
+    const piece = this.pieceAt(place);
+    if (!piece) return false;
+    const next = piece.at + (place + 1 - piece.start) * piece.width;
+    return this.paragraphs[indexBefore(this.paragraphs, next - 1, ({ from }) => from)]?.to === next;
+  }
+
   /** The changes of a paragraph, with those for which its own list has no room. */
   eachParagraphProperty(lists: readonly Bytes[], take: TakeProperty, depth = 0): void {
     for (const list of lists) {

@@ -159,6 +159,7 @@ export class StoryWriter {
         if (isCellEnd && format.depth > 0) tables.endCell(format.depth);
         last = paragraph;
       }
+      if (hasMark && this.isBreak(mark)) passed.push(xml('w:r', {}, plainElements[file.text.charCodeAt(mark)]!()));
       at = mark + 1;
     }
     last?.children.push(...passed, ...fields.filter(({ isDrawn }) => !isDrawn).map(() => fieldMark('end')));
@@ -238,8 +239,15 @@ export class StoryWriter {
       const letter = text.charCodeAt(at);
       if (letter === Letter.ParagraphEnd || letter === Letter.CellEnd) return at;
       if (letter === Letter.PageBreak && this.marks.sections.has(at)) return at;
+      if (this.isBreak(at) && this.file.endsParagraph(at)) return at;
     }
     return limit;
+  }
+
+  /** Whether a letter begins a new page or column within a section. Some programs end paragraphs with it. */
+  private isBreak(place: number): boolean {
+    const letter = this.file.text.charCodeAt(place);
+    return letter === Letter.ColumnBreak || (letter === Letter.PageBreak && !this.marks.sections.has(place));
   }
 
   private paragraphProperties(

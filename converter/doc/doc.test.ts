@@ -55,6 +55,21 @@ describe('text documents of older editions', () => {
     expect(body).toContain('<w:color w:val="FF0010"/><w:sz w:val="28"/></w:rPr><w:t xml:space="preserve">жу</w:t>');
   });
 
+  it('ends a paragraph at a column break that ends its format, and at no other', () => {
+    const body = bodyOf({
+      text: ['a\x0eb\x0ec\r'],
+      paragraphs: [
+        [2, set(0x2461, 1)],
+        [4, set(0x2461, 2)],
+      ],
+    });
+    const columnBreak = '<w:br w:type="column"/>';
+    const text = (letter: string): string => `<w:t xml:space="preserve">${letter}</w:t>`;
+    const second = `<w:r>${columnBreak}</w:r><w:r>${text('b')}${columnBreak}${text('c')}</w:r></w:p>`;
+    expect(body).toContain(`<w:jc w:val="center"/></w:pPr><w:r>${text('a')}</w:r></w:p>`);
+    expect(body).toContain(`<w:jc w:val="right"/></w:pPr>${second}`);
+  });
+
   it('shows no signs that only say where a program may fill in text', () => {
     const body = bodyOf({
       text: ['<a>\r'],

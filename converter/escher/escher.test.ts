@@ -40,12 +40,15 @@ const host = {
   addPicture: () => undefined,
 };
 
-test('a free form is drawn from its vertices and segments', () => {
+test.each([
+  ['with', 100, 50],
+  ['without', 0, 0],
+])('a free form %s a size is drawn from its vertices and segments', (_, right, bottom) => {
   const vertices = [...u16(5, 5, 0xfff0), ...u16(0, 0, 100, 0, 100, 50, 50, 50, 0, 50)];
   const segments = [...u16(5, 5, 2), ...u16(0x4000, 0x0001, 0x2001, 0x6000, 0x8000)];
   const [count, data] = options([
-    [Option.geoRight, 100],
-    [Option.geoBottom, 50],
+    [Option.geoRight, right],
+    [Option.geoBottom, bottom],
     [Option.vertices, vertices],
     [Option.segments, segments],
   ]);

@@ -213,18 +213,21 @@ export const freeForm = (paths: readonly XmlElement[]): XmlElement =>
     xml('a:pathLst', {}, paths),
   );
 
-function frameOf(options: ShapeOptions): Outline['frame'] {
+/** Some programs leave a frame without size around their points: it reaches as far as they do. */
+function frameOf(options: ShapeOptions, points: readonly Point[] = []): Outline['frame'] {
   const left = options.signed(Option.geoLeft) ?? 0;
   const top = options.signed(Option.geoTop) ?? 0;
-  const width = (options.signed(Option.geoRight) ?? grid) - left;
-  const height = (options.signed(Option.geoBottom) ?? grid) - top;
-  return { left, top, width: Math.max(width, 1), height: Math.max(height, 1) };
+  const right = options.signed(Option.geoRight) ?? grid;
+  const bottom = options.signed(Option.geoBottom) ?? grid;
+  const sizeOf = (start: number, end: number, axis: 0 | 1): number =>
+    end > start ? end - start : points.reduce((size, point) => Math.max(size, point[axis] - start), 1);
+  return { left, top, width: sizeOf(left, right, 0), height: sizeOf(top, bottom, 1) };
 }
 
 function outlineOf(options: ShapeOptions): XmlElement | undefined {
   const points = pointsOf(options);
   if (points.length < 2) return undefined;
-  const outline = new Outline(points, frameOf(options));
+  const outline = new Outline(points, frameOf(options, points));
   const segments = options.list(Option.segments)?.items.map((reader) => reader.u16()) ?? [];
   if (segments.length > 0) for (const segment of segments) outline.segment(segment);
   else {
