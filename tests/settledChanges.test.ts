@@ -314,9 +314,27 @@ test('nothing of a new box is tracked any more once all is accepted', () => {
   expect(isMarked(document)).toBe(false);
 });
 
-const linked = (text: string): string => `<w:hyperlink w:anchor="there">${r(text)}</w:hyperlink>`;
 const target = new CHyperlinkProperty();
 target.put_Bookmark('here');
+
+test('a link around a box that is rejected leaves the text in the box', () => {
+  const box = `<w:txbxContent>${p(r('in a box'))}${p()}</w:txbxContent>`;
+  const document = read(
+    p(
+      r('a '),
+      `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox>${box}</v:textbox></v:rect></w:pict></w:r>`,
+    ),
+  );
+  const paragraph = document.Content[0] as Paragraph;
+  document.SetLocalTrackRevisions(true);
+  paragraph.selectRange(paragraph.Get_StartPos(), paragraph.Get_EndPos(false));
+  editIn(document, () => paragraph.AddHyperlink(target));
+  expect(isMarked(document)).toBe(true);
+  document.RejectAllRevisionChanges();
+  expect([shown(document), isMarked(document)]).toEqual(['a in a box//', false]);
+});
+
+const linked = (text: string): string => `<w:hyperlink w:anchor="there">${r(text)}</w:hyperlink>`;
 const square = table(cell(p(r('a'))) + cell(p(r('b'))), cell(p(r('c'))) + cell(p(r('d')))).replace(
   '<w:gridCol w:w="3000"/>',
   '<w:gridCol w:w="1000"/>'.repeat(2),

@@ -4,7 +4,7 @@ import type { Scalar } from '../xml/scalars.ts';
 // letter written so.
 
 const escaped = /_x([\da-f]{4})_/gi;
-const special = /(?![\t\n])\p{Cc}|[\ufffe\uffff]|_(?=x[\da-f]{4}_)/iu;
+const special = /(?![\t\n])[\p{Cc}\p{Cs}]|[\ufffe\uffff]|_(?=x[\da-f]{4}_)/iu;
 const specials = new RegExp(special, 'giu');
 const specialsAndBreaks = new RegExp(`[\\t\\n]|${special.source}`, 'giu');
 

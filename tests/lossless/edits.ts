@@ -228,12 +228,7 @@ export const edits: Readonly<Record<string, Readonly<Record<string, Edit>>>> = {
   /** Edits of all kinds are tracked, saved, opened and rejected: that leaves nothing of them. */
   reject: {
     docx(file, expected) {
-      const rejectAll = (document: CDocument): void => {
-        const isTracked = document.TrackRevisions;
-        document.TrackRevisions = false;
-        document.RejectRevisionChanges(undefined, true);
-        document.TrackRevisions = isTracked;
-      };
+      const rejectAll = (document: CDocument): void => document.RejectAllRevisionChanges(true);
       const rejected = throughDocument(file, rejectAll);
       Object.assign(expected, readParts(rejected));
       const place = findText(bodyOf(expected));

@@ -153,6 +153,11 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
       // Chosen texts stay.
       if (!gone.length) continue;
       steps['cursor']!(editor, a, b, c);
+      // A list to choose from takes no text, which then stays where it was.
+      if (document.getControlsAtCursor().some((control) => !control.isOpen())) {
+        editor.Undo();
+        continue;
+      }
       steps['paste']!(editor, 1, 0, 0);
       const missing = difference(before, countLetters(document)).filter((letter) => gone.includes(letter));
       if (missing.length) return `move: ${missing.join('')} doesn't come back`;

@@ -20,7 +20,8 @@ import { startPage } from './page.ts';
 class TextEditor extends kwe_docs_api {
   openText(file: Uint8Array): CDocument {
     resetIds();
-    // What the last one tracked is nothing to this one.
+    // What was sought and tracked in the last one is nothing to this one.
+    this.kwe_endFindText();
     this.WordControl.m_oLogicDocument = null;
     const document = new CDocument();
     const history = new CHistory(document);

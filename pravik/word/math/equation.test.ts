@@ -4,7 +4,15 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import { inline, shape } from '../../../tests/wordDrawings.ts';
 import './index.ts';
-import { LINEAR_FRACTION, MCJC_CENTER, MCJC_LEFT, STY_BI } from '../../common/base/codes/equations.ts';
+import {
+  LINEAR_FRACTION,
+  MCJC_CENTER,
+  MCJC_LEFT,
+  STY_BI,
+  STY_BOLD,
+  STY_ITALIC,
+  STY_PLAIN,
+} from '../../common/base/codes/equations.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
 import {
   align_Right,
@@ -848,6 +856,21 @@ test.each([true, false])('a tracked removal of an equation takes all of it, or n
     else document.RejectRevisionChanges(undefined, true);
   }, read);
   expect(settled).toBe(isAccepted ? '' : before);
+});
+
+test.each([STY_PLAIN, STY_BOLD, STY_ITALIC])('rejected, letters of an equation have their look again: %i', (style) => {
+  const document = documentOf('a^d');
+  const equation = equationOf('x');
+  document.AddToParagraph(equation);
+  const run = equation.Root.Content.find((one) => one.IsRun() && !one.IsEmpty()) as ParaRun;
+  run.Math_Apply_Style(style);
+  document.TrackRevisions = true;
+  document.SelectAll();
+  for (const look of [{ Italic: style !== STY_ITALIC }, { Bold: style !== STY_BOLD }]) document.FormatText(look);
+  document.TrackRevisions = false;
+  expect(run.MathPrp.sty).not.toBe(style);
+  document.RejectRevisionChanges(undefined, true);
+  expect(run.MathPrp.sty).toBe(style);
 });
 
 test('a tracked equation that is rejected leaves nothing of itself', () => {

@@ -83,8 +83,9 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
    * the link that it was in, and counts as added where it is now.
    */
   keepAsRemoved(link: ParaHyperlink, before?: ParaHyperlink): void {
+    const { LogicDocument: document } = this;
     const parent = link.GetParent();
-    if (!parent || !this.LogicDocument?.IsTrackRevisions() || !link.Content.every(canBeRepeated)) return;
+    if (!parent || !document?.IsTrackRevisions() || !link.Content.every(canBeRepeated)) return;
     const runs = (link.Content as ParaRun[]).filter((run) => !run.IsEmpty() && run.GetReviewType() !== reviewtype_Add);
     if (runs.every((run) => run.GetReviewType() === reviewtype_Remove)) return;
     const removed = runs.map((run) => {
@@ -92,7 +93,8 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
         link.RemoveFromContent(link.Content.indexOf(run), 1);
         return run;
       }
-      const copy = run.Copy(false) as ParaRun;
+      // Nobody has added what its drawings hold.
+      const copy = document.withoutTracking!(() => run.Copy(false)) as ParaRun;
       copy.SetReviewTypeWithInfo(reviewtype_Remove, ReviewInfo.now());
       run.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
       return copy;

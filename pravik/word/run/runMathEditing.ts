@@ -71,6 +71,17 @@ export const runMathEditing = methodsOf<ParaRun>()({
     this.Math_Apply_Style(bold ? (italic ? STY_BI : STY_BOLD) : italic ? STY_ITALIC : STY_PLAIN);
   },
 
+  /** A tracked change knows no alphabets: it says of upright and of bold letters what they are before that changes. */
+  keepEmphasis(): void {
+    const { Bold, Italic, PrChange, ReviewInfo } = this.Pr;
+    const { sty, nor } = this.GetCompiled_ScrStyles();
+    if (!PrChange || nor) return;
+    const before = PrChange.Copy();
+    if (Bold === PrChange.Bold && (sty === STY_BOLD || sty === STY_BI)) before.Bold = true;
+    if (Italic === PrChange.Italic && (sty === STY_BOLD || sty === STY_PLAIN)) before.Italic = false;
+    if (before.Bold !== PrChange.Bold || before.Italic !== PrChange.Italic) this.SetPrChange(before, ReviewInfo);
+  },
+
   /** Letters of equations are slanted by themselves. */
   takeBackEmphasis({ Bold, Italic }: CTextPr): void {
     const isBold = Bold === this.Pr.Bold ? undefined : Bold === true;
@@ -85,9 +96,11 @@ export const runMathEditing = methodsOf<ParaRun>()({
       this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSize));
     }
     if (!textPr) return;
+    const isEmphasis = textPr.Bold !== undefined || textPr.Italic !== undefined;
+    if (isEmphasis) this.keepEmphasis();
     // Equations have a font of their own.
     this.Apply_Pr(Object.assign(textPr.Copy(), { RFonts: new CRFonts() }));
-    if (textPr.Bold !== undefined || textPr.Italic !== undefined) this.applyMathEmphasis(textPr.Bold, textPr.Italic);
+    if (isEmphasis) this.applyMathEmphasis(textPr.Bold, textPr.Italic);
   },
 
   SetMathMetaData(data?: MathMetaData | null): void {

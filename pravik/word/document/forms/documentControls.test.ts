@@ -439,6 +439,18 @@ it.each<[kind: ControlKind, dropped: string, typed: string]>([
   expect(shown(document)).toBe(typed);
 });
 
+it('what is chosen in a list stays there when it is dragged, and is not there twice', () => {
+  const document = openDocument(
+    `<w:p><w:sdt><w:sdtPr><w:dropDownList/></w:sdtPr><w:sdtContent>${run('chosen')}</w:sdtContent></w:sdt>${run('end')}</w:p>`,
+  );
+  const [control] = document.GetAllContentControls();
+  document.SelectContentControl(control!.Id);
+  expect(document.GetSelectedText(false)).toBe('chosen');
+  const paragraph = document.Content[0] as Paragraph;
+  const place = { Paragraph: paragraph, ContentPos: paragraph.Get_EndPos(false) };
+  expect([document.dropSelectedText(place, false), shown(document)]).toEqual([false, 'chosenend/']);
+});
+
 it('what is typed on a check box stands beside it; on that of a form it is its label', () => {
   const typed = (isForm: boolean, isAtStart: boolean): string => {
     const document = doc([100, 100], p('a'));

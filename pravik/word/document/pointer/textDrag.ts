@@ -80,6 +80,8 @@ export const textDrag = methodsOf<CDocument>()({
       this.tellLocked();
       return false;
     }
+    // What was chosen from a list stays there.
+    if (!isCopied && this.getCurrentControl()?.isOpen() === false) return false;
     const isMarked = !isCopied && this.IsTrackRevisions();
     const id = isMarked ? this.startTrackedMove() : null;
     selected.SetMoveTrack(isMarked, id);
