@@ -814,6 +814,24 @@ test.each(['1,234.56-', '1 234.56', '1’234.56', '1.234,56-', '1,234.56 €'])(
   },
 );
 
+test.each(['1-2-3', '10-5-2', '3-4', '3:2', '12 a', '1/2/3'])(
+  '%s of another program stays as it is, but in cells for days',
+  (text) => {
+    const { ws } = makeWorkbook();
+    ws.getRange2('B1')!.setNumFormat('#,##0.00');
+    ws.getRange2('C1')!.setNumFormat('m/d/yyyy');
+    finish(typeTexts(ws, [[text, text, text]], { r1: 0, c1: 0 }));
+    expect(['A1', 'B1'].map((name) => ws.getRange2(name)!.getValue())).toEqual([text, text]);
+    expect(ws.getRange2('C1')!.ofFirstCell((cell) => cell.getNumberValue())).not.toBeNull();
+  },
+);
+
+test('a pasted number has no apostrophe before it that the text there had', () => {
+  const { ws } = makeWorkbook({ A1: "'007" });
+  finish(typeTexts(ws, [['12']], { r1: 0, c1: 0 }));
+  expect(ws.getRange2('A1')!.ofFirstCell(({ xfs }) => xfs?.QuotePrefix ?? false)).toBe(false);
+});
+
 test('a column of other programs with dates of both kinds keeps each day, and those in doubt are read as usual', () => {
   const { ws } = makeWorkbook();
   const dates = ['31/12/2024', '12/30/2024', '1/2/2025', '99/99/2024'];

@@ -10,7 +10,7 @@ import {
   cultureOfText,
   importedValue,
   isCodeOfColumn,
-  isOnlyLikeNumber,
+  typedMeaning,
 } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { Range } from '../base/Range.ts';
@@ -34,15 +34,21 @@ type Place = Pick<Range, 'r1' | 'c1'>;
 
 /**
  * Amounts and dates are read as in a file of text, whatever country they are of, and in cells with a format, too. In one without,
- * codes would lose digits, and scores such as 3-4 would become days.
+ * codes would lose digits. Scores such as 3-4 become days only in cells for these.
  */
 function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKind = {}): void {
   const number = cell.isTextFormat() ? null : importedValue(cell.asFormatted(text), culture, kind);
-  const isPlain = oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat();
   if (number) {
     cell.putValue(number.value);
     if (cell.takesTypedFormat(number)) cell.setUsualFormat(number.format);
-  } else if (isPlain && (isOnlyLikeNumber(text) || isCodeOfColumn(text, kind))) cell.putValue(text);
+    return;
+  }
+  const format = oNumFormatCache.get(cell.getNumFormatStr());
+  const meaning = typedMeaning(text);
+  const isText = format.isGeneralFormat()
+    ? meaning !== null || isCodeOfColumn(text, kind)
+    : meaning === 'day' && !format.isDateTimeFormat();
+  if (isText) cell.putValue(text);
   else cell.setValue(text);
 }
 

@@ -279,7 +279,7 @@ export class WorkbookView {
     // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
       let growTotals: (() => void) | null = null;
-      this.change(() => {
+      const isTyped = this.change(() => {
         growTotals = growthAfter(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
           sheet._getCell(r1, c1, (cell) => {
             const { multiText } = cell;
@@ -296,7 +296,7 @@ export class WorkbookView {
         this.fitCells(new Range(c1, r1, c1, r1));
       });
       // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.
-      if (growTotals) this.change(growTotals);
+      if (isTyped && growTotals) this.change(growTotals);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
       if (filledTable) this.change(() => fillColumn(sheet, filledTable, r1, c1));

@@ -11,8 +11,12 @@ const amounts: readonly number[] = [types.Number, types.Currency, types.Accounti
 /** So many amounts above each other make a column of them. */
 const usualAmounts = 3;
 
+/** Commas behind the digits show thousands or millions alone. */
+const isShortened = /[0#?],+(?![0#?,])/;
+
 /** Whether a format of amounts shows all digits of a number. */
 function showsAll(format: string, value: number): boolean {
+  if (isShortened.test(format)) return false;
   const places = /\.(0+)/.exec(format)?.[1]?.length ?? 0;
   return amounts.includes(oNumFormatCache.get(format).getType()) && Number(value.toFixed(places)) === value;
 }

@@ -20,9 +20,10 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
 
 /**
  * Numbers of telephones, accounts and articles are texts: as numbers they would lose digits. Programs write 1E+05, not 1E5.
- * Instruments write all their digits and a sign, too, but have decimals: +101325.0, -012.5.
+ * Instruments write all their digits and a sign, too, but have decimals: +101325.0, -012.5. Computers in a house have addresses like
+ * 192.168.178.100, which is also how many countries write billions.
  */
-const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$/i;
+const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$|^192\.168\.\d+\.\d/i;
 const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4}|\d\d)(?=\s|$)/;
 /** With dots, the day comes first in every country. Years have two figures where numbers have commas: else it may be a version. */
 const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): string =>
@@ -35,7 +36,10 @@ const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 const minusBehind = /^(\d[\d.,]*[.,]\d+)[-\u2212\u2013]$/;
 const withMinusBefore = (field: string): string => field.replace(minusBehind, '-$1');
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
-const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
+const wholeDate = /\d{4}|\d\D+\d+\D+\d|\d[\s./-]+\p{L}+\.?[\s./-]+\d\d(?![\d:])/u;
+/** Nobody writes minutes or, behind a day, a year in one figure: these are results, parts and versions. */
+const endsInFigure = /^\s*(?:\d+:|\d{1,2}([.-])\d{1,2}\1|\d\/\d{1,2}\/)\d\s*$/;
+const saysYear = (field: string): boolean => wholeDate.test(field) && !endsInFigure.test(field);
 
 const currencySign = /\p{Sc}/u;
 const leadingZero = /^0\d+$/;
@@ -72,6 +76,8 @@ export interface ColumnKind {
   month?: 0 | 1 | 2 | 'own';
   /** Its times are no whole minutes. */
   hasSeconds?: boolean;
+  /** The sign in results or versions, such as 3:2 and 1.10.2: where some are there, 3:12 is no time, and 1.10.12 no day. */
+  codeSign?: string;
 }
 
 /** A time with its seconds, and with parts of them. */
@@ -95,6 +101,8 @@ export function columnKinds(
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
+      const sign = field.at(-2);
+      if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) kindOf(column).codeSign ??= sign;
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
       const date = dateInFigures.exec(field);
@@ -131,9 +139,14 @@ const withKnownMonth = (field: string, month: ColumnKind['month']): string =>
       })
     : field;
 
+/** A time, or a day with a short year. */
+const mayBeCode = /^\d+:\d+$|^\d+([./-])\d+\1\d\d$/;
+
 /** Whether the other fields of its column say that a field is a code, though it may be read as a number or a day. */
-export const isCodeOfColumn = (field: string, { digits, month }: ColumnKind): boolean =>
-  (field.length === digits && !/\D/.test(field)) || (month === 0 && dateInFigures.test(field));
+export const isCodeOfColumn = (field: string, { digits, month, codeSign }: ColumnKind): boolean =>
+  (field.length === digits && !/\D/.test(field)) ||
+  (month === 0 && dateInFigures.test(field)) ||
+  (codeSign !== undefined && field.includes(codeSign) && mayBeCode.test(field));
 
 /** The number that a field holds, and its format; null for a text. */
 export function importedValue(field: string, culture: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
@@ -160,19 +173,20 @@ function formatWithSeconds({ format, value, bDate, bTime }: ParsedText, field: s
   return `${hours}:ss${parts ? `.${'0'.repeat(parts.length)}` : ''}`;
 }
 
-/** "+05:30" is how far a place is from Greenwich. */
-const hasSign = /^\s*[+-]/;
+/** "+05:30" is how far a place is from Greenwich, and "12 a" a house. */
+const noTime = /^\s*[+-]|^\s*\d+\s+\p{L}\s*$/u;
 
 const isMeant = ({ bDate, bTime }: { bDate: boolean; bTime: boolean }, field: string): boolean =>
-  bDate ? wholeDate.test(field) : bTime ? !hasSign.test(field) : !code.test(field.trim());
+  bDate ? saysYear(field) : bTime ? !noTime.test(field) && !endsInFigure.test(field) : !code.test(field.trim());
 
-/** Whether a text of another program is a code or a score, though somebody who types the same means a number or a day. */
-export function isOnlyLikeNumber(field: string): boolean {
-  if (!/\d/.test(field) || plainValue(field, g_oDefaultCultureInfo) !== null) return false;
+/** What somebody means who types a text that is a code or a score where another program has it; null for any other text. */
+export function typedMeaning(field: string): 'day' | 'number' | null {
+  if (!/\d/.test(field) || plainValue(field, g_oDefaultCultureInfo) !== null) return null;
   // Most others need no reading: whatever comes of them is meant.
-  if (wholeDate.test(field) && !code.test(field.trim())) return false;
+  if (saysYear(field) && !code.test(field.trim())) return null;
   const parsed = g_oFormatParser.parse(field);
-  return parsed !== null && !isMeant(parsed, field);
+  if (!parsed || isMeant(parsed, field)) return null;
+  return parsed.bDateTime ? 'day' : 'number';
 }
 
 /** Spreadsheets write logical values so; in small letters, programs may mean others. */

@@ -98,7 +98,7 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const german = g_aCultureInfos[1031]!;
   const read = (field: string): unknown => importedValue(field, german)?.value ?? field;
   expect(['1.234,5', '-7', '15.03.2024', '50%', '0,5'].map(read)).toEqual([1234.5, -7, 45366, 0.5, 0.5]);
-  expect(['1.234,50-', '0,50-'].map(read)).toEqual([-1234.5, -0.5]);
+  expect(['1.234,50-', '0,50-', '192.168.500'].map(read)).toEqual([-1234.5, -0.5, 192168500]);
   expect(['+101325,0', '-012,5', '2024-03-15T12:00:00,000'].map(read)).toEqual([101325, -12.5, 45366.5]);
   const texts = [
     '007',
@@ -114,8 +114,12 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '',
     '1,2,3',
     '1E5',
+    '3:2',
+    '1.10.2',
+    '192.168.178.100',
   ];
   expect(texts.map(read)).toEqual(texts);
+  expect(importedValue('5-Mar-24', g_aCultureInfos[1033]!)?.value).toBe(45356);
   expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toMatchObject({ value: 45356, format: 'm/d/yyyy' });
   const amounts = ['12,95 €', '-1.250,00\u00a0€', '3,50 $', '₺ 7'];
   const abroad = cultureOfText({ culture: 1033, decimal: ',', group: '.' } as kwe_CTextOptions);
@@ -137,6 +141,18 @@ test.each([
 ])('the times %j are shown as precisely as they are written', (fields, format) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(importedValue(fields[0]!, g_aCultureInfos[1033]!, kind)?.format).toBe(format);
+});
+
+test('where some fields of a column are results or versions, those are too that could be times and days', () => {
+  const rows = [
+    ['3:2', '1.10.2', '3:2'],
+    ['28:25', '1.10.12', '1.10.12'],
+    ['', '1.10.2012', '12,5'],
+  ];
+  const kinds = columnKinds(rows);
+  const read = (field: string, column: number): unknown =>
+    importedValue(field, g_aCultureInfos[1031]!, kinds.get(column))?.value ?? field;
+  expect(rows.map((fields) => fields.map(read))).toEqual([rows[0], ['28:25', '1.10.12', 41183], ['', 41183, 12.5]]);
 });
 
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {

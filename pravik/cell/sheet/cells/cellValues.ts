@@ -250,6 +250,7 @@ export const cellValues = methodsOf<Cell>()({
         this.setPlainText(value);
         return;
       }
+      if (this.xfs?.QuotePrefix) this.setQuotePrefix(false);
       this.setTypeInternal(CellValueType.Number);
       this.setValueNumberInternal(value);
     });

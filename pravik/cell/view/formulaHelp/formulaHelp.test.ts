@@ -8,6 +8,7 @@ import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
 import { openXlsx } from '../../testing/files.ts';
 import { makeWorkbook } from '../../testing/workbooks.ts';
+import { WorkbookView } from '../WorkbookView.ts';
 import { cellsToSum, shownAbove, startOfSum, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
@@ -267,6 +268,23 @@ it.each([
   const range = ws.getRange2(place)!;
   changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
+});
+
+it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2)' });
+  const change = (action: () => void): boolean => {
+    action();
+    if (!isAllowed) ws.getRange2('A3')!.setValue('');
+    return isAllowed;
+  };
+  const listener = {
+    corrections: { switches: { links: true, newRows: true } },
+    withFontsFor: (_text: string, then: () => void) => then(),
+  };
+  const own = { sheet: ws, listener, change, mayType: () => true, fitCells: () => {} };
+  const view = Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
+  view.type(ws.getRange2('A3')!.bbox, '3');
+  expect(ws.getRange2('A4')!.getValueForEdit()).toBe(isAllowed ? '=SUM(A1:A3)' : '=SUM(A1:A2)');
 });
 
 it('lets no total count rows that come with their own', () => {

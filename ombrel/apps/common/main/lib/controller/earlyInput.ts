@@ -48,11 +48,15 @@ function repeatPress({ pointerId, pointerType, clientX, clientY, shiftKey, ctrlK
 }
 
 function doSteps(): void {
-  for (const step of steps.splice(0)) {
-    if (typeof step === 'string') g_inputContext?.addTextCodes(codePointsOf(step));
-    else repeatPress(step);
+  try {
+    for (const step of steps.splice(0)) {
+      if (typeof step === 'string') g_inputContext?.addTextCodes(codePointsOf(step));
+      else repeatPress(step);
+    }
+  } finally {
+    // Else nobody could ever type here.
+    g_inputContext?.endHold();
   }
-  g_inputContext?.endHold();
 }
 
 /** Takes the mask away once there is something to see under it: at once, for a viewer page may uncover the editor now. */
