@@ -393,6 +393,8 @@ export class GrownRows implements CellChange, PlaceChange {
 
   /** The same for a formula in a row: a running total names the rows up to its own, in the last one, too. */
   formulaIn(text: string, own: string, row: number | null): string {
+    // Long columns of formulas that name single cells need not be read.
+    if (!text.includes(':')) return text;
     const { list, firstRow, newFirstRow } = this;
     const name = this.sheet.getName();
     let isKnown = false;

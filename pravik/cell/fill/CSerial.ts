@@ -8,7 +8,7 @@ import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { withinData } from '../view/dataEdges.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
-import { fitLine, withoutNoise } from './fitLine.ts';
+import { fitLine, valueAt, withoutNoise } from './fitLine.ts';
 import type { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
 import { _mergeCells } from './rangeFill.ts';
 
@@ -129,16 +129,16 @@ export class CSerial {
     const isGrowth = type === c_oKweSeriesType.growth;
     let step = 0;
     let previous = start;
-    const valueAt = (index: number): number => {
+    const nextAt = (index: number): number => {
       if (isGrowth) return withoutNoise(previous * stepValue);
       if (type !== c_oKweSeriesType.date || dateUnit === c_oKweDateUnitType.day)
-        return withoutNoise(start + stepValue * index);
+        return valueAt({ a0: start, a1: stepValue }, index);
       const count = Math.trunc(stepValue * index);
       if (dateUnit === c_oKweDateUnitType.weekday) return addWeekdays(start, count);
       return addMonths(start, dateUnit === c_oKweDateUnitType.year ? count * 12 : count, first);
     };
     return () => {
-      const value = valueAt(++step);
+      const value = nextAt(++step);
       const isDate = type === c_oKweSeriesType.date;
       if (!Number.isFinite(value) || (isDate && value < 0)) return null;
       if (stopValue !== null) {
@@ -170,8 +170,7 @@ export class CSerial {
       const next = settings.trend ? null : this.valuesFrom(points.at(-1)!.y, points[0]!.y);
       const isGrowth = settings.type === c_oKweSeriesType.growth;
       const fit = fitLine(isGrowth ? points.map(({ x, y }) => ({ x, y: Math.log(y) })) : points);
-      const trendAt = (x: number): number =>
-        withoutNoise(isGrowth ? Math.exp(fit.a0 + fit.a1 * x) : fit.a0 + fit.a1 * x);
+      const trendAt = (x: number): number => (isGrowth ? withoutNoise(Math.exp(fit.a0 + fit.a1 * x)) : valueAt(fit, x));
       for (let place = begin; place <= end; place++) {
         const value = next ? next() : trendAt(place - start);
         if (value === null || !Number.isFinite(value)) break;

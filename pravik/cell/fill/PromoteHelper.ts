@@ -5,7 +5,7 @@ import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
-import { fitLine } from './fitLine.ts';
+import { fitLine, valueAt } from './fitLine.ts';
 
 /** The value at step x is `a1 * x + a0`; `nX` is the next step. */
 export interface PromotedSequence {
@@ -219,9 +219,9 @@ export class PromoteHelper {
 
   /** The next date of a record that goes by months, years or weekdays. */
   calculateDate({ oSequence }: cDataRow): number {
-    const { a0, a1, nX } = oSequence!;
+    const { nX } = oSequence!;
     const step = this.calendar.get(oSequence!);
-    if (!step) return a1 * nX + a0;
+    if (!step) return valueAt(oSequence!, nX);
     return step.days ? addWeekdays(step.first, step.days * nX) : addMonths(step.first, step.months * nX, step.dayOf);
   }
 
@@ -243,8 +243,8 @@ export class PromoteHelper {
     data.nCurValue = null;
     const { oSequence: sequence, bDate, bDateTime, bTime } = data;
     if (!sequence) return;
-    const { a0, a1, nX } = sequence;
-    const value = a1 * nX + a0;
+    const { a1, nX } = sequence;
+    const value = valueAt(sequence, nX);
     if (data.sPrefix !== null) {
       const isQuarter = quarter.test(data.sPrefix) && data.nVal >= 1 && data.nVal <= 4;
       data.nCurValue = isQuarter ? ((((value - 1) % 4) + 4) % 4) + 1 : Math.abs(value);
@@ -253,7 +253,7 @@ export class PromoteHelper {
       if (date >= 0 || (bDateTime && !Number.isInteger(a1) && a1 > -1)) data.nCurValue = date;
       else if (bTime) {
         sequence.nX = this.bOneSelectedCell ? 1 : 0;
-        data.nCurValue = a1 * sequence.nX + a0;
+        data.nCurValue = valueAt(sequence, sequence.nX);
       }
     } else data.nCurValue = value;
     sequence.nX++;

@@ -32,6 +32,7 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['1', '3'], 4, ['5', '7', '9']],
   [['1', '3'], 4, ['1', '3', '1'], true],
   [['0.1', '0.2'], 3, ['0.3', '0.4']],
+  [['11.6', '8.7'], 5, ['5.8', '2.9', '0', '-2.9']],
   [['Item 9'], 2, ['Item 10', 'Item 11']],
   [['A01', 'x'], 4, ['A02', 'x', 'A03']],
   [['1', ''], 4, ['2', '', '3']],
@@ -182,6 +183,7 @@ const { linear, growth, date } = c_oKweSeriesType;
 
 it.each<[source: string[], settings: Partial<kwe_CSeriesSettings>, filled: string[]]>([
   [['1', '', '', ''], { stepValue: 0.1 }, ['1', '1.1', '1.2', '1.3']],
+  [['0.3', '', '', ''], { stepValue: -0.1 }, ['0.3', '0.2', '0.1', '0']],
   [['2', '', '', ''], { type: growth, stepValue: 3 }, ['2', '6', '18', '54']],
   [['2', '', '', ''], { stepValue: 3, stopValue: 8 }, ['2', '5', '8', '']],
   [['9'], { stepValue: -4, stopValue: 0 }, ['9', '5', '1', '']],

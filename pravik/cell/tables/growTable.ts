@@ -282,10 +282,24 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
   }
 }
 
+/** Whether a formula reads a number above it that begins its column: that is a heading, like a year, and no amount. */
+function readsHeading(ws: Worksheet, formula: string, row: number, col: number): boolean {
+  const read = formulaEngine.readingsOf?.(formula, ws, row, col) ?? [];
+  return read.some(
+    ({ ws: sheet, range: { c1, r1, c2, r2 } }) =>
+      sheet === ws &&
+      r2 === row - 1 &&
+      ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.getNumberValue() !== null || undefined) === true &&
+      (r1 === 0 || !isFilled(ws, new Range(c1, r1 - 1, c2, r1 - 1))),
+  );
+}
+
 /** What a cell has in a plain list by the formulas around it, which go on from row to row. */
 function formulaAmong(ws: Worksheet, row: number, col: number): string | null {
   if (goesOnBelow(ws, row - 2, col)) return shiftReferences(formulaIn(ws, row - 1, col), 1, 0);
-  return goesOnBelow(ws, row + 1, col) ? shiftReferences(formulaIn(ws, row + 1, col), -1, 0) : null;
+  if (!goesOnBelow(ws, row + 1, col)) return null;
+  const formula = shiftReferences(formulaIn(ws, row + 1, col), -1, 0);
+  return readsHeading(ws, formula, row, col) ? null : formula;
 }
 
 /** What it has in a table; null where the table knows no formula for the column. */
@@ -298,6 +312,22 @@ function formulaInTable(ws: Worksheet, table: TablePart, rows: Range, row: numbe
   return shiftReferences(known, row - from, 0);
 }
 
+const cellName = /\$?[A-Z]{1,3}\$?\d+/.source;
+const lostCells = new RegExp(`${cellName}(?::${cellName})?`, 'y');
+
+/** Whether a formula is another one but for the cells that are gone. The closing balance below a list only names one of them. */
+function hasLost(left: string, formula: string): boolean {
+  const [start, ...rest] = left.split('#REF!');
+  if (!formula.startsWith(start!)) return false;
+  lostCells.lastIndex = start!.length;
+  const goesOn = (part: string): boolean => {
+    if (!lostCells.test(formula) || !formula.startsWith(part, lostCells.lastIndex)) return false;
+    lostCells.lastIndex += part.length;
+    return true;
+  };
+  return rest.every(goesOn) && lostCells.lastIndex === formula.length;
+}
+
 /** Where rows of a list were removed, the next one goes on with those above them, if it did so with the ones that are gone. */
 export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
   let removed = 0;
@@ -305,12 +335,12 @@ export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
     const next = part.r1 - removed;
     removed += part.getHeight();
     for (let col = part.c1; col <= Math.min(part.c2, ws.getColDataLength() - 1); col++) {
-      const [start, ...rest] = formulaIn(ws, next, col).split('#REF!');
-      if (rest.length === 0) continue;
+      const left = formulaIn(ws, next, col);
+      if (!left.includes('#REF!')) continue;
       const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, next));
       const rows = table?.getRangeWithoutHeaderFooter();
       const formula = table && rows ? formulaInTable(ws, table, rows, next, col) : formulaAmong(ws, next, col);
-      if (formula?.startsWith(start!) && formula.endsWith(rest.at(-1)!)) setByItself(ws, next, col, formula);
+      if (formula && hasLost(left, formula)) setByItself(ws, next, col, formula);
     }
   }
   ws.workbook.sortDependency();

@@ -356,6 +356,37 @@ it('lets a balance of a plain list take in rows that are filled one by one, and 
   expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
 });
 
+it('leaves the closing balance below a list alone when the last row goes', () => {
+  const cells = {
+    G10: '1',
+    G11: '1',
+    G12: '1',
+    G13: '=SUM(G10:G12)',
+    H10: '=H9+G10',
+    H11: '=H10+G11',
+    H12: '=H11+G12',
+  };
+  for (const [place, text] of Object.entries({ ...cells, H13: '=H12' })) ws.getRange2(place)!.setValue(text);
+  run(() => {
+    ws.removeRows(11, 11);
+    closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
+  });
+  expect(['G12', 'H11', 'H12'].map(shownAt)).toEqual(['=SUM(G10:G11)', '=H10+G11', '=#REF!']);
+});
+
+it.each([
+  ['2025', '=#REF!+G11'],
+  ['Balance', '=H10+G11'],
+])('adds no heading to a balance whose opening has gone: %s', (heading, first) => {
+  const cells = { H10: heading, H11: '500', H12: '=H11+G12', H13: '=H12+G13', H14: '=H13+G14' };
+  for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
+  run(() => {
+    ws.removeRows(10, 10);
+    closeRemovedRows(ws, [new Range(0, 10, gc_nMaxCol0, 10)]);
+  });
+  expect(['H11', 'H12'].map(shownAt)).toEqual([first, '=H11+G12']);
+});
+
 it('takes the first formula of a column for all of its rows, and for those that come', () => {
   run(() => ws.getRange2('B5')!.cleanText());
   const beside = growthAt(ws, 3, 3)!;

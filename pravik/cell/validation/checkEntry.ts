@@ -4,6 +4,7 @@ import {
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -62,16 +63,24 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
   const isCode = (text: string): boolean => /^(?:0|\+)\d/.test(text);
   const code = isCode(value) ? /^\+?\d[\d ()/.-]*$/ : /^\d+$/;
   const codes: string[] = [];
+  let hasHeading = false;
   for (let above = row - 1; above >= Math.max(0, row - rowsAsked); above--) {
     const text = ws.getCell3(above, col).ofFirstCell((cell) => {
       if (!cell.hasContent()) return '';
       return cell.getType() === CellValueType.String ? cell.getValue() : null;
     });
+    // Behind an empty row, something else begins.
+    if (text === '' && !isCode(value) && !ws.getRange3(above, 0, above, gc_nMaxCol0).hasContent()) break;
     if (text === '') continue;
-    if (text === null || !code.test(text)) break;
+    if (text === null || !code.test(text)) {
+      hasHeading = true;
+      break;
+    }
     codes.push(text);
   }
-  return codes.length > 0 && [value, ...codes].some(isCode);
+  if (isCode(value)) return codes.length > 0;
+  // One alone may be the heading itself: a month or a cost centre, with amounts below.
+  return (hasHeading || codes.length > 1) && codes.some(isCode);
 }
 
 /** An entry as the list of its cell, or the column above it, has it: codes such as "007" that are texts there stay texts. */

@@ -123,3 +123,9 @@ it('keeps what the settings don’t ask for: how letters are typed, and that nob
     [{ item: V.ImeMode, bytes: new Uint8Array([3]) }],
   ]);
 });
+
+it('types amounts below a heading of digits, or apart from a list of codes, as numbers', () => {
+  const { ws } = makeWorkbook({ B2: "'01", C2: "'0400", D1: 'Code', D2: "'01067", D3: "'10115", A4: 'Ann' });
+  expect([entryFor(ws, 2, 1, '250'), entryFor(ws, 2, 2, '1200')]).toEqual(['250', '1200']);
+  expect([4, 5].map((row) => entryFor(ws, row, 3, '20'))).toEqual(["'20", '20']);
+});
