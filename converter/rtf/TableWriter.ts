@@ -293,17 +293,19 @@ export class TableWriter {
       const cell = definition.cells[place];
       const edge = cell ? grid.indexOf(cell.right) : before + 1;
       const span = Math.max(1, edge - before);
-      const width = cell ? cell.right - (definition.cells[place - 1]?.right ?? left ?? grid.start) : 0;
       before = edge;
       // Cells that were joined to the one before add their room to it.
       if (cell?.look['clmrg']) return [];
       let joined = span;
-      for (let next = place + 1; definition.cells[next]?.look['clmrg']; next++)
-        joined += Math.max(
-          1,
-          grid.indexOf(definition.cells[next]!.right) - grid.indexOf(definition.cells[next - 1]!.right),
-        );
-      const properties = (one: CellDefinition): XmlElement => this.cellProperties(one, width, joined, isAutomatic);
+      let right = cell?.right ?? 0;
+      for (let next = place + 1; definition.cells[next]?.look['clmrg']; next++) {
+        joined += Math.max(1, grid.indexOf(definition.cells[next]!.right) - grid.indexOf(right));
+        right = definition.cells[next]!.right;
+      }
+      const width = cell ? right - (definition.cells[place - 1]?.right ?? left ?? grid.start) : 0;
+      // What a cell wants for itself says nothing of those that joined it.
+      const isWanted = isAutomatic && right === cell?.right;
+      const properties = (one: CellDefinition): XmlElement => this.cellProperties(one, width, joined, isWanted);
       const look = this.reviewed(
         definition,
         properties(cell ?? newCell()),
@@ -319,7 +321,7 @@ export class TableWriter {
     { look, borders }: CellDefinition,
     width: number,
     joined: number,
-    isAutomatic: boolean,
+    isWanted: boolean,
   ): XmlElement {
     const { clcbpat, clshdng, clcfpat } = look;
     const direction = directions.find(([word]) => look[word])?.[1];
@@ -329,7 +331,7 @@ export class TableWriter {
     return xml(
       'w:tcPr',
       {},
-      (isAutomatic && wantedWidth('w:tcW', look['clftsWidth'], look['clwWidth'])) ||
+      (isWanted && wantedWidth('w:tcW', look['clftsWidth'], look['clwWidth'])) ||
         xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
       joined > 1 ? xml('w:gridSpan', { 'w:val': joined }) : undefined,
       merge ? xml('w:vMerge', { 'w:val': merge }) : undefined,

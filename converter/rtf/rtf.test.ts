@@ -136,6 +136,11 @@ test('rows become a table with joined cells, links and notes stay what they are'
   );
   expect(table.match(/<w:gridCol [^>]*>/g)).toEqual(['<w:gridCol w:w="2000"/>', '<w:gridCol w:w="2000"/>']);
   expect(table).toContain('<w:gridSpan w:val="2"/>');
+  const merged = String.raw`\clmgf\cellx2000\clmrg\cellx4000\clmrg\cellx7000\cellx8000`;
+  expect(body(row(merged, String.raw`a\cell\cell\cell b\cell`)).match(/<w:tcW [^>]*>/g)).toEqual([
+    '<w:tcW w:w="7000" w:type="dxa"/>',
+    '<w:tcW w:w="1000" w:type="dxa"/>',
+  ]);
   const padded = body(
     row(String.raw`\clpadfl3\clpadl10\clpadft3\clpadt20\clpadfr0\clpadr30\cellx2000`, String.raw`a\cell`),
   );

@@ -142,6 +142,17 @@ test.each([
   await expect.poll(async () => (await saved(page)).text).toBe('Given to us today|');
 });
 
+test.each([
+  ['whole paragraphs', '<h1>Head</h1><p>end</p>', '{Heading1}Head|end|Next line|'],
+  ['items', '<ul><li>one</li><li>two</li></ul>', '{#0}one|{#0}two|Next line|'],
+  ['a piece of the last line', '<p>one</p><span>two </span>', 'one|two Next line|'],
+  ['a word of a heading', '<h1>On</h1>', 'OnNext line|'],
+])('%s of a web page, pasted before a line', async (_what, html, expected) => {
+  const { page, frame } = await openEditor('<w:p><w:r><w:t>Next line</w:t></w:r></w:p>');
+  await give(frame, html);
+  await expect.poll(async () => (await saved(page)).text).toBe(expected);
+});
+
 test('an equation of a web page comes once, and items are labelled as programs say it of each', async () => {
   const { page, frame } = await openEditor();
   const forEars = '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>y</mi></math>';

@@ -54,14 +54,24 @@ function cellsOfList(
 /** So many rows above a new one tell what their column holds. */
 const rowsAsked = 5;
 
+/** Digits as people write telephone numbers. Versions have the same signs between them, but fewer digits. */
+const spacedDigits = /^\+?\d[\d ()/.-]*$/;
+const isLong = (text: string): boolean => text.replace(/\D/g, '').length >= 7;
+/** What would lose its beginning as a number. */
+const isCode = (text: string): boolean => /^(?:0|\+)\d/.test(text);
+
+/** Whether a text is of the same kind as an entry of digits: "+5" is a number below anything but other texts with a plus. */
+function isAlike(text: string, value: string): boolean {
+  if (value.startsWith('+') && !isLong(value)) return text.startsWith('+') && spacedDigits.test(text);
+  return /^\d+$/.test(text) || (isCode(value) && spacedDigits.test(text) && (isCode(text) || isLong(text)));
+}
+
 /**
  * Whether digits go on with a column of codes, such as phone numbers, that are texts: as a number, they would lose the zero or
  * the sign that they begin with, or be sorted apart.
  */
 function isNextCode(ws: Worksheet, row: number, col: number, value: string): boolean {
   if (!/^\+?\d+$/.test(value)) return false;
-  const isCode = (text: string): boolean => /^(?:0|\+)\d/.test(text);
-  const code = isCode(value) ? /^\+?\d[\d ()/.-]*$/ : /^\d+$/;
   const codes: string[] = [];
   let hasHeading = false;
   for (let above = row - 1; above >= Math.max(0, row - rowsAsked); above--) {
@@ -72,7 +82,7 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
     // Behind an empty row, something else begins.
     if (text === '' && !isCode(value) && !ws.getRange3(above, 0, above, gc_nMaxCol0).hasContent()) break;
     if (text === '') continue;
-    if (text === null || !code.test(text)) {
+    if (text === null || !isAlike(text, value)) {
       hasHeading = true;
       break;
     }

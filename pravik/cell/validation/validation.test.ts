@@ -94,6 +94,17 @@ it('goes on with a column of codes, and with no other one', () => {
     '07',
     '07',
   ]);
+  // Versions, days and numbers that are texts are no telephone numbers.
+  const below = (text: string, value: string): string => {
+    ws.getRange2('G1')!.setValue(`'${text}`);
+    return typed(2, 6, value);
+  };
+  expect(['1.2.3', '31.12.2024', '120'].map((text) => below(text, '+5'))).toEqual(['+5', '+5', '+5']);
+  expect([below('1.2.3', '07'), below('+49', '+7'), below('555-123-4567', '+15551234567')]).toEqual([
+    '07',
+    "'+7",
+    "'+15551234567",
+  ]);
 });
 
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {

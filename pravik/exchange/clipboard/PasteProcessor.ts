@@ -78,6 +78,8 @@ export class PasteProcessor {
   hasOwnLook = false;
   /** It is text alone, which runs as if it were typed. */
   isPlainText = false;
+  /** It is several paragraphs, of which the last came with its end: text behind the cursor goes on in a line of its own. */
+  endsLine = false;
   /** Where pasted drawings stood. */
   origin: CopyOrigin = 'elsewhere';
   /** The lines of the same text as programs without any formatting get it. */
@@ -88,6 +90,8 @@ export class PasteProcessor {
   /** The text that the next paragraph belongs to: that of a cell, of a note, or the target. */
   owner: CDocumentContentBase;
   aContent: BlockElement[] = [];
+  /** Those that end with an element of their own, such as a paragraph of a page, and not with words behind it. */
+  readonly closedBlocks = new Set<BlockElement>();
   oCurPar: Paragraph | null = null;
   oCurRun: ParaRun | null = null;
   oCur_rPr = new CTextPr();

@@ -395,6 +395,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const isFirstText = this.isPlainText && paragraph.firstLetters(1).length === 0;
     const last = selected.Elements.at(-1);
     const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
+    if (this.endsLine && !isAtEnd) last!.SelectedAll = true;
     const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
     selected.Insert(place);
     if (isFirstText) paragraph.runAsItsText();

@@ -50,6 +50,8 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     const images: ImageMap = {};
     for (const { address } of this.pictures) images[address] = address;
     const last = blocks.at(-1);
+    // One alone may be a few words: some programs write those as a paragraph, too.
+    this.endsLine = blocks.length > 1 && this.closedBlocks.has(last!);
     const Elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
     Check_LoadingDataBeforePrepaste(this.apiEditor, fonts, images, () => {
       ExecuteNoHistory(() => this.completePictures(images), null, []);

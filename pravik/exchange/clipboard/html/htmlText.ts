@@ -84,12 +84,14 @@ export const htmlText = methodsOf<PasteProcessor>()({
 
   /** A block begins a paragraph, and what follows it another one. */
   readBlock(node: HTMLElement, place: NodePlace): void {
-    const { addedCount } = this;
+    const { addedCount, aContent } = this;
+    const { length } = aContent;
     this.endParagraph();
     this.readChildren(node, place);
     const isLine = lines.test(node.nodeName) || node.querySelector('br') !== null;
     if (addedCount === this.addedCount && isLine && node.offsetHeight > 0) this._Execute_AddParagraph(node, place);
     this.endParagraph();
+    if (aContent.length > length) this.closedBlocks.add(aContent.at(-1)!);
   },
 
   // Paragraphs
