@@ -45,9 +45,19 @@ let pdfs = 0;
 const helper = new Kvt(startWorker, ROOT, { onState: () => undefined, onLost: logLost });
 const fileTurns = createQueue();
 
+/** Without a connection, there may be no second converter, or nobody says so: the PDF may be over before. */
+const hasHelper = (): Promise<boolean> =>
+  Promise.race([
+    helper.ready.then(
+      () => true,
+      () => false,
+    ),
+    converterTurn(async () => false),
+  ]);
+
 /** The making of a file, which waits for no PDF. Files are made in the order in which they were asked for. */
 export const fileTurn = <T>(task: (converter: Kvt) => Promise<T>): Promise<T> =>
-  fileTurns(() => (pdfs > 0 ? task(helper) : converterTurn(() => task(kvt))));
+  fileTurns(async () => (pdfs > 0 && (await hasHelper()) ? task(helper) : converterTurn(() => task(kvt))));
 
 /** Milliseconds after which a PDF is a long one. Beside others, a second converter would only take the processor. */
 const longMs = 2000;

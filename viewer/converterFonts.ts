@@ -28,6 +28,8 @@ export const getMissedFonts = (named: FontFiles | null): string[] =>
 
 onConverterLost(() => {
   namedFonts.clear();
+  // The next one has nothing to write their text in until it has asked for them.
+  missedAt.clear();
   fontsLoaded = null;
   kvtLocalSig = '';
 });

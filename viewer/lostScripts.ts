@@ -1,17 +1,32 @@
 // The first script of the page. Where one of the others gets lost on its way, nothing would ever open here, and nobody say so:
 // the page is loaded anew as soon as its server answers.
 import { connectionBack } from './connection.ts';
+import { ownLanguage } from './ownWords.ts';
 
 /** Milliseconds before the first try; each further one waits twice as long. */
 const firstPause = 500;
 const longestPause = 60_000;
+/** After so many loads in vain, people hear what they wait for. */
+const quietLoads = 2;
+
+function tell(): void {
+  const body = document.createElement('body');
+  body.textContent = ownLanguage().startsWith('ru')
+    ? 'Часть этой страницы не загрузилась. Она загрузится снова сама, как только это удастся.'
+    : 'Parts of this page have not come. It loads again by itself as soon as they can be had.';
+  // The page may have ended before its own began, and its styles may be what is missing.
+  document.body = body;
+}
+
+/** That outlives the page. */
+const stateOf = (): { loads?: number } | null => history.state as { loads?: number } | null;
 
 async function loadAnew(): Promise<void> {
-  // That outlives the page.
-  const state = history.state as { loads?: number } | null;
+  const state = stateOf();
   const loads = (state?.loads ?? 0) + 1;
+  if (loads > quietLoads) tell();
   await new Promise((resolve) => setTimeout(resolve, Math.min(firstPause * 2 ** loads, longestPause)));
-  await connectionBack(() => undefined, new AbortController().signal);
+  await connectionBack(tell, new AbortController().signal);
   history.replaceState({ ...state, loads }, '');
   location.reload();
 }
@@ -35,3 +50,8 @@ window.addEventListener(
   },
   true,
 );
+
+// The next loss has nothing to do with earlier ones.
+window.addEventListener('load', () => {
+  if (hasBegun() && stateOf()?.loads) history.replaceState({ ...stateOf(), loads: 0 }, '');
+});

@@ -123,7 +123,9 @@ export class LooseParts {
     const listed = main.getRels().rels.filter(({ relationshipType }) => kindOf(relationshipType) === kind);
     const known = listed.filter(({ targetFullName }) => this.parts.getPart(targetFullName));
     const others = this.ofKind(kind, main).map((part) => this.relate(main, part, kind, main.getRels().getNextRId()));
-    const key = others.length > 0 ? 'targetFullName' : 'relationshipId';
+    // Some programs make up ids that are no numbers.
+    const isInOrder = others.length === 0 && known.every(({ relationshipId }) => /^rId\d+$/i.test(relationshipId));
+    const key = isInOrder ? 'relationshipId' : 'targetFullName';
     return [...known, ...others]
       .sort((one, other) => byNumber(one[key], other[key]))
       .map(({ relationshipId }) => relationshipId);

@@ -10,6 +10,8 @@ test.each([
   ['letters of a system that calls them Unicode', russian, 'utf-8', 'Поздравляем!'],
   ['letters of a system that are named', russian, 'windows-1251', 'Поздравляем!'],
   ['letters of a system without a name', western, undefined, 'Café de la Préfecture!'],
+  ['letters of a Japanese mail', '411b2442467c4b5c1b2842', 'iso-2022-jp', 'A日本'],
+  ['Unicode that calls itself a Japanese mail', utf8, 'iso-2022-jp', 'Поздравляем!'],
   ['letters of two bytes without a mark', '3c006100', undefined, '<a'],
   ['a text that ends within a letter', '61c3', undefined, 'a'],
 ])('%s are read', (_what, bytes, named, text) => {

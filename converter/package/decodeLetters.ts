@@ -12,6 +12,9 @@ function decode(bytes: Uint8Array, label: string, fatal = false, stream = false)
   }
 }
 
+/** Letters of Japanese mails and their pages: without the eighth bit, each could be read as others. */
+const shifted = /^(cs)?iso-?2022/i;
+
 /**
  * A text that should be Unicode, or say what it is in. Some programs write the letters of their system, and say nothing or
  * something else: what can be read as Unicode is that.
@@ -23,6 +26,8 @@ export function decodeLetters(bytes: Uint8Array, named: string | undefined, onLo
   // The mark of letters of two bytes, or the first sign of a tag in them.
   if ((first === 0xff && second === 0xfe) || (first === 0x3c && second === 0)) return decode(bytes, 'utf-16le')!;
   if ((first === 0xfe && second === 0xff) || (first === 0 && second === 0x3c)) return decode(bytes, 'utf-16be')!;
+  const japanese = named && shifted.test(named) ? decode(bytes, named, true) : undefined;
+  if (japanese !== undefined) return japanese;
   // A part that is cut off can end within a letter.
   const whole = decode(bytes, 'utf-8', true) ?? decode(bytes, 'utf-8', true, true);
   if (whole !== undefined) return whole;

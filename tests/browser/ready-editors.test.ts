@@ -80,13 +80,16 @@ test('what is typed and pressed on the first page of a long text is done once al
   expect(errors).toEqual([]);
 });
 
-test('a page whose script got lost on its way comes anew, and opens documents', async () => {
+test('a page whose script gets lost on its way comes anew, says so when that goes on, and opens documents', async () => {
   const { page } = await browser.open('about:blank');
   const address = new URL('viewer/index.html', inject('address')).href;
   const [script] = /assets\/index-[\w-]+\.js/.exec(await (await fetch(address)).text())!;
-  await page.route(`**/${script}`, (route) => route.abort(), { times: 1 });
-  await page.goto(address);
+  await page.route(`**/${script}`, (route) => route.abort());
+  await page.goto(address, { waitUntil: 'commit' });
+  await page.getByText('It loads again by itself').waitFor({ timeout: 20_000 });
+  await page.unroute(`**/${script}`);
   await page.locator('#picker[data-view="choose"]').waitFor();
+  expect(await page.evaluate(() => history.state)).toEqual({ loads: 0 });
   await page.setInputFiles('#file', made('Talk.pptx', presentation));
   await page.locator('iframe[title="Talk.pptx"]').waitFor();
   await page.locator('#picker').waitFor({ state: 'hidden' });

@@ -1,6 +1,6 @@
 import { ExitCode } from '#converter/module.ts';
 import { olderPasswordKey } from '#pravik/common/protection/olderPasswordKey.ts';
-import { converterTurn, kvt } from '../converter.ts';
+import { converterTurn, fileTurn, kvt } from '../converter.ts';
 import { cancelled, loadPart } from '../errors.ts';
 import { extensionOf } from '../file-kind.ts';
 import type { ConvertResult, DecryptResult } from '../kvt/protocol.ts';
@@ -22,7 +22,7 @@ const troubles: Readonly<Partial<Record<DecryptResult['result'], string>>> = {
 /** A workbook that everybody can read, though it is encrypted; null for any other file. */
 export async function openToAll(name: string, file: Uint8Array): Promise<Uint8Array<ArrayBuffer> | null> {
   if (!extensionOf(name).startsWith('xls')) return null;
-  return (await converterTurn(() => kvt.decrypt(file, openPassword))).bytes ?? null;
+  return (await fileTurn((converter) => converter.decrypt(file, openPassword))).bytes ?? null;
 }
 
 export interface UnlockedFile {

@@ -92,6 +92,8 @@ export function columnKinds(
   const isYearFirst = /^[45]/.test(ShortDatePattern);
   const kinds = new Map<number, ColumnKind>();
   const dated = new Set<number>();
+  /** Those with times like 12:05: no result is written so, and a 7:5 among them is a slip. */
+  const timed = new Set<number>();
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -103,6 +105,7 @@ export function columnKinds(
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
       const sign = field.at(-2);
       if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) kindOf(column).codeSign ??= sign;
+      if (sign === '0' && field.at(-3) === ':') timed.add(column);
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
       const date = dateInFigures.exec(field);
@@ -114,6 +117,7 @@ export function columnKinds(
       if (month === 0) kindOf(column).month = month;
       else if (months.length === 1 && known !== 0) kindOf(column).month = (known ?? month) === month ? month : 'own';
     }
+  for (const column of timed) if (kinds.get(column)?.codeSign === ':') delete kinds.get(column)!.codeSign;
   const months = new Set([...dated].flatMap((column) => kinds.get(column)?.month || []));
   const [month] = months;
   if (month && months.size === 1) for (const column of dated) kindOf(column).month ??= month;
