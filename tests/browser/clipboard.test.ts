@@ -153,6 +153,14 @@ test.each([
   await expect.poll(async () => (await saved(page)).text).toBe(expected);
 });
 
+test('blanks that indent HTML are no text', async () => {
+  const { page, frame } = await openEditor();
+  await page.keyboard.type('ad');
+  await page.keyboard.press('ArrowLeft');
+  await paste(frame, '<html><body>\n <p>b</p>\n <p>c</p>\n</body></html>');
+  expect((await saved(page)).text).toBe('ab|c|d|');
+});
+
 test('an equation of a web page comes once, and items are labelled as programs say it of each', async () => {
   const { page, frame } = await openEditor();
   const forEars = '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>y</mi></math>';

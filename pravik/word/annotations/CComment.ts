@@ -253,6 +253,15 @@ export class CComment {
     this.markOf(this.RangeStart)?.MoveCursorToMark();
   }
 
+  /** Whoever goes to a comment stands there, right behind the text before it. */
+  beginsAtCursor(): boolean {
+    const mark = this.markOf(this.RangeStart);
+    const paragraph = mark?.GetParagraph();
+    if (!mark || !paragraph?.IsThisElementCurrent() || paragraph.Selection.Use) return false;
+    const [cursor, start] = [paragraph.Get_ParaContentPos(), paragraph.Get_PosByElement(mark)!];
+    return cursor.Compare(start) <= 0 && paragraph.partsBetween(cursor, start).every(({ from, to }) => from === to);
+  }
+
   SelectCommentText(): boolean {
     return selectBetweenItems(this.markOf(this.RangeStart), this.markOf(this.RangeEnd));
   }

@@ -348,6 +348,24 @@ describe('comments', () => {
     ]);
   });
 
+  it('stay the current ones where people go to them, and leave at a tracked change elsewhere', () => {
+    const [start, end] = ['Start', 'End'].map((edge) => `<w:commentRange${edge} w:id="1"/>`);
+    const added = `<w:ins w:id="5" w:author="B">${run('new ')}</w:ins>`;
+    const comments = `<w:comment w:id="1" w:author="A"><w:p>${run('why')}</w:p></w:comment>`;
+    const document = openDocument(`<w:p>${added}${start}${run('word')}${end}</w:p>`, '', undefined, { comments });
+    setHistory(new CHistory(document));
+    const { Comments, TrackRevisionsManager: changes } = document;
+    const [id] = Object.keys(Comments.GetAllComments());
+    changes.CheckElement(document.Content[0]!);
+    changes.CompleteTrackChanges();
+    document.SelectComment(id!, true);
+    document.UpdateSelectedReviewChanges();
+    expect([changes.GetSelectedChanges().length, Comments.Get_CurrentId()]).toEqual([1, id]);
+    document.MoveCursorLeft();
+    document.UpdateSelectedReviewChanges();
+    expect([changes.GetSelectedChanges().length, Comments.Get_CurrentId()]).toEqual([1, null]);
+  });
+
   it('reach co-authors with all that is in them', () => {
     const document = documentOf('[one]');
     const comment = document.AddComment(dataOf('a'));

@@ -124,8 +124,8 @@ export const documentComments = methodsOf<CDocument>()({
 
   /** Something else at the cursor is shown beside the text: a comment that stands elsewhere would seem to speak of it. */
   leaveCommentsElsewhere(): void {
-    const current = this.Comments.Get_CurrentId();
-    if (!current || current in this.onTarget('GetCurrentComments')) return;
+    const current = this.Comments.Get_Current();
+    if (!current || current.Id in this.onTarget('GetCurrentComments') || current.beginsAtCursor()) return;
     this.SelectComment(null);
     this.ShowComment([]);
   },

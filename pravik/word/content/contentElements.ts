@@ -41,8 +41,9 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
     const { Content } = this;
     if (position < 0 || position >= Content.length || count <= 0) return;
     const removed = Content.slice(position, position + count);
-    for (const element of removed) element.PreDelete();
+    // Each element forgets the section that it ends.
     this.UpdateSectionsBeforeRemove(removed, true);
+    for (const element of removed) element.PreDelete();
     History.Add(new this.RemoveChange(this, position, removed));
     Content.splice(position, removed.length);
     this.private_RecalculateNumbering(removed);
@@ -70,8 +71,8 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
   /** Empties the list: the caller fills it before anybody looks at it. */
   Internal_Content_RemoveAll(): void {
     const removed = this.Content;
-    for (const element of removed) element.PreDelete();
     this.UpdateSectionsBeforeRemove(removed, true);
+    for (const element of removed) element.PreDelete();
     if (removed.length) History.Add(new this.RemoveChange(this, 0, [...removed]));
     this.Content = [];
   },

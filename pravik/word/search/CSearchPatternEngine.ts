@@ -24,6 +24,9 @@ const signs: Readonly<Record<string, number | undefined>> = {
   '+': 0x2014,
   s: 0xa0,
 };
+/** Before a digit, "^-" is the minus of a power, as in "10^-3": no word is parted there. */
+const signNamed = (name: string, next = ''): number | undefined =>
+  name === '-' && /^\p{Nd}/u.test(next) ? undefined : signs[name];
 const breakCodes: Readonly<Record<number, number | undefined>> = {
   [break_Line]: specials['l'],
   [break_Page]: specials['m'],
@@ -62,9 +65,10 @@ export class SearchPatternElement {
 
 /** A text that is searched for, with the signs that it asks for by name. */
 export const withNamedSigns = (text: string): string =>
-  text.replace(/\^(.)/gu, (all, name: string) =>
-    name !== '^' && signs[name] ? String.fromCodePoint(signs[name]) : all,
-  );
+  text.replace(/\^(.)/gu, (all, name: string, at: number) => {
+    const sign = name === '^' ? undefined : signNamed(name, text.slice(at + all.length));
+    return sign ? String.fromCodePoint(sign) : all;
+  });
 
 /**
  * The text that is searched for, or put in its place. "^t" is a tab, "^l" a line break, "^s" a blank that holds words
@@ -80,7 +84,7 @@ export class CSearchPatternEngine {
     const letters = [...text];
     for (let index = 0; index < letters.length; index++) {
       const next = letters[index] === '^' ? letters[index + 1] : undefined;
-      const special = signs[next ?? ''] ?? specials[next ?? ''];
+      const special = signNamed(next ?? '', letters[index + 2]) ?? specials[next ?? ''];
       if (special !== undefined) index++;
       codes.push(special ?? letters[index]!.codePointAt(0)!);
     }

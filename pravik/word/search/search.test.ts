@@ -120,6 +120,7 @@ it.each([
   ['users', 'pH values', {}, 'pH values, pH values, PH VALUES'],
   ['users', 'a^tb', {}, 'a b, A b, A B'],
   ['users', 'a^sb^=c', {}, 'a\u00a0b–c, A\u00a0b–c, A\u00a0B–C'],
+  ['users', '10^-3', {}, '10^-3, 10^-3, 10^-3'],
 ])('replaces "%s" by "%s" %j with the capitals of each place', (sought, text, more, expected) => {
   const document = open('users, Users, USERS');
   document.Search(settings(sought, more));

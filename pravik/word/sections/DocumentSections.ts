@@ -99,7 +99,10 @@ export class DocumentSections {
       next.Set_Footer_Even(SectPr.FooterEven);
       next.Set_Footer_Default(SectPr.FooterDefault);
     }
-    if (isCarryOver && next.GetPageNumStart() === continuedNumbering) next.SetPageNumStart(SectPr.GetPageNumStart());
+    const start = SectPr.GetPageNumStart();
+    // A cover that is page 0 takes that along: the text behind it begins with page 1, as it did.
+    const newStart = start === 0 && !isTextLeft ? 1 : start;
+    if (isCarryOver && next.GetPageNumStart() === continuedNumbering) next.SetPageNumStart(newStart);
     if (isCarryOver && isTextLeft) next.Set_Type(SectPr.Type);
     this.Elements.splice(index, 1);
     this.paraToSection.delete(record.Paragraph.Get_Id());

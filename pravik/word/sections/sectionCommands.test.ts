@@ -121,6 +121,43 @@ test.each([
 });
 
 test.each([
+  ['all of it', 1, 2, NextPage],
+  ['its last words', 2, 2, Continuous],
+])(
+  'where a section loses %s with its end, what follows begins as it did, and what is left of it, too',
+  (_what, from, to, expected) => {
+    const document = start('one', 'two', 'three', 'four', 'five');
+    putCursor(document, 1);
+    document.AddSectionBreak(Continuous);
+    putCursor(document, 3);
+    document.AddSectionBreak(NextPage);
+    document.selectElements(from, to);
+    document.removeAtCursor(1, false);
+    expect(partsOf(document)[1]).toEqual([NextPage, expected]);
+    document.Document_Undo();
+    expect(partsOf(document)).toEqual([
+      ['one|', 'two', 'three|', 'four', 'five'],
+      [NextPage, Continuous, NextPage],
+    ]);
+  },
+);
+
+test('the text behind a cover that is page 0 still begins with page 1 without it', () => {
+  const document = start('cover', 'text', 'end');
+  document.SectPr.SetPageNumStart(0);
+  putCursor(document, 1);
+  document.AddSectionBreak(NextPage);
+  document.selectElements(0, 0);
+  document.Remove(1, true);
+  const { SectPr, SectionsInfo } = document;
+  expect([partsOf(document)[0], SectionsInfo.Elements.length, SectPr.GetPageNumStart()]).toEqual([
+    ['text', 'end'],
+    1,
+    1,
+  ]);
+});
+
+test.each([
   ['section', (document: CDocument) => document.AddSectionBreak(NextPage)],
   ['page', (document: CDocument) => document.addPageBreak()],
   ['column', (document: CDocument) => document.addColumnBreak()],

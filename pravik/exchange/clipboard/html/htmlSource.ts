@@ -84,9 +84,11 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     for (const element of body.querySelectorAll('[style*="mso-element:comment"]'))
       this._parseMsoElementComment(element);
     const text = body.textContent ?? '';
+    // Before a block, a blank says nothing: it indents the HTML.
+    const isOutOfLine = (): boolean => !Array.from(body.querySelectorAll('*')).some((one) => this._IsBlockElem(one));
     return this.readInto(this.owner, () => {
       // Words out of a line come with the blanks at their ends.
-      if (/^[\r\n]* \S/.test(text)) this.isBehindBlank = false;
+      if (/^[\r\n]* \S/.test(text) && isOutOfLine()) this.isBehindBlank = false;
       this.readChildren(body, { css: {} });
       if (/\S [\r\n]*$/.test(text)) this.isBehindBlank = false;
     });

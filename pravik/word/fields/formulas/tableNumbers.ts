@@ -19,6 +19,8 @@ export function fractionSign(text: string, decimal: string): string {
   const [number = ''] = /[\d#](?:[.,]?[\d#])*/.exec(text) ?? [];
   const [first, ...others] = number.match(/[.,]/g) ?? [];
   if (!first) return decimal;
+  // A number has one fraction: "1.234.567" is more than a million everywhere.
+  if (/^\d{1,3}([.,])\d{3}(?:\1\d{3})+$/.test(number)) return first === ',' ? '.' : ',';
   if (others.length) return others.find((sign) => sign !== first) ?? decimal;
   if (/^#+[.,][#0]{3}$/.test(number)) return first === ',' ? '.' : ',';
   return /^([1-9]\d{0,2}[.,]\d{3}|0[.,]000)$/.test(number) ? decimal : first;
