@@ -232,3 +232,14 @@ test('what a signed file says about itself changes nothing of its text', () => {
   expect(shown(open(file))).toEqual(['old']);
   vi.unstubAllGlobals();
 });
+
+test('a control in a row that somebody has removed keeps its text until that is settled', () => {
+  const settings = `<w:dataBinding w:prefixMappings="xmlns:n='urn:card'" w:xpath="/n:card[1]/n:name[1]" w:storeItemID="${item}"/><w:text/>`;
+  const cell = `<w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:tc><w:tcPr/><w:p/></w:tc></w:sdtContent></w:sdt>`;
+  const row = `<w:tr><w:trPr><w:del w:id="1" w:author="A"/></w:trPr>${cell}</w:tr>`;
+  const document = openCard(
+    `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid>${row}</w:tbl>`,
+    bound('/n:card/n:name[1]', 'old'),
+  );
+  expect(shown(document)).toEqual(['', 'Ann & Co']);
+});

@@ -1,6 +1,9 @@
 import { XmlElement } from '#converter/xml/XmlElement.ts';
 import { WaitingChanges } from '#pravik/common/api/WaitingChanges.ts';
-import { historydescription_Presentation_AddDrawing } from '#pravik/common/base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_Cut,
+  historydescription_Presentation_AddDrawing,
+} from '#pravik/common/base/codes/historyDescriptions.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import { PasteProcessor } from '#pravik/exchange/clipboard/PasteProcessor.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
@@ -113,7 +116,7 @@ function pieceOf(run: XmlElement): XmlElement {
 /** Cuts what is selected, and pastes it at the same or at another place. */
 function moveSelected(document: CDocument, goTo: () => void = () => undefined): void {
   const content = document.GetSelectedContent();
-  document.onTarget('Remove', 1, true, true);
+  document.edit(historydescription_Document_Cut, () => document.removeTaken());
   goTo();
   const api = {
     logicDocument: document,

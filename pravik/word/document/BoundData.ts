@@ -7,8 +7,10 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCore } from '../../common/properties/CCore.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { SurroundingControl } from '../controls/SurroundingControl.ts';
+import { isInRowToGo } from '../paragraph/joinedParagraphs.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
@@ -35,6 +37,10 @@ interface Text {
   CheckRunContent(check: (run: ParaRun) => boolean): boolean;
 }
 const isOpenChange = (run: ParaRun): boolean => run.GetReviewType() !== reviewtype_Common;
+
+/** What goes with its row stays as it was removed: it may come back. */
+const isToGo = (control: ContentControl): boolean =>
+  isInRowToGo(control.getBlocks?.()[0] ?? (control as CInlineLevelSdt));
 
 /** Whether changes of its text wait for somebody to accept or reject them. */
 function hasOpenChanges(control: ContentControl): boolean {
@@ -75,7 +81,7 @@ export class BoundData {
     for (const control of this.getBound()) {
       this.known.add(control);
       // What was there before must not be lost.
-      if (hasOpenChanges(control) || (isSigned && showsProperties(control))) continue;
+      if (isToGo(control) || hasOpenChanges(control) || (isSigned && showsProperties(control))) continue;
       const place = this.findPlace(control);
       if (place) control.showStoredText(place.getText());
     }
@@ -123,7 +129,7 @@ export class BoundData {
   }
 
   private showData(control: ContentControl): void {
-    const found = this.findPlace(control);
+    const found = isToGo(control) ? null : this.findPlace(control);
     if (found) control.showStoredText(found.getText());
   }
 

@@ -1,6 +1,8 @@
 import { MATH_EQ_ARRAY, MATH_MATRIX } from '../../common/base/codes/equations.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -51,6 +53,8 @@ export const equationTyping = methodsOf<ParaMath>()({
   takeItem(item: CParagraphContentBase): boolean {
     if (item.Type !== para_Math) return false;
     const { Root } = item as ParaMath;
+    if (this.Paragraph?.bFromDocument && this.Paragraph.LogicDocument?.IsTrackRevisions())
+      Root.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
     const argument = this.GetSelectedLevelOfContent();
     const index = argument.CurPos;
     const run = argument.Content[index];

@@ -10,9 +10,9 @@ import type { Paragraph } from './Paragraph.ts';
 export const isTableToGo = (element: CDocumentContentElementBase | null): boolean =>
   element?.IsTable() === true && (element as CTable).Content.every((row) => row.GetReviewType() === reviewtype_Remove);
 
-/** A paragraph in a row that tracked changes have removed goes with it, even if it has come there later. */
-export const isInRowToGo = (paragraph: Paragraph): boolean =>
-  paragraph
+/** What stands in a row that tracked changes have removed goes with it, even if it has come there later. */
+export const isInRowToGo = (element: Pick<Paragraph, 'GetDocumentPositionFromObject'>): boolean =>
+  element
     .GetDocumentPositionFromObject()
     .some(({ Class }) => 'Table' in Class && (Class as CTableRow).GetReviewType() === reviewtype_Remove);
 

@@ -99,6 +99,11 @@ export const paragraphReview = methodsOf<Paragraph>()({
     );
   },
 
+  isAddedByUser(): boolean {
+    const isAdded = this.GetReviewType() === reviewtype_Add;
+    return isAdded && this.GetParaEndRun()?.GetReviewInfo()?.IsCurrentUser() === true;
+  },
+
   /** The section that ends with the paragraph. */
   getEndedSection(): SectPr | null {
     const isLast = this.Next === null && (this.Parent as object | null) === this.LogicDocument;

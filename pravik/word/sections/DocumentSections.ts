@@ -106,6 +106,16 @@ export class DocumentSections {
     if (isCarryOver && isTextLeft) next.Set_Type(SectPr.Type);
     this.Elements.splice(index, 1);
     this.paraToSection.delete(record.Paragraph.Get_Id());
+    if (isCarryOver) this.dropRepeated(index);
+  }
+
+  /** A section goes on with the headers and footers of those before it where it named the same. */
+  private dropRepeated(index: number): void {
+    const { SectPr } = this.Elements[index]!;
+    const before = this.Elements.slice(0, index);
+    for (const slot of allSlots)
+      if (SectPr[slot] && SectPr[slot] === before.findLast((one) => one.SectPr[slot])?.SectPr[slot])
+        SectPr.setSlot(slot, null);
   }
 
   private current(): readonly DocumentSection[] {

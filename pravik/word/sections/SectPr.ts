@@ -137,7 +137,9 @@ export class SectPr {
   private isTracked(): boolean {
     const document = this.LogicDocument;
     if (!document?.IsTrackRevisions?.() || !History.CanAddChanges()) return false;
-    return document.SectionsInfo.Find(this) >= 0;
+    const index = document.SectionsInfo.Find(this);
+    // One that the person has just added is new as a whole.
+    return index >= 0 && document.SectionsInfo.GetEndParagraph(index)?.isAddedByUser?.() !== true;
   }
 
   /** What the section is now is from here on what it was before. */
@@ -409,7 +411,7 @@ export class SectPr {
 
   // Headers and footers
 
-  private setSlot(slot: changes.HeaderFooterSlot, value: Maybe<HeaderFooter>): void {
+  setSlot(slot: changes.HeaderFooterSlot, value: Maybe<HeaderFooter>): void {
     this.set(changes.slotChanges[slot], this[slot], value ?? null);
   }
   Get_Header_First(): HeaderFooter | null {

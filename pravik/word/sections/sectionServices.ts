@@ -43,6 +43,8 @@ export interface SectionElement {
 /** A paragraph that may end a section. */
 export interface SectionParagraph extends SectionElement, ObjectWithId {
   Get_SectionPr(): SectPr | null | undefined;
+  /** Its end is an addition of the person at work that nobody has accepted yet. */
+  isAddedByUser?(): boolean;
 }
 
 /** The document that owns the sections. */

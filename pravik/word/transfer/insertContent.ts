@@ -6,6 +6,7 @@ import {
   para_End,
   para_EndnoteRef,
   para_FootnoteRef,
+  para_Math,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
 import {
@@ -29,6 +30,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
@@ -74,7 +76,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   );
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
   for (const { element } of blocks) {
-    markRuns(element, isTracked, selected.IsMoveTrack());
+    markNew(element, isTracked, selected.IsMoveTrack());
     element.CheckRunContent(takeNotes);
     if (!paragraph.Parent?.IsFootnote?.()) element.CheckRunContent(dropOwnNumbers);
   }
@@ -118,7 +120,7 @@ function withIds(element: BlockElement, content: CDocumentContentBase, isNew: bo
 }
 
 /** Under tracking all of it is new; the changes of the source stay behind. */
-function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): void {
+function markNew(element: BlockElement, isTracked: boolean, isMoved: boolean): void {
   if (!isTracked) return;
   element.CheckRunContent((run) => {
     run.SetReviewTypeWithInfo(reviewtype_Common);
@@ -127,6 +129,11 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
     run.SetReviewTypeWithInfo(reviewtype_Add, info, false);
     return false;
   });
+  if (isMoved) return;
+  // Fractions and the like are more than the runs in them.
+  for (const equation of marksIn([element], para_Math))
+    for (const item of (equation as ParaMath).Root.Content)
+      if (!item.IsRun()) item.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
 }
 
 /** Bookmarks, permissions and comments of copies are their own, or stay with the text that was copied. */

@@ -1,4 +1,4 @@
-import { g_oTableId } from '../../common/base/globals.ts';
+import { EvenAndOddHeaders, g_oTableId } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
@@ -35,6 +35,8 @@ export function keepHeaders(section: SectPr, document: CDocument): void {
   const sections = document.GetSections();
   const before = Array.from({ length: sections.Find(section) }, (_, index) => sections.GetSectPrByIndex(index)!);
   for (const place of places) {
+    const [, isFirst, isEven] = place;
+    if ((isFirst && !section.TitlePage) || (isEven && !EvenAndOddHeaders)) continue;
     const shown = before.findLast((one) => one.GetHdrFtr(...place))?.GetHdrFtr(...place);
     if (shown && !section.GetHdrFtr(...place)) section.Set_HdrFtr(...place, shown);
   }

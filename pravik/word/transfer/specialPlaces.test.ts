@@ -124,3 +124,18 @@ test('text goes into an equation, and the text of anything else where it is past
   expect(mathOf(put(p('1+'), equation, 'x'))).toBe('1+x');
   expect(mathOf(put(table(['1', '+']), equation, 'x'))).toBe('1 + x');
 });
+
+test.each([
+  ['into', 'x'],
+  ['before', 'one'],
+])('an equation that was pasted %s another one leaves nothing once that is rejected', (_name, at) => {
+  const part = (name: string): string => `<m:${name}><m:r><m:t>${name}</m:t></m:r></m:${name}>`;
+  const fraction = `<w:p><m:oMath><m:f>${part('num')}${part('den')}</m:f></m:oMath></w:p>`;
+  const target = `<w:p>${at === 'one' ? run('one') : ''}<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></w:p>`;
+  const document = put(fraction, target, at, [], true);
+  const hasFraction = (): boolean =>
+    document.GetAllParaMaths().some(({ Root }) => Root.Content.some((item) => !item.IsRun()));
+  expect(hasFraction()).toBe(true);
+  document.RejectAllRevisionChanges(true, false);
+  expect([hasFraction(), document.GetAllParaMaths().length]).toEqual([false, 1]);
+});
