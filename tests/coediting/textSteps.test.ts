@@ -451,3 +451,54 @@ test('a text in which another has written comes back whole to who takes back its
   session.settle(members);
   expect(members.map((one) => one.text)).toEqual(Array(2).fill('one X three/jk/lmY/no/four'));
 });
+
+type Struck = readonly [offset: number, length: number];
+test.each<[what: string, struck: readonly Struck[], isHeard: boolean]>([
+  ['at once', [[4, 9]], true],
+  ['before he hears of it', [[4, 9]], false],
+  [
+    'the last one first',
+    [
+      [8, 5],
+      [4, 4],
+    ],
+    true,
+  ],
+  [
+    'the first one first',
+    [
+      [4, 4],
+      [8, 5],
+    ],
+    true,
+  ],
+])(
+  'what somebody brings back between words that another has struck out meanwhile stands between them: %s',
+  async (_what, struck, isHeard) => {
+    const members = [await join('a', body), await join('b', body)] as const;
+    const [a, b] = members;
+    const session = new Session();
+    const textOf = ({ text }: Member): string => text.replaceAll('|', '');
+    for (const { document } of members) document.SetLocalTrackRevisions(true);
+    b.select(0, 8, 0);
+    b.commands.type('old ');
+    session.settle(members);
+    b.commands.undo();
+    session.settle(members);
+    for (const place of struck) {
+      a.select(0, ...place);
+      a.commands.remove(1);
+    }
+    if (isHeard) session.settle(members);
+    a.select(0, 13, 0);
+    a.commands.type('!');
+    b.commands.redo();
+    session.settle(members);
+    a.document.AcceptAllRevisionChanges();
+    session.settle(members);
+    expect(textOf(a)).toMatch(/^one old ! four/);
+    a.commands.undo();
+    session.settle(members);
+    for (const member of members) expect(textOf(member)).toMatch(/^one -two \+old -three\+! four/);
+  },
+);

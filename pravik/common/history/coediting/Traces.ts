@@ -77,6 +77,8 @@ export class Traces {
   /** The last trace of each thing that has a name. */
   private readonly known = new Map<object, Trace>();
   private cut: (Cut & { count: number }) | null = null;
+  /** The text from which the last one was cut off. */
+  private source: { readonly of: object; readonly container: object } | null = null;
   step: Step = { index: 0, member: undefined, isReversal: false };
 
   private listOf(container: object): Trace[] {
@@ -179,6 +181,7 @@ export class Traces {
     if (marker) {
       const cut = marker.getCut();
       const made = !cut && this.cut ? this.carry(this.cut) : [];
+      if (cut) this.source = { of: cut.to.container, container: cut.from.container };
       this.cut = cut && { ...cut, count: 0 };
       return made;
     }
@@ -208,6 +211,7 @@ export class Traces {
       isReversal && step !== this.step && step?.member === member && isAlike(former, item);
     let former: Trace | null = null;
     let place = at;
+    let source = this.sourceBefore(list, at, item);
     for (let index = at - 1; index >= 0 && !list[index]!.isThere; index--) {
       const trace = list[index]!;
       // What one has put elsewhere may come from there to where another has put its neighbours.
@@ -226,6 +230,11 @@ export class Traces {
       if (trace.end === 'off' || (isElsewhere && list.some(({ isThere }, i) => isThere && i < index))) place = index;
       // So does a line that was joined to another one, where that is parted again before it.
       else if (trace.item && this.homeOf(trace.item) === item) place = index;
+      if (!source) continue;
+      // What was joined to the text since has come from behind that.
+      const begin = trace.item && this.beginOf(trace.item);
+      if (begin?.container !== source) place = index;
+      if (begin?.container === source || (begin?.container === item && !this.placeOf(begin))) source = null;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
@@ -234,14 +243,25 @@ export class Traces {
     return trace;
   }
 
-  /** Where the first thing that has stood in a container is by now. */
-  private homeOf(container: object): object | undefined {
+  /** The text from which a new one was cut off, where that comes right behind it: before what has gone from there. */
+  private sourceBefore(list: readonly Trace[], at: number, item: object): object | null {
+    if (this.source?.of !== item || this.known.has(item)) return null;
+    const { container } = this.source;
+    const before = list.slice(0, at).findLast(({ isThere }) => isThere);
+    return before && (before.item ?? container) === container ? container : null;
+  }
+
+  /** The first thing that has stood in a container, where it is by now. */
+  private beginOf(container: object): Trace | null | undefined {
     for (const { item, rest, isThere } of this.lists.get(container) ?? []) {
       // The letters of a run may have gone back to where they were cut off.
       const trace = rest ?? (item && this.find(item));
-      if (trace || isThere) return trace?.container;
+      if (trace || isThere) return trace;
     }
     return undefined;
+  }
+  private homeOf(container: object): object | undefined {
+    return this.beginOf(container)?.container;
   }
 
   private remove(list: Trace[], at: number, item: object): Trace {
