@@ -76,6 +76,8 @@ export interface ColumnKind {
   month?: 0 | 1 | 2 | 'own';
   /** Its times are no whole minutes. */
   hasSeconds?: boolean;
+  /** Its times are spans, of which some go below 0: overtime, say. */
+  hasSpans?: boolean;
   /** The sign in results or versions, such as 3:2 and 1.10.2: where some are there, 3:12 is no time, and 1.10.12 no day. */
   codeSign?: string;
 }
@@ -94,6 +96,8 @@ export function columnKinds(
   const dated = new Set<number>();
   /** Those with times like 12:05: no result is written so, and a 7:5 among them is a slip. */
   const timed = new Set<number>();
+  /** Those with times by the sign before them. */
+  const [plain, signed, withPlus] = [new Set<number>(), new Set<number>(), new Set<number>()];
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -106,6 +110,7 @@ export function columnKinds(
       const sign = field.at(-2);
       if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) kindOf(column).codeSign ??= sign;
       if (sign === '0' && field.at(-3) === ':') timed.add(column);
+      if (field.at(-3) === ':') (field.startsWith('+') ? withPlus : field.startsWith('-') ? signed : plain).add(column);
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
       const date = dateInFigures.exec(field);
@@ -118,6 +123,7 @@ export function columnKinds(
       else if (months.length === 1 && known !== 0) kindOf(column).month = (known ?? month) === month ? month : 'own';
     }
   for (const column of timed) if (kinds.get(column)?.codeSign === ':') delete kinds.get(column)!.codeSign;
+  for (const column of signed) if (plain.has(column) && !withPlus.has(column)) kindOf(column).hasSpans = true;
   const months = new Set([...dated].flatMap((column) => kinds.get(column)?.month || []));
   const [month] = months;
   if (month && months.size === 1) for (const column of dated) kindOf(column).month ??= month;
@@ -163,7 +169,7 @@ export function importedValue(field: string, culture: CultureInfo, kind: ColumnK
     text,
     CurrencySymbol === culture.CurrencySymbol ? culture : { ...culture, CurrencySymbol },
   );
-  return parsed && isMeant(parsed, field) ? { ...parsed, format: formatWithSeconds(parsed, field, kind) } : null;
+  return parsed && isMeant(parsed, field, kind) ? { ...parsed, format: formatWithSeconds(parsed, field, kind) } : null;
 }
 
 /**
@@ -179,9 +185,13 @@ function formatWithSeconds({ format, value, bDate, bTime }: ParsedText, field: s
 
 /** "+05:30" is how far a place is from Greenwich, and "12 a" a house. */
 const noTime = /^\s*[+-]|^\s*\d+\s+\p{L}\s*$/u;
+const belowZero = /^\s*-/;
 
-const isMeant = ({ bDate, bTime }: { bDate: boolean; bTime: boolean }, field: string): boolean =>
-  bDate ? saysYear(field) : bTime ? !noTime.test(field) && !endsInFigure.test(field) : !code.test(field.trim());
+function isMeant({ bDate, bTime }: ParsedText, field: string, { hasSpans }: ColumnKind = {}): boolean {
+  if (bDate) return saysYear(field);
+  if (!bTime) return !code.test(field.trim());
+  return (!noTime.test(field) || (hasSpans === true && belowZero.test(field))) && !endsInFigure.test(field);
+}
 
 /** What somebody means who types a text that is a code or a score where another program has it; null for any other text. */
 export function typedMeaning(field: string): 'day' | 'number' | null {

@@ -155,11 +155,13 @@ test('where some fields of a column are results or versions, those are too that 
   expect(rows.map((fields) => fields.map(read))).toEqual([rows[0], ['28:25', '1.10.12', 41183], ['', 41183, 12.5]]);
 });
 
-test('a slip among times makes no text of the others', () => {
-  const fields = ['8:30', '7:5', '12:05'];
+test.each([
+  ['a slip makes no text of the others', ['8:30', '7:5', '12:05'], ['h:mm', undefined, 'h:mm']],
+  ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', 'h:mm']],
+  ['zones are texts', ['-05:00', '00:00', '+05:30'], [undefined, 'h:mm', undefined]],
+])('times of a column: %s', (_what, fields, formats) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
-  const values = fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.format);
-  expect(values).toEqual(['h:mm', undefined, 'h:mm']);
+  expect(fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.format)).toEqual(formats);
 });
 
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {
