@@ -229,7 +229,7 @@ export function installHooks(): void {
     saveDocument: async (isCopy = false) =>
       open.nested?.finish() ??
       saveDocument(isCopy).catch((error: unknown) => {
-        throw new Error(inOwnWords(errorText(error)), { cause: error });
+        throw isCancelled(error) ? error : new Error(inOwnWords(errorText(error)), { cause: error });
       }),
     makeCopy,
     giveFile,

@@ -70,7 +70,7 @@ export interface Amount {
   readonly look?: NumberLook;
 }
 
-/** The look of several numbers together: that of the first, with as many digits as any has. */
+/** The look of several numbers together: that of the first, with the most digits among them. */
 export function commonLook(looks: readonly (NumberLook | undefined)[]): NumberLook | undefined {
   const known = looks.filter((look) => look !== undefined);
   const first = known.find(({ group }) => group) ?? known.find(({ digits }) => digits) ?? known[0];
