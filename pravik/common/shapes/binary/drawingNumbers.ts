@@ -67,21 +67,14 @@ export function forgetNumbers(copies: readonly CGraphicObjectBase[]): void {
 }
 
 /** Gives each drawing without a number of its own a new one, and gives the last number that there is then. */
-export function numberDrawings(
-  drawings: readonly CGraphicObjectBase[],
-  lastBefore: number,
-  onNumber?: (drawing: CGraphicObjectBase) => void,
-): number {
+export function numberDrawings(drawings: readonly CGraphicObjectBase[], lastBefore: number): number {
   let last = Math.max(lastBefore, lastOf(numbersOf(drawings)));
   const taken = new Set<number>();
   for (const drawing of numbered(drawings)) {
     const number = drawing.getFormatId();
     const names = drawing.getCNvProps();
     if (number && !taken.has(number)) taken.add(number);
-    else if (names) {
-      ExecuteNoHistory(() => names.setId(++last), null, []);
-      onNumber?.(drawing);
-    }
+    else if (names) ExecuteNoHistory(() => names.setId(++last), null, []);
   }
   return last;
 }
