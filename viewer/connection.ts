@@ -34,6 +34,28 @@ export async function connectionBack(onLost: () => void, signal: AbortSignal): P
   return isLost;
 }
 
+/** How often something is loaded that does not come though there is a connection. */
+const mostTries = 2;
+
+/** Loads something. What got lost with the connection comes when that is back, and what a bad one breaks off at the next try. */
+export async function loadPatiently(
+  load: () => Promise<unknown>,
+  isLost: (error: unknown) => boolean,
+  onLost: () => void,
+  signal: AbortSignal,
+): Promise<void> {
+  for (let left = mostTries; ; ) {
+    try {
+      await load();
+      return;
+    } catch (error) {
+      if (!isLost(error)) throw error;
+      left = (await connectionBack(onLost, signal)) ? mostTries : left - 1;
+      if (left === 0) throw error;
+    }
+  }
+}
+
 /** Runs something again until it works: whenever the connection is back, and where there is one, ever more rarely. */
 export async function persist(run: () => Promise<boolean>, signal: AbortSignal): Promise<void> {
   for (let wait = pauseMs; !signal.aborted; wait *= 2) {

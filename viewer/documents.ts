@@ -8,7 +8,7 @@ import {
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { readFile } from './bytes.ts';
-import { connectionBack } from './connection.ts';
+import { loadPatiently } from './connection.ts';
 import { conversionFailure, ofOldProgram, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
@@ -189,7 +189,6 @@ function onClosed(): void {
 async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Promise<OpenDocument> {
   const { name, fonts = [], work: left, offers } = file;
   const { signal } = open.work;
-  check('repairing');
   // The page shows what it does before it is busy.
   await new Promise((resolve) => setTimeout(resolve));
   check('repairing');
@@ -490,8 +489,6 @@ function prefetchEditors(): void {
 }
 
 let openingStarted = 0;
-/** How often an editor is loaded that does not come though there is a connection. */
-const mostTries = 2;
 
 /** Adds to the timings when the editor passed each stage of the opening; the last page may come long after the first. */
 export function noteStages(): void {
@@ -572,6 +569,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     let onSharedShown: (() => void) | undefined;
     const show = async (): Promise<void> => {
+      check(open.doc ? 'loading' : 'repairing');
       if (open.doc) startEditor(open.doc.docType, open.doc.ext === 'pdf');
       else {
         const doc = await readDocument(file, check);
@@ -593,21 +591,9 @@ export function openFile(file: FileToOpen): Promise<void> {
     const onLost = (): void => {
       if (open.readyWaiter === waiter) showNoConnection(file.name);
     };
-    /** What gets lost with the connection comes when that is back, and what a bad one breaks off at the next try. */
-    const showPatiently = async (tries = mostTries): Promise<void> => {
-      try {
-        await show();
-      } catch (error) {
-        if (!isNotLoaded(error)) throw error;
-        const left = (await connectionBack(onLost, signal)) ? mostTries : tries - 1;
-        if (left === 0) throw error;
-        check('loading');
-        await showPatiently(left);
-      }
-    };
     const run = async (): Promise<void> => {
       void connectStores();
-      await showPatiently();
+      await loadPatiently(show, isNotLoaded, onLost, signal);
       onSharedShown?.();
       check('ready');
       open.readyWaiter = null;

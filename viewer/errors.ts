@@ -19,7 +19,7 @@ export const notLoaded = (cause?: unknown): Error =>
 export const isNotLoaded = (error: unknown): boolean =>
   [notLoadedText, offlineText, converterNotLoadedText].includes(errorText(error));
 
-export const converterNotLoadedText = 'the converter could not be loaded';
+export const converterNotLoadedText = 'The converter could not be loaded.';
 
 /** Loads a part of the viewer that not everybody needs. */
 export const loadPart = <Part>(load: () => Promise<Part>): Promise<Part> =>

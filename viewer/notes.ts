@@ -2,7 +2,7 @@ import { editorWindow } from './editor-frame.ts';
 import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
 import { whileAwaited } from './quiet.ts';
-import { log } from './state.ts';
+import { log, whileWanted } from './state.ts';
 
 // Short notes below the document, about what the person should know of it. They stay until they are closed.
 
@@ -121,7 +121,8 @@ export async function waitingFor<T>(
     patience,
   );
   try {
-    return await whileAwaited(work(own.signal));
+    // It may not have begun yet: others have their turn before.
+    return await whileAwaited(whileWanted(work(own.signal), own.signal));
   } finally {
     clearTimeout(timer);
     closeNote(id);

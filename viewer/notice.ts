@@ -1,4 +1,4 @@
-import { notLoadedText } from './errors.ts';
+import { converterNotLoadedText, notLoadedText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
 import { embedded, type Phase } from './state.ts';
 
@@ -15,7 +15,7 @@ const progressTexts: Partial<Record<Phase, string>> = {
 /** What a person can do about a file that does not open. */
 function adviceOn(failure: string): string {
   if (/^The file is (damaged|empty)/.test(failure)) return 'Please try another copy of it.';
-  if (failure === notLoadedText) return 'Please try again with a better connection.';
+  if ([notLoadedText, converterNotLoadedText].includes(failure)) return 'Please try again with a better connection.';
   if (/\.(zip|rar|7z)\b/.test(failure)) return 'Please unpack it first, and open the documents in it.';
   return failure.includes('This version cannot open')
     ? 'Please open it in another app, or ask for a .docx, .xlsx, .pptx or .pdf file.'

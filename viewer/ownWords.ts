@@ -49,8 +49,7 @@ const russian: Readonly<Record<string, string>> = {
     'Кто-то другой в это же время изменил эти ячейки. Ваши значения остались; то, что записано там иначе, стоит в скобках: {}',
   'This file can only be read: {}': 'Этот файл можно только читать: {}',
   'The file could not be renamed: {}': 'Не удалось переименовать файл: {}',
-  'The converter could not be loaded. Please reload the page.':
-    'Не удалось загрузить преобразователь файлов. Обновите страницу.',
+  'The converter could not be loaded.': 'Не удалось загрузить преобразователь файлов.',
   'You are offline, and the editor is not on this device yet. Please try again with a connection.':
     'Нет подключения, а редактора на этом устройстве ещё нет. Повторите попытку, когда появится сеть.',
   'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.':

@@ -132,9 +132,8 @@ export const open = {
   pdfWaiter: null as (Waiter<PrintStream> & { signal: AbortSignal }) | null,
 };
 
-/** What the editor answers. It never will when its document is closed meanwhile: whoever waits is told. */
-export async function whileOpen<T>(answer: Promise<T>): Promise<T> {
-  const { signal } = open.work;
+/** An answer that may come late or never: whoever waits is told at once when nobody wants it any more. */
+export async function whileWanted<T>(answer: Promise<T>, signal: AbortSignal): Promise<T> {
   const isOver = new AbortController();
   const end = new Promise<never>((_, reject) =>
     signal.addEventListener('abort', () => reject(signal.reason), { signal: isOver.signal }),
@@ -145,6 +144,9 @@ export async function whileOpen<T>(answer: Promise<T>): Promise<T> {
     isOver.abort();
   }
 }
+
+/** What the editor answers. It never will when its document is closed meanwhile. */
+export const whileOpen = <T>(answer: Promise<T>): Promise<T> => whileWanted(answer, open.work.signal);
 
 export function log(line: string): void {
   console.info(`[${TAG}] ${line}`);

@@ -1,6 +1,6 @@
 import { keepSwipes } from '#pravik/common/view/touch/keepSwipes.ts';
 import { readFile } from './bytes.ts';
-import { connectionBack } from './connection.ts';
+import { loadPatiently } from './connection.ts';
 import { kvt } from './converter.ts';
 import {
   cancelledText,
@@ -13,7 +13,7 @@ import {
   requestClose,
   startFirstEditor,
 } from './documents.ts';
-import { errorText } from './errors.ts';
+import { converterNotLoadedText, errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
 import { renewFilesWhenSeen } from './lostFiles.ts';
@@ -21,7 +21,7 @@ import { methods } from './methods.ts';
 import { hideNotice, onCancel, showEarly, showFailure, showNoConnection, showStart, startPicker } from './notice.ts';
 import { spokenLanguage } from './ownWords.ts';
 import { saveWhenHidden } from './saving.ts';
-import { embedded, log, state, VERSION } from './state.ts';
+import { embedded, log, open, state, VERSION } from './state.ts';
 import { followKeyboard } from './visibleHeight.ts';
 import './viewer.css';
 
@@ -46,30 +46,32 @@ startPicker(async (file) => {
   }
 });
 
-/** What got lost with the connection comes when that is back. */
+/** What is said of a document, and the document itself, count more than the start of the page. */
+const hasDocument = (): boolean => open.readyWaiter !== null || open.doc !== null;
+
 async function startConverter(): Promise<void> {
-  if (embedded) showEarly();
-  else showStart();
-  try {
-    await kvt.ready;
-  } catch (error) {
-    if (!(await connectionBack(showNoConnection, new AbortController().signal))) throw error;
-    await startConverter();
-  }
+  if (!hasDocument()) (embedded ? showEarly : showStart)();
+  await kvt.ready;
 }
 
-const converterStarted = startConverter();
+const converterStarted = loadPatiently(
+  startConverter,
+  () => true,
+  () => hasDocument() || showNoConnection(),
+  new AbortController().signal,
+);
 // An editor starts while the converter does. Where there is no room for one, only the files come that all begin with.
 if (!startFirstEditor()) fetchEditorFiles();
 
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {
   await converterStarted;
-  if (embedded) hideNotice();
-  emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
-  prepareEditors();
+  if (embedded && !hasDocument()) hideNotice();
 } catch (error) {
   state.error = errorText(error);
   log(`no converter: ${state.error}`);
-  showFailure('', 'The converter could not be loaded. Please reload the page.');
+  if (!hasDocument()) showFailure('', converterNotLoadedText);
 }
+// Whoever opens a document has the converter loaded once more where it did not come.
+emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
+prepareEditors();

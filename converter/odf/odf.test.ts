@@ -224,6 +224,7 @@ describe('spreadsheets', () => {
     ['of:=COM.MICROSOFT.CONCAT([.A1]~[.B1])+LEGACY.CHIINV(1;1)', '_xlfn.CONCAT(A1,B1)+CHIINV(1,1)'],
     ['of:=CEILING([.A1];ABS(2;1);1)+FLOOR([.A1];2)', '_xlfn.CEILING.MATH(A1,ABS(2,1),1)+FLOOR(A1,2)'],
     ['of:=XOR(1;0)+COM.MICROSOFT.CEILING([.A1];2)+LEGACY.FDIST(1;1;1)', '_xlfn.XOR(1,0)+CEILING(A1,2)+FDIST(1,1,1)'],
+    ['of:=BETADIST([.A1];2;3;0;1;FALSE())+BETADIST(0;2;3)', '_xlfn.BETA.DIST(A1,2,3,FALSE(),0,1)+BETADIST(0,2,3)'],
     ['of:=$$name+[.#REF!]', 'name+#REF!'],
     ["of:='My S'.$$name+$S.$$name", "'My S'!name+S!name"],
     ['of:=IF([.A1];#DIV/0!;#N/A)', 'IF(A1,#DIV/0!,#N/A)'],
@@ -242,6 +243,7 @@ describe('spreadsheets', () => {
       cell('table:formula="of:=1/0" office:value-type="float" office:value="0"', '#DIV/0!'),
       // An error in another language: the formula alone tells which.
       cell('table:formula="of:=NA()" office:value-type="float" office:value="0"', '#NV'),
+      cell('office:value-type="float" office:value="0"', '#BEZUG!'),
     ].join('');
     const rest = (count: string): string =>
       `<table:table-row table:style-name="ro" table:number-rows-repeated="${count}"><table:table-cell table:number-columns-repeated="16384"/></table:table-row>`;
@@ -256,7 +258,16 @@ describe('spreadsheets', () => {
     const values = [...xml.matchAll(/<c r="(\w+)"[^>]*>(?:<f>[^<]*<\/f>)?(?:<v>|<is><t [^>]*>)([^<]*)/g)].map(
       ([, at, value]) => `${at} ${value}`,
     );
-    expect(values).toEqual(['A1 1.5', 'B1 1.5', 'C1 43831.5', 'D1 0.25', 'E1 1', 'F1 a&amp;b', 'H1 #DIV/0!']);
+    expect(values).toEqual([
+      'A1 1.5',
+      'B1 1.5',
+      'C1 43831.5',
+      'D1 0.25',
+      'E1 1',
+      'F1 a&amp;b',
+      'H1 #DIV/0!',
+      'J1 #VALUE!',
+    ]);
     expect(xml).toContain('<c r="I1"><f>NA()</f></c>');
     expect(xml).toContain('<mergeCell ref="F1:G1"/>');
     expect(xml.match(/<row /g)).toHaveLength(1);

@@ -218,6 +218,16 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(sheetOf(thereAndBack({ sheet: sheet('False', 'True', '#FF0000', '=') }))).toBe(tidy);
   });
 
+  it.each([
+    [' t="b"><v>TRUE</v>', ' t="b"><v>1</v>'],
+    ['><v>\n </v>', '/>'],
+    ['><f>B1</f><v>\n </v>', '><f>B1</f>'],
+    [' t="d"><v>2024-05-06 12:00:00</v>', '><v>45418.5</v>'],
+  ])('reads values as scripts write them: %j', (given, expected) => {
+    const sheet = `<sheetData><row r="1"><c r="A1"${given}</c></row></sheetData>`;
+    expect(sheetOf(thereAndBack({ sheet })).replace('</c>', '')).toContain(`<c r="A1"${expected}`);
+  });
+
   it('saves styles with what extensions add to them', () => {
     const styles =
       '<fonts count="1"><font><b val="0"/><strike/><vertAlign val="superscript"/><sz val="10.5"/><color theme="1"/><name val="Arial"/></font></fonts><fills count="1"><fill><gradientFill type="path" left="0.5" right="0.5"><stop position="0"><color rgb="FF00FF00"/></stop></gradientFill></fill></fills><borders count="1"><border><left/></border></borders><cellStyleXfs count="1"><xf numFmtId="0"/></cellStyleXfs><cellXfs count="1"><xf numFmtId="0" fontId="0" xfId="0"><alignment horizontal="centerContinuous" textRotation="90" readingOrder="2"/><protection locked="0"/></xf></cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles><dxfs count="1"><dxf><font><i/></font><fill><patternFill><bgColor rgb="FFFFC7CE"/></patternFill></fill></dxf></dxfs><tableStyles defaultTableStyle="T" count="1"><tableStyle name="Mine" pivot="0"><tableStyleElement type="wholeTable" dxfId="0"/><tableStyleElement type="firstRowStripe" size="2" dxfId="0"/></tableStyle></tableStyles><colors><mruColors><color rgb="FF123456"/></mruColors></colors><extLst><ext uri="{46BE6895-7355-4a93-B00E-2C351335B9C9}"><x14:dxfs count="1"><dxf><font><b/></font></dxf></x14:dxfs></ext><ext uri="{EB79DEF2-80B8-43e5-95BD-54CBDDF9020C}"><x14:slicerStyles defaultSlicerStyle="S"><x14:slicerStyle name="S"><x14:slicerStyleElements><x14:slicerStyleElement type="selectedItemWithData" dxfId="0"/></x14:slicerStyleElements></x14:slicerStyle></x14:slicerStyles></ext></extLst>';

@@ -17,10 +17,11 @@ const highestRow = 409.5;
 /** Points of a digit's width in the usual font. */
 const digitWidth = 5.25;
 
-export const isOn = (value: string | undefined): boolean => value === '1';
+/** Some scripts write the word. */
+export const isOn = (value: string | undefined): boolean => /^(1|true)$/i.test(value ?? '');
 const nameOf = (row: number, column: number): string => `${columnName(column)}${row + 1}`;
 export const toA1: ToA1 = (formula, row = 0, col = 0) =>
-  executeInR1C1Mode(true, () => toKeptReferences(formula.replace(/^[\w:]*=/, ''), { row, col }));
+  executeInR1C1Mode(true, () => toKeptReferences(formula.replace(/^(?:\w+:)?=/, ''), { row, col }));
 
 /** Where the next one of a row, a cell or a column stands, from 0: some are left out. */
 const placeOf = (element: XmlElement, next: number, limit: number): number =>

@@ -2,6 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import { readColor, readDeclarations } from '../pictures/svg/svgStyle.ts';
 import { NewStyles } from '../xlsx/newStyles.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { isOn } from './SheetReader.ts';
 import type { FontChange } from './texts.ts';
 
 /** The formats that have names there. */
@@ -49,7 +50,6 @@ type Part = (name: string, attribute: string) => string | undefined;
 
 const colorOf = (color: string | undefined): { rgb: string } | undefined =>
   /^#[\da-f]{6}$/i.test(color ?? '') ? { rgb: `FF${color!.slice(1).toUpperCase()}` } : undefined;
-const isOn = (value: string | undefined): boolean => value === '1' || value === 'True';
 
 function fontOf(part: Part, change: FontChange = {}): XmlElement {
   const get = (name: string): string | undefined => change[name] ?? part('ss:Font', name);

@@ -82,7 +82,7 @@ test('it keeps what it says of many cells, and how it is printed', () => {
         <PageSetup><Layout x:Orientation="Landscape"/><Header x:Data="&amp;LSums"/><PageMargins x:Left="0.2"/></PageSetup>
         <Print><FitHeight>0</FitHeight></Print></WorksheetOptions>
       <DataValidation xmlns="urn:schemas-microsoft-com:office:excel"><Range>R2C1:R5C1</Range><Type>Whole</Type><Min>1</Min><Max>RC[1]</Max></DataValidation>
-      <ConditionalFormatting xmlns="urn:schemas-microsoft-com:office:excel"><Range>R2C3:R5C3,R9C3</Range>
+      <ConditionalFormatting xmlns="urn:schemas-microsoft-com:office:excel"><Range>R2C3:R5C3,R9C3</Range><Condition><Value1>R1C1=5</Value1></Condition>
         <Condition><Qualifier>Less</Qualifier><Value1>RC[-1]</Value1><Format Style="color:red;font-weight:700"/></Condition></ConditionalFormatting>
     </Worksheet>`);
   const sheetPart = part('worksheets/sheet1');
@@ -90,7 +90,7 @@ test('it keeps what it says of many cells, and how it is printed', () => {
     '<pageSetUpPr fitToPage="1"/>',
     'defaultColWidth="20.000"',
     '<sheetProtection sheet="1"/>',
-    '<conditionalFormatting sqref="C2:C5 C9"><cfRule type="cellIs" dxfId="0" priority="1" stopIfTrue="1" operator="lessThan"><formula>B2</formula>',
+    '<conditionalFormatting sqref="C2:C5 C9"><cfRule type="expression" dxfId="0" priority="1" stopIfTrue="1"><formula>$A$1=5</formula></cfRule><cfRule type="cellIs" dxfId="1" priority="2" stopIfTrue="1" operator="lessThan"><formula>B2</formula>',
     'operator="between" allowBlank="1" showInputMessage="1" showErrorMessage="1" sqref="A2:A5"><formula1>1</formula1><formula2>B2</formula2>',
     '<pageMargins left="0.2" right="0.75"',
     '<pageSetup fitToWidth="1" fitToHeight="0" orientation="landscape"/><headerFooter><oddHeader>&amp;LSums</oddHeader>',

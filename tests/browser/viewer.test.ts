@@ -1,8 +1,9 @@
 import { strToU8, zipSync } from 'fflate';
 import { expect, inject, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { encryptFile } from '#converter/encryption/index.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
 const host = useHost();
@@ -52,6 +53,20 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
     'kvt exit=4: this document can be had as .docx, and as a PDF from exportPdf',
   ]);
   expect(errors).toEqual([]);
+});
+
+test('a host and its user learn that the converter was lost on its way, and documents open once it can be had', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await page.route('**/kvt-worker*', (route) => route.abort());
+  await host.open(page);
+  expect((await page.evaluate(() => eventNamed('ready'))).data).toMatchObject({ kvt: 'failed' });
+  const viewer = page.frameLocator('#viewer');
+  await viewer.getByText('The converter could not be loaded. Please try again').waitFor();
+  const letter = makeDocx({ body: '<w:p><w:r><w:t>Text</w:t></w:r></w:p>' });
+  await expect(openFile(page, 'letter.docx', letter)).rejects.toThrow('The converter could not be loaded.');
+  await page.unroute('**/kvt-worker*');
+  await openFile(page, 'letter.docx', letter);
+  await viewer.locator('#picker').waitFor({ state: 'hidden' });
 });
 
 test('what opens becomes another file, whatever it is called; anything else says why it does not', async () => {

@@ -90,6 +90,8 @@ const digitWidth = 5.57;
 /** Columns that say nothing are as wide as a date needs. */
 const usualWidth = 64;
 const errors = /^#(N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!)$/;
+/** The name of one in any language. */
+const shownError = /^#[¡¿]?\p{Lu}+(\/(\p{Lu}+|0))?[!?]?$/u;
 const internalErrors: Readonly<Record<string, string>> = named({
   'Err:502': '#VALUE!',
   'Err:503': '#NUM!',
@@ -285,9 +287,11 @@ export class SheetWriter {
       case 'float':
       case 'percentage':
       case 'currency': {
+        const value = cell.get('office:value');
         // Some programs write an error as zero and as text in their own language: then the formula tells which it is.
+        if (!formula && value === '0' && shownError.test(shown))
+          return element('e', errors.test(shown) ? shown : '#VALUE!');
         if (!formula || !shown.startsWith('#')) {
-          const value = cell.get('office:value');
           // What is true is a number there.
           if (formula && /^[01]$/.test(value ?? '') && isQuestion(formula.text)) return element('b', value);
           return element(undefined, formula && !Number.isFinite(Number(value)) ? undefined : value);

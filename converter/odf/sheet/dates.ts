@@ -17,7 +17,7 @@ export const isFrom1904 = (pack: OdfPackage): boolean =>
 
 /** The number of a day, with its time as a part of one. */
 export function serialOf(value: string, from1904: boolean): number | undefined {
-  const parts = /^(-?\d+)-(\d\d)-(\d\d)(?:T(\d\d):(\d\d):(\d\d(?:\.\d+)?))?/.exec(value);
+  const parts = /^(-?\d+)-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d(?:\.\d+)?))?)?/.exec(value);
   if (!parts) return undefined;
   const [year = 0, month = 0, day = 0, hours = 0, minutes = 0, seconds = 0] = parts
     .slice(1)

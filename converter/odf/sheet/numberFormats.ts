@@ -3,10 +3,18 @@ import { g_oLcidNameToIdMap } from '#pravik/common/numbers/cultureTable.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 
-const literal = (text: string): string => {
-  if (/^[-+ ()/:.,$€£%]*$/.test(text)) return text;
-  return `"${text.replaceAll('"', '"\\""')}"`;
-};
+const plain = /^[-+ ()/:.,$€£%]*$/;
+/** Among digits, a comma divides by a thousand, a percent sign multiplies by a hundred, and more signs have a meaning. */
+const plainAmongDigits = /^[-+ ()$€£]*$/;
+
+const literal = (text: string, signs = plain): string =>
+  signs.test(text) ? text : `"${text.replaceAll('"', '"\\""')}"`;
+
+function textPart(text: string, style: string): string {
+  if (/^number:(date|time)-style$/.test(style)) return literal(text);
+  const parts = style === 'number:percentage-style' ? text.split('%') : [text];
+  return parts.map((part) => literal(part, plainAmongDigits)).join('%');
+}
 
 const colors: Readonly<Record<string, string>> = named({
   '#000000': '[Black]',
@@ -68,11 +76,11 @@ function scientificPart(node: OdfElement): string {
   return `${whole}E${hasSign ? '+' : '-'}${'0'.repeat(node.count('number:min-exponent-digits', 1, 5, 2))}`;
 }
 
-function part(node: OdfElement): string {
+function part(node: OdfElement, style: string): string {
   const isLong = node.get('number:style') === 'long';
   switch (node.name) {
     case 'number:text':
-      return literal(node.text);
+      return textPart(node.text, style);
     case 'number:currency-symbol':
       return localeOf(node) && node.text ? `[$${node.text}-${localeOf(node)}]` : literal(node.text || '¤');
     case 'number:fill-character':
@@ -113,13 +121,19 @@ function part(node: OdfElement): string {
   return '';
 }
 
+const timeUnits = ['number:hours', 'number:minutes', 'number:seconds'];
+
 function section(style: OdfElement): string {
   const color = colors[style.child('style:text-properties')?.get('fo:color')?.toLowerCase() ?? ''] ?? '';
-  const text = style.children.map(part).join('');
   // Times that go on behind a day count all their hours.
   const isEndless = style.get('number:truncate-on-overflow') === 'false';
+  const counted = isEndless ? timeUnits.flatMap((name) => style.child(name) ?? [])[0] : undefined;
+  const codes = style.children.map((node) => {
+    const code = part(node, style.name);
+    return node === counted ? code.replace(/^\w+/, '[$&]') : code;
+  });
   const locale = /^number:(date|time)-style$/.test(style.name) ? localeOf(style) : undefined;
-  return (locale ? `[$-${locale}]` : '') + color + (isEndless ? text.replace(/h+|^m+|^s+/, '[$&]') : text);
+  return (locale ? `[$-${locale}]` : '') + color + codes.join('');
 }
 
 /** The code of a number format; nothing for one that shows numbers as they are. */

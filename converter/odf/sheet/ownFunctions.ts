@@ -55,6 +55,11 @@ export const ownFunctions: Readonly<Record<string, Written>> = named({
   ),
   REGEX: replacing,
   ROUNDSIG: (value, digits) => `IF(${value}=0,0,ROUND(${value},${digits}-1-INT(LOG10(ABS(${value})))))`,
+  // The functions of these names don't ask here whether shares add up.
+  BETADIST: (x, alpha, beta, from, to, isSum) =>
+    isSum === undefined ? undefined : `_xlfn.BETA.DIST(${x},${alpha},${beta},${isSum},${from},${to})`,
+  HYPGEOMDIST: (...args) => (args.length === 5 ? `_xlfn.HYPGEOM.DIST(${args.join(',')})` : undefined),
+  LOGNORMDIST: (...args) => (args.length === 4 ? `_xlfn.LOGNORM.DIST(${args.join(',')})` : undefined),
   RAWSUBTRACT: (first, ...others) => `(${[first, ...others.map((one) => `(${one})`)].join('-')})`,
   COLOR: (red, green, blue, alpha) =>
     `((${red})*65536+(${green})*256+(${blue})${alpha === undefined ? '' : `+(${alpha})*16777216`})`,

@@ -175,6 +175,7 @@ it('follows names into other workbooks', () => {
   expect(part('externalLinks/externalLink1')).toMatch(/<definedName name="wages"\/>.*<definedName name="pay"/);
 });
 
+const wholeNumber = '<number:number number:min-integer-digits="1" number:decimal-places="0"/>';
 it.each([
   [
     '<number:number number:min-integer-digits="5"><number:embedded-text number:position="3">-</number:embedded-text></number:number>',
@@ -184,8 +185,17 @@ it.each([
     '<number:fill-character> </number:fill-character><number:number number:min-integer-digits="1" number:decimal-places="1"/>',
     '* 0.0',
   ],
-])('a number written as %s', (parts, code) => {
-  const styles = `<number:number-style style:name="N">${parts}</number:number-style><style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>`;
+  [`${wholeNumber}<number:text>%</number:text>`, '0&quot;%&quot;'],
+  [`${wholeNumber}<number:text>% of all</number:text>`, '0%&quot; of all&quot;', 'percentage'],
+  [`${wholeNumber}<number:text>,- €</number:text>`, '0&quot;,- €&quot;', 'currency'],
+  [
+    '<number:text>Uhr </number:text><number:hours/><number:text>:</number:text><number:minutes number:style="long"/>',
+    '&quot;Uhr &quot;[h]:mm',
+    'time',
+    'number:truncate-on-overflow="false"',
+  ],
+])('a number written as %s', (parts, code, kind = 'number', more = '') => {
+  const styles = `<number:${kind}-style style:name="N" ${more}>${parts}</number:${kind}-style><style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>`;
   const cell = '<table:table-cell table:style-name="c" office:value-type="float" office:value="1"/>';
   expect(open(table('S', row(cell)), styles)('styles').replaceAll('\\', '')).toContain(`formatCode="${code}"`);
 });

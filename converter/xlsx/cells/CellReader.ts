@@ -345,7 +345,7 @@ export class CellReader {
       if (at === length) return whole;
     }
     const number = Number(text);
-    return Number.isFinite(number) ? number : undefined;
+    return Number.isFinite(number) && (number !== 0 || !isBlank(text)) ? number : undefined;
   }
 
   /** The place of a shared text; -1 where there is none. */
@@ -390,7 +390,7 @@ export class CellReader {
       if (number !== undefined) {
         this.startCell(XLSB.rt_CELL_REAL, 8);
         memory.WriteDouble2(number);
-      } else if (value === '') this.startCell(XLSB.rt_CELL_BLANK, 0);
+      } else if (value === '' || (kind === Kind.number && isBlank(value))) this.startCell(XLSB.rt_CELL_BLANK, 0);
       else {
         const text = readEscapes(value);
         this.startCell(XLSB.rt_CELL_ST, 4 + text.length * 2);
@@ -410,7 +410,7 @@ export class CellReader {
     for (const text of texts) size += 4 + text.length * 2;
     const value = this.place >= 0 ? this.strings.textAt(this.place) : this.value;
     const isText = kind === Kind.text || kind === Kind.inline || kind === Kind.shared;
-    const isMissing = value === undefined || (value === '' && !isText);
+    const isMissing = value === undefined || (!isText && isBlank(value));
     const number = isMissing ? 0 : isText ? undefined : this.numberOf(value);
     if (!isMissing && kind === Kind.boolean) {
       this.startCell(XLSB.rt_FMLA_BOOL, size + 1);
@@ -437,6 +437,9 @@ export class CellReader {
   }
 }
 
-const isTrue = (value: string): number => (value === '1' || value === 'true' ? 1 : 0);
+/** Some scripts write the word with a capital letter. */
+const isTrue = (value: string): number => (/^\s*(1|true)\s*$/i.test(value) ? 1 : 0);
+/** Programs that indent every element leave blanks where there is no number. */
+const isBlank = (value: string): boolean => value.trim() === '';
 /** An error with a name that nobody knows is that of a wrong value. */
 const errorOf = (value: string): number => CellError[value.trim()] ?? CellError['#VALUE!']!;

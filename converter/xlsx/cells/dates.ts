@@ -10,8 +10,9 @@ export function serialDate(text: string, isFrom1904: boolean): number | undefine
     const time = Date.parse(`1970-01-01T${text}Z`);
     return Number.isFinite(time) ? time / day : undefined;
   }
+  const written = text.replace(' ', 'T');
   // A time without a zone is that of the sheet, not that of whoever reads it.
-  const time = Date.parse(/T[\d:.]+$/.test(text) ? `${text}Z` : text);
+  const time = Date.parse(/T[\d:.]+$/.test(written) ? `${written}Z` : written);
   if (!Number.isFinite(time)) return undefined;
   const serial = (time - (isFrom1904 ? start1904 : start1900)) / day;
   return isFrom1904 || serial >= firstRightDay ? serial : serial - 1;

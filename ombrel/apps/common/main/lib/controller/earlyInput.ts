@@ -9,8 +9,8 @@ const steps: (string | PointerEvent)[] = [];
 
 function keepPress(event: PointerEvent): void {
   const text = g_inputContext?.takeHeld();
-  // Of several presses in a row, the last one tells where people go on.
-  if (!text && typeof steps.at(-1) === 'object') steps.pop();
+  // Of several presses in a row, the last one tells where people go on, unless it selects from where the one before was.
+  if (!text && !event.shiftKey && typeof steps.at(-1) === 'object') steps.pop();
   steps.push(text ?? '', event);
 }
 
