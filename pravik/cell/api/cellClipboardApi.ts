@@ -25,11 +25,11 @@ import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
-import { type CopiedBlock, copyBlock, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
+import { type CopiedBlock, copyBlock, copySteps, partsSeen, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
 import { amongRows, putHtmlCells, type TypedCell, typeTexts } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
-import { pasteBlocks, placeBlocks } from '../clipboard/pasteAmongRows.ts';
+import { formulasLeft, pasteBlocks, placeBlocks } from '../clipboard/pasteAmongRows.ts';
 import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
@@ -246,7 +246,13 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     copied.payloads.push(payload);
     const { text, getHtml } = finish(writeCells(copied.block));
     copied.text = text;
-    push(text, getHtml(markers.excel + payload), markers.excel + payload);
+    let seen = payload;
+    if (copied.block.hasHidden) {
+      // The HTML may end in a mail: what is hidden must not be in it, not even where nobody reads it at once.
+      seen = copyBlock(sheet, partsSeen(sheet, ranges), ...tracks).write();
+      copied.payloads.push(seen);
+    }
+    push(text, getHtml(markers.excel + seen), markers.excel + payload);
     return true;
   },
 
@@ -272,7 +278,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const { text, getHtml } = yield* writeCells(copied.block, true);
       copied.payloads.push(payload);
       copied.text = text;
-      made = { text, internal: markers.excel + payload, getHtml };
+      made = { text, internal: markers.excel + payload, getHtml: copied.block.hasHidden ? () => getHtml('') : getHtml };
     }
     const take = (): void => {
       formulas.finishCalculation();
@@ -586,7 +592,11 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     function* prepare(take: (draft: DraftSheet) => void): Steps {
       take(yield* draftBlock(block, sheet!, places[0]!, parts));
     }
-    const put = (draft: DraftSheet | null): void => pasteBlocks(paste, sheet, parts, draft);
+    const put = (draft: DraftSheet | null): void => {
+      pasteBlocks(paste, sheet, parts, draft);
+      const left = formulasLeft(paste, sheet, parts);
+      if (left.length > 0) this.warnOfFormulas(c_oKweError.ID.FrmlLeft, left);
+    };
     // Whole rows and columns are replaced, beyond the cells that they had, too.
     return this.pasteInto(sheet, places, prepare, put, undefined, lines);
   },

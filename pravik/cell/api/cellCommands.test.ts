@@ -95,6 +95,31 @@ it.each([
   expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
 });
 
+it.each<[string, Record<string, string>, string, boolean?]>([
+  ['a day', { A1: 'Prices', A2: 'Valid from', B2: '1/1/2027' }, 'A3:C5'],
+  ['names of two columns', { A1: 'Art', B1: 'Price', A2: 'a', B2: 'b', C2: 'c' }, 'A1:C5'],
+  ['entries with gaps', { A1: 'nail', A2: 'saw', B2: 'new', A3: 'axe', B3: 'x', C3: 'y', D3: 'w', C4: 'z' }, 'A1:D5'],
+  ['bold years', { A1: 'Sales', B3: '2026', C3: '2027' }, 'A3:C5', true],
+])('leaves what tells about a list out of a sort: %s', (_what, above, area, isBold) => {
+  const { ws } = makeWorkbook({
+    ...{
+      A2: 'Company',
+      A3: 'Article',
+      B3: 'Group',
+      C3: 'Price',
+      A4: 'pear',
+      B4: '3',
+      C4: '1',
+      A5: 'fig',
+      B5: '2',
+      C5: '2',
+    },
+    ...above,
+  });
+  if (isBold) ws.getRange2('A3:C3')!.setBold(true);
+  expect(rangeToSort(ws, new Range(0, 3, 0, 3)).getName()).toBe(area);
+});
+
 it('sorts all columns of a filter, also those behind an empty one', () => {
   const { ws } = makeWorkbook({ ...cells, D1: 'Price', D2: '3', D4: '1' });
   ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 3, 3) });

@@ -10,6 +10,8 @@ import type { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { blocksOf, type ChartBlocks, seriesOfBlocks, withBlock } from './chartBlocks.ts';
 import { cellsOf, formulaOfAll, rangesOf } from './chartCells.ts';
+import { levelsIn } from './readCells.ts';
+import { asTexts } from './refreshCharts.ts';
 import { regionAround } from './seriesOfRange.ts';
 
 /** All cells of the blocks of a chart. */
@@ -73,10 +75,17 @@ export class GuestChart {
   private read({ name, categories, values, sizes, arePlaces }: ChartFormulas): SourceSeries {
     const cells = (formula: string | null, isNumber: boolean): SourceCells | null =>
       formula ? { Formula: formula, NumCache: cellsOf(rangesOf(formula, this.ws), isNumber, this.isWithHidden) } : null;
+    const levels = (formula: string): SourceCells['lines'] => {
+      const [numbers] = values ? rangesOf(values, this.ws) : [];
+      const isDown = numbers && !numbers.range.isOneCell() ? numbers.range.getWidth() === 1 : undefined;
+      return levelsIn(rangesOf(formula, this.ws), this.isWithHidden, isDown)?.map(asTexts);
+    };
     return {
       Val: cells(values, true) ?? { Formula: '', NumCache: [] },
       Sizes: cells(sizes, true),
-      Cat: categories ? { ...cells(categories, arePlaces)!, arePlaces } : null,
+      Cat: categories
+        ? { ...cells(categories, arePlaces)!, arePlaces, lines: arePlaces ? null : levels(categories) }
+        : null,
       TxCache: cells(name, false),
     };
   }

@@ -24,7 +24,13 @@ function formulasOf(chart: CChartSpace): string[] {
   return [...ofSeries, ...beside.map(({ formula }) => formula)].filter((formula) => formula !== null);
 }
 
-function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workbook): Steps {
+/** Cells that go along with a chart. */
+interface Taken extends Reading {
+  /** The chart shows hidden ones, too. */
+  readonly isWithHidden: boolean;
+}
+
+function* copyCells(readings: readonly Taken[], whole: Workbook, copy: Workbook): Steps {
   const sheets = whole.aWorksheets.filter((sheet) => readings.some(({ ws }) => ws === sheet));
   const copies = new Map(sheets.map((sheet) => [sheet, copy.createWorksheet(null, sheet.getName())]));
   for (const reading of readings) {
@@ -37,8 +43,9 @@ function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workboo
     }
     for (let row = r1; row <= r2; row++) if (reading.ws.getRowHidden(row)) to?.setRowHidden(true, row, row);
     reading.ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
-      // What a person may not see doesn't leave either.
+      // What a person may not see, or has hidden from the chart, doesn't leave either.
       if (!reading.ws.isUserProtectedRangesCanView(row, col)) return;
+      if (!reading.isWithHidden && (reading.ws.getRowHidden(row) || reading.ws.getColHidden(col))) return;
       cell._checkDirty();
       to?._getCell(row, col, (own) => {
         own._setValueData(new CCellValue(cell));
@@ -54,8 +61,13 @@ function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workboo
  */
 export function cellsOfCharts(charts: Iterable<CChartSpace>, ws: Worksheet): Uint8Array | null {
   const { workbook: whole } = ws;
-  const formulas = new Set([...charts].flatMap(formulasOf));
-  const readings = [...formulas].flatMap((formula) => rangesOf(formula, ws)).filter((one) => one.ws.workbook === whole);
+  const formulas = new Map<string, boolean>();
+  for (const chart of charts)
+    for (const formula of formulasOf(chart))
+      formulas.set(formula, formulas.get(formula) || chart.chart?.plotVisOnly === false);
+  const readings = [...formulas]
+    .flatMap(([formula, isWithHidden]) => rangesOf(formula, ws).map((one) => ({ ...one, isWithHidden })))
+    .filter((one) => one.ws.workbook === whole);
   const count = readings.map(usedPart).reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
   if (count === 0 || count > mostCells) return null;
   const copy = new Workbook();

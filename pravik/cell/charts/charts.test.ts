@@ -7,6 +7,7 @@ import { readChartData, unlinkChart, writeChartData } from '../../common/charts/
 import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import type { CValAx } from '../../common/charts/model/axes.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { CMinusPlus, CNumRef, CStrRef } from '../../common/charts/model/data.ts';
@@ -35,7 +36,7 @@ import { chartRange, isInColumns } from './chartRange.ts';
 import { keepForeignData } from './foreignChart.ts';
 import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
-import { refreshChart, refreshCharts, replaceNames } from './refreshCharts.ts';
+import { dropHiddenSeries, refreshChart, refreshCharts, replaceNames } from './refreshCharts.ts';
 import { blockOf, regionAround, seriesOfRange } from './seriesOfRange.ts';
 
 beforeAll(startCalculation);
@@ -575,6 +576,7 @@ test.each([false, true])(
     const copy = new Workbook();
     new BinaryFileReader().Read(cellsOfCharts([chart], source)!, copy);
     const ws = copy.getWorksheet(0)!;
+    expect(ws.getRange2('B2')!.getValue()).toBe(isShown ? '2' : '');
     const { series, beside, isWithHidden } = readChartData(chart)!;
     const guest = new GuestChart(ws, series, beside, isWithHidden);
     ws.getRange2('B3')!.setValue('5');
@@ -584,6 +586,60 @@ test.each([false, true])(
     );
   },
 );
+
+test('an axis shows its numbers as the first cells that are seen', () => {
+  const { ws } = makeWorkbook({ B1: 'cost', C1: 'price', A2: 'a', B2: '1', C2: '50%', A3: 'b', B3: '3', C3: '40%' });
+  const source = seriesOfRange(ws, ws.getRange2('A1:C3')!.bbox, Kind.barNormal);
+  const chart = createChart(Kind.barNormal, source, true)!;
+  const formats = [false, true].map((isHidden) => {
+    ws.setColHidden(isHidden, 1, 1);
+    refreshChart(chart, ws);
+    return (chart.chart!.plotArea!.getVerticalAxis() as CValAx).getFormatCode();
+  });
+  expect(formats).toEqual(['General', '0%']);
+});
+
+test('a chart that leaves its workbook takes no series along that is hidden there', () => {
+  const { ws } = makeWorkbook({
+    A1: 'x',
+    B1: 'cost',
+    C1: 'price',
+    A2: 'a',
+    B2: '1',
+    C2: '2',
+    A3: 'b',
+    B3: '3',
+    C3: '4',
+  });
+  const left = [false, true].map((isShown) => {
+    const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:C3')!.bbox, Kind.barNormal), true)!;
+    chart.chart!.setPlotVisOnly(!isShown);
+    ws.setColHidden(true, 1, 1);
+    dropHiddenSeries(chart, ws);
+    ws.setColHidden(false, 1, 1);
+    return chart.getAllSeries().map(({ tx }) => tx!.getText());
+  });
+  expect(left).toEqual([['price'], ['cost', 'price']]);
+});
+
+test('names of several levels stay so after the data of a chart in another document were edited', () => {
+  const { ws } = makeWorkbook({ C1: 'n', A2: 'a', B2: 'x', C2: '1', A3: 'b', B3: 'y', C3: '2' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:C3')!.bbox, Kind.barNormal), true)!;
+  const { series } = readChartData(chart)!;
+  const guest = new GuestChart(ws, series);
+  ws.getRange2('C2')!.setValue('5');
+  writeChartData(chart, { workbook: new Uint8Array(1), series: guest.readSeries(), beside: new Map() });
+  const [shown] = chart.getAllSeries();
+  const levels = shown!
+    .getCategories()!
+    .getLevels()!
+    .multiLvlStrCache!.lvl.map((level) => level.getValues());
+  expect([shown!.getValLit()!.getValues(), ...levels]).toEqual([
+    ['5', '2'],
+    ['x', 'y'],
+    ['a', 'b'],
+  ]);
+});
 
 test('error bars of a chart in another document follow their cells, and reach to new points; a typed name stays', () => {
   const { ws: source } = makeWorkbook({ A1: 'a', B1: '1', C1: '0.1', A2: 'b', B2: '2', C2: '0.2' });

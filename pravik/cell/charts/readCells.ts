@@ -24,6 +24,12 @@ export function linesOf(reading: Reading, isWithHidden: boolean, isDown?: boolea
     : rows.map((row) => cols.map((col) => cellFor(ws, row, col, false)));
 }
 
+/** The names of several levels that a block of cells is for a chart; null for one line of cells. */
+export function levelsIn(readings: readonly Reading[], isWithHidden: boolean, isDown?: boolean): SourceCells['lines'] {
+  const [first, ...others] = readings;
+  return first && !others.length && isBlock(first.range) ? linesOf(first, isWithHidden, isDown) : null;
+}
+
 const sheetName = /^=?\(?(?:'((?:[^']|'')+)'|([^'!(),]+))!/;
 
 /** The formulas of charts belong to no cell. */
@@ -34,8 +40,7 @@ function readCells(ws: Worksheet, typed: string, isNumber: boolean): SourceCells
   // A series may be called "C" without meaning a column.
   const text = /[=\d]/.test(typed) ? toKeptReferences(typed, corner) : typed;
   const readings = rangesOf(text, ws);
-  const [first, ...others] = readings;
-  if (!first) {
+  if (readings.length === 0) {
     const [, quoted, plain] = sheetName.exec(text) ?? [];
     const name = quoted?.replaceAll("''", "'") ?? plain;
     const isMissing = name !== undefined && !ws.workbook.getWorksheetByName(name);
@@ -46,7 +51,7 @@ function readCells(ws: Worksheet, typed: string, isNumber: boolean): SourceCells
     Formula: formulaOfAll(readings),
     NumCache,
     formatCode: NumCache[0]?.numFormatStr ?? null,
-    lines: !isNumber && !others.length && isBlock(first.range) ? linesOf(first, true) : null,
+    lines: isNumber ? null : levelsIn(readings, true),
   };
 }
 

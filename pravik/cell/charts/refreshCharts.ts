@@ -88,7 +88,7 @@ export function replaceNames(space: CChartSpace, ws: Worksheet): void {
 }
 
 /** Days and times as people read them. */
-const asTexts = (cells: readonly (SourceCell | null)[]): (SourceCell | null)[] =>
+export const asTexts = (cells: readonly (SourceCell | null)[]): (SourceCell | null)[] =>
   cells.map((cell) =>
     typeof cell?.val === 'number'
       ? { ...cell, val: oNumFormatCache.get(cell.numFormatStr ?? '').formatToChart(cell.val) }
@@ -280,16 +280,28 @@ const isHidden = ({ ws, range }: Reading): boolean => {
 };
 
 /** A chart of visible cells leaves out the series that have none. */
+function isLeftOut(series: CSeriesBase, ws: Worksheet): boolean {
+  const formula = series.getNumbers()?.numRef?.f;
+  const readings = formula ? rangesOf(formula, ws) : [];
+  return readings.length > 0 && readings.every(isHidden);
+}
+
 function hideSeries(space: CChartSpace, ws: Worksheet, isWithHidden: boolean): boolean {
   let isChanged = false;
   for (const series of space.getAllSeries()) {
-    const formula = isWithHidden ? null : series.getNumbers()?.numRef?.f;
-    const readings = formula ? rangesOf(formula, ws) : [];
-    const isLeftOut = readings.length > 0 && readings.every(isHidden);
-    isChanged ||= isLeftOut !== series.isHidden;
-    series.isHidden = isLeftOut;
+    const isOut = !isWithHidden && isLeftOut(series, ws);
+    isChanged ||= isOut !== series.isHidden;
+    series.isHidden = isOut;
   }
   return isChanged;
+}
+
+/** A chart that leaves its workbook shows the series that it showed there. */
+export function dropHiddenSeries(space: CChartSpace, ws: Worksheet): void {
+  if (space.chart?.plotVisOnly === false) return;
+  const all = space.getAllSeries();
+  const leftOut = all.filter((series) => isLeftOut(series, ws));
+  if (leftOut.length < all.length) for (const series of leftOut) space.chart!.plotArea!.removeSeries(series);
 }
 
 /**

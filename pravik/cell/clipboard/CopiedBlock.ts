@@ -64,6 +64,11 @@ export class CopiedBlock {
     return new CopiedBlock(this.sheet, range, this.isWholeColumns && isByColumn, this.isWholeRows, null, this.lookAt);
   }
 
+  /** Whether some of the cells are hidden. */
+  get hasHidden(): boolean {
+    return this.hidden.rows.size + this.hidden.cols.size > 0;
+  }
+
   /** Whether more than cells comes along. */
   get hasBelongings(): boolean {
     const { mergeManager, hyperlinkManager, kept, TableParts, cellMetadata } = this.sheet;
@@ -196,6 +201,26 @@ function formulasLeft(sheet: Worksheet, part: Range, hasRowGaps: boolean, hasCol
       cells.push(new CellBase(cell.nRow, cell.nCol));
   });
   return cells;
+}
+
+/** The parts of ranges that are seen. Who copies hidden rows or columns alone wants just these. */
+export function partsSeen(sheet: Worksheet, ranges: readonly Range[]): Range[] {
+  const seen = (first: number, last: number, isHidden: (line: number) => boolean): Lines[] => {
+    const runs: Lines[] = [];
+    for (let line = first; line <= last; line++) {
+      if (isHidden(line)) continue;
+      const run = runs.at(-1);
+      if (run?.stop === line - 1) run.stop = line;
+      else runs.push({ start: line, stop: line });
+    }
+    return runs.length > 0 ? runs : [{ start: first, stop: last }];
+  };
+  return ranges.flatMap(({ r1, c1, r2, c2 }) => {
+    const cols = seen(c1, c2, (col) => sheet.getColHidden(col));
+    return seen(r1, r2, (row) => sheet.getRowHidden(row)).flatMap((rows) =>
+      cols.map(({ start, stop }) => new Range(start, rows.start, stop, rows.stop)),
+    );
+  });
 }
 
 /** What a row says of all its cells. */

@@ -15,12 +15,12 @@ import { addTable } from '../tables/tableCommands.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { copyBlock, readBlock } from './CopiedBlock.ts';
+import { copyBlock, partsSeen, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
 import { movesAmongRows } from './moveAmongRows.ts';
-import { pasteBlocks, placeBlocks } from './pasteAmongRows.ts';
+import { formulasLeft, pasteBlocks, placeBlocks } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 beforeAll(useFontPack);
@@ -64,6 +64,29 @@ test.each([false, true])(
     expect(dumpSheet(ws)).toEqual(before);
   },
 );
+
+test('what is hidden can be left out of a copy, with its rows and columns', () => {
+  const { ws } = makeWorkbook({ A1: 'a', B1: '7', C1: 'c', A2: 'x', B2: '8', C2: 'y', A3: 'd', B3: '9', C3: '=B3*2' });
+  const shown = (): string[] => {
+    const seen = partsSeen(ws, [new Range(0, 0, 2, 2)]);
+    return dumpSheet(readBlock(copyBlock(ws, seen).write())!.sheet);
+  };
+  ws.setColHidden(true, 1, 1);
+  ws.setRowHidden(true, 1, 1);
+  expect(shown()).toEqual(['B2 a', 'C2 c', 'B3 d', 'C3 18']);
+});
+
+test('who pastes formulas of another workbook hears which ones are values now', () => {
+  const { workbook, ws: source } = makeWorkbook({ A1: '2', B1: '=A1*2' });
+  workbook.createWorksheet(null, 'Prices').getRange2('A1')!.setValue('100');
+  source.getRange2('C1')!.setValue('=Prices!A1*A1');
+  const block = readBlock(copyBlock(source, new Range(0, 0, 2, 0)).write())!;
+  const { ws } = makeWorkbook({});
+  const placed = placeBlocks(block, ws, ws.getRange2('B3')!.bbox, pastedParts.everything);
+  pasteBlocks(placed, ws, pastedParts.everything);
+  expect(dumpSheet(ws)).toEqual(['B3 2', 'C3 4 =B3*2', 'D3 200']);
+  expect(formulasLeft(placed, ws, pastedParts.everything).map(({ range }) => range.getName())).toEqual(['D3']);
+});
 
 test('cells that are pasted onto themselves leave nothing to take back, but for formulas that may become values', () => {
   const { workbook, ws, history } = makeWorkbook({ A1: '1', A2: 'text', B1: '=A1*2' });

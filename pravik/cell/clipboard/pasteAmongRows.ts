@@ -7,6 +7,7 @@ import { joinCopiedRules, joinKept } from '../belongings/joinKept.ts';
 import { isRule, joinRules, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
@@ -149,4 +150,20 @@ function pasteCells(
   changeBelongings(target, () => {
     target.kept = joinKept(keptOf(target), [...joinRules([], own, outside(places)), ...rules]);
   });
+}
+
+/** The pasted cells that had formulas in another workbook, and have values here: what these read did not come along. */
+export function formulasLeft({ placed }: PlacedPaste, target: Worksheet, parts: PastedParts): Reading[] {
+  const left: Reading[] = [];
+  if (!parts.hasFormulas || parts.isTransposed) return left;
+  for (const { block, place } of placed) {
+    const { sheet, range } = block;
+    if (!sheet.workbook.isFromElsewhere) continue;
+    sheet.forFormulasIn(range, (_formula, { nRow, nCol }) => {
+      const [row, col] = [place.r1 + nRow - range.r1, place.c1 + nCol - range.c1];
+      const isLeft = !target.getCell3(row, col).ofFirstCell((cell) => cell.isFormula());
+      if (isLeft) left.push({ ws: target, range: new Range(col, row, col, row) });
+    });
+  }
+  return left;
 }

@@ -14,7 +14,7 @@ import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
 import { keepForeignData } from '../charts/foreignChart.ts';
-import { replaceNames } from '../charts/refreshCharts.ts';
+import { dropHiddenSeries, replaceNames } from '../charts/refreshCharts.ts';
 import { carryLinks } from '../drawings/linkedTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -69,7 +69,11 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
     const copies = super.copyForOthers(isOwnLook);
     const sheet = this.drawings[0]?.worksheet as Worksheet | null | undefined;
     const run = (): void => {
-      for (const chart of chartsAmong(copies.map(({ Drawing }) => Drawing))) if (sheet) replaceNames(chart, sheet);
+      if (!sheet) return;
+      for (const chart of chartsAmong(copies.map(({ Drawing }) => Drawing))) {
+        dropHiddenSeries(chart, sheet);
+        replaceNames(chart, sheet);
+      }
     };
     ExecuteNoHistory(run, null, []);
     return copies;

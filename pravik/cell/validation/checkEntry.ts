@@ -21,8 +21,13 @@ function formulaFor({ ranges }: CDataValidation, formula: string, row: number, c
 
 const literal = /^"((?:[^"]|"")*)"$/s;
 
-/** The values that a list offers a cell. */
-export function listFor(ws: Worksheet, row: number, col: number, validation: CDataValidation): string[] {
+interface ListValue {
+  readonly text: string;
+  /** It is a text, whatever it looks like. */
+  readonly isText: boolean;
+}
+
+function valuesFor(ws: Worksheet, row: number, col: number, validation: CDataValidation): ListValue[] {
   const { type, formula1 } = validation;
   if (type !== Type.List || !formula1) return [];
   const text = literal.exec(formula1)?.[1];
@@ -30,13 +35,18 @@ export function listFor(ws: Worksheet, row: number, col: number, validation: CDa
     return text
       .replaceAll('""', '"')
       .split(',')
-      .map((one) => one.trim());
-  const values: string[] = [];
+      .map((one) => ({ text: one.trim(), isText: false }));
+  const values: ListValue[] = [];
   cellsOfList(ws, row, col, formula1, validation)?._foreachNoEmpty((cell) => {
-    if (!cell.isNullTextString()) values.push(cell.getValue());
+    if (!cell.isNullTextString())
+      values.push({ text: cell.getValue(), isText: cell.getType() === CellValueType.String });
   });
   return values;
 }
+
+/** The values that a list offers a cell. */
+export const listFor = (ws: Worksheet, row: number, col: number, validation: CDataValidation): string[] =>
+  valuesFor(ws, row, col, validation).map(({ text }) => text);
 
 function cellsOfList(
   ws: Worksheet,
@@ -93,9 +103,10 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
   return (hasHeading || codes.length > 1) && codes.some(isCode);
 }
 
-/** An entry as the list of its cell, or the column above it, has it: codes such as "007" that are texts there stay texts. */
+/** An entry as the list of its cell, or the column above it, has it: "007" or a name such as "=Plus" that is text there stays text. */
 export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
-  if (!g_oFormatParser.parse(value) || ws.getCell3(row, col).ofFirstCell((cell) => cell.isTextFormat())) return value;
+  const isPlainText = !/^[=']/.test(value) && !g_oFormatParser.parse(value);
+  if (isPlainText || ws.getCell3(row, col).ofFirstCell((cell) => cell.isTextFormat())) return value;
   const validation = validationAt(ws, row, col);
   const formula = validation?.formula1;
   const isText =
@@ -162,11 +173,12 @@ function isAllowed(ws: Worksheet, row: number, col: number, validation: CDataVal
   const number = typeof entered === 'number' ? entered : read;
   if (type === Type.List) {
     const isExact = literal.test(formula1);
-    const same = (one: string): boolean =>
-      one === text.trim() ||
-      (!isExact && one.toLowerCase() === text.trim().toLowerCase()) ||
-      (number !== undefined && g_oFormatParser.parse(one)?.value === number);
-    const values = listFor(ws, row, col, validation);
+    // The code "00430" is not the number 430: nothing would find it.
+    const same = (one: ListValue): boolean =>
+      one.text === text.trim() ||
+      (!isExact && one.text.toLowerCase() === text.trim().toLowerCase()) ||
+      (number !== undefined && !one.isText && g_oFormatParser.parse(one.text)?.value === number);
+    const values = valuesFor(ws, row, col, validation);
     return values.length === 0 || values.some(same);
   }
   const limitOf = (limit: string | null): number => {

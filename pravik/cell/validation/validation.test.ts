@@ -56,12 +56,15 @@ it('offers the list of each cell, stays with the file, and leaves the cells that
 });
 
 it('types codes from cells of texts as texts, and numbers as numbers', () => {
-  const { ws } = makeWorkbook({ A1: "'007", A2: '7', A3: 'x' });
-  setValidation(ws, cells('C1:C2'), make({ type: Type.List, formula1: '$A$1:$A$3' }));
+  const { ws } = makeWorkbook({ A1: "'007", A2: '7', A3: 'x', A4: "'=Plus" });
+  setValidation(ws, cells('C1:C2'), make({ type: Type.List, formula1: '$A$1:$A$4' }));
   ws.getRange2('C2')!.setNumFormat('@');
-  const entries = ['007', '7', 'x'].map((value) => entryFor(ws, 0, 2, value));
-  expect([...entries, entryFor(ws, 1, 2, '007')]).toEqual(["'007", '7', 'x', '007']);
-  expect(refusingValidation(ws, 0, 2, "'007")).toBeNull();
+  const entries = ['007', '7', 'x', '=Plus', '=A2'].map((value) => entryFor(ws, 0, 2, value));
+  expect([...entries, entryFor(ws, 1, 2, '007')]).toEqual(["'007", '7', 'x', "'=Plus", '=A2', '007']);
+  expect(["'007", '7.0'].filter((value) => refusingValidation(ws, 0, 2, value))).toEqual([]);
+  ws.getRange2('A2')!.setValue('x');
+  expect(refusingValidation(ws, 0, 2, '7')).not.toBeNull();
+  ws.getRange2('A2')!.setValue('7');
   // So they are for who types them.
   const typeIntoCells = vi.fn();
   const listener = {

@@ -74,6 +74,9 @@ export function regionAround(sheet: Worksheet, row: number, col: number): Range 
   return region;
 }
 
+const isBold = (sheet: Worksheet, row: number, col: number): boolean =>
+  sheet.getRange3(row, col, row, col).getFont().getBold();
+
 /**
  * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has texts above
  * other values.
@@ -84,29 +87,50 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
-  const isBold = (row: number): boolean => sheet.getRange3(row, c1, row, c1).getFont().getBold();
-  return (isBold(r1) && !isBold(r1 + 1)) || ignoreFirstRowSort(sheet, range);
+  return (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) || ignoreFirstRowSort(sheet, range);
 }
 
-/** The texts that are all that a row of a range holds; null where it has other values, too. */
-function textsOf(sheet: Worksheet, { c1, c2 }: Range, row: number): number[] | null {
+/** The columns in which a row of a range has something, and whether that is all text. */
+function filledIn(sheet: Worksheet, { c1, c2 }: Range, row: number): { columns: number[]; areTexts: boolean } {
   const columns: number[] = [];
-  const hasOthers = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
-    if (cell.isNullTextString()) return undefined;
+  let areTexts = true;
+  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (cell.isNullTextString()) return;
     columns.push(cell.nCol);
-    return cell.getType() !== CellValueType.String || undefined;
+    areTexts &&= cell.getType() === CellValueType.String;
   });
-  return hasOthers ? null : columns;
+  return { columns, areTexts };
 }
 
-/** What stands alone at the left, above the names of all columns, is the title of a list and no part of it. */
+/**
+ * What stands above the names of all columns is no part of a list: its title alone at the left, and words with a value or two, such
+ * as the day from which prices are valid.
+ */
 export function withoutTitle(sheet: Worksheet, region: Range): Range {
   const { c1, r1, c2, r2 } = region;
-  const isTitle = (row: number): boolean => textsOf(sheet, region, row)?.join() === String(c1);
-  let first = r1;
-  while (c1 < c2 && first < r2 && isTitle(first)) first++;
-  const hasNames = first > r1 && textsOf(sheet, region, first)?.length === c2 - c1 + 1;
-  return hasNames ? new Range(c1, first, c2, r2) : region;
+  const width = c2 - c1 + 1;
+  const isText = (row: number): boolean =>
+    sheet.getCell3(row, c1).ofFirstCell((cell) => cell.getType() === CellValueType.String);
+  let [first, hasValues] = [r1, false];
+  for (; width > 1 && first < r2; first++) {
+    const { columns, areTexts } = filledIn(sheet, region, first);
+    if (columns[0] !== c1 || !isText(first)) break;
+    if (columns.length === 1) continue;
+    const isBeside = columns.length * 2 <= width || (columns.length === 2 && width > 2 && !areTexts);
+    // Names of columns may be few, too, but all of them are bold then.
+    if (!isBeside || isBold(sheet, first, columns.at(-1)!)) break;
+    hasValues = true;
+  }
+  if (first === r1) return region;
+  const { columns, areTexts } = filledIn(sheet, region, first);
+  if (columns.length < width || !isText(first)) return region;
+  const names = new Range(c1, first, c2, r2);
+  // Names stand out, also where they are years, or have other values below them, which are alike from row to row.
+  const standOut = (): boolean => [c1, c2].every((col) => isBold(sheet, first, col) && !isBold(sheet, first + 1, col));
+  const haveValues = (): boolean =>
+    ignoreFirstRowSort(sheet, names) && !ignoreFirstRowSort(sheet, new Range(c1, first + 1, c2, r2));
+  const areNames = (areTexts && (!hasValues || haveValues())) || standOut();
+  return areNames ? names : region;
 }
 
 /** Of a range that goes on to the end of the sheet, the part down to the last row with content, and up to the last column. */

@@ -90,6 +90,8 @@ export const c_oKweError = {
     FrmlSheetGone: 55,
     /** Formulas have taken in new cells by themselves. */
     FrmlGrown: 56,
+    /** Formulas of another workbook have come as values, without the cells that they read. */
+    FrmlLeft: 57,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

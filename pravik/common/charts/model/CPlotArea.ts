@@ -188,7 +188,9 @@ export class CPlotArea extends chartObject(
 
   /** The series whose categories and formats an axis shows. */
   getSeriesWithSmallestIndexForAxis(axis: CAxisBase): CSeriesBase | null {
-    const all = this.charts.filter(({ axId }) => axId.includes(axis)).flatMap(({ series }) => series);
+    const all = this.charts
+      .filter(({ axId }) => axId.includes(axis))
+      .flatMap(({ series }) => series.filter(({ isHidden }) => !isHidden));
     const named = all.filter(({ cat }) => cat !== null);
     if (!named.length) return all[0] ?? null;
     return named.reduce((best, one) => ((one.idx ?? 0) < (best.idx ?? 0) ? one : best));

@@ -32,6 +32,7 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had cells of the deleted sheet, and have errors without it: {0}. Undo brings it back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
+  errorLeft: 'These cells keep the values that they came with, as what their formulas read is not here: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
   errorPivotCell: 'This is a part of a pivot table. Only its labels can be changed by typing.',
@@ -47,8 +48,17 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, FrmlEndless, FrmlGrown, FrmlMaxLength, FrmlReplaced, FrmlSheetGone, InvalidName, NoChartData } =
-  c_oKweError.ID;
+const {
+  FrmlCycle,
+  FrmlEndless,
+  FrmlGrown,
+  FrmlLeft,
+  FrmlMaxLength,
+  FrmlReplaced,
+  FrmlSheetGone,
+  InvalidName,
+  NoChartData,
+} = c_oKweError.ID;
 const {
   LockedCellPivot,
   PivotFieldsGone,
@@ -82,6 +92,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlReplaced]: 'errorReplaced',
   [FrmlSheetGone]: 'errorSheetGone',
   [FrmlGrown]: 'errorGrown',
+  [FrmlLeft]: 'errorLeft',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',

@@ -51,6 +51,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlCycle,
   c_oKweError.ID.FrmlEndless,
   c_oKweError.ID.FrmlGrown,
+  c_oKweError.ID.FrmlLeft,
   c_oKweError.ID.FrmlReplaced,
   c_oKweError.ID.FrmlSheetGone,
 ];
