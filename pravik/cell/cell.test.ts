@@ -248,6 +248,10 @@ it.each([
   ['=A2', '=A1', '=A3', '=#REF!, =A2, =A4'],
   ['=A1', 'x', '=A3', 'x, =A2, =A3'],
   ['=A1', '=B1+A2', '=B2+A3', '=A1, =B1+A2, =B2+A3'],
+  // What isn't sorted, or is as a whole, is named without a "$", too.
+  ['=A1*A4', '=A2*A4', '=A3*A4', '=A1*A4, =A2*A4, =A3*A4'],
+  ['=A1/SUM(A1:A3)', '=A2/SUM(A1:A3)', '=A3/SUM(A1:A3)', '=A1/SUM(A1:A3), =A2/SUM(A1:A3), =A3/SUM(A1:A3)'],
+  ['=Other!A1', '=Other!A2', '=Other!A3', '=Other!A2, =Other!A3, =Other!A1'],
 ])('formulas %s, %s and %s go with their rows when these are sorted, and back', (first, second, third, expected) => {
   const { ws, history } = makeWorkbook({ A1: '3', A2: '1', A3: '2', A4: '4', B1: first, B2: second, B3: third });
   const shown = (): string =>

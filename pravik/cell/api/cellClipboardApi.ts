@@ -27,7 +27,7 @@ import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, copySteps, partsSeen, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
-import { amongRows, putHtmlCells, type TypedCell, typeTexts } from '../clipboard/fillCells.ts';
+import { amongRows, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import { formulasLeft, pasteBlocks, placeBlocks } from '../clipboard/pasteAmongRows.ts';
 import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
@@ -40,6 +40,7 @@ import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
+import { entryFor } from '../validation/checkEntry.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -557,14 +558,17 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const places = isTable
       ? placesShown(sheet, new Range(c1, r1, Math.min(gc_nMaxCol0, c1 + width - 1), r1 + rows.length - 1))
       : partsShown(sheet, selectedRange);
-    const row = isTable ? [] : new Array<string>(selectedRange.getWidth()).fill(rows[0]![0]!);
+    // One alone goes on with its column as if typed.
+    const row = isTable ? [] : new Array<string>(selectedRange.getWidth()).fill(entryFor(sheet, r1, c1, rows[0]![0]!));
     const joined = isTable ? [] : sheet.mergeManager.get(selectedRange).inner;
     function* fill(into: Worksheet, later: TypedCell[] | null): Steps {
       let done = 0;
+      // Rows that a filter parts are of one text.
+      const writing = isTable ? writingOf(rows) : undefined;
       for (const place of places) {
         const height = place.getHeight();
         const texts = isTable ? rows.slice(done, done + height) : new Array<string[]>(height).fill(row);
-        yield* typeTexts(into, texts, place, later);
+        yield* typeTexts(into, texts, place, later, writing);
         done += height;
       }
       // Joined cells have one text.

@@ -12,10 +12,11 @@ import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
+import { Filters } from '../tables/columnFilters.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
-import { nextEdge, regionAround } from '../view/dataEdges.ts';
+import { hasHeader, nextEdge, regionAround } from '../view/dataEdges.ts';
 import { c_oKweFindLookIn, kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { type CellsKind, rangeToSort } from './sheetsApi.ts';
@@ -76,6 +77,8 @@ it.each<[string, string, Record<string, string>?]>([
   ['=SUBTOTAL(9,B2:B4)', 'A1:B4'],
   ['=SUM(B2:B3)', 'A1:B5'],
   ['=ROUND(SUM(B2:B4),2)', 'A1:B4'],
+  ['=B2+B3+B4', 'A1:B4'],
+  ['=B2+B3', 'A1:B5'],
   ['=COUNTIF(A2:A4,"f*")', 'A1:B4', { A6: 'Tax', B6: '=B5*19%', A7: 'All', B7: '=B5+B6' }],
   // Each row reads those above it.
   ['=SUM(B2:B4)', 'A1:B5', { B4: '=SUM(B1:B3)' }],
@@ -118,6 +121,17 @@ it.each<[string, Record<string, string>, string, boolean?]>([
   });
   if (isBold) ws.getRange2('A3:C3')!.setBold(true);
   expect(rangeToSort(ws, new Range(0, 3, 0, 3)).getName()).toBe(area);
+});
+
+it.each<[string, Record<string, string>, boolean]>([
+  ['years above amounts', { A1: 'Fruit', B1: '2024', C1: '2025', A2: 'fig', B2: '5', C2: '2000' }, true],
+  ['months above amounts', { A1: 'Fruit', B1: '1/1/2025', C1: '2/1/2025', A2: 'fig', B2: '5', C2: '6' }, true],
+  ['a number that the first entry lacks', { A1: 'Name', B1: 'Age', A2: 'Ann', A3: 'Ben', B3: '7' }, true],
+  ['years in all rows', { A1: 'Ann', B1: '2001', C1: '2002', A2: 'Ben', B2: '1999', C2: '2000' }, false],
+  ['days in all rows', { A1: 'Ann', B1: '1/1/2025', C1: '2/1/2025', A2: 'Ben', B2: '1/1/2025', C2: '3/1/2025' }, false],
+])('knows the names of columns by what stands below them: %s', (_what, entries, isNamed) => {
+  const { ws } = makeWorkbook(entries);
+  expect(hasHeader(ws, regionAround(ws, 0, 0))).toBe(isNamed);
 });
 
 it('sorts all columns of a filter, also those behind an empty one', () => {
@@ -213,6 +227,37 @@ it('deletes of a whole sheet also what was still on its way into it', () => {
   );
   api.kwe_deleteCells('rows');
   expect(ws.getRange2('A1:A9')!.hasContent()).toBe(false);
+});
+
+it('pastes a text as its column goes on, and days alike on both sides of filtered rows', () => {
+  const { ws, history } = makeWorkbook({ A1: 'Zip', A2: "'01067", A3: "'10115", D1: 'Day', D2: 'a', D3: 'b', D4: 'a' });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(3, 0, 3, 3) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: ['a'] }));
+  const api = apiOf(ws, history);
+  const paste = (place: string, text: string): void => {
+    const [selectedRange, objectRender] = [ws.getRange2(place)!.bbox, { keepSizes() {} }];
+    Object.assign(api.view, { selectedRange, objectRender, fitCells() {} });
+    api.pasteOfText(text)!.put();
+  };
+  paste('A4', '20095');
+  expect(ws.getRange2('A4')!.getValueForEdit()).toBe("'20095");
+  paste('E2', '1/2/2026\n25/2/2026');
+  expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
+});
+
+it('names the formulas that a deleted sheet leaves without cells, be it by a name', () => {
+  startCalculation();
+  const { ws, workbook, history } = makeWorkbook({ A1: '=1+1' });
+  const { dependencyFormulas } = workbook;
+  dependencyFormulas.addDefNameOpen('Rate', `${workbook.createWorksheet().getName()}!$A$1`, null, null, 0);
+  ws.getRange2('A2')!.setValue('=IFERROR(rate*2,0)');
+  const warned: string[] = [];
+  const own = { workbook, changeSheets: (change: () => void) => change() };
+  const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
+    void warned.push(...cells.map(({ range }) => range.getName()));
+  Object.assign(apiOf(ws, history), own, { warnOfFormulas }).kwe_deleteWorksheet(1);
+  setFormulaEngine(null);
+  expect(warned).toEqual(['A2']);
 });
 
 it('fills in another way, and takes nothing else back where the first one has changed nothing', () => {

@@ -5,6 +5,7 @@ import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { cellsIn } from '../calculation/results.ts';
+import { namesIn } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -26,12 +27,18 @@ export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
 
-/** The formulas that ask for cells that are gone. */
-function formulasWithoutCells({ aWorksheets }: Workbook): CycleCell[] {
+/** The formulas that ask for cells that are gone, be it by a name. */
+function formulasWithoutCells({ aWorksheets, dependencyFormulas }: Workbook): CycleCell[] {
   const found: CycleCell[] = [];
+  const isLost = (text: string): boolean => text.includes('#REF!');
+  const names = new Set(
+    dependencyFormulas.defNames.flatMap(({ Name, Ref }) => (isLost(Ref) ? Name.toLowerCase() : [])),
+  );
   for (const ws of aWorksheets)
     ws.forEachFormula((formula, { nRow, nCol }) => {
-      if (formula.getFormula().includes('#REF!')) found.push({ ws, range: new Range(nCol, nRow, nCol, nRow) });
+      const text = formula.getFormula();
+      if (isLost(text) || (names.size > 0 && namesIn(text).some((name) => names.has(name))))
+        found.push({ ws, range: new Range(nCol, nRow, nCol, nRow) });
     });
   return found;
 }

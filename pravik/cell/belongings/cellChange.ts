@@ -22,6 +22,8 @@ export interface CellChange {
    * cells has references without a "$" for places beside them.
    */
   formula(text: string, own: string, isRelative?: boolean): string;
+  /** The one that all rows of a table have, as the first of them has it. */
+  formulaOfRows?(text: string, own: string, rows: Range): string;
 }
 
 /** Where the cells of a sheet are after a change. */
@@ -68,8 +70,18 @@ export class ShiftedCells implements CellChange, PlaceChange {
   }
 
   formula(text: string, own: string): string {
-    const moved = moveReferences(text, own, this.name, (range) => this.move(range));
-    return this.losses.reduce((left, lose) => lose(left), moved);
+    return this.follow(text, own, (range) => this.move(range));
+  }
+
+  /** Where rows come and go among them, it goes on naming what stands beside each row. */
+  formulaOfRows(text: string, own: string, { r1, r2 }: Range): string {
+    const { bbox, offset, name } = this;
+    const isAmong = offset.row !== 0 && own === name && bbox.r1 >= r1 && bbox.r1 <= r2 + 1;
+    return this.follow(text, own, (range) => (isAmong && !(range.isAbsR1() && range.isAbsR2())) || this.move(range));
+  }
+
+  private follow(text: string, own: string, move: (range: Range) => boolean): string {
+    return this.losses.reduce((left, lose) => lose(left), moveReferences(text, own, this.name, move));
   }
 }
 
@@ -391,18 +403,22 @@ export class GrownRows implements CellChange, PlaceChange {
     return this.formulaIn(text, own, null);
   }
 
+  formulaOfRows(text: string, own: string, { r1 }: Range): string {
+    return this.formulaIn(text, own, r1);
+  }
+
   /** The same for a formula in a row: a running total names the rows up to its own, in the last one, too. */
   formulaIn(text: string, own: string, row: number | null): string {
     // Long columns of formulas that name single cells need not be read.
     if (!text.includes(':')) return text;
     const { list, firstRow, newFirstRow } = this;
     const name = this.sheet.getName();
-    let isKnown = false;
+    let [isKnown, hasOwnRow, isUpToOwnRow] = [false, false, false];
     let isMeant = this.endless.length === 0;
     const grown = moveReferences(text, own, name, (range) => {
-      // A share of the total names its own row beside it.
       const isOwnRow = own === name && range.r1 === row && range.r2 === row;
-      isKnown ||= !isOwnRow && this.isNew(range);
+      if (this.isNew(range)) [isKnown, hasOwnRow] = [isKnown || !isOwnRow, hasOwnRow || isOwnRow];
+      isUpToOwnRow ||= own === name && range.r2 + 1 === row && !range.isAbsR2();
       const isEndless = range.isOneCol() && this.endless.includes(range.c1);
       const isAll = this.endsWithList(range) && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
       const isRunning = own === name && range.r2 === row && range.isAbsR1() && !range.isAbsR2();
@@ -411,8 +427,8 @@ export class GrownRows implements CellChange, PlaceChange {
       else if (isRunning && range.r1 === firstRow) range.r1 = newFirstRow;
       return true;
     });
-    // Who names the new cells by themselves would count them twice.
-    return isKnown || !isMeant ? text : grown;
+    // Who names the new cells by themselves would count them twice. A share of the total names its own row beside all of them.
+    return isKnown || (hasOwnRow && isUpToOwnRow) || !isMeant ? text : grown;
   }
 
   move(range: Range): true {

@@ -85,8 +85,34 @@ export function movedRange(text: string, place: PlaceChange): string | null {
 export const range: Follow = (value, { place }) =>
   place ? changeText((text) => movedRange(text, place))(value) : value;
 
+/** Formulas name cells around their own so far. */
+const mostReached = 200;
+
+/**
+ * The cell of some ranges that is farthest from where rows or columns come or go. Its formula goes on naming the one before or
+ * behind it; at the edge, that would be another one, or gone.
+ */
+function cellAwayFrom({ bbox, offset, isInsert }: ShiftedCells, parts: readonly Range[]): Range {
+  const isDown = offset.row !== 0;
+  const [first, last] = isDown ? [bbox.r1, bbox.r2] : [bbox.c1, bbox.c2];
+  const distanceOf = ({ r1, c1 }: Range): number => {
+    const line = isDown ? r1 : c1;
+    return Math.max(first - line, line - (isInsert ? first - 1 : last));
+  };
+  const cells = parts.flatMap(({ r1, c1, r2, c2 }) => {
+    const [row, col] = isDown ? [Math.min(r2, r1 + mostReached), c1] : [r1, Math.min(c2, c1 + mostReached)];
+    return [new Range(c1, r1, c1, r1), new Range(col, row, col, row)];
+  });
+  return cells.reduce((best, one) => (distanceOf(one) > distanceOf(best) ? one : best));
+}
+
 /** How far formulas go from the first row and column of some ranges to those that they have then. */
-function stepsToFirst(text: string, place: PlaceChange, isRepeated = false): Pick<Context, 'rows' | 'cols' | 'next'> {
+function stepsToFirst(
+  text: string,
+  place: PlaceChange,
+  shift: ShiftedCells | null,
+  isRepeated = false,
+): Pick<Context, 'rows' | 'cols' | 'next'> {
   const known = g_oRangeCache.getRangesFromSqRef(text);
   const places = known.flatMap((range) => place.placesOf(range));
   if (places.length === 0) return { rows: 0, cols: 0 };
@@ -94,7 +120,9 @@ function stepsToFirst(text: string, place: PlaceChange, isRepeated = false): Pic
   if (isRepeated) return { rows: after.row - before.row, cols: after.col - before.col };
   // What a formula names may go elsewhere than its cell: it follows for one that is left.
   const parts = known.flatMap((range) => place.partsLeft(range));
-  const { r1, c1 } = parts.find((part) => part.r1 === before.row && part.c1 === before.col) ?? parts[0]!;
+  const isFirst = ({ r1, c1 }: Range): boolean => r1 === before.row && c1 === before.col;
+  const left = shift ? known.filter(isFirst).flatMap((range) => place.partsLeft(range)) : [];
+  const { r1, c1 } = shift ? cellAwayFrom(shift, left.length > 0 ? left : parts) : (parts.find(isFirst) ?? parts[0]!);
   const own = new Range(c1, r1, c1, r1);
   const there = place.placesOf(own)[0] ?? own;
   const next = new CellBase(after.row - there.r1, after.col - there.c1);
@@ -105,11 +133,11 @@ function stepsToFirst(text: string, place: PlaceChange, isRepeated = false): Pic
 export const ruled = (framing: Framing, rangesItem: number, parts: Parts): Follow => {
   const follow = record(framing, { ...parts, [rangesItem]: ranges }, rangesItem);
   return (value, context) => {
-    const { place, rows, cols } = context;
+    const { place, shift, rows, cols } = context;
     if (!place) return follow(value, context);
     let steps: ReturnType<typeof stepsToFirst> = { rows: 0, cols: 0 };
     changeItems(value, framing, (item, part) => {
-      if (item === rangesItem) steps = stepsToFirst(readText(part), place, context.isRepeated);
+      if (item === rangesItem) steps = stepsToFirst(readText(part), place, shift, context.isRepeated);
       return part;
     });
     return follow(value, { ...context, ...steps, rows: rows + steps.rows, cols: cols + steps.cols });

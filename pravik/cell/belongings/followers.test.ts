@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { EDataValidationType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import '../../common/index.ts';
 import '../index.ts';
@@ -6,6 +7,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
+import { CDataValidation, setValidation, validationsOf } from '../validation/DataValidation.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
 const point = (end: string, col: number, row: number, offset = 0): string =>
@@ -136,4 +138,28 @@ it('gives a removed cell the formula back that it shares with those below', () =
   expect(formulas()).toEqual(['A2*2', 'A3*2', '']);
   own.Undo();
   expect(formulas()).toEqual(['A1*2', 'A2*2', 'A3*2']);
+});
+
+it.each([
+  ['$A2<>$A1', 'A3:C11 $A3<>$A2', 'A2:C9 $A2<>$A1'],
+  ['$A2<>$A3', 'A3:C11 $A3<>$A4', 'A2:C9 $A2<>$A3'],
+  ['COUNTIF($A$2:$A2,$A2)>1', 'A3:C11 COUNTIF($A$3:$A3,$A3)>1', 'A2:C9 COUNTIF($A$2:$A2,$A2)>1'],
+])('rules that compare rows go on with the next one where some come and go: %s', (formula1, behind, without) => {
+  const rule = (): string =>
+    validationsOf(ws)
+      .filter(({ type }) => type === EDataValidationType.Custom)
+      .map((one) => `${one.ranges.map((range) => range.getName())} ${one.formula1}`)
+      .join();
+  const cells = ws.getRange2('A2:C10')!.bbox;
+  setValidation(ws, [cells], Object.assign(new CDataValidation(), { type: EDataValidationType.Custom, formula1 }));
+  const after = (change: () => void): string => {
+    history.Create_NewPoint();
+    change();
+    const found = rule();
+    history.Undo();
+    return found;
+  };
+  expect(after(() => ws.insertRowsBefore(1, 1))).toBe(behind);
+  for (const row of [2, 5, 9]) expect(after(() => ws.insertRowsBefore(row, 1))).toBe(`A2:C11 ${formula1}`);
+  for (const row of [1, 2, 5, 9]) expect(after(() => ws.removeRows(row, row))).toBe(without);
 });

@@ -172,9 +172,13 @@ function movedTable(table: TablePart, { bbox, offset }: ShiftedCells, move: Move
 }
 
 /** Tables remember the formulas of their columns: these change as those in cells do. */
-export function followTables(ws: Worksheet, change: Pick<CellChange, 'formula'>): void {
+export function followTables(ws: Worksheet, change: Pick<CellChange, 'formula' | 'formulaOfRows'>): void {
   const own = ws.getName();
-  const tables = ws.TableParts.map((table) => table.withFormulas((text) => change.formula(text, own)));
+  const tables = ws.TableParts.map((table) => {
+    const rows = table.getRangeWithoutHeaderFooter();
+    const follow = (text: string): string => change.formula(text, own);
+    return table.withFormulas(follow, (text) => (rows && change.formulaOfRows?.(text, own, rows)) ?? follow(text));
+  });
   if (tables.some((table, place) => table !== ws.TableParts[place])) ws.TableParts = tables;
 }
 

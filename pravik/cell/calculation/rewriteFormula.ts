@@ -161,6 +161,8 @@ export const moveSheet = (text: string, order: readonly string[], from: number, 
 
 const names =
   /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*)![\p{L}\p{M}\p{N}_.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$\\])[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![])/gu;
+/** The words of a formula that may be names of cells or values, in small letters. */
+export const namesIn = (text: string): string[] => Array.from(text.matchAll(names), ([word]) => word.toLowerCase());
 /** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
 export const renameNames = (text: string, from: string, to: string): string =>
   text.replace(names, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));

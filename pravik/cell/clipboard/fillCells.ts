@@ -74,15 +74,24 @@ function rowsOf(cells: readonly HtmlCell[]): string[][] {
   return [...rows.values()];
 }
 
+/** How texts write their numbers and days, by what those of a column tell of each other. */
+export interface Writing {
+  readonly kinds: ReadonlyMap<number, ColumnKind>;
+  readonly culture: CultureInfo;
+}
+export const writingOf = (rows: readonly (readonly string[])[]): Writing => ({
+  kinds: columnKinds(rows),
+  culture: cultureOf(rows),
+});
+
 /** Types rows of texts from a cell on. A list takes the formulas, which are left for later. */
 export function* typeTexts(
   into: Worksheet,
   rows: readonly (readonly string[])[],
   { r1, c1 }: Place,
   later: TypedCell[] | null = null,
+  { kinds, culture }: Writing = writingOf(rows),
 ): Steps {
-  const kinds = columnKinds(rows);
-  const culture = cultureOf(rows);
   let row = r1;
   let count = 0;
   for (const texts of rows) {
@@ -119,9 +128,7 @@ export function* putHtmlCells(
   hasLook: boolean,
   later: TypedCell[] | null = null,
 ): Steps {
-  const texts = rowsOf(cells);
-  const kinds = columnKinds(texts);
-  const culture = cultureOf(texts);
+  const { kinds, culture } = writingOf(rowsOf(cells));
   for (const [index, { row, col, rows, cols, text, value, xfs, pieces, link }] of cells.entries()) {
     const [top, left] = [r1 + row, c1 + col];
     const isLater = later !== null && value === null && text.startsWith('=');

@@ -88,9 +88,9 @@ export class TableColumn {
     return Object.assign(new TableColumn(), this);
   }
 
-  withFormulas(change: (text: string) => string): TableColumn {
+  withFormulas(change: (text: string) => string, changeOwn = change): TableColumn {
     const { CalculatedColumnFormula: own, TotalsRowFormula: total } = this;
-    const [nextOwn, nextTotal] = [own && change(own), total && change(total)];
+    const [nextOwn, nextTotal] = [own && changeOwn(own), total && change(total)];
     if (nextOwn === own && nextTotal === total) return this;
     return Object.assign(this.clone(), { CalculatedColumnFormula: nextOwn, TotalsRowFormula: nextTotal });
   }
@@ -178,9 +178,9 @@ export class TablePart {
     });
   }
 
-  /** The same table, or a copy where that changes a formula of a column. */
-  withFormulas(change: (text: string) => string): TablePart {
-    const changed = this.TableColumns.map((column) => column.withFormulas(change));
+  /** The same table, or a copy where that changes a formula of a column: that of its total, or the one of all its rows. */
+  withFormulas(change: (text: string) => string, changeOwn = change): TablePart {
+    const changed = this.TableColumns.map((column) => column.withFormulas(change, changeOwn));
     if (changed.every((column, place) => column === this.TableColumns[place])) return this;
     return Object.assign(this.clone(), { TableColumns: changed });
   }

@@ -240,6 +240,26 @@ function joinNext(ws: Worksheet, inserted: Range, col: number): boolean {
   return isLeftBehind;
 }
 
+/** The same for the row above them, where rows read the next one. */
+function joinPrevious(ws: Worksheet, inserted: Range, col: number): void {
+  const row = inserted.r1 - 1;
+  const formula = shiftReferences(formulaIn(ws, inserted.r1, col), -1, 0);
+  const left = new ShiftedCells(ws, inserted, new CellBase(inserted.getHeight(), 0)).formula(formula, ws.getName());
+  if (left !== formula && formulaIn(ws, row, col) === left) setByItself(ws, row, col, formula);
+}
+
+/** Whether the formula of a row reads a cell of another one, as a balance does, or of its own, as a share does. */
+export const readsRow = (
+  ws: Worksheet,
+  row: number,
+  col: number,
+  other: number,
+  formula = formulaIn(ws, row, col),
+): boolean =>
+  (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).some(
+    (one) => one.ws === ws && one.range.r1 === other && one.range.r2 === other,
+  );
+
 /** Rows that are filled one by one: so many are looked at. */
 const mostRowsBefore = 100;
 
@@ -262,6 +282,7 @@ export function joinBalances(ws: Worksheet, places: readonly Range[]): void {
  * above does so with them: a balance leaves nothing out.
  */
 export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
+  const removal = new ShiftedCells(ws, inserted, new CellBase(-inserted.getHeight(), 0));
   for (const table of ws.TableParts) {
     const rows = table.getRangeWithoutHeaderFooter();
     if (!rows || inserted.r1 < rows.r1 || inserted.r2 > rows.r2) continue;
@@ -271,13 +292,24 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
     for (const [place, column] of table.TableColumns.entries()) {
       const col = rows.c1 + place;
       if (column.CalculatedColumnFormula === null || !inserted.containsCol(col)) continue;
-      const source =
-        rowOfFormula(ws, rows, inserted, col, column) ??
-        [inserted.r1 - 1, inserted.r2 + 1].find((row) => rows.containsRow(row) && formulaIn(ws, row, col));
+      const [next, first] = [inserted.r2 + 1, inserted.r1];
+      const known = rowOfFormula(ws, rows, inserted, col, column);
+      const source = known ?? [first - 1, next].find((row) => rows.containsRow(row) && formulaIn(ws, row, col));
       if (source === undefined) continue;
-      goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
-      const next = inserted.r2 + 1;
-      if (rows.containsRow(next) && next !== source) joinNext(ws, inserted, col);
+      goOn(ws, source, new Range(col, first, col, inserted.r2));
+      if (!rows.containsRow(next)) continue;
+      const before = removal.formula(formulaIn(ws, next, col), ws.getName());
+      if (first > rows.r1) {
+        // Of a short balance, the first row alone may stand above the new ones: that begins otherwise.
+        if (known === undefined && readsRow(ws, next, col, first - 1))
+          for (let row = first; row < next; row++) setByItself(ws, row, col, shiftReferences(before, row - first, 0));
+        if (next !== source) joinNext(ws, inserted, col);
+        joinPrevious(ws, inserted, col);
+      } else if (before && rows.containsRow(next + 1) && readsRow(ws, next + 1, col, next)) {
+        // The new first row begins the balance, and the former one goes on with it.
+        setByItself(ws, first, col, before);
+        setByItself(ws, next, col, shiftReferences(formulaIn(ws, next + 1, col), -1, 0));
+      }
     }
   }
 }
@@ -289,23 +321,19 @@ function readsHeading(ws: Worksheet, formula: string, row: number, col: number):
     ({ ws: sheet, range: { c1, r1, c2, r2 } }) =>
       sheet === ws &&
       r2 === row - 1 &&
-      ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.getNumberValue() !== null || undefined) === true &&
+      ws
+        .getRange3(r1, c1, r2, c2)
+        ._foreachNoEmpty((cell) => (!cell.isFormula() && cell.getNumberValue() !== null) || undefined) === true &&
       (r1 === 0 || !isFilled(ws, new Range(c1, r1 - 1, c2, r1 - 1))),
   );
-}
-
-/** What a cell has in a plain list by the formulas around it, which go on from row to row. */
-function formulaAmong(ws: Worksheet, row: number, col: number): string | null {
-  if (goesOnBelow(ws, row - 2, col)) return shiftReferences(formulaIn(ws, row - 1, col), 1, 0);
-  if (!goesOnBelow(ws, row + 1, col)) return null;
-  const formula = shiftReferences(formulaIn(ws, row + 1, col), -1, 0);
-  return readsHeading(ws, formula, row, col) ? null : formula;
 }
 
 /** What it has in a table; null where the table knows no formula for the column. */
 function formulaInTable(ws: Worksheet, table: TablePart, rows: Range, row: number, col: number): string | null {
   const column = table.TableColumns[col - rows.c1];
-  if (!column || column.CalculatedColumnFormula === null || row === rows.r1) return null;
+  if (!column || column.CalculatedColumnFormula === null) return null;
+  // What adds up to a balance begins otherwise.
+  if (row === rows.r1 && readsRow(ws, row, col, row - 1, column.CalculatedColumnFormula)) return null;
   const source = rowOfFormula(ws, rows, new Range(col, row, col, row), col, column);
   const [known, from] =
     source === undefined ? [column.CalculatedColumnFormula, rows.r1] : [formulaIn(ws, source, col), source];
@@ -328,19 +356,39 @@ function hasLost(left: string, formula: string): boolean {
   return rest.every(goesOn) && lostCells.lastIndex === formula.length;
 }
 
-/** Where rows of a list were removed, the next one goes on with those above them, if it did so with the ones that are gone. */
+/** What a cell of a plain list had before some of its cells went, by the formula above it or below; null where neither is like it. */
+function formulaAmong(ws: Worksheet, row: number, col: number, left: string): string | null {
+  // Of one cell alone, a single formula beside it tells too little.
+  const mayBe = (from: number, isColumn: boolean): string | null => {
+    const known = from < 0 ? '' : formulaIn(ws, from, col);
+    const formula = known && (isColumn || left !== '#REF!') ? shiftReferences(known, row - from, 0) : '';
+    return formula && hasLost(left, formula) ? formula : null;
+  };
+  const above = mayBe(row - 1, goesOnBelow(ws, row - 2, col));
+  if (above) return above;
+  const below = mayBe(row + 1, goesOnBelow(ws, row + 1, col));
+  return below && !readsHeading(ws, below, row, col) ? below : null;
+}
+
+/** Lets a row that has lost cells go on with its column, if it did so with these. */
+function closeRow(ws: Worksheet, row: number, col: number): void {
+  const left = formulaIn(ws, row, col);
+  if (!left.includes('#REF!')) return;
+  const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, row));
+  const rows = table?.getRangeWithoutHeaderFooter();
+  const formula = table && rows ? formulaInTable(ws, table, rows, row, col) : formulaAmong(ws, row, col, left);
+  if (formula && hasLost(left, formula)) setByItself(ws, row, col, formula);
+}
+
+/** Where rows of a list were removed, those around them go on with each other. */
 export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
   let removed = 0;
   for (const part of parts) {
     const next = part.r1 - removed;
     removed += part.getHeight();
     for (let col = part.c1; col <= Math.min(part.c2, ws.getColDataLength() - 1); col++) {
-      const left = formulaIn(ws, next, col);
-      if (!left.includes('#REF!')) continue;
-      const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, next));
-      const rows = table?.getRangeWithoutHeaderFooter();
-      const formula = table && rows ? formulaInTable(ws, table, rows, next, col) : formulaAmong(ws, next, col);
-      if (formula && hasLost(left, formula)) setByItself(ws, next, col, formula);
+      closeRow(ws, next, col);
+      if (next > 0) closeRow(ws, next - 1, col);
     }
   }
   ws.workbook.sortDependency();

@@ -290,14 +290,16 @@ it('takes rows before its first one into sums and running totals, and goes on wh
   run(() => ws.getRange2('C6')!.setValue('4'));
   run(() => growTable(ws, growth));
   expect(['D6', 'E6', 'F3'].map(shownAt)).toEqual(['=SUM(C$3:C6)', '=C6/SUM(C$3:C$7)', '=SUM(C3:C7)']);
-  // A copied row brings its share along.
+  // A copied row brings its share along, and what adds it to those above.
   run(() =>
     growAround(ws, new Range(1, 7, 4, 7), () => {
       ws.getRange2('C8')!.setValue('3');
+      ws.getRange2('D8')!.setValue('=SUM(C$3:C7)+C8');
       ws.getRange2('E8')!.setValue('=C8/SUM(C$3:C$7)');
     }),
   );
-  expect(['E6', 'E8'].map(shownAt)).toEqual(['=C6/SUM(C$3:C$8)', '=C8/SUM(C$3:C$8)']);
+  const copied = ['=SUM(C$3:C7)+C8', '=C8/SUM(C$3:C$8)'];
+  expect(['E6', 'D8', 'E8'].map(shownAt)).toEqual(['=C6/SUM(C$3:C$8)', ...copied]);
 });
 
 it('goes on with a balance that begins otherwise, also over rows that come between, and with what cells allow', () => {
@@ -313,7 +315,7 @@ it('goes on with a balance that begins otherwise, also over rows that come betwe
   run(() => growTable(ws, growth));
   expect([shownAt('D6'), ws.getRange2('D6')!.getValue()]).toEqual(['=D5+C6', '115']);
   expect(validationsOf(ws)[0]!.ranges.map((range) => range.getName())).toEqual(['C3:C6']);
-  for (const row of [3, 4]) {
+  for (const row of [2, 3, 4]) {
     run(() => {
       ws.insertRowsBefore(row, 1);
       fillInsertedRows(ws, new Range(0, row, gc_nMaxCol0, row));
@@ -334,6 +336,40 @@ it('goes on with a balance that begins otherwise, also over rows that come betwe
   expect(shown()).toEqual(['=D1+C3', '=D3+C4', '=D4+C5', '103']);
   run(removeRow);
   expect(shown()).toEqual(['=D1+C3', '=D3+C4', '', '108']);
+});
+
+it('keeps the formulas of its columns where rows come and go', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  run(() => resizeTable(ws, table(), new Range(1, 1, 5, 4)));
+  const formulasOf = (row: number): string[] => [
+    ...[`=C${row}*2`, `=C${row}-C${row + 1}`],
+    row === 3 ? '=C3' : `=F${row - 1}+C${row}`,
+  ];
+  const expectRows = (count: number): void => {
+    const rows = Array.from({ length: count }, (_, at) => at + 3);
+    const shown = rows.map((row) => ['D', 'E', 'F'].map((col) => shownAt(col + row)));
+    expect(shown).toEqual(rows.map(formulasOf));
+    const known = table().TableColumns.map(({ CalculatedColumnFormula: formula }) => formula);
+    expect(known).toEqual([null, null, 'C3*2', 'C3-C4', 'F2+C3']);
+  };
+  for (const row of [3, 4, 5])
+    for (const [at, text] of formulasOf(row).entries()) ws.getCell3(row - 1, 3 + at).setValue(text);
+  run(() => findColumnFormulas(ws, table()));
+  for (const row of [2, 3, 4]) {
+    const inserted = new Range(0, row, gc_nMaxCol0, row);
+    run(() => {
+      ws.insertRowsBefore(row, 1);
+      fillInsertedRows(ws, inserted);
+    });
+    expectRows(4);
+    if (row > 2)
+      run(() => {
+        ws.removeRows(row, row);
+        closeRemovedRows(ws, [inserted]);
+      });
+    else history.Undo();
+    expectRows(3);
+  }
 });
 
 it('lets a balance of a plain list take in rows that are filled one by one, and close over those that go', () => {
@@ -372,6 +408,16 @@ it('leaves the closing balance below a list alone when the last row goes', () =>
     closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
   });
   expect(['G12', 'H11', 'H12'].map(shownAt)).toEqual(['=SUM(G10:G11)', '=H10+G11', '=#REF!']);
+});
+
+it.each([1, 2, 3])('closes a balance of four rows over its row %i', (place) => {
+  const cells = { H10: '=G10', H11: '=H10+G11', H12: '=H11+G12', H13: '=H12+G13' };
+  for (const [at, text] of Object.entries(cells)) ws.getRange2(at)!.setValue(text);
+  run(() => {
+    ws.removeRows(9 + place, 9 + place);
+    closeRemovedRows(ws, [new Range(0, 9 + place, gc_nMaxCol0, 9 + place)]);
+  });
+  expect(['H10', 'H11', 'H12'].map(shownAt)).toEqual(['=G10', '=H10+G11', '=H11+G12']);
 });
 
 it.each([

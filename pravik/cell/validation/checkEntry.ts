@@ -61,8 +61,8 @@ function cellsOfList(
   return place.ws.getRange3(r1, c1, r2, c2);
 }
 
-/** So many rows above a new one tell what their column holds. */
-const rowsAsked = 5;
+/** So many rows may be free between entries, and so many tell what their column holds. */
+const [mostFreeRows, mostRowsAsked] = [4, 1000];
 
 /** Digits as people write telephone numbers. Versions have the same signs between them, but fewer digits. */
 const spacedDigits = /^\+?\d[\d ()/.-]*$/;
@@ -82,25 +82,33 @@ function isAlike(text: string, value: string): boolean {
  */
 function isNextCode(ws: Worksheet, row: number, col: number, value: string): boolean {
   if (!/^\+?\d+$/.test(value)) return false;
-  const codes: string[] = [];
-  let hasHeading = false;
-  for (let above = row - 1; above >= Math.max(0, row - rowsAsked); above--) {
-    const text = ws.getCell3(above, col).ofFirstCell((cell) => {
+  const textAt = (row: number, col: number): string | null =>
+    ws.getCell3(row, col).ofFirstCell((cell) => {
       if (!cell.hasContent()) return '';
       return cell.getType() === CellValueType.String ? cell.getValue() : null;
     });
+  let [first, code, count] = [row, '', 0];
+  let [hasCode, hasHeading] = [false, false];
+  const lastAsked = Math.max(0, row - mostRowsAsked);
+  for (let above = row - 1; above >= lastAsked && first - above <= mostFreeRows + 1; above--) {
+    const text = textAt(above, col);
     // Behind an empty row, something else begins.
     if (text === '' && !isCode(value) && !ws.getRange3(above, 0, above, gc_nMaxCol0).hasContent()) break;
     if (text === '') continue;
     if (text === null || !isAlike(text, value)) {
-      hasHeading = true;
+      hasHeading = text !== null;
       break;
     }
-    codes.push(text);
+    if (isCode(value)) return true;
+    [first, code, count] = [above, text, count + 1];
+    hasCode ||= isCode(text);
+    // In order, those with a zero are far above.
+    if (count > 1 && hasCode) return true;
   }
-  if (isCode(value)) return codes.length > 0;
-  // One alone may be the heading itself: a month or a cost centre, with amounts below.
-  return (hasHeading || codes.length > 1) && codes.some(isCode);
+  // One alone may be the heading itself: a month or a cost centre, with others beside it and amounts below.
+  const isLikeIt = (text: string | null): boolean => text?.length === code.length && isCode(text);
+  const isAmongHeadings = isLikeIt(textAt(first, col + 1)) || (col > 0 && isLikeIt(textAt(first, col - 1)));
+  return count === 1 && hasCode && hasHeading && !isAmongHeadings;
 }
 
 /** An entry as the list of its cell, or the column above it, has it: "007" or a name such as "=Plus" that is text there stays text. */

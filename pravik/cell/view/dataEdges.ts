@@ -1,4 +1,5 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -74,12 +75,49 @@ export function regionAround(sheet: Worksheet, row: number, col: number): Range 
   return region;
 }
 
+const [firstYear, lastYear] = [1900, 2100];
+/** The year that somebody may have typed into a cell. */
+export function yearOf(cell: Cell): number | null {
+  const value = cell.getNumberValue();
+  const isPlain = !cell.isFormula() && ['General', '0'].includes(cell.getNumFormatStr());
+  return isPlain && Number.isInteger(value) && value! >= firstYear && value! <= lastYear ? value : null;
+}
+
+/** Whether numbers name their columns: they are days, or years that follow each other. */
+function arePeriods(numbers: readonly Cell[]): boolean {
+  const isDay = (cell: Cell): boolean => oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
+  const years = numbers.map(yearOf);
+  const isNext = (year: number | null, at: number): boolean =>
+    year !== null && (at === 0 || Math.abs(year - years[at - 1]!) === 1);
+  return numbers.length > 1 && (years.every(isNext) || numbers.every(isDay));
+}
+
+/** The numbers in a row of a range. */
+function numbersIn(sheet: Worksheet, { c1, c2 }: Range, row: number): Cell[] {
+  const numbers: Cell[] = [];
+  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (cell.getType() === CellValueType.Number && cell.hasContent()) numbers.push(cell.clone());
+  });
+  return numbers;
+}
+
+/** The rows in which a column is asked for its first entry. */
+const mostGaps = 50;
+
+/** Whether a text names a column of numbers, of which the first may be missing. */
+function isAboveNumber({ ws, nRow, nCol }: Cell, last: number): boolean {
+  const below = ws.getRange3(nRow + 1, nCol, Math.min(last, nRow + mostGaps), nCol);
+  return (
+    below._foreachNoEmpty((cell) => (cell.hasContent() ? cell.getType() === CellValueType.Number : undefined)) === true
+  );
+}
+
 const isBold = (sheet: Worksheet, row: number, col: number): boolean =>
   sheet.getRange3(row, col, row, col).getFont().getBold();
 
 /**
  * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has texts above
- * other values.
+ * other values, or days and years above other numbers.
  */
 export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const { r1, c1, r2 } = range;
@@ -87,7 +125,11 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
-  return (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) || ignoreFirstRowSort(sheet, range);
+  if ((isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) || ignoreFirstRowSort(sheet, range)) return true;
+  const isNaming = (cell: Cell): boolean => cell.getType() === CellValueType.String && isAboveNumber(cell, r2);
+  if (sheet.getRange3(r1, c1, r1, range.c2)._foreachNoEmpty((cell) => isNaming(cell) || undefined)) return true;
+  const below = numbersIn(sheet, range, r1 + 1);
+  return below.length > 0 && arePeriods(numbersIn(sheet, range, r1)) && !arePeriods(below);
 }
 
 /** The columns in which a row of a range has something, and whether that is all text. */
@@ -160,14 +202,22 @@ export function cellsOfTotal(cell: Cell, isAbove: boolean): Range | null {
   return isBefore ? cells : null;
 }
 
+/** Cells that a formula names one by one, as a list where they are one: =B2+B3+B4. */
+function joinCells(cells: readonly Range[]): readonly Range[] {
+  const [first, ...others] = cells;
+  if (!first || !others.length || !cells.every((one) => one.isOneCell() && one.c1 === first.c1)) return cells;
+  const all = others.reduce((list, one) => list.union(one), first);
+  return new Set(cells.map(({ r1 }) => r1)).size === all.getHeight() ? [all] : cells;
+}
+
 /** The rows of a cell's sheet that its formula reads together, above its own row. */
-function rowsAbove(cell: Cell): Range[] {
+function rowsAbove(cell: Cell): readonly Range[] {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
   if (!formula) return [];
   const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol).filter((one) => one.ws === ws) ?? [];
   const summed = cellsOfTotal(cell, true);
-  const ranges = summed ? [summed] : read.map(({ range }) => range);
+  const ranges = summed ? [summed] : joinCells(read.map(({ range }) => range));
   return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
 }
 

@@ -2,11 +2,12 @@ import type { c_oKweSortOptions } from '../../../common/base/codes/sorting.ts';
 import { historyitem_Worksheet_SortCells } from '../../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CellBase } from '../../base/CellBase.ts';
+import { gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { isShifted, shiftReferences } from '../../base/shiftReferences.ts';
 import { SortedLines } from '../../belongings/cellChange.ts';
 import { followSort } from '../../belongings/followers.ts';
-import { moveReferences } from '../../calculation/rewriteFormula.ts';
+import { changeReferences, isSameSheet, moveReferences } from '../../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SortCells } from '../../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../../history/undoRedoClasses.ts';
@@ -25,6 +26,30 @@ import type { WorksheetRange } from './WorksheetRange.ts';
 
 /** The columns of a sort whose formulas stay where they are. Whoever makes it again elsewhere finds them out. */
 const stayingFormulas = new WeakMap<UndoRedoData_SortCells, readonly number[]>();
+
+/**
+ * A formula that goes to another row with what it names beside it. Of cells that a sort leaves where they are, or has all of, it goes
+ * on naming the same ones: not everybody writes a "$". Answers null where it names none of these.
+ */
+function carryFormula(text: string, own: string, sorted: Range, rows: number): string | null {
+  const { r1, r2 } = sorted;
+  let hasElsewhere = false;
+  const carried = changeReferences(text, own, own, (range, sheet) => {
+    const height = range.getHeight();
+    if ((range.isAbsR1() && range.isAbsR2()) || height > gc_nMaxRow0) return undefined;
+    const isBeside = range.c2 < sorted.c1 || range.c1 > sorted.c2;
+    // One end of a running total goes along.
+    const isFree = !range.isAbsR1() && !range.isAbsR2();
+    const isList = height > 1 && isFree && (isBeside || (range.r1 <= r1 && range.r2 >= r2));
+    if (isList || range.r2 < r1 || range.r1 > r2 || !isSameSheet(sheet, own)) {
+      hasElsewhere = true;
+      return undefined;
+    }
+    const moved = range.clone();
+    return moved.setOffsetWithAbs(new CellBase(rows, 0)) ? { range: moved, sheet } : null;
+  });
+  return hasElsewhere ? carried : null;
+}
 
 /** A range without some of its columns. */
 function partsBeside({ c1, r1, c2, r2 }: Range, columns: readonly number[]): Range[] {
@@ -96,7 +121,9 @@ export const rangeSort = methodsOf<WorksheetRange>()({
         // One that works on all values of what it names does so here, too.
         const own = formula.getArrayFormulaRef() && cell.getRange();
         const balance = balances?.get(cell.nCol)?.get(cell.nRow);
-        cell.setFormula(balance ?? shiftReferences(formula.getFormula(), rows, cols), false, own, {
+        const text = formula.getFormula();
+        const carried = balance ?? (isByRow ? null : carryFormula(text, ws.getName(), bbox, rows));
+        cell.setFormula(carried ?? shiftReferences(text, rows, cols), false, own, {
           cm: formula.getCm(),
           former: formula,
         });
@@ -165,7 +192,8 @@ export const worksheetSort = methodsOf<Worksheet>()({
   },
 
   /** The columns of a range in which some rows have the same formula, each for itself: sorted, they have it again. */
-  columnsOfOneFormula({ c1, c2 }: Range, rows: readonly number[]): number[] {
+  columnsOfOneFormula(sorted: Range, rows: readonly number[]): number[] {
+    const { c1, c2 } = sorted;
     const { workbookFormulas } = this.workbook;
     const found: number[] = [];
     for (let col = c1; col <= Math.min(c2, this.getColDataLength() - 1); col++) {
@@ -181,7 +209,10 @@ export const worksheetSort = methodsOf<Worksheet>()({
         if (formula.getShared() || first.getShared()) return formula === first;
         return isShifted(text, formula.getFormula(), row - rows[0]!);
       };
-      if (rows.every(isSame)) found.push(col);
+      // The first row may name a heading, and the last one what stands below.
+      const texts = [text, shiftReferences(text, rows.at(-1)! - rows[0]!, 0)];
+      const isOfRows = texts.some((one) => carryFormula(one, this.getName(), sorted, 0) === null);
+      if (isOfRows && rows.every(isSame)) found.push(col);
     }
     return found;
   },

@@ -4,7 +4,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
-import { cellsOfTotal } from '../dataEdges.ts';
+import { cellsOfTotal, yearOf } from '../dataEdges.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
@@ -23,15 +23,8 @@ const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
     return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 
-const [firstYear, lastYear] = [1900, 2100];
 const yearIn = (ws: Worksheet, row: number, col: number): number | null =>
-  row < 0 || col < 0 || row > gc_nMaxRow0 || col > gc_nMaxCol0
-    ? null
-    : ws.getCell3(row, col).ofFirstCell((cell) => {
-        const value = cell.getNumberValue();
-        const isPlain = !cell.isFormula() && ['General', '0'].includes(cell.getNumFormatStr());
-        return isPlain && Number.isInteger(value) && value! >= firstYear && value! <= lastYear ? value : null;
-      });
+  row < 0 || col < 0 || row > gc_nMaxRow0 || col > gc_nMaxCol0 ? null : ws.getCell3(row, col).ofFirstCell(yearOf);
 
 /** Whether a number is one of several years in a row above columns, or below each other before rows. */
 function isYearHeading(ws: Worksheet, row: number, col: number, isAbove: boolean): boolean {

@@ -224,6 +224,7 @@ it.each([
   ['A3:B4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A4)'],
   ['A3', '=A2*2', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, 'A4', '=SUBTOTAL(9,$A$1:A$3)'],
   ['C1:D1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
+  ['C1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:C1)'],
   ['A3', '4', { A4: '=ROUND(SUM(A1:A2),2)' }, 'A4', '=ROUND(SUM(A1:A3),2)'],
   // What else names all rows of the list does so again, and what is said of them is no row.
   ['A3', '4', { A4: '=SUM(A1:A2)', A5: '=SUM(A1:A2)*19%' }, 'A5', '=SUM(A1:A3)*19%'],
@@ -285,6 +286,17 @@ it.each([true, false])('lets totals count what is typed only if it may stand: %s
   const view = Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
   view.type(ws.getRange2('A3')!.bbox, '3');
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe(isAllowed ? '=SUM(A1:A3)' : '=SUM(A1:A2)');
+});
+
+it('counts a copied row in its own share, too, and leaves what adds it to those above', () => {
+  const cells = { A1: 'x', A2: '1', A3: '2', A6: '=SUM(A2:A3)', B2: '=A2/SUM(A$2:A$3)', B3: '=A3/SUM(A$2:A$3)' };
+  const { ws } = makeWorkbook(cells);
+  changeBeforeTotals(ws, [ws.getRange2('A4:C4')!.bbox], () => {
+    const copied = { A4: '2', B4: '=A4/SUM(A$2:A$3)', C4: '=SUM(A$2:A3)+A4' };
+    for (const [place, text] of Object.entries(copied)) ws.getRange2(place)!.setValue(text);
+  });
+  const shown = ['A6', 'B3', 'B4', 'C4'].map((place) => ws.getRange2(place)!.getValueForEdit());
+  expect(shown).toEqual(['=SUM(A2:A4)', '=A3/SUM(A$2:A$4)', '=A4/SUM(A$2:A$4)', '=SUM(A$2:A3)+A4']);
 });
 
 it('lets no total count rows that come with their own', () => {

@@ -1,6 +1,6 @@
 import { CellValueType, c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
-import { gc_nMaxRow0 } from '../../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { GrownRows } from '../../belongings/cellChange.ts';
@@ -9,7 +9,7 @@ import type { Cell } from '../../sheet/cells/Cell.ts';
 import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
-import { followGrowth, isStillEven, joinBalances, tellGrown } from '../../tables/growTable.ts';
+import { followGrowth, isStillEven, joinBalances, readsRow, tellGrown } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isOfOtherPeriod, isOtherPeriod, labelAt, type Period, periodIn } from './namedPeriod.ts';
@@ -55,8 +55,8 @@ function listsReadBy(cell: Cell): Range[] {
 const listWithout = (cell: Cell, added: Range, isWanted: (list: Range) => boolean): Range | undefined =>
   cellsReadBy(cell).some((range) => range.isIntersect(added)) ? undefined : listsReadBy(cell).find(isWanted);
 
-/** Whole rows are looked at as far as most lists are wide, and so many free rows may lie before a total. */
-const [mostColumns, mostFreeRows] = [50, 50];
+/** Whole rows are looked at as far as most lists are wide, and so many free rows or columns may lie before a total. */
+const [mostColumns, mostFreeRows, mostFreeColumns] = [50, 50, 2];
 
 const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && !cell.isNullText();
 
@@ -146,7 +146,10 @@ function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
       counted.c1 === col && counted.c2 === col && counted.r2 < r1 && isNextTo(ws, counted, r1);
     if (total?.isFormula()) add(total, added, isBefore);
   }
-  ws.getRange3(r1, c2 + 1, r2, c2 + 1)._foreachNoEmpty((cell, row) => {
+  let lastRow = -1;
+  ws.getRange3(r1, c2 + 1, r2, Math.min(gc_nMaxCol0, c2 + 1 + mostFreeColumns))._foreachNoEmpty((cell, row) => {
+    if (row === lastRow || !cell.hasContent()) return;
+    lastRow = row;
     // Beside long columns, most formulas name single cells: there is no need to read them all.
     if (!cell.isFormula() || !cell.getFormula().includes(':')) return;
     const added = new Range(c1, row, c2, row);
@@ -266,7 +269,8 @@ function growList(ws: Worksheet, start: ListStart, known: Map<string, Range[]>):
   const period = isBelow ? periodAt(ws, added, list) : null;
   followGrowth(ws, growth, (formula, own, row, col) => {
     const sheet = ws.workbook.getWorksheetByName(own);
-    if (sheet === ws && added.containsRow(row)) return true;
+    // A copied row brings its share along.
+    if (sheet === ws && added.containsRow(row) && !readsRow(ws, row, col, row, formula)) return true;
     const isNear = sheet === ws && Math.abs(row - last) <= mostFreeRows && Math.abs(col - added.c1) <= mostColumns;
     if (!isNear && !namesAll(ws, formula, own, list, start)) return true;
     if (!sheet) return false;
