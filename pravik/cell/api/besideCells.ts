@@ -13,7 +13,7 @@ type Words = readonly string[];
 function drawnWords(ws: Worksheet): Words {
   const drawings = ws.Drawings.flatMap(({ graphicObject }) => graphicObject ?? []);
   const titles = drawings.flatMap((drawing) => (drawing instanceof CChartSpace ? drawing.getTitleTexts() : []));
-  return [...textsOf(drawings), ...titles].flatMap((text) =>
+  return [...textsOf(drawings, true), ...titles].flatMap((text) =>
     text.GetAllParagraphs({ All: true }).map((paragraph) => paragraph.GetText()),
   );
 }

@@ -11,6 +11,12 @@ export const isEastAsian = (codePoint: number): boolean => codePoint >= firstEas
 export const isIdeographic = (codePoint: number): boolean =>
   isEastAsian(codePoint) && ideographic.test(String.fromCodePoint(codePoint));
 
+/** A sign of text without spaces: each counts as a word, also its punctuation and what is as wide. */
+export const isCountedAlone = (codePoint: number): boolean =>
+  (codePoint > 0x3000 && codePoint <= 0x30ff) ||
+  (codePoint > 0xff00 && codePoint <= 0xff60) ||
+  isIdeographic(codePoint);
+
 /** A letter of the scripts that are written in words, in its usual width. */
 export const isAlphabetic = (codePoint: number): boolean =>
   !isEastAsian(codePoint) && alphabetic.test(String.fromCodePoint(codePoint));

@@ -398,7 +398,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (this.endsLine && !isAtEnd) last!.SelectedAll = true;
     const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
     selected.Insert(place);
-    if (isFirstText) paragraph.runAsItsText();
+    if (isFirstText) paragraph.runAsItsText(paragraph.isRtlForText());
     // Nothing but the last text stands in its line now: it looks as it did where it came from.
     if (isOwnLine) {
       const joined = document.GetCurrentParagraph(true);

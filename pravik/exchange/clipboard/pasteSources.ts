@@ -47,7 +47,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       this.insertAsOneStep(() => {
         const selected = new CSelectedContent();
         const current = document.GetCurrentParagraph(true);
-        const isFree = current?.isRtlByNeighbour();
+        const isFree = current?.isRtlForText(current.IsSelectedAll());
         const build = (): void => {
           for (const [index, line] of lines.entries()) {
             const paragraph: Paragraph = target.createParagraph();

@@ -417,6 +417,16 @@ test.each([
   expect(directions()).toEqual([false]);
 });
 
+test.each(['abc (d)!', 'abc\nd'])('a text that is pasted over one from the right runs as it is written: %s', (text) => {
+  const document = withStyles(documentOf('[שלום]'));
+  const [paragraph] = paragraphs(document);
+  paragraph!.SetParagraphBidi(true);
+  paragraph!.markDirections();
+  paste(document).pasteText(text);
+  const looks = paragraphs(document).map((one) => [one.isRtlDirection(), (one.Content[0] as ParaRun).Pr.RTL === true]);
+  expect(looks).toEqual(text.split('\n').map(() => [false, false]));
+});
+
 test('programs without formatting get the tabs and lines of a text, but nothing that was removed from it', () => {
   const document = withStyles(documentOf('[one]'));
   const run = paragraphs(document)[0]!.Content[0] as ParaRun;

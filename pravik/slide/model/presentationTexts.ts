@@ -60,7 +60,7 @@ export const presentationTexts = methodsOf<CPresentation>()({
       ...cSld.spTree,
       ...((isWithNotes && notes?.cSld.spTree) || []),
     ]);
-    return [...textsOf(drawings)].flatMap(({ Content }) => Content);
+    return [...textsOf(drawings, true)].flatMap(({ Content }) => Content);
   },
 
   Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {
@@ -69,7 +69,8 @@ export const presentationTexts = methodsOf<CPresentation>()({
     engine.Clear();
     engine.Set(settings);
     for (const { cSld, notes } of this.Slides) {
-      for (const text of [...textsOf(cSld.spTree), ...titleTextsOf(cSld.spTree)]) text.findText(engine, search_Common);
+      for (const text of [...textsOf(cSld.spTree, true), ...titleTextsOf(cSld.spTree)])
+        text.findText(engine, search_Common);
       bodyOf(notes)?.getDocContent()?.findText(engine, search_Common);
     }
     if (isDrawing) this.Redraw(-1, -1);

@@ -20,6 +20,7 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import { FormatBrush } from '../../word/api/formatting/FormatBrush.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
@@ -338,6 +339,23 @@ test('notes are found and replaced like the texts on slides, and lead to their s
   expect([first, second].map((slide) => presentation.getNotesText(slide!))).toEqual(['', 'my dog']);
   presentation.Document_Undo();
   expect(presentation.getNotesText(second!)).toBe('my cat');
+});
+
+test('the items of a diagram are counted, found and replaced before anybody has seen it', () => {
+  const presentation = openSlide('');
+  const [seen, unseen] = [1, 2].map(() => createDiagram('Basic_Process', { x: 20, y: 30, width: 150, height: 90 })!);
+  presentation.Slides[0]!.addToSpTreeToPos(0, seen!);
+  seen!.recalculate();
+  write(presentation, seen!.spTree.find((shape) => seen!.canEditTextOf(shape)) as CShape, 'cat');
+  expect(seen!.getItemTexts().join()).toContain('cat');
+  presentation.Slides[0]!.addToSpTreeToPos(1, unseen!);
+  const search = (Text: string): number => presentation.Search(Object.assign(new CSearchSettings(), { Text })).Count;
+  unseen!.fill(seen!.getParts());
+  expect(presentation.getCountedElements(false).filter((one) => one.GetText().includes('cat'))).toHaveLength(2);
+  unseen!.fill(seen!.getParts());
+  expect(search('cat')).toBe(2);
+  presentation.ReplaceSearchElement('dog', true);
+  expect([search('cat'), search('dog')]).toEqual([0, 2]);
 });
 
 test('all that slides show of a name is replaced, also by what their layout and master write', () => {

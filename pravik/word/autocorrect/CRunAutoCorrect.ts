@@ -11,6 +11,7 @@ import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlType
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { TextStepCode } from '../../common/history/textSteps.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
+import { isSquare } from '../../common/text/scripts.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
@@ -217,13 +218,16 @@ export class CRunAutoCorrect {
     if (!this.Document!.IsAutoCorrectSmartQuotes() || !(isDouble || code === codes.apostrophe)) return false;
     if (!isDouble && hasStraightApostrophe(this.Lang)) return false;
     const { text, elements } = this.textBefore();
-    const [open, close, openInner, closeInner] = getQuotes(this.Lang);
+    const quotes = getQuotes(this.Lang);
+    const [open, close, openInner, closeInner] = quotes;
     const [first, last] = isDouble ? [open, close] : [openInner, closeInner];
     const isPending = first !== last && text.lastIndexOf(first) > text.lastIndexOf(last);
     const hasSpaces = isDouble && this.Document!.IsAutoCorrectFrenchSpaces() && hasFrenchSpaces(this.Lang);
     const previous = elements.at(-1);
     const isAfterSpace = previous?.IsSpace() === true;
-    let isOpen = private_IsOpenQuoteAfter(text);
+    // An article may end with an apostrophe: dell’«uso».
+    const isBehindArticle = isDouble && !isPending && /\p{L}’$/u.test(text);
+    let isOpen = isBehindArticle || private_IsOpenQuoteAfter(text, quotes, isPending);
     // A quote does not open right behind a dash that ends what is quoted, nor within quotes that have blanks inside.
     if (isPending && (hasSpaces || (isOpen && /\p{Pd}$/u.test(text)))) isOpen = false;
     const signs = [this.RunItem!];
@@ -349,9 +353,20 @@ export class CRunAutoCorrect {
   }
 }
 
-function private_IsOpenQuoteAfter(text: string): boolean {
+function private_IsOpenQuoteAfter(
+  text: string,
+  [open, close, openInner, closeInner]: ReturnType<typeof getQuotes>,
+  isPending: boolean,
+): boolean {
   const last = [...text].at(-1);
-  return last === undefined || opening.test(last);
+  if (last === undefined) return true;
+  // Languages close quotes with what others open them with.
+  const isOpening = last === open || last === openInner;
+  const isClosing = last === close || last === closeInner;
+  if (isOpening !== isClosing) return isOpening;
+  if (opening.test(last)) return true;
+  // Where no blanks part the words, only the quotes themselves tell.
+  return last !== noText && isSquare(last.codePointAt(0)!) && !isPending;
 }
 
 /** A period can end what letters, numbers and closing signs end. */

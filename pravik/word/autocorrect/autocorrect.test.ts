@@ -23,7 +23,7 @@ afterEach(() => {
   setEditor(null);
 });
 
-const languages = { en: 1033, de: 1031, fr: 1036, hr: 1050, ru: 1049, sv: 1053 } as const;
+const languages = { ar: 1025, en: 1033, de: 1031, fr: 1036, hr: 1050, it: 1040, ja: 1041, ru: 1049, sv: 1053 } as const;
 
 function open(source = '^', language: keyof typeof languages = 'en'): CDocument {
   const document = documentOf(source);
@@ -70,6 +70,10 @@ describe('quotes and dashes', () => {
     ['hr', `"don't"`, `„don't“^`],
     ['en', `('a') it's 5-"b"`, '(‘a’) it’s 5-“b”^'],
     ['de', `'A' geht's`, '‚A‘ geht’s^'],
+    ['de', `"A 'B'" 'C "D"'`, '„A ‚B‘“ ‚C „D“‘^'],
+    ['ar', `"'A' B"`, '”’A‘ B“^'],
+    ['it', `"l'altro" dell'"uso"`, '«l’altro» dell’«uso»^'],
+    ['ja', '彼は"はい"と："A。"', '彼は“はい”と：“A。”^'],
     ['en', '"Wait--"', '“Wait—”^'],
     ['en', '- -a', '- -a^'],
   ] as const;

@@ -109,6 +109,24 @@ test.each([
   expect(direction()).toEqual([isRtl]);
 });
 
+test.each(['select', 'erase', 'keep'])('a text runs as it is written in place of one that did: %s', (way) => {
+  const document = openDocument('<w:p><w:pPr><w:bidi/></w:pPr><w:r><w:t>שלום</w:t></w:r></w:p>'.repeat(3));
+  for (const paragraph of paragraphs(document)) {
+    paragraph.Document_SetThisElementCurrent(false);
+    if (way === 'keep') paragraph.MoveCursorToStartPos(false);
+    else if (way === 'select') {
+      paragraph.SelectAll(1);
+      document.Selection.Use = true;
+      document.Selection.StartPos = document.Selection.EndPos = paragraph.Index;
+    } else {
+      paragraph.MoveCursorToEndPos(false);
+      for (let letter = 0; letter < 4; letter++) document.Remove(-1);
+    }
+    document.EnterText('abc');
+  }
+  expect(paragraphs(document).map((one) => one.isRtlDirection())).toEqual(Array(3).fill(way === 'keep'));
+});
+
 test.each([
   ['שלום Excel.', ['<שלום ', 'Excel', '<.']],
   ['שלום v2.5 a.b', ['<שלום ', 'v2', '.5 a', '.b']],

@@ -8,6 +8,7 @@ import '../index.ts';
 import { CLang } from '../../common/formatting/text/CLang.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SpellRequest } from '../paragraph/spelling/CParagraphSpellChecker.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
 
 const english = 0x409;
@@ -74,21 +75,21 @@ test('words are marked while spelling is on, from the moment that their dictiona
   expect(marked(document)).toEqual(['bxb']);
 });
 
-test('words are checked again in another language', () => {
-  const document = opened('', 'axa right');
+test('words are checked again in the language that somebody chooses, right-to-left ones if it is theirs', () => {
+  const document = opened('', 'axa', 'שלום');
+  ((document.Content[2] as Paragraph).Content[0] as ParaRun).Pr.RTL = true;
   document.spellChecker.turn(true);
   check(document);
   document.SelectAll();
-  const Lang = new CLang();
-  Lang.Val = 0x407;
-  document.FormatText({ Lang });
-  vi.runAllTimers();
-  expect(requests.map(({ usrWords, usrLang }) => [usrWords, usrLang])).toEqual([
-    [
-      ['axa', 'right'],
-      [0x407, 0x407],
-    ],
-  ]);
+  const [german, hebrew] = [0x407, 0x40d];
+  const asked = [german, hebrew].map((language) => {
+    const Lang = new CLang();
+    Lang.choose(language);
+    document.FormatText({ Lang });
+    vi.runAllTimers();
+    return requests.splice(0).flatMap(({ usrLang }) => usrLang);
+  });
+  expect(asked).toEqual([[german], [hebrew, hebrew]]);
 });
 
 test('a word is left alone until the cursor has left it', () => {

@@ -29,6 +29,16 @@ test('long documents are counted in parts, and what is selected alone', async ()
   expect([statistics.isOfSelection, statistics.Words, statistics.SymbolsWhSpaces]).toEqual([true, 1, 4]);
 });
 
+test.each([
+  ['本契約はABC株式会社と、2026年に。', 15],
+  ['한국어 문장', 2],
+  ['hi 🎉❤️ you', 3],
+])('text without spaces has as many words as signs: %s', async (text, words) => {
+  const document = doc([200, 100], p(text));
+  await document.Statistics.Start(true);
+  expect(document.Statistics.Words).toBe(words);
+});
+
 test('what is struck out is not counted', async () => {
   const document = doc([200, 100], p('three words stay'), p('gone'));
   const [, gone] = document.GetAllParagraphs({ All: true });

@@ -161,6 +161,8 @@ export class Paragraph extends CDocumentContentElementBase {
   PresentationPr: { Level: number; Bullet: CPresentationBullet | null } = { Level: 0, Bullet: null };
   /** It ends a section behind the text before it, and has no line and no box of its own. */
   isBehindText = false;
+  /** Text that was written from right to left has been removed from it, all that there was. */
+  hasLostTextFromRight = false;
   /** Where its first line begins, if that goes on behind the text of the paragraph before. */
   runInAt: number | null = null;
   /** Its letters know where words may be divided. */

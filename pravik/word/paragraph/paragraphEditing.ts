@@ -251,6 +251,13 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     isOnAddText = false,
     isWord = false,
   ): boolean {
+    const hadTextFromRight = this.hasTextFromRight();
+    const isDone = this.removeAtCursor(direction, isOnlySelection, isOnAddText, isWord);
+    if (hadTextFromRight && !this.firstLetters(1).length) this.hasLostTextFromRight = true;
+    return isDone;
+  },
+
+  removeAtCursor(direction: number, isOnlySelection: boolean, isOnAddText: boolean, isWord: boolean): boolean {
     this.leaveHiddenValue();
     const step = this.Selection.Use || isOnlySelection ? 0 : direction;
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;

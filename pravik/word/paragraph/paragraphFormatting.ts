@@ -229,6 +229,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   },
 
   SetParagraphBidi(isRtl: boolean): void {
+    this.hasLostTextFromRight = false;
     if (this.Pr.Bidi === isRtl) return;
     const { Jc, Bidi = false } = this.Get_CompiledPr2(false).ParaPr;
     this.changePr(changes.CChangesParagraphBidi, this.Pr.Bidi, isRtl);
@@ -252,13 +253,21 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   runAsWritten(codePoint: number): void {
     const isRtl = isFromRight(codePoint);
     if (!isLetter(codePoint) || isRtl === this.isRtlDirection()) return;
-    if ((isRtl || this.isRtlByNeighbour()) && this.firstLetters(2).length === 1) this.SetParagraphBidi(isRtl);
+    if ((isRtl || this.isRtlForText()) && this.firstLetters(2).length === 1) this.SetParagraphBidi(isRtl);
   },
-  /** It runs from right to left only because it was begun behind a paragraph that does: its list, its style and its pages don't. */
-  isRtlByNeighbour(): boolean {
+  hasTextFromRight(): boolean {
+    return this.isRtlDirection() && this.firstLetters(1).some(isFromRight);
+  },
+  /**
+   * It runs from right to left only for a text that it has no more, or because it was begun behind a paragraph that does:
+   * its list, its style and its pages don't.
+   */
+  isRtlForText(isReplaced = false): boolean {
     const previous = this.Get_DocumentPrev();
     const sectPr = this.Get_SectPr();
-    if (!this.Pr.Bidi || !previous?.IsParagraph() || !(previous as Paragraph).isRtlDirection()) return false;
+    const isBehindOther = previous?.IsParagraph() === true && (previous as Paragraph).isRtlDirection();
+    const isTextGone = this.hasLostTextFromRight || (isReplaced && this.hasTextFromRight());
+    if (!this.Pr.Bidi || !(isTextGone || isBehindOther)) return false;
     if (this.HaveNumbering() || (sectPr && hasColumnsFromRight(sectPr))) return false;
     const styles = this.Get_Styles();
     const style = this.Pr.PStyle ?? styles?.GetDefaultParagraph();
@@ -280,7 +289,8 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     });
     const elements = runs.flatMap(({ Content }) => Content);
     const isRtl = this.isRtlDirection();
-    if (!isRtl && !elements.some((element) => element.getBidiType() & FLAG.RTL)) return;
+    const isMarked = runs.some(({ Pr }) => Pr.RTL);
+    if (!isRtl && !isMarked && !elements.some((element) => element.getBidiType() & FLAG.RTL)) return;
     const directions = elementDirections(elements, isRtl);
     const mark = (run: ParaRun, isTurned: boolean): void => {
       if ((run.Pr.RTL === true) !== isTurned) run.ApplyComplexScript(isTurned, isTurned);

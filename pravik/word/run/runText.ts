@@ -20,6 +20,7 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { isCountedAlone } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -133,8 +134,9 @@ export const runText = methodsOf<ParaRun>()({
         (element.IsText() && !element.IsNBSP()) || element.Type === para_PageNum || element.Type === para_PageCount;
       if (isCounted) {
         statistics.Stats.Add_Symbol(false);
-        if (!statistics.Word) statistics.Stats.Add_Word();
-        statistics.Word = true;
+        const isAlone = element.IsText() && isCountedAlone(element.GetCodePoint());
+        if (isAlone || !statistics.Word) statistics.Stats.Add_Word();
+        statistics.Word = !isAlone;
         statistics.EmptyParagraph = false;
       } else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) {
         statistics.Stats.Add_Symbol(true);

@@ -383,7 +383,10 @@ export class CDocumentSearch {
       paragraph.Remove(1, false, false, index === 0 && elements.length > 0);
     }
     paragraph.RemoveSelection();
-    for (const element of elements) paragraph.Add(element);
+    for (const element of elements) {
+      paragraph.Add(element);
+      if (element.IsText()) paragraph.runAsWritten(element.GetCodePoint());
+    }
     if (!elements.length) return true;
     // What is typed at the end of marked text is not marked.
     const run = paragraph.getCurrentRun();

@@ -176,6 +176,17 @@ it('writes a replacement as its first letter was, whatever stands before it', ()
   expect(run.GetText()).toBe('new x');
 });
 
+it('lets a paragraph whose whole text is replaced run as the new one is written, there and back', () => {
+  const document = open('yes', 'yes or no');
+  const directions = (): boolean[] => document.Content.map((one) => (one as Paragraph).isRtlDirection());
+  document.Search(settings('yes'));
+  document.ReplaceSearchElement('نعم (أ)', true);
+  expect(directions()).toEqual([true, false]);
+  document.Search(settings('نعم (أ)'));
+  document.ReplaceSearchElement('ja!', true);
+  expect(directions()).toEqual([false, false]);
+});
+
 it('leaves a marked text marked where it is replaced', () => {
   const document = open('see ', 'end');
   const paragraph = document.Content[0] as Paragraph;

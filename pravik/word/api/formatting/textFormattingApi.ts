@@ -82,7 +82,7 @@ export const textFormattingApi = methodsOf<kwe_docs_api>()({
   /** The number of the text's language, for hyphens and spelling. */
   put_TextPrLang(language: number): void {
     const lang = new CLang();
-    lang.Val = language;
+    lang.choose(language);
     this.logicDocument?.FormatText({ Lang: lang });
   },
   FontSizeIn(): void {

@@ -7,15 +7,20 @@ import { CShape } from '../CShape.ts';
 
 interface Group extends CGraphicObjectBase {
   readonly spTree?: readonly CGraphicObjectBase[];
+  makeNamedParts?(): void;
 }
 
-/** The texts in drawings that are shown, with those of the members of groups. */
-export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDocumentContentBase> {
+/**
+ * The texts in drawings that are shown, with those of the members of groups. Diagrams that nobody has looked at have no
+ * shapes yet: they come where `isWhole`.
+ */
+export function* textsOf(drawings: readonly CGraphicObjectBase[], isWhole = false): Generator<CDocumentContentBase> {
   for (const drawing of drawings as readonly Group[]) {
     if (IsHiddenObj(drawing)) continue;
+    if (isWhole) drawing.makeNamedParts?.();
     const text = drawing.getDocContent();
     if (text) yield text;
-    if (drawing.spTree) yield* textsOf(drawing.spTree);
+    if (drawing.spTree) yield* textsOf(drawing.spTree, isWhole);
   }
 }
 
