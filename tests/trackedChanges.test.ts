@@ -352,20 +352,23 @@ test('a paragraph that somebody splits keeps who has formatted it', () => {
   expect(authors).toEqual(['pPrChangeA', 'rPrChangeA', 'rPrChangeA', 'pPrChangeA', 'rPrChangeA']);
 });
 
-test('the last section is as before once a document that was pasted into it is rejected', () => {
+test.each([
+  ['behind', -1],
+  ['between', 2],
+])('sections are as before once a document that was pasted %s their text is rejected', (_where, index) => {
   const ended = (type: string, settings = ''): string =>
     `<w:sectPr>${settings}<w:type w:val="${type}"/><w:pgSz w:w="9000" w:h="3000"/><w:cols w:num="${settings ? 1 : 2}"/>${settings && '<w:titlePg/>'}</w:sectPr>`;
   const first = ended('nextPage', '<w:headerReference w:type="first" r:id="header1"/>');
-  const body = `<w:p><w:pPr>${first}</w:pPr>${r('one')}</w:p><w:p>${r('two')}</w:p>${ended('continuous')}`;
+  const body = `<w:p><w:pPr>${first}</w:pPr>${r('one')}</w:p><w:p>${r('two')}</w:p><w:p>${r('three')}</w:p>${ended('continuous')}`;
   const document = open(makeDocx({ body, parts: { header1: `<w:p>${r('head')}</w:p>` } }));
   const sections = (): string[] => textOf(filesOf(document), 'word/document.xml').match(/<w:sectPr>.*?<\/w:sectPr>/g)!;
   const before = sections();
   document.TrackRevisions = true;
   document.SelectAll();
   const content = document.GetSelectedContent();
-  document.MoveCursorToEndPos(false);
-  const paragraph = document.GetCurrentParagraph()!;
-  content.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() });
+  const paragraph = document.Content.at(index) as Paragraph;
+  const ContentPos = index < 0 ? paragraph.Get_EndPos(false) : paragraph.Get_StartPos();
+  document.edit(0, () => content.Insert({ Paragraph: paragraph, ContentPos }));
   document.TrackRevisions = false;
   expect(sections().length).toBeGreaterThan(2);
   document.RejectAllRevisionChanges(true);

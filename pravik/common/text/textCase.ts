@@ -45,12 +45,15 @@ const beginsWithCapital = (text: string): boolean => /^[^\p{L}\p{N}]*\p{Lu}/u.te
 
 /**
  * Gives a text that replaces another one the capitals of the place where that was found, if it was sought without them:
- * with "people" for "users", "Users" becomes "People". Who only writes a word in another case means that case.
+ * with "people" for "users", "Users" becomes "People". Who only writes a word in another case means that case. `around` is the
+ * text before and behind that place: a word such as "USA" has its capitals for itself where others have none, and a name that
+ * takes its place keeps its own.
  */
-export function withCapitalsOf(found: string, sought: string, text: string): string {
+export function withCapitalsOf(found: string, sought: string, text: string, around: () => string): string {
   if (text.toLowerCase() === sought.toLowerCase()) return text;
+  const isShortened = (): boolean => !/\s/.test(found) && /\p{Lu}/u.test(text) && !isOfCapitals(around());
   // What stands behind a "^" is no letter.
-  if (isOfCapitals(found) && !isOfCapitals(sought))
+  if (isOfCapitals(found) && !isOfCapitals(sought) && !isShortened())
     return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : sign.toUpperCase()));
   if (!beginsWithCapital(found) || beginsWithCapital(sought)) return text;
   // A word with capitals further on, like "pH", begins as it is written.

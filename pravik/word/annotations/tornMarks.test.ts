@@ -62,6 +62,27 @@ test.each([
   expect(shown(document)).toBe(text);
 });
 
+const cell = (text: string): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc><w:tcPr/><w:p>${itemsOf(text)}</w:p></w:tc></w:tr></w:tbl>`;
+const p = (text: string): string => `<w:p>${itemsOf(text)}</w:p>`;
+
+test.each([
+  ['a paragraph', p('[a') + p(']b') + p('c'), '[a/]c'],
+  ['an empty line before a table', p('[a') + p(']') + cell('b') + p('c'), '[a/]b/c'],
+])('%s that goes alone takes no half of a mark along', (_what, body, left) => {
+  const document = openDocument(body);
+  setHistory(new CHistory(document));
+  document.selectElements(1, 1);
+  if ((document.Content[1] as Paragraph).IsEmpty()) document.RemoveSelection();
+  document.runAction(0, () => document.Remove(1));
+  expect(shown(document)).toBe(left);
+});
+
+test('marks before a table stand in its first cell', () => {
+  const document = openDocument(p('a') + itemsOf('[') + cell('b') + itemsOf('](') + cell('c') + itemsOf(')') + p('d'));
+  expect(shown(document)).toBe('a/[b/](c/)d');
+});
+
 test('a row that goes takes no half of a mark along', () => {
   const row = (text: string): string => `<w:tr><w:tc><w:tcPr/><w:p>${itemsOf(text)}</w:p></w:tc></w:tr>`;
   const document = openDocument(

@@ -92,7 +92,7 @@ export class DocumentTableReader {
   private fields: CComplexField[] = [];
   /** The long texts of the paragraph in hand; null where they are read at once. */
   private waiting: WaitingText[] | null = null;
-  /** Marks between paragraphs: the next paragraph takes them. */
+  /** Marks between paragraphs: the next paragraph takes them, which may stand in a table. */
   private marks: CParagraphContentBase[] = [];
   openTable: OpenTable | null = null;
 
@@ -157,8 +157,10 @@ export class DocumentTableReader {
     for (const { item, size } of eachItem(stream, length)) {
       if (item === P.Par) blocks.push(yield* this.readParagraph(size, owner));
       else if (item === P.Table) {
-        const table = yield* readTable(this.input, size, owner, this);
-        if (table) blocks.push(table);
+        const table = yield* readTable(this.input, size, owner, this, this.marks);
+        if (!table) continue;
+        blocks.push(table);
+        this.marks = [];
       } else if (item === P.Sdt) {
         for (const block of yield* this.readBlockControl(size, owner)) blocks.push(block);
       } else if (item === keptText) {

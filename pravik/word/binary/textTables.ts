@@ -125,17 +125,21 @@ export function* writeTable(out: ItemOutput, table: CTable, writeFlow: (content:
   writeKept(memory, table);
 }
 
-/** Reads a table, row by row. Rows without cells are left out; so is a table without rows. */
+/**
+ * Reads a table, row by row. Rows without cells are left out; so is a table without rows. Marks that stood before it go into its
+ * first cell.
+ */
 export function* readTable(
   input: ItemInput,
   length: number,
   owner: CDocumentContentBase,
   text: CellTextReader,
+  before: readonly CParagraphContentBase[],
 ): Steps<CTable | null> {
   const { stream } = input;
   const table = new CTable(null, owner);
   const grid: number[] = [];
-  let marks: CParagraphContentBase[] = [];
+  let marks = [...before];
   const keep = (of: object, item: number, size: number): void =>
     keepItem(of, item, stream.data.slice(stream.cur, stream.cur + size));
   const readList = (size: number, of: object, read: ItemHandler): void =>

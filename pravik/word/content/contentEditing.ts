@@ -181,12 +181,14 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       const isDropped = isEmpty || isLineStruckUpTo(paragraph, paragraph.Get_EndPos(false));
       const isLeft = !isDropped || paragraph === this.Content.at(-1) || this.markRemoved(paragraph);
       const next = asParagraph(paragraph.Next);
-      if (!isLeft && isEmpty) this.RemoveFromContent(paragraph.Index, 1);
-      // The same person has added the mark: what is struck out before it goes on in the next line.
-      else if (!isLeft && next && this.LogicDocument?.IsTrackRevisions()) this.joinParagraphs(paragraph, next, true);
-      this.CurPos.ContentPos = other.Index;
-      if (direction < 0) other.MoveCursorToEndPos(false);
-      else other.MoveCursorToStartPos(false);
+      this.removeButTornMarks([paragraph], () => {
+        if (!isLeft && isEmpty) this.RemoveFromContent(paragraph.Index, 1);
+        // The same person has added the mark: what is struck out before it goes on in the next line.
+        else if (!isLeft && next && this.LogicDocument?.IsTrackRevisions()) this.joinParagraphs(paragraph, next, true);
+        this.CurPos.ContentPos = other.Index;
+        if (direction < 0) other.MoveCursorToEndPos(false);
+        else other.MoveCursorToStartPos(false);
+      });
       return true;
     }
     const [upper, lower] = [first as Paragraph, second as Paragraph];
@@ -255,11 +257,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
           return;
         }
         const pairs = filledPairs(selected);
-        keepTornMarks(
-          selected,
-          () => this.removeAcross(selected, direction, isOnAddText),
-          () => this.GetCurrentParagraph(true),
-        );
+        this.removeButTornMarks(selected, () => this.removeAcross(selected, direction, isOnAddText));
         for (const pair of pairs) dropEmptied(pair);
       });
     else if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
@@ -322,7 +320,11 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     element.Remove(direction, false, true, isOnAddText);
     this.RemoveSelection();
     this.CurPos.ContentPos = element.Index;
-    if (paragraph && isMarkSelected) this.closeGap(paragraph, isWhole);
+    if (paragraph && isMarkSelected) this.removeButTornMarks([paragraph], () => this.closeGap(paragraph, isWhole));
+  },
+
+  removeButTornMarks(elements: readonly CDocumentContentElementBase[], remove: () => void): void {
+    keepTornMarks(elements, remove, () => this.GetCurrentParagraph(true));
   },
 
   /** What lies between the ends goes as a whole; the paragraphs at the ends become one. */

@@ -71,6 +71,8 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     if (!mark || review === reviewtype_Common || !isMeant) return;
     if (isAccepted !== (review === reviewtype_Add)) {
       mark.SetReviewTypeWithInfo(reviewtype_Common);
+      const section = isAccepted ? null : paragraph.Get_SectionPr();
+      if (section) this.LogicDocument?.GetSections?.().beforeRejecting(section);
       this.RemoveParagraphForReview(paragraph.Index);
       return;
     }

@@ -14,3 +14,10 @@ test.each([
   const recipient = { Ciudad: 'Madrid', 'Código postal': '28001', País: país };
   expect(addressOf(recipient, instruction)?.replaceAll('\n', '/')).toBe(address);
 });
+
+test('the whole name beside the first one repeats nothing', () => {
+  const instruction = new CFieldInstructionParser().GetInstructionClass(
+    'ADDRESSBLOCK',
+  ) as CFieldInstructionADDRESSBLOCK;
+  expect(addressOf({ 'First Name': 'Ann', 'Full Name': 'Ann Lee' }, instruction)).toBe('Ann Lee');
+});

@@ -48,7 +48,11 @@ function partsOf(recipient: Recipient): ReadonlyMap<string, string> {
     const known = partsByName.get(lettersIn(name));
     return known ? [{ ...known, value: value.trim() }] : [];
   });
-  return new Map(found.sort((one, other) => other.rank - one.rank).map(({ part, value }) => [part, value]));
+  const parts = new Map(found.sort((one, other) => other.rank - one.rank).map(({ part, value }) => [part, value]));
+  // Some lists have the whole name beside the first one.
+  const [first, last] = [parts.get('FIRST0'), parts.get('LAST0')];
+  if (first && last?.startsWith(`${first} `)) parts.set('LAST0', last.slice(first.length).trim());
+  return parts;
 }
 
 const usualAddress =

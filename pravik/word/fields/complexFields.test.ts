@@ -367,6 +367,14 @@ describe('one update is enough', () => {
     ],
     ['a total of rates', cells(text('1.2345'), text('1.2345'), complex(code('=SUM(ABOVE)'), text('0'))), '2.4690'],
     [
+      'a total below a year',
+      cells(text('2026'), text('5'), text('7'), complex(code('=SUM(ABOVE)'), text('0'))).replace(
+        '<w:tr>',
+        '<w:tr><w:trPr><w:tblHeader/></w:trPr>',
+      ),
+      '12',
+    ],
+    [
       'a reference to a reference',
       `<w:p>${complex(code('REF other'), text('0'))}</w:p>${marked('other', complex(code('REF price'), text('5')))}${price}`,
       '12',
@@ -380,6 +388,37 @@ describe('one update is enough', () => {
     const document = openDocument(body);
     document.UpdateFields();
     expect(fieldsOf(document)[0]!.GetFieldValueText()).toBe(value);
+  });
+
+  const totalIn = (rows: readonly (readonly string[])[]): string => {
+    const cell = (one: string): string => `<w:tc><w:p>${one}</w:p></w:tc>`;
+    const body = rows.map((row) => `<w:tr>${row.map(cell).join('')}</w:tr>`).join('');
+    const document = openDocument(`<w:tbl>${body}</w:tbl><w:p/>`);
+    document.UpdateFields();
+    return fieldsOf(document)[0]!.GetFieldValueText();
+  };
+
+  it.each([
+    [['Item', 'Q1'], ['Rent', '100'], '107'],
+    [['2025', '2026'], ['1', '100'], '107'],
+    [['Week 1', 'Week 2'], ['1', '100'], '107'],
+    [['Rent', '2000'], ['Food', '100'], '2107'],
+    [['Rent', 'EUR 20'], ['Food', '100'], '127'],
+    [['Pears 5', 'Plums 20'], ['Figs 5', 'Nuts 100'], '127'],
+    [['Rent 5', 'Part 20'], ['5', '100'], '107'],
+  ])('of a total below %j and %j counts no names', (first, second, total) => {
+    const rows = [first, second, ['More', '7']];
+    const sum = complex(code('=SUM(ABOVE)'), text('0'));
+    expect(totalIn([...rows.map((row) => row.map((one) => text(one))), [text('Sum'), sum]])).toBe(total);
+    // The same goes for rows.
+    const turned = [0, 1].map((column) => rows.map((row) => text(row[column]!)));
+    const left = complex(code('=SUM(LEFT)'), text('0'));
+    expect(
+      totalIn([
+        [...turned[0]!, text('Sum')],
+        [...turned[1]!, left],
+      ]),
+    ).toBe(total);
   });
 
   it.each([

@@ -104,6 +104,11 @@ export const paragraphReview = methodsOf<Paragraph>()({
     return isAdded && this.GetParaEndRun()?.GetReviewInfo()?.IsCurrentUser() === true;
   },
 
+  /** A section that a tracked change lets end here would stay once that is rejected. */
+  isEndKeptByRejecting(): boolean {
+    return this.LogicDocument?.IsTrackRevisions() === true && !this.isAddedByUser();
+  },
+
   /** The section that ends with the paragraph. */
   getEndedSection(): SectPr | null {
     const isLast = this.Next === null && (this.Parent as object | null) === this.LogicDocument;

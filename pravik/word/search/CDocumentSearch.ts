@@ -396,9 +396,13 @@ export class CDocumentSearch {
   }
 
   private withCapitals(paragraph: Paragraph, { StartPos, EndPos }: CParagraphSearchElement, text: string): string {
-    const parts = paragraph.partsBetween(StartPos, EndPos);
-    const found = parts.map(({ run, from, to }) => run.textOfPart(from, to)).join('');
-    return withCapitalsOf(found, this.Text, text);
+    const read = (from: CParagraphContentPos, to: CParagraphContentPos): string =>
+      paragraph
+        .partsBetween(from, to)
+        .map((part) => part.run.textOfPart(part.from, part.to))
+        .join('');
+    const around = (): string => read(paragraph.Get_StartPos(), StartPos) + read(EndPos, paragraph.Get_EndPos(false));
+    return withCapitalsOf(read(StartPos, EndPos), this.Text, text, around);
   }
 
   // The texts around the results, for a list of them

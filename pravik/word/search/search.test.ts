@@ -114,10 +114,10 @@ it('finds a text that grows where its first letters were found', () => {
 it.each([
   ['users', 'people', {}, 'people, People, PEOPLE'],
   ['users', 'people', { MatchCase: true }, 'people, Users, USERS'],
-  ['Users', 'Ann Lee', {}, 'Ann Lee, Ann Lee, ANN LEE'],
+  ['Users', 'Ann Lee', {}, 'Ann Lee, Ann Lee, Ann Lee'],
   ['USERS', 'GmbH', {}, 'GmbH, GmbH, GmbH'],
   ['users', 'Users', {}, 'Users, Users, Users'],
-  ['users', 'pH values', {}, 'pH values, pH values, PH VALUES'],
+  ['users', 'pH values', {}, 'pH values, pH values, pH values'],
   ['users', 'a^tb', {}, 'a b, A b, A B'],
   ['users', 'a^sb^=c', {}, 'a\u00a0b–c, A\u00a0b–c, A\u00a0B–C'],
   ['users', '10^-3', {}, '10^-3, 10^-3, 10^-3'],
@@ -126,6 +126,13 @@ it.each([
   document.Search(settings(sought, more));
   document.ReplaceSearchElement(text, true);
   expect(textOf(document)).toBe(expected);
+});
+
+it('knows shortened names from lines in capitals', () => {
+  const document = open('to the USA', 'TO THE USA', 'USA');
+  document.Search(settings('usa'));
+  document.ReplaceSearchElement('United States', true);
+  expect(textOf(document)).toBe('to the United States|TO THE UNITED STATES|United States');
 });
 
 it('replaces what a closed document leaves open', () => {

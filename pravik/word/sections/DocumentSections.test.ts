@@ -69,19 +69,19 @@ test('the index follows added and removed elements and marks without a rebuild',
 });
 
 test.each([
-  [true, false, 'passes on'],
-  [false, false, 'is lost'],
-  [true, true, 'gives way'],
-])('the header of a removed section (carry over %s, next has one %s) %s', (isCarryOver, hasOwn, _outcome) => {
+  [true, 'Footer_Even', 'passes on'],
+  [false, 'Footer_Even', 'is lost'],
+  [true, 'Header_Even', 'gives way'],
+] as const)('the header of a removed section (carry over %s, next has a %s) %s', (isCarryOver, place, outcome) => {
   const document = new TestDocument('a| b');
   const [header, own] = [headerFooter('header'), headerFooter('own')];
   const section = document.at('a').section!;
   section.Set_Header_Even(header);
-  if (hasOwn) document.final.Set_Footer_First(own);
+  document.final[`Set_${place}`](own);
   document.SectionsInfo.Update();
   document.at('a').section = null;
   document.SectionsInfo.UpdateSection(document.at('a'), section, isCarryOver);
-  expect(document.final.GetAllHdrFtrs()).toEqual(hasOwn ? [own] : isCarryOver ? [header] : []);
+  expect(document.final.GetAllHdrFtrs()).toEqual(outcome === 'passes on' ? [header, own] : [own]);
   expect(document.SectionsInfo.GetSectionsCount()).toBe(1);
 });
 

@@ -83,22 +83,15 @@ export class DocumentSections {
   }
 
   /**
-   * The headers and footers of a section that goes may pass to the next one, when that has none at all, and so may the number
-   * of its first page, when the pages of the next one are counted on. Text that is left of it begins as it did.
+   * The next section has shown those headers and footers of one that goes for which it names none: they pass to it, and so does
+   * the number of the first page, when the pages of the next one are counted on. Text that is left of it begins as it did.
    */
   private remove(index: number, isCarryOver: boolean, isTextLeft: boolean): void {
     const [record] = this.Elements.slice(index, index + 1);
     const next = this.Elements[index + 1]?.SectPr;
     if (!record || !next) return;
     const { SectPr } = record;
-    if (isCarryOver && next.IsAllHdrFtrNull() && !SectPr.IsAllHdrFtrNull()) {
-      next.Set_Header_First(SectPr.HeaderFirst);
-      next.Set_Header_Even(SectPr.HeaderEven);
-      next.Set_Header_Default(SectPr.HeaderDefault);
-      next.Set_Footer_First(SectPr.FooterFirst);
-      next.Set_Footer_Even(SectPr.FooterEven);
-      next.Set_Footer_Default(SectPr.FooterDefault);
-    }
+    if (isCarryOver) for (const slot of allSlots) next.setSlot(slot, next[slot] ?? SectPr[slot]);
     const start = SectPr.GetPageNumStart();
     // A cover that is page 0 takes that along: the text behind it begins with page 1, as it did.
     const newStart = start === 0 && !isTextLeft ? 1 : start;
@@ -228,6 +221,14 @@ export class DocumentSections {
       const index = this.GetIndexByElement(paragraph);
       if (index !== -1) this.insert(index, section, paragraph);
     }
+  }
+
+  /** A section that was only added goes again: the next one, which is already what it was before, takes nothing from it. */
+  beforeRejecting(section: SectPr): void {
+    const next = this.GetSectPrByIndex(this.Find(section) + 1);
+    if (!next || next.PrChange) return;
+    section.Set_Type(next.Type);
+    section.SetPageNumStart(next.GetPageNumStart());
   }
 
   // Headers and footers

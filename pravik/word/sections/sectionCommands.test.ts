@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
+import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweLineNumberRestartType,
@@ -155,6 +156,22 @@ test('the text behind a cover that is page 0 still begins with page 1 without it
     1,
     1,
   ]);
+});
+
+test.each([
+  ['a text', p('two')],
+  ['a table', table([30], [['two']])],
+])('a section that begins before %s while changes are tracked leaves nothing once it is rejected', (_what, second) => {
+  const document = doc([100, 100], p('one'), second, p('three'));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  const before = partsOf(document);
+  document.SetLocalTrackRevisions(true);
+  putCursor(document, 1);
+  document.AddSectionBreak(Continuous);
+  document.edit(0, () => document.SectionsInfo.GetSectPrByIndex(0)!.SetPageNumStart(5));
+  document.RejectAllRevisionChanges(true);
+  expect([partsOf(document), document.SectPr.GetPageNumStart()]).toEqual([before, -1]);
 });
 
 test.each([

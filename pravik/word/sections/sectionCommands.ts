@@ -7,8 +7,10 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -86,12 +88,16 @@ export const sectionCommands = methodsOf<CDocument>()({
     return [this.GetCurrentSectPr()];
   },
 
-  /** The paragraph that the text before the cursor ends with. A table is parted between its rows. */
+  /**
+   * The paragraph that the text before the cursor ends with. A table is parted between its rows. A tracked change has one of its
+   * own, with which it goes when it is rejected.
+   */
   endTextAtCursor(): Paragraph {
     const element = this.getCurrentElement()!;
     const previous = this.Content[element.Index - 1];
     const before = previous?.IsParagraph() ? (previous as Paragraph) : null;
-    if (before && !before.Get_SectionPr() && element.IsCursorAtBegin()) return before;
+    const isOpen = before && !before.Get_SectionPr() && !before.isEndKeptByRejecting();
+    if (isOpen && element.IsCursorAtBegin()) return before;
     if (element.IsParagraph()) {
       const paragraph = element as Paragraph;
       paragraph.itemsAroundSelection().findLast(isKeptWhole)?.MoveCursorOutsideElement(false);
@@ -101,6 +107,7 @@ export const sectionCommands = methodsOf<CDocument>()({
     const rest = element.IsTable() ? (element as CTable).Split() : null;
     const end = this.createParagraph();
     this.Internal_Content_Add(element.Index + (rest ? 1 : 0), end);
+    if (this.IsTrackRevisions()) end.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
     if (rest) this.Internal_Content_Add(end.Index + 1, rest);
     const next = rest ?? element;
     next.MoveCursorToStartPos(false);

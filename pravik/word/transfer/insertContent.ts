@@ -122,18 +122,20 @@ function withIds(element: BlockElement, content: CDocumentContentBase, isNew: bo
 /** Under tracking all of it is new; the changes of the source stay behind. */
 function markNew(element: BlockElement, isTracked: boolean, isMoved: boolean): void {
   if (!isTracked) return;
-  element.CheckRunContent((run) => {
-    run.SetReviewTypeWithInfo(reviewtype_Common);
+  const infoOfNow = (): ReviewInfo => {
     const info = ReviewInfo.now();
     if (isMoved) info.SetMove(c_oKweRevisionsMove.MoveTo);
-    run.SetReviewTypeWithInfo(reviewtype_Add, info, false);
+    return info;
+  };
+  element.CheckRunContent((run) => {
+    run.SetReviewTypeWithInfo(reviewtype_Common);
+    run.SetReviewTypeWithInfo(reviewtype_Add, infoOfNow(), false);
     return false;
   });
-  if (isMoved) return;
   // Fractions and the like are more than the runs in them.
   for (const equation of marksIn([element], para_Math))
     for (const item of (equation as ParaMath).Root.Content)
-      if (!item.IsRun()) item.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
+      if (!item.IsRun()) item.SetReviewTypeWithInfo(reviewtype_Add, infoOfNow());
 }
 
 /** Bookmarks, permissions and comments of copies are their own, or stay with the text that was copied. */
@@ -321,11 +323,15 @@ function sectionsAround(upper: Paragraph, blocks: readonly Block[]): { own: Sect
   return { own, isParted: !canGoOnIn(first, own) };
 }
 
-/** The paragraph that can end the pages before a place; null at the start of the document. */
+/**
+ * The paragraph that can end the pages before a place; null at the start of the document. A tracked change has one of its own,
+ * with which it goes when it is rejected.
+ */
 function endOfTextBefore(upper: Paragraph): Paragraph | null {
   const before = upper.Prev as BlockElement | null;
   if (!upper.IsEmpty() || (before && !before.IsParagraph())) return upper;
-  return before as Paragraph | null;
+  const paragraph = before as Paragraph | null;
+  return paragraph && !paragraph.SectPr && paragraph.isEndKeptByRejecting() ? upper : paragraph;
 }
 
 /** The paragraphs in which text was put; the lower one only where nothing follows the text in it. */

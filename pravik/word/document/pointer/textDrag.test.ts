@@ -258,3 +258,16 @@ test.each([
   drop(document, index, offset);
   expect(read()).toBe(expected);
 });
+
+test('a fraction that was dragged while changes are tracked leaves nothing there once that is rejected', () => {
+  const part = (name: string): string => `<m:${name}><m:r><m:t>${name}</m:t></m:r></m:${name}>`;
+  const fraction = `<w:p><m:oMath><m:f>${part('num')}${part('den')}</m:f></m:oMath></w:p>`;
+  const document = openDocument(fraction + text('two') + text('three'));
+  setHistory(new CHistory(document));
+  const before = document.GetText();
+  document.SetLocalTrackRevisions(true);
+  document.selectElements(0, 0);
+  expect(drop(document, 1, 1)).toBe(true);
+  document.RejectAllRevisionChanges(true, false);
+  expect([document.GetText(), document.GetAllParaMaths().length]).toEqual([before, 1]);
+});

@@ -1,3 +1,5 @@
+import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
@@ -91,6 +93,34 @@ export function amountIn(text: string, usualDecimal: string): Amount | null {
   return { value: isPercent ? value / 100 : value, isShare: isPercent, look };
 }
 
+const textOf = ({ Content: content }: CTableCell): string =>
+  content.GetText({ Numbering: false, ParaSeparator: '\n', NewLineSeparator: '\n', TableCellSeparator: '\n' }).trim();
+
+const year = /^(?:19|20)\d\d$/;
+const plainNumber = /^\P{L}*\d\P{L}*$/u;
+const currencies = new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', '')));
+/** "Q1" is money in Guatemala alone. */
+const isCurrency = (word: string): boolean =>
+  /^[A-Z]{3}$/.test(word) || (word.length > 1 ? currencies.has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
+
+/**
+ * Whether the first cell of a row or column names it, such as "Q1" beside bare numbers, or a year next to another one. The names
+ * are those of all rows or columns.
+ */
+function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCell | undefined): boolean {
+  const index = names.indexOf(cell);
+  if (index < 0 || !beside) return false;
+  const text = textOf(cell);
+  const isNext = (step: number): boolean => {
+    const next = names[index + step];
+    return next !== undefined && Number(textOf(next)) === Number(text) + step;
+  };
+  if (year.test(text)) return isNext(-1) || isNext(1);
+  const [, word] = /^(\p{L}+)[ \u00a0]?\d{1,2}$/u.exec(text) ?? [];
+  if (!word || isCurrency(word)) return false;
+  return plainNumber.test(textOf(beside)) && !names.some((one) => plainNumber.test(textOf(one)));
+}
+
 /** The numbers in the table around a formula. */
 export class TableNumbers {
   private readonly cell: CTableCell | null;
@@ -112,14 +142,10 @@ export class TableNumbers {
   }
 
   /** Of several lines, each can have a number; a share beside amounts tells something of them. */
-  private amountOf({ Content: content }: CTableCell): Amount | null {
-    const text = content.GetText({
-      Numbering: false,
-      ParaSeparator: '\n',
-      NewLineSeparator: '\n',
-      TableCellSeparator: '\n',
-    });
-    const lines = text.split('\n').flatMap((line) => amountIn(line, this.decimal) ?? []);
+  private amountOf(cell: CTableCell): Amount | null {
+    const lines = textOf(cell)
+      .split('\n')
+      .flatMap((line) => amountIn(line, this.decimal) ?? []);
     if (!lines.length) return null;
     const amounts = lines.filter(({ isShare }) => !isShare);
     const isShare = amounts.length === 0;
@@ -140,6 +166,8 @@ export class TableNumbers {
       // Merged cells are in several rows.
       const passed = new Set<CTableCell | undefined>([cell]);
       for (const row of side === 'ABOVE' ? rows.slice(0, index).reverse() : rows.slice(index + 1)) {
+        // The year of a heading is no amount.
+        if (row.IsHeader() && !cell.Row!.IsHeader()) return;
         const own = row.Content.findLast((one) => table.startColumnOf(one) <= column);
         const shown = own?.IsMergedCell() ? (table.GetStartMergedCell(own.Index, row.Index) ?? own) : own;
         if (!shown || table.startColumnOf(shown) + shown.GetGridSpan() <= column) return;
@@ -149,13 +177,23 @@ export class TableNumbers {
     }
   }
 
-  /** From the formula to the first cell without a number. */
+  /** What names the columns above, or the rows on the left. */
+  private namesOn(side: Side): readonly CTableCell[] {
+    const rows = this.table?.Content ?? [];
+    if (side === 'ABOVE') return rows[0]?.Content ?? [];
+    return side === 'LEFT' ? rows.flatMap((row) => row.Content[0] ?? []) : [];
+  }
+
+  /** From the formula to the first cell without a number. That of a name is no amount. */
   besides(side: Side): Amount[] {
     const amounts: Amount[] = [];
+    const names = this.namesOn(side);
+    let last: CTableCell | undefined;
     for (const cell of this.cellsBesides(side)) {
-      const amount = this.amountOf(cell);
+      const amount = isName(names, cell, last) ? null : this.amountOf(cell);
       if (!amount) break;
       amounts.push(amount);
+      last = cell;
     }
     return amounts;
   }
