@@ -94,12 +94,17 @@ test.each<[name: string, body: string, rejected: string]>([
   [
     'single cells, and what a row has of its own',
     table(
-      `<w:tr><w:tblPrEx><w:tblLayout w:type="fixed"/><w:tblPrExChange ${by('A')}><w:tblPrEx><w:jc w:val="center"/></w:tblPrEx></w:tblPrExChange></w:tblPrEx>${cell('x', `<w:tcPr><w:cellIns ${by('A')}/></w:tcPr>`)}${cell('y', `<w:tcPr><w:cellDel ${by('A')}/></w:tcPr>`)}</w:tr>`,
+      `<w:tr><w:tblPrEx><w:tblLayout w:type="fixed"/><w:tblPrExChange ${by('A')}><w:tblPrEx><w:jc w:val="center"/></w:tblPrEx></w:tblPrExChange></w:tblPrEx>${cell('x', `<w:tcPr><w:cellIns ${by('A')}/></w:tcPr>`)}${cell('y', `<w:tcPr><w:cellDel ${by('A')}/><w:tcPrChange ${by('A')}><w:tcPr><w:cellDel ${by('A')}/></w:tcPr></w:tcPrChange></w:tcPr>`)}</w:tr>`,
     ).replace('<w:gridCol w:w="1000"/>', '<w:gridCol w:w="1000"/>'.repeat(2)) + end,
     table(`<w:tr><w:tblPrEx><w:jc w:val="center"/></w:tblPrEx>${cell('y')}</w:tr>`).replace(
       '<w:gridCol w:w="1000"/>',
       '<w:gridCol w:w="1000"/>'.repeat(2),
     ) + end,
+  ],
+  [
+    'what number a paragraph had',
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="0"/><w:numberingChange ${by('A')} w:original="1)"/></w:numPr></w:pPr>${r('x')}</w:p>`,
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="0"/></w:numPr></w:pPr>${r('x')}</w:p>`,
   ],
   [
     'a control in which a section ends',

@@ -1,3 +1,4 @@
+import { marksAround, quotesOf } from '#pravik/common/language/quotes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldRuns } from '../docx/newFields.ts';
 import { inlinePicture } from '../docx/newPicture.ts';
@@ -101,6 +102,7 @@ export class BlockReader {
     if (node.attributes['face']) style['font-family'] = node.attributes['face'];
     if (node.attributes['align']) style['text-align'] = node.attributes['align'];
     style['text-run'] = style['direction'] ?? node.attributes['dir']?.toLowerCase() ?? outer['text-run'] ?? 'ltr';
+    style['text-language'] = node.attributes['lang'] ?? outer['text-language'] ?? '';
     const back = style['background-color'] ?? style['background'];
     if (back && !blockNames.has(node.name) && !/^t[dhr]$/.test(node.name)) style['text-back'] = back;
     if (style['white-space']?.startsWith('pre')) style['text-space'] = 'pre';
@@ -136,7 +138,17 @@ export class BlockReader {
         this.readChildren(node, style, inner);
         this.endParagraph(style, inner, name);
       }
-    } else this.readChildren(node, style, place);
+    } else if (name === 'q') this.readQuote(node, style, outer, place);
+    else this.readChildren(node, style, place);
+  }
+
+  private readQuote(node: HtmlNode, style: Style, outer: Style, place: Place): void {
+    const [first] = node.children;
+    const text = typeof first === 'string' ? first : '';
+    const [before, behind] = marksAround(text, outer['text-quote'] === 'q', quotesOf(style['text-language'] ?? ''));
+    this.addText(before, style);
+    this.readChildren(node, { ...style, 'text-quote': 'q' }, place);
+    this.addText(behind, style);
   }
 
   private placeOf({ name }: HtmlNode, place: Place): Place {

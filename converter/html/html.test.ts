@@ -35,6 +35,11 @@ test.each([
     'a <a href="x:y"><div>b</div>c</a> d',
     'a | HYPERLINK &quot;x:y&quot; b| HYPERLINK &quot;x:y&quot; c d|',
   ],
+  [
+    'marks of quotes that browsers show',
+    'a <q>b <q>c</q></q> <q>“d”</q> <i lang="de-AT"><q>e</q></i>',
+    'a “b ‘c’” “d” „e“|',
+  ],
   ['merged cells', '<table><tr><td rowspan=2>a<td>b<tr><td>c<tr><td colspan=2>d</table>', '^a|b|;^c|;2*d|;'],
   ['signs, and what nobody sees', '<style>p{color:red}</style><script>"<p>"</script>&euro;&ouml;&#9731;', '€ö☃|'],
   [

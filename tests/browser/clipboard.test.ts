@@ -6,8 +6,10 @@ import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
+import { hearNotices } from './editors.ts';
 import { presentation } from './packages.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
@@ -322,4 +324,33 @@ test('a paste that was refused is offered in no other way: that would begin with
   await give(frame, '<table><tr><td>one</td><td>two</td></tr></table>');
   await frame.getByText('The cells are protected.').waitFor();
   expect(await frame.getByRole('button', { name: 'Other ways to paste' }).isVisible()).toBe(false);
+});
+
+test('who copies and goes on to search at once writes into the search, not into the document', async () => {
+  const { page, frame } = await openEditor('<w:p><w:r><w:t>All of it</w:t></w:r></w:p>');
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+F');
+  const isLeft = await frame.locator('input:focus').evaluate(async (field) => {
+    const area = document.getElementById('area_id')!;
+    area.focus();
+    const clipboardData = new DataTransfer();
+    area.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+    // On a busy machine, the next keys come before the copy is over.
+    field.focus();
+    await new Promise((done) => setTimeout(done, 50));
+    return clipboardData.getData('text/plain') === 'All of it' && document.activeElement === field;
+  });
+  expect(isLeft).toBe(true);
+});
+
+test('a picture of a mail that the clipboard lacks is told, one that only counts readers is not', async () => {
+  const { frame } = await openEditor('<w:p><w:r><w:t>Text</w:t></w:r></w:p>');
+  const told = await hearNotices(frame);
+  const texts = (): Promise<string> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText());
+  await give(frame, '<p>seen <img src="cid:a" width="1" height="1"></p>');
+  await expect.poll(texts).toContain('seen');
+  expect(await told()).toEqual([]);
+  await give(frame, '<p>photo <img src="cid:b" width="100"></p>');
+  await expect.poll(told).toEqual([expect.stringContaining('The picture could not be loaded')]);
 });

@@ -122,6 +122,7 @@ function moveSelected(document: CDocument, goTo: () => void = () => undefined): 
     logicDocument: document,
     waitingChanges: new WaitingChanges(() => undefined),
     tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
+    tellPictureError: () => undefined,
     pre_Paste: (_fonts: unknown, _images: unknown, go: () => void) => go(),
   };
   new PasteProcessor(api, document).insertAsOneStep(() => content);

@@ -47,6 +47,15 @@ export class Changes {
     if (id !== undefined) this.open.delete(id);
   }
 
+  /** Comments are no part of the text that they stand in: who has added that text has not written them. */
+  apartFrom<T>(write: () => T): T {
+    const open = [...this.open];
+    this.open.clear();
+    const written = write();
+    for (const id of open) this.open.add(id);
+    return written;
+  }
+
   deleted(id: string | undefined): Change | undefined {
     const change = this.changes.get(id ?? '');
     return change?.kind === 'text:deletion' ? change : undefined;

@@ -140,7 +140,7 @@ export class TextDocument {
     const name = node.get('office:name');
     if (name !== undefined) this.commentNames.set(name, id);
     const links = this.file.linksOf(Types.comments.filename);
-    comment.children = story.beside(links).blocks(node.children, 9000);
+    comment.children = this.changes.apartFrom(() => story.beside(links).blocks(node.children, 9000));
     if (comment.children.at(-1)?.name !== 'w:p') comment.add(xml('w:p'));
     comment.children.at(-1)!.set('w14:paraId', commentKey(id));
     const answered = this.commentOf(node.get('loext:parent-name'));

@@ -486,3 +486,13 @@ it.each([
   const note = '<text:note text:note-class="footnote"><text:note-body><text:p>n</text:p></text:note-body></text:note>';
   expect(part('footnotes', `<text:p>a${note}</text:p>`, { automatic, masters })).toMatch(expected);
 });
+
+it('a comment on text that somebody has added is no added text itself', () => {
+  const added =
+    '<text:tracked-changes><text:changed-region text:id="i"><text:insertion><office:change-info/></text:insertion></text:changed-region></text:tracked-changes>';
+  const comment = '<office:annotation><text:p>why</text:p></office:annotation>';
+  const body = `${added}<text:p><text:change-start text:change-id="i"/>a${comment}b<text:change-end text:change-id="i"/></text:p>`;
+  expect(part('document', body)).toMatch(/<w:ins .*>a<.*<w:ins .*>b</);
+  expect(part('comments', body)).toMatch(/>why</);
+  expect(part('comments', body)).not.toContain('<w:ins ');
+});

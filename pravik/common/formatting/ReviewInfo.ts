@@ -18,11 +18,9 @@ interface Person {
 export const isSamePerson = (one: Person, other: Person): boolean =>
   one.UserId === other.UserId && (one.UserId !== '' || one.UserName === other.UserName);
 
-export const isOfCurrentUser = (person: Person): boolean =>
-  isSamePerson(person, {
-    UserId: editor?.DocInfo?.get_UserId?.() ?? '',
-    UserName: editor?.DocInfo?.get_UserName() ?? '',
-  });
+/** Another person may have the same name: the account tells, where it is known. */
+export const isOfCurrentUser = ({ UserId, UserName }: Person): boolean =>
+  UserId ? UserId === (editor?.DocInfo?.get_UserId?.() ?? '') : UserName === (editor?.DocInfo?.get_UserName() ?? '');
 
 /** Who made a tracked change, and when. */
 export class ReviewInfo extends wordRecord(

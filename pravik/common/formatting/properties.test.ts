@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { fontslot_ASCII, fontslot_CS, fontslot_EastAsia, fontslot_HAnsi } from '../base/codes/fontSlots.ts';
 import {
   align_Left,
@@ -16,7 +16,7 @@ import {
   tblwidth_Pct,
   vertalign_SuperScript,
 } from '../base/codes/textFormatting.ts';
-import { setTextMeasurer } from '../base/globals.ts';
+import { setEditor, setTextMeasurer } from '../base/globals.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../base/memory/FT_Stream2.ts';
 import type { WordValue } from '../base/records/wordRecord.ts';
@@ -37,7 +37,7 @@ import { CParaPr } from './paragraph/CParaPr.ts';
 import { CParaTab, CParaTabs } from './paragraph/CParaTabs.ts';
 import { NumPr } from './paragraph/NumPr.ts';
 import { ParaSpacing } from './paragraph/ParaSpacing.ts';
-import { ReviewInfo } from './ReviewInfo.ts';
+import { isOfCurrentUser, ReviewInfo } from './ReviewInfo.ts';
 import { CTableCellPr } from './table/CTableCellPr.ts';
 import { CTableMargins } from './table/CTableMargins.ts';
 import { CTableMeasurement } from './table/CTableMeasurement.ts';
@@ -532,4 +532,16 @@ test('who removed an added text still knows who added it', () => {
   review.UserId = 'editor';
   expect(readBack(review).GetPrevAdded()?.GetUserId()).toBe('author');
   expect(info('a').GetPrevAdded()).toBeNull();
+});
+
+test.each([
+  ['a', 'Ann', true],
+  ['b', 'Ann', false],
+  ['', 'Ann', true],
+  ['', 'Ben', false],
+])('a change by "%s", %s, is my own: %s', (id, name, isMine) => {
+  const api = { DocInfo: { get_UserId: () => 'a', get_UserName: () => 'Ann' } };
+  setEditor(api as unknown as Parameters<typeof setEditor>[0]);
+  onTestFinished(() => setEditor(null));
+  expect(isOfCurrentUser({ UserId: id, UserName: name })).toBe(isMine);
 });

@@ -122,9 +122,12 @@ export class CClipboardBase implements CopySink {
 
   /** Fields of the interface copy and paste by themselves. One that was left may still have what browsers call selected. */
   isOwnEvent({ target }: Event): boolean {
-    const own = [this.inputContext?.HtmlArea, this.CommonDiv];
-    const isField = target instanceof Element && isTextField(target) && target.closest(':focus') !== null;
-    return !(isField && !own.includes(target as HTMLElement)) && this.Api.kwe_IsFocus(true);
+    const isFocused = target instanceof Element && target.closest(':focus') !== null;
+    return !(isFocused && this.isOtherField(target)) && this.Api.kwe_IsFocus(true);
+  }
+  private isOtherField(element: Element): boolean {
+    const own: (Element | null | undefined)[] = [this.inputContext?.HtmlArea, this.CommonDiv];
+    return isTextField(element) && !own.includes(element);
   }
 
   // Copying
@@ -313,10 +316,12 @@ export class CClipboardBase implements CopySink {
     );
   }
 
-  /** The browser may have moved the focus: it belongs to the editor again. */
+  /** The browser may have moved the focus: it belongs to the editor again, unless somebody writes elsewhere by now. */
   EndFocus(): void {
     const element = this.inputContext?.getFocusElement();
-    if (element !== document.activeElement && this.Api.kwe_IsFocus()) element?.focus({ preventScroll: true });
+    const { activeElement: current } = document;
+    if (element === current || (current && this.isOtherField(current)) || !this.Api.kwe_IsFocus()) return;
+    element?.focus({ preventScroll: true });
   }
 }
 addMethods(CClipboardBase, groups);

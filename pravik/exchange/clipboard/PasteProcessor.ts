@@ -39,6 +39,7 @@ export interface PasteApi extends PreparingApi {
   readonly logicDocument: CDocument | null;
   getGraphicController?(): { fillPicturePlace(url: string): boolean } | null;
   tellPictures<Pictures>(coming: Promise<Pictures>): Promise<Pictures>;
+  tellPictureError(error: number): void;
 }
 
 const groups = [
@@ -119,6 +120,8 @@ export class PasteProcessor {
   readonly openRows: (() => void)[] = [];
   readonly cellLooks = new Map<string, CTableCellPr>();
   readonly pictures: PastedPicture[] = [];
+  /** Some have an address that leads nowhere from here, as those within a mail. */
+  hasLostPictures = false;
 
   // What comes along with it
 

@@ -89,6 +89,12 @@ interface OpenList extends ListPlace {
   item: CopyElement | null;
 }
 
+/** The large letters with which the text of the next paragraph begins. */
+const dropCapIn = (block?: BlockElement, next?: BlockElement): Paragraph | undefined =>
+  block?.IsParagraph() && next?.IsParagraph() && (block as Paragraph).Get_FramePr()?.DropCap
+    ? (block as Paragraph)
+    : undefined;
+
 /** Writes text as HTML, into an element. */
 export class TextCopier {
   /** The notes whose references were written. */
@@ -112,9 +118,9 @@ export class TextCopier {
   copyBlocks(blocks: readonly BlockElement[], into: CopyElement): void {
     const { lists } = this;
     this.lists = [];
-    for (const block of blocks) {
-      if (block.isHidden()) continue;
-      if (block.IsParagraph()) this.CopyParagraph(block as Paragraph, into);
+    for (const [index, block] of blocks.entries()) {
+      if (block.isHidden() || dropCapIn(block, blocks[index + 1])) continue;
+      if (block.IsParagraph()) this.CopyParagraph(block as Paragraph, into, dropCapIn(blocks[index - 1], block));
       else {
         this.lists = [];
         if (block.IsTable()) copyTable(block as CTable, into, this.colors, (cell, to) => this.copyBlocks(cell, to));
@@ -126,7 +132,7 @@ export class TextCopier {
 
   // Paragraphs
 
-  CopyParagraph(paragraph: Paragraph, into: CopyElement): void {
+  CopyParagraph(paragraph: Paragraph, into: CopyElement, dropCap?: Paragraph): void {
     const { ParaPr } = paragraph.Get_CompiledPr2(false);
     // Neighbours in HTML share their spaces by themselves.
     const before = ParaPr.Spacing.Before && paragraph.ownSpacing(false);
@@ -138,6 +144,7 @@ export class TextCopier {
       new CopyElement(heading ? `h${heading}` : 'p', { style: this.paragraphStyle(ParaPr, before, place !== null) }),
     );
     this.isBehindBlank = true;
+    if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
     this.copyItems(paragraph.Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
     if (element.aChildren.length > 0) return;

@@ -75,6 +75,7 @@ const apiOf = (logicDocument: CDocument) => ({
   logicDocument,
   waitingChanges: new WaitingChanges(() => undefined),
   tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
+  tellPictureError: () => undefined,
   pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
 });
 const into = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);

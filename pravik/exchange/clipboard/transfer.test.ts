@@ -13,7 +13,7 @@ import {
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
-import { align_Center, reviewtype_Remove, tab_Right } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, c_oKweDropCap, reviewtype_Remove, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
@@ -51,6 +51,7 @@ const apiOf = (logicDocument: CDocument) => ({
   logicDocument,
   waitingChanges: new WaitingChanges(() => undefined),
   tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
+  tellPictureError: () => undefined,
   pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
 });
 const paste = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);
@@ -752,4 +753,14 @@ test('sections come along, and the text around them keeps its own', () => {
   expect(read()).toEqual(['before1', 'one', 'two2', 'three']);
   (History as CHistory).Undo();
   expect(read()).toEqual(['before', '']);
+});
+
+test('for other programs, a drop cap stands in the paragraph whose first word it begins', () => {
+  const source = withStyles(documentOf('^Once/more'));
+  source.AddDropCap(c_oKweDropCap.Drop);
+  source.SelectAll();
+  const copy = copied(source);
+  expect(copy.getText()).toMatch(/^Once\r\nmore/);
+  const [first] = copy.getHtml('').split('</p>');
+  expect(first!.replace(/<[^>]*>/g, '')).toBe('Once');
 });

@@ -12,6 +12,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { nested, text } from '../../common/base/records/kinds.ts';
 import { readFields, recordCode, writeFields } from '../../common/base/records/record.ts';
 import type { ObjectWithId } from '../../common/base/services.ts';
+import { isOfCurrentUser } from '../../common/formatting/ReviewInfo.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesBaseProperty, type Maybe, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesMerged } from '../../common/history/changes/CChangesMerged.ts';
@@ -171,8 +172,7 @@ export class CComment {
     return this.Data.m_sUserName;
   }
   IsCurrentUser(): boolean {
-    const id = editor?.DocInfo?.get_UserId?.();
-    return id !== undefined && id !== null && id === this.GetUserId();
+    return isOfCurrentUser({ UserId: this.GetUserId(), UserName: this.GetUserName() });
   }
 
   // In the text

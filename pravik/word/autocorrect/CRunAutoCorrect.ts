@@ -10,6 +10,7 @@ import { CollaborativeEditing, editor, History } from '../../common/base/globals
 import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { TextStepCode } from '../../common/history/textSteps.ts';
+import { getQuotes, hasFrenchSpaces, hasStraightApostrophe } from '../../common/language/quotes.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -20,7 +21,6 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import * as flags from '../run/elements/autocorrectFlags.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { startList } from './lists.ts';
-import { getQuotes, hasFrenchSpaces, hasStraightApostrophe } from './quotes.ts';
 import { keepCursor, placeOf, replaceSigns } from './signs.ts';
 
 /** How far back corrections look: no marker, word or address is longer. */

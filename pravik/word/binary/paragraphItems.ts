@@ -10,7 +10,7 @@ import type { CParaInd } from '../../common/formatting/paragraph/CParaInd.ts';
 import type { CParaBorders, CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import { countOfLetters } from '../../common/formatting/paragraph/countedLengths.ts';
-import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { isBesideNumber, itemBesideNumber, NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { ParaSpacing } from '../../common/formatting/paragraph/ParaSpacing.ts';
 import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
@@ -158,9 +158,6 @@ const frame = new ItemList<CFramePr>(properties, [
   byte<CFramePr>(F.YAlign, 'YAlign'),
 ]);
 
-/** Marks what a paragraph says of its list besides the level and the number: that this was inserted, or what it was. */
-const besideNumber = T.NumPr << 8;
-
 /** Lists are known by their numbers in the file; the list of number 0 is none. */
 const numbering: ItemField<CParaPr> = {
   items: [T.NumPr],
@@ -168,7 +165,7 @@ const numbering: ItemField<CParaPr> = {
     const numPr = new NumPr(undefined, 0);
     let number: number | undefined;
     const keep = (item: number, size: number): void =>
-      keepItem(into, besideNumber | item, stream.data.slice(stream.cur, stream.cur + size));
+      keepItem(into, itemBesideNumber(item), stream.data.slice(stream.cur, stream.cur + size));
     const take = (item: number): void => {
       const value = stream.GetLong();
       if (item === T.NumPr_lvl) numPr.Lvl = Math.max(0, Math.min(value, 8));
@@ -187,8 +184,7 @@ const numbering: ItemField<CParaPr> = {
     const { NumId: id, Lvl: level = 0 } = numPr;
     if (id) params.usedLevels.set(id, Math.max(level + 1, params.usedLevels.get(id) ?? 0));
     if (numPr.NumId) properties.long(memory, T.NumPr_id, numPr.IsZero() ? 0 : params.numberOf(numPr.NumId));
-    for (const { item, bytes } of keptOf(from))
-      if ((item & ~255) === besideNumber) properties.bytes(memory, item & 255, bytes);
+    for (const { item, bytes } of keptOf(from)) if (isBesideNumber(item)) properties.bytes(memory, item & 255, bytes);
     closeItem(memory, mark);
   },
 };

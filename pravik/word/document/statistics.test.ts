@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweDropCap, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import '../index.ts';
 
@@ -46,4 +46,13 @@ test('what is struck out is not counted', async () => {
   await document.Statistics.Start(true);
   const { Words, Paragraphs, SymbolsWhSpaces } = document.Statistics;
   expect([Words, Paragraphs, SymbolsWhSpaces]).toEqual([3, 1, 16]);
+});
+
+test('a word that begins with a drop cap is one word, and its paragraph one paragraph', async () => {
+  const document = doc([200, 100], p('two words'));
+  document.AddDropCap(c_oKweDropCap.Drop);
+  expect(document.Content).toHaveLength(2);
+  await document.Statistics.Start(true);
+  const { Words, Paragraphs, SymbolsWhSpaces } = document.Statistics;
+  expect([Words, Paragraphs, SymbolsWhSpaces]).toEqual([2, 1, 9]);
 });

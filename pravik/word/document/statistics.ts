@@ -10,6 +10,7 @@ const elementsInOneGo = 22;
 export class CDocumentStatistics implements StatisticsCounter {
   /** The next element to count. */
   StartPos = 0;
+  isBehindDropCap = false;
   Pages = 0;
   Words = 0;
   Paragraphs = 0;
@@ -35,6 +36,7 @@ export class CDocumentStatistics implements StatisticsCounter {
       ? document.GetSelectedContent().Elements.map(({ Element }) => Element)
       : document.getCountedElements(isWithNotes);
     this.StartPos = 0;
+    this.isBehindDropCap = false;
     this.Words = 0;
     this.Paragraphs = 0;
     this.SymbolsWOSpaces = 0;

@@ -204,7 +204,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (end) this.TextPr.Set_Value(end.Pr.Copy());
   },
 
+  /** Selects the same text anew, once it stands in runs of its own. */
   selectRuns(first: ParaRun, last: ParaRun, isForward: boolean): void {
+    const { EndOfWords } = this.Selection;
     const start = this.Get_PosByElement(first);
     const end = this.Get_PosByElement(last);
     if (!start || !end) return;
@@ -212,6 +214,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     end.Add(last.Content.length);
     if (isForward) this.selectRange(start, end);
     else this.selectRange(end, start);
+    this.Selection.EndOfWords = EndOfWords;
   },
 
   Clear_TextFormatting(): void {

@@ -6,6 +6,7 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isBesideNumber } from '../../common/formatting/paragraph/NumPr.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import {
   authorOf,
@@ -86,10 +87,19 @@ export const paragraphReview = methodsOf<Paragraph>()({
       const { PrChange } = this.Pr;
       if (PrChange && !isAccepted) this.SetDirectParaPr(PrChange);
       this.RemovePrChange();
+      this.settleNumbering();
     }
     this.Correct_Content();
     this.Correct_ContentPos(false);
     this.updateTrackRevisions();
+  },
+
+  /** Files can say who gave the paragraph its number, and which one it had before. */
+  settleNumbering(): void {
+    if (!this.Pr.kept?.some(({ item }) => isBesideNumber(item))) return;
+    const pr = this.Pr.Copy(true);
+    pr.kept = pr.kept?.filter(({ item }) => !isBesideNumber(item));
+    this.SetDirectParaPr(pr);
   },
 
   /** Whether nothing stands before a place but text that is marked as removed. */

@@ -84,6 +84,7 @@ export const paragraphText = methodsOf<Paragraph>()({
 
   CollectDocumentStatistics(counter: StatisticsCounter): void {
     const statistics = new CParagraphStatistics(counter);
+    statistics.Word = counter.isBehindDropCap ?? false;
     this.CheckRunContent((run) => {
       run.CollectDocumentStatistics(statistics);
       return false;
@@ -94,7 +95,9 @@ export const paragraphText = methodsOf<Paragraph>()({
       statistics.EmptyParagraph = false;
       this.getNumberingLevel(numPr)?.CollectDocumentStatistics(counter);
     }
-    if (!statistics.EmptyParagraph) counter.Add_Paragraph?.();
+    const isDropCap = Boolean(this.Get_FramePr()?.DropCap);
+    counter.isBehindDropCap = isDropCap && statistics.Word;
+    if (!statistics.EmptyParagraph && !isDropCap) counter.Add_Paragraph?.();
   },
 
   /** The character behind a place. */

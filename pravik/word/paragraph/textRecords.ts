@@ -60,6 +60,8 @@ export interface StatisticsCounter {
   Add_Symbol(isSpace: boolean): void;
   Add_Word(): void;
   Add_Paragraph?(): void;
+  /** The last letter stands large before the next paragraph, where its word goes on. */
+  isBehindDropCap?: boolean;
 }
 
 export class CParagraphStatistics {

@@ -108,6 +108,8 @@ export const runText = methodsOf<ParaRun>()({
 
   endSeparator({ ParaSeparator, TableCellSeparator, TableRowSeparator }: CParagraphGetText): string {
     const paragraph = this.Paragraph;
+    // The word that begins with large letters goes on in the next paragraph.
+    if (paragraph?.Get_FramePr()?.DropCap && paragraph.Next?.IsParagraph()) return '';
     if (!paragraph?.IsLastParagraphInCell()) return ParaSeparator ?? '\r\n';
     return paragraph.Parent!.IsLastTableCellInRow(false) ? (TableRowSeparator ?? '\r\n') : (TableCellSeparator ?? '\t');
   },

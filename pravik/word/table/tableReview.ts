@@ -10,8 +10,9 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { keepItem } from '../../common/base/records/keptItems.ts';
+import { type KeptItem, keepItem } from '../../common/base/records/keptItems.ts';
 import { isSamePerson, ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
 import { CTableOwnPr } from '../../common/formatting/table/CTableOwnPr.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
@@ -25,6 +26,8 @@ import { settleTakenTexts } from './takenTexts.ts';
 
 const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;
 const isCellChange = (item: number): boolean => item === CellIns || item === CellDel || item === CellMerge;
+const cellChangesOf = (pr: CTableCellPr | undefined): KeptItem[] =>
+  pr?.kept?.filter(({ item }) => isCellChange(item)) ?? [];
 
 /** How a cell belonged to those above it before a tracked change, or does since. */
 function readMerge(bytes: Uint8Array, isAfter: boolean): number | undefined {
@@ -268,7 +271,7 @@ export const tableReview = methodsOf<CTable>()({
 
   /** Files can add, remove and merge single cells, too. No row is left without any. */
   settleCells(cells: readonly CTableCell[], isAccepted: boolean): void {
-    const changed = cells.filter(({ Pr }) => Pr.kept?.some(({ item }) => isCellChange(item)));
+    const changed = cells.filter(({ Pr }) => cellChangesOf(Pr).length || cellChangesOf(Pr.PrChange).length);
     if (!changed.length) return;
     this.ensureGrid();
     const info = this.private_GetRowsInfo();
@@ -284,14 +287,15 @@ export const tableReview = methodsOf<CTable>()({
   },
   /** Whether the cell goes. */
   settleCell(cell: CTableCell, isAccepted: boolean): boolean {
-    const changes = cell.Pr.kept!.filter(({ item }) => isCellChange(item));
+    const changes = cellChangesOf(cell.Pr);
     const isGone = changes.some(({ item }) => item !== CellMerge && isAccepted === (item === CellDel));
     if (isGone && cell.Row!.Content.length > 1) {
       cell.Row!.RemoveCell(cell.Index);
       return true;
     }
     const pr = cell.Pr.Copy(true);
-    pr.kept = pr.kept?.filter((one) => !changes.includes(one));
+    // Some programs repeat the change in the formatting before it, which may come back.
+    for (const one of [pr, pr.PrChange]) if (one) one.kept = one.kept?.filter(({ item }) => !isCellChange(item));
     const merge = changes.find(({ item }) => item === CellMerge);
     if (merge) pr.VMerge = readMerge(merge.bytes, isAccepted);
     cell.Set_Pr(pr);

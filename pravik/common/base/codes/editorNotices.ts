@@ -92,6 +92,8 @@ export const c_oKweError = {
     FrmlGrown: 56,
     /** Formulas of another workbook have come as values, without the cells that they read. */
     FrmlLeft: 57,
+    /** A picture of pasted text stays behind: the clipboard has its name alone. */
+    PictureStaysBehind: 58,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -24,7 +24,11 @@ export const pictureAddress = /^(?:https?:|blob:|data:image\/)/i;
 export const htmlPictures = methodsOf<PasteProcessor>()({
   readPicture(image: HTMLImageElement, place: NodePlace): void {
     const address = image.getAttribute('src')?.trim() ?? '';
-    if (!pictureAddress.test(address)) return;
+    if (!pictureAddress.test(address)) {
+      // The smallest ones only tell the sender that somebody reads the mail.
+      if (address && image.getAttribute('width') !== '1') this.hasLostPictures = true;
+      return;
+    }
     const { width, height } = this._getImgSize(image);
     const drawing = CreateImageFromBinary(address, width, height, this.oLogicDocument);
     const alt = image.getAttribute('alt');

@@ -1,4 +1,5 @@
 import { takeSteps } from '../../../common/api/takeSteps.ts';
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { finish, type Steps } from '../../../common/base/steps.ts';
 import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
@@ -20,6 +21,7 @@ export const htmlSource = methodsOf<PasteProcessor>()({
   /** Answers whether the HTML had anything to paste. */
   pasteHtml(body: HTMLElement): boolean {
     const blocks = ExecuteNoHistory(() => this.readHtml(body), null, []);
+    if (this.hasLostPictures) this.apiEditor.tellPictureError(c_oKweError.ID.PictureStaysBehind);
     const hasPicturesOnly = this.isPresentation && this.pictures.length > 0;
     if (blocks.length === 0 && !hasPicturesOnly) return false;
     const rows = this.readRowsInSteps();

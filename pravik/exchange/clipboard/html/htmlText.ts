@@ -2,6 +2,7 @@ import { break_Column, break_Line, break_Page } from '../../../common/base/codes
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { getQuotes, marksAround, quotesOf } from '../../../common/language/quotes.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
@@ -78,8 +79,20 @@ export const htmlText = methodsOf<PasteProcessor>()({
     else if (name === 'table') this.readTable(node as HTMLTableElement);
     else if (name === 'hr') this.readRule();
     else if (name === 'a') this.readLink(node as HTMLAnchorElement, place);
+    else if (name === 'q') this.readQuote(node, place);
     else if (!this._IsBlockElem(node)) this.readChildren(node, place);
     else this.readBlock(node, this.enterList(node, place));
+  },
+
+  readQuote(node: HTMLElement, place: NodePlace): void {
+    const written = node.closest('[lang]')?.getAttribute('lang');
+    const language = this.oLogicDocument.GetCurrentParagraph(true)?.GetCalculatedTextPr()?.Lang.Val;
+    const quotes = written ? quotesOf(written) : getQuotes(language ?? 0);
+    const isInner = Boolean(node.parentElement?.closest('q'));
+    const [before, behind] = marksAround(node.textContent ?? '', isInner, quotes);
+    this.addText(before, node, place);
+    this.readChildren(node, place);
+    this.addText(behind, node, place);
   },
 
   /** A block begins a paragraph, and what follows it another one. */

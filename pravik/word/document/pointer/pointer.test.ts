@@ -291,13 +291,19 @@ test('a double click behind the text of a cell selects its last word', () => {
   expect(tablesOf(document)[0]).toMatch(/^new\|b /);
 });
 
-test.each([9, 8])('a word that is typed over another one leaves the space behind it (%f mm)', (x) => {
+test.each([
+  [9, false],
+  [8, false],
+  [9, true],
+  [8, true],
+])('a word that is typed over another one leaves the space behind it (%f mm, made bold before: %s)', (x, isBold) => {
   const document = doc([100, 50], p('the old word'));
   document.RecalculateAllAtOnce(true);
   const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true });
   document.OnMouseDown(twice, x, 2, 0);
   document.OnMouseUp(twice, x, 2, 0);
   expect(document.GetSelectedText(false)).toBe('old ');
+  if (isBold) document.FormatText({ Bold: true });
   document.EnterText('new');
   expect(document.GetText().trim()).toBe('the new word');
 });

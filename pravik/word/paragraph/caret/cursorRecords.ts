@@ -1,5 +1,4 @@
 import { selectionflag_Common } from '../../document/elementTypes.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 
 /** Where the cursor is: the paragraph's item; the rest of the way is kept by the items. */
 export class ParagraphCurPos {
@@ -27,8 +26,8 @@ export class ParagraphSelection {
   /** The ends were placed inside this paragraph; else the selection goes on beyond it. */
   StartManually = true;
   EndManually = true;
-  /** Where it ended when the pointer had chosen whole words, each with the spaces behind it. */
-  EndOfWords: CParagraphContentPos | null = null;
+  /** How far from the start it ended when the pointer had chosen whole words, each with the spaces behind it. */
+  EndOfWords: number | null = null;
   /** It began behind the paragraph mark. */
   StartBehindEnd = false;
   StartLine = -1;

@@ -168,7 +168,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       this.Set_ParaContentPos(this.placeInWord(position, line, range), true, line, range);
       this._SelectCurrentWord();
       Selection.EndManually = true;
-      Selection.EndOfWords = this.getSelectionEndPos();
+      Selection.EndOfWords = this.distanceOf(this.getSelectionEndPos());
     }
   },
 
@@ -207,7 +207,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       const word = this.getClosestWordPos(this.placeInWord(end, line, range), line, range);
       this.Set_SelectionContentPos(start, word, true, StartLine, StartRange, line, range);
       this.checkWordSelection(null, word);
-      Selection.EndOfWords = this.getSelectionEndPos();
+      Selection.EndOfWords = this.distanceOf(this.getSelectionEndPos());
     } else this.Set_SelectionContentPos(start, end, true, StartLine, StartRange, line, range);
     this.CheckSmartParagraphSelection();
   },
@@ -237,8 +237,10 @@ export const paragraphSelection = methodsOf<Paragraph>()({
 
   /** What is typed in place of words that the pointer has chosen leaves the spaces behind them. */
   leaveSpacesBehindWords(): void {
+    const { Use, EndOfWords } = this.Selection;
+    if (!Use || EndOfWords === null) return;
     const places = [this.getSelectionStartPos(), this.getSelectionEndPos()] as const;
-    if (!this.Selection.Use || !this.Selection.EndOfWords?.IsEqual(places[1])) return;
+    if (EndOfWords !== this.distanceOf(places[1])) return;
     // A click on the left edge of a word chooses it backward.
     const order = places[0].Compare(places[1]);
     if (order === 0) return;

@@ -102,7 +102,7 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
 
   /** Runs an edit that adds no text, between the ends of the selection: it, or the cursor, stays on the same text. */
   keepSelectionOver(edit: (start: CParagraphContentPos, end: CParagraphContentPos) => void): void {
-    const isSelected = this.Selection.Use;
+    const { Use: isSelected, EndOfWords } = this.Selection;
     const isForward = this.GetSelectDirection() > 0;
     const cursor = this.Get_ParaContentPos();
     const [start, end] = isSelected ? this.getSelectedRange() : [cursor, cursor];
@@ -122,5 +122,6 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
     const last = isMarkSelected ? this.Get_EndPos(true) : behind;
     if (isForward) this.selectRange(first, last);
     else this.selectRange(last, first);
+    this.Selection.EndOfWords = EndOfWords;
   },
 });

@@ -1,4 +1,4 @@
-import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
+import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 
 /**
  * The quotes of languages as their locale data has them: opening and closing, outside and within others. Corner brackets
@@ -30,15 +30,31 @@ const otherFrench = /^fr-(CA|CH)$/;
 
 const tagOf = (language: number): string => g_aCultureInfos[language]?.Name ?? '';
 
-/** The quotes of a language, by its number in files. */
-export function getQuotes(
-  language: number,
-): readonly [open: string, close: string, openInner: string, closeInner: string] {
-  for (let tag = tagOf(language); tag; tag = tag.slice(0, Math.max(0, tag.lastIndexOf('-')))) {
+type Quotes = readonly [open: string, close: string, openInner: string, closeInner: string];
+
+/** The quotes of a language, as in "de-CH". */
+export function quotesOf(language: string): Quotes {
+  for (let tag = language; tag; tag = tag.slice(0, Math.max(0, tag.lastIndexOf('-')))) {
     const quotes = table.get(tag);
-    if (quotes) return [...quotes] as unknown as ReturnType<typeof getQuotes>;
+    if (quotes) return [...quotes] as unknown as Quotes;
   }
-  return [...otherQuotes] as unknown as ReturnType<typeof getQuotes>;
+  return [...otherQuotes] as unknown as Quotes;
+}
+
+/** The same by the number that the language has in files. */
+export const getQuotes = (language: number): Quotes => quotesOf(tagOf(language));
+
+/**
+ * The marks around a quote of a web page: browsers show them, though no text of the page has them. Pages that write their
+ * own get no others.
+ */
+export function marksAround(
+  text: string,
+  isInner: boolean,
+  [open, close, openInner, closeInner]: Quotes,
+): readonly [before: string, behind: string] {
+  if (/^\s*["'\u00ab\u00bb\u2018-\u201f\u2039\u203a]/.test(text)) return ['', ''];
+  return isInner ? [openInner, closeInner] : [open, close];
 }
 
 /** Text in these languages keeps its apostrophes straight. */
