@@ -2,6 +2,7 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { CultureInfo } from '#pravik/common/numbers/cultureTable.ts';
 import type { ParsedText } from '#pravik/common/numbers/FormatParser.ts';
+import { getFormatByStandardId } from '#pravik/common/numbers/standardFormats.ts';
 import {
   type ColumnKind,
   columnKinds,
@@ -31,12 +32,17 @@ const measuredRows = 500;
 /** Texts of several lines are shown with all of them. */
 const lines = 'lines';
 
+/** The numbers of formats that show a day, and one with its time, as people write them where it is read. */
+const dates = [14, 22];
+
 /** The look of cells: one for each format of a number, and one for texts of several lines. */
 class Formats {
   private readonly places = new Map([
     ['General', 0],
     [lines, 1],
   ]);
+
+  constructor(private readonly culture: CultureInfo) {}
 
   placeOf(format: string): number {
     const place = this.places.get(format) ?? this.places.size;
@@ -46,17 +52,21 @@ class Formats {
 
   toXml() {
     const own = 164;
-    const formats = [...this.places.keys()].slice(2);
+    const formats = [...this.places.keys()].slice(2).map((formatCode, index) => {
+      const date = dates.find((id) => getFormatByStandardId(id, this.culture) === formatCode);
+      return { formatCode, numFmtId: date ?? own + index };
+    });
+    const others = formats.filter(({ numFmtId }) => numFmtId >= own);
     const look = { fontId: 0, fillId: 0, borderId: 0 };
     return xml(
       'styleSheet',
       {},
-      formats.length === 0
+      others.length === 0
         ? undefined
         : xml(
             'numFmts',
-            { count: formats.length },
-            formats.map((formatCode, index) => xml('numFmt', { numFmtId: own + index, formatCode })),
+            { count: others.length },
+            others.map((format) => xml('numFmt', format)),
           ),
       xml('fonts', { count: 1 }, xml('font', {}, xml('sz', { val: 11 }), xml('name', { val: 'Calibri' }))),
       xml(
@@ -71,7 +81,7 @@ class Formats {
         { count: this.places.size },
         xml('xf', { numFmtId: 0, ...look, xfId: 0 }),
         xml('xf', { numFmtId: 0, ...look, xfId: 0, applyAlignment: 1 }, xml('alignment', { wrapText: 1 })),
-        formats.map((_, index) => xml('xf', { numFmtId: own + index, ...look, xfId: 0, applyNumberFormat: 1 })),
+        formats.map(({ numFmtId }) => xml('xf', { numFmtId, ...look, xfId: 0, applyNumberFormat: 1 })),
       ),
       xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
     );
@@ -123,10 +133,10 @@ const mostRemembered = 2000;
 
 /** A text of rows and columns as the binary of a workbook. */
 export function csvToBinary(text: string, options: kwe_CTextOptions, log: (line: string) => void): Uint8Array {
-  const formats = new Formats();
   const strings = new Strings();
   const lengths: number[] = [];
   const culture = cultureOfText(options);
+  const formats = new Formats(culture);
   const reader = new FieldReader(culture, columnKinds(readRows(text, options), culture));
   const memory = new CMemory(true);
   memory.Init(text.length * 2 + 1024);

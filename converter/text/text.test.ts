@@ -22,6 +22,13 @@ test('columns of a text become cells: numbers with their formats, codes and form
   expect(part(bytes, 'xl/styles.xml')).toContain('formatCode="0%"');
 });
 
+test('days follow whoever reads the workbook, in which 1/2 may be another day than 2/1', () => {
+  const options = { culture: 1031, delimiters: ';' };
+  const bytes = csvFileToPackage(new TextEncoder().encode('31.12.2026;31.12.2026 12:30'), () => {}, options);
+  const styles = part(bytes, 'xl/styles.xml');
+  expect(Array.from(styles.matchAll(/numFmtId="(.*?)"/g), ([, id]) => Number(id))).toEqual([0, 0, 0, 14, 22]);
+});
+
 test('columns are as wide as the longest lines in them, in letters of their script', () => {
   const bytes = csvFileToPackage(new TextEncoder().encode('株式会社ミナミ,"ten letter\nb"'), () => {}, {
     delimiters: ',',

@@ -742,9 +742,13 @@ test('numbers and dates are typed and shown as people of the chosen region write
   for (let step = 0; step < 2; step++) await page.keyboard.press('ArrowRight');
   await page.keyboard.type('1,5');
   await page.keyboard.press('Enter');
-  await page.keyboard.type('31.12.2024');
-  await page.keyboard.press('Enter');
-  expect(await column(frame, 'C')).toEqual(['1,5', '31.12.2024', '', '', '']);
+  for (const text of ['31.12.2024', '1.1.2025', '20']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Control+Shift+Digit4');
+  expect(await column(frame, 'C')).toEqual(['1,5', '31.12.2024', '01.01.2025', '20,00 € ', '']);
   /** The file but for the time at which it is written. */
   const saved = async (): Promise<string> => {
     const bytes = await frame.evaluate(() => [...(window as unknown as Editor).editor.kwe_getEditorBinary()]);
@@ -754,7 +758,8 @@ test('numbers and dates are typed and shown as people of the chosen region write
   };
   const before = await saved();
   await choose('English – United States');
-  expect(await column(frame, 'C')).toEqual(['1.5', '12/31/2024', '', '', '']);
+  // Euros don't become dollars.
+  expect(await column(frame, 'C')).toEqual(['1.5', '12/31/2024', '1/1/2025', '20.00 € ', '']);
   expect(await saved()).toBe(before);
   expect(errors).toEqual([]);
 });

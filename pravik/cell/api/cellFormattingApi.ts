@@ -7,7 +7,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CreateKweFill, type kwe_CShapeFill } from '../../common/format/interface/fills.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CellFormat } from '../../common/numbers/CellFormat.ts';
-import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
+import { gc_nMaxDigCount, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import { removeComments } from '../comments/CellComment.ts';
@@ -34,6 +34,7 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 const paletteSize = 60;
 /** The sides of borders by the letters with which the interface names them; "m" are the lines between the cells. */
 const borderSides = { l: ['l'], t: ['t'], r: ['r'], b: ['b'], m: ['ih', 'iv'] } as const;
+const amountsOfMoney: readonly number[] = [types.Currency, types.Accounting];
 const fontSteps = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96];
 
 const lineKinds: Readonly<Record<number, string>> = {
@@ -321,9 +322,14 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSelected((range) => range.unmerge());
   },
 
-  /** Sets a number format by its code, or by the number of one that looks as the user's culture has it. */
+  /**
+   * Sets a number format by its code, or by the number of one that looks as the user's culture has it. An amount keeps the
+   * currency in which it was seen, whoever looks at it.
+   */
   kwe_setNumFormat(format: string | number): void {
-    const num = g_StyleCache.addNum(new Num(typeof format === 'number' ? { id: format } : { f: format }));
+    const chosen = new Num(typeof format === 'number' ? { id: format } : { f: format });
+    const isMoney = amountsOfMoney.includes(oNumFormatCache.get(chosen.getFormat()).getType());
+    const num = g_StyleCache.addNum(isMoney ? new Num({ f: chosen.getFormat() }) : chosen);
     this.whenFontsAreThere(() => this.formatSelected((range) => range.setNum(num), true));
   },
   /** People see their own number in a format that they choose. */

@@ -54,3 +54,19 @@ test.each([
   });
   expect(ws.getRange2('E5')!.getValue()).toBe(shown);
 });
+
+test.each([
+  // A part of a whole amount, a rate of a month, a balance, the sum of a list.
+  ['=A1/3', '$383.33'],
+  ['=B1/12', '0.42%'],
+  ['=A2+A3', '1,065.63'],
+  ['=SUM(A2:A3)', '1,065.63'],
+  ['=A1/2', '$575'],
+  // Somebody has hidden the decimals of what it's made from.
+  ['=SUM(C1:C2)', '21'],
+])('%s hides no decimals but those that were hidden: %s', (formula, shown) => {
+  const { ws } = makeWorkbook({ A1: '$1,150', A2: '1,150', A3: '-84.37', B1: '5%', C1: '10.4', C2: '10.4', E5: '' });
+  ws.getRange2('C1:C2')!.setNumFormat('#,##0');
+  ws.getRange2('E5')!.setValue(formula);
+  expect(ws.getRange2('E5')!.getValue()).toBe(shown);
+});

@@ -37,7 +37,7 @@ export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const own = cell.getNumFormatStr();
   if (own === getShortDateFormat()) {
     const format = formatAt(nRow - 1);
-    if (wholeDay.test(format)) cell.setNumFormat(format);
+    if (wholeDay.test(format)) cell.setUsualFormat(format);
     return;
   }
   const value = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;

@@ -257,6 +257,8 @@ describe('the model', () => {
       const space = chartOf(`<c:chartSpace><c:chart><c:plotArea>${chart}</c:plotArea></c:chart></c:chartSpace>`, looks);
       space.chart!.applyChartStyle(space.chartStyle!, space.chartColors!);
       const { series } = space.chart!.plotArea!.charts[0]!;
+      // A slice that comes later isn't to look like the first one.
+      if (series.length === 1) expect(series[0]!.spPr!.Fill).toBe(null);
       const parts = series.length > 1 ? series : series[0]!.dPt;
       return parts.map(({ spPr }) => (spPr!.Fill!.fill as CSolidFill).color?.color?.RGBA.R);
     };

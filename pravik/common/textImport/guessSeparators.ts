@@ -10,8 +10,14 @@ const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$
  */
 const unclear = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
+/** Banks write a currency with its letters. Others of them are words as well. */
+export const currencyCodes = 'EUR|USD|GBP|CHF|JPY|CAD|AUD|SEK|NOK|DKK|PLN|CZK|HUF';
+
 /** Blanks, signs of money and of percentages, and how accounts mark what is owed. */
-const besideNumber = /^[\s\p{Sc}(\u2212\u2013]+|[\s\p{Sc}%)\u2212\u2013-]+$/gu;
+const besideNumber = new RegExp(
+  String.raw`^(?:[\s\p{Sc}(\u2212\u2013]|${currencyCodes})+|(?:[\s\p{Sc}%)\u2212\u2013-]|${currencyCodes})+$`,
+  'gu',
+);
 
 /**
  * How a text writes its numbers, where it leaves no doubt. Whoever reads it may write them otherwise. Where commas end the

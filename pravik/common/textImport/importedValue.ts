@@ -2,6 +2,7 @@ import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
 import { readYear } from '../numbers/typedDates.ts';
+import { currencyCodes } from './guessSeparators.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 
 /** The culture by which the numbers and dates of a text are read. */
@@ -33,7 +34,7 @@ const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): 
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
-const minusBehind = /^(\d[\d.,]*[.,]\d+)[-\u2212\u2013]$/;
+const minusBehind = /^(\d[\d.,]*[.,]\d+) ?[-\u2212\u2013]$/;
 const withMinusBefore = (field: string): string => field.replace(minusBehind, '-$1');
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d|\d[\s./-]+\p{L}+\.?[\s./-]+\d\d(?![\d:])/u;
@@ -42,6 +43,9 @@ const endsInFigure = /^\s*(?:\d+:|\d{1,2}([.-])\d{1,2}\1|\d\/\d{1,2}\/)\d\s*$/;
 const saysYear = (field: string): boolean => wholeDate.test(field) && !endsInFigure.test(field);
 
 const currencySign = /\p{Sc}/u;
+const currencyBeside = new RegExp(
+  String.raw`^[-+\u2212(\s]*(${currencyCodes})[-+\u2212\s]*\d|\d\)?\s?(${currencyCodes})\)?$`,
+);
 const leadingZero = /^0\d+$/;
 /** A day in figures, with the year at its end or in two figures. */
 const dateInFigures = /^(\d{1,2})([/-])(\d{1,2})\2(\d{4}|\d\d)(?=\s|$)/;
@@ -158,17 +162,25 @@ export const isCodeOfColumn = (field: string, { digits, month, codeSign }: Colum
   (month === 0 && dateInFigures.test(field)) ||
   (codeSign !== undefined && field.includes(codeSign) && mayBeCode.test(field));
 
+/** Where the letters of a currency stand apart, by `CurrencyNegativePattern`. */
+const [lettersBehind, lettersBefore] = [8, 9];
+
+/** Amounts may be of another country than their reader. */
+function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
+  const [, before, behind] = currencyBeside.exec(text) ?? [];
+  const letters = before ?? behind;
+  const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
+  if (CurrencySymbol === culture.CurrencySymbol) return culture;
+  const own = { ...culture, CurrencySymbol };
+  return letters ? { ...own, CurrencyNegativePattern: before ? lettersBefore : lettersBehind } : own;
+}
+
 /** The number that a field holds, and its format; null for a text. */
 export function importedValue(field: string, culture: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
   if (!/\d/.test(field) || isCodeOfColumn(field, kind)) return null;
   let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
   text = withKnownMonth(text, kind.month);
-  // Amounts may be of another country than their reader.
-  const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
-  const parsed = g_oFormatParser.parse(
-    text,
-    CurrencySymbol === culture.CurrencySymbol ? culture : { ...culture, CurrencySymbol },
-  );
+  const parsed = g_oFormatParser.parse(text, withCurrencyOf(text, culture));
   return parsed && isMeant(parsed, field, kind) ? { ...parsed, format: formatWithSeconds(parsed, field, kind) } : null;
 }
 

@@ -35,6 +35,7 @@ test.each([
   [['1.234', '1,234', '24.12', '24.12.2025', '1.2.3.4'], null],
   [['1,25', '1.25'], null],
   [['Price', '12,95 €', '7 %'], { decimal: ',', group: '.' }],
+  [['-12,95 EUR', 'CHF 7'], { decimal: ',', group: '.' }],
   [['12.345', '0.123'], { decimal: '.', group: ',' }],
   [['1.234', '3.1'], { decimal: '.', group: ',' }, ','],
   [['1.234', '1,5'], { decimal: ',', group: '.' }, ','],
@@ -125,6 +126,13 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const abroad = cultureOfText({ culture: 1033, decimal: ',', group: '.' } as kwe_CTextOptions);
   expect(amounts.map((field) => importedValue(field, abroad)?.value)).toEqual([12.95, -1250, 3.5, 7]);
   expect(importedValue('12,95 €', abroad)?.format).toBe('[$€-409]#,##0.00');
+  const ofBanks = ['-12,34 EUR', 'CHF 1.250,00', '−3,50\u00a0USD', '1.084,37 -'];
+  expect(ofBanks.map((field) => importedValue(field, abroad)?.value)).toEqual([-12.34, 1250, -3.5, -1084.37]);
+  expect(ofBanks.slice(0, 2).map((field) => importedValue(field, abroad)?.format)).toEqual([
+    '#,##0.00\\ [$EUR-409]',
+    '[$CHF-409]\\ #,##0.00',
+  ]);
+  expect(['3 TRY', '12 EUROS', 'EUR'].map((field) => importedValue(field, abroad))).toEqual([null, null, null]);
   expect([abroad, g_aCultureInfos[1033]!].map((culture) => importedValue('31.12.24', culture)?.value)).toEqual([
     45657,
     undefined,

@@ -26,6 +26,7 @@ import {
   type RunProperty,
 } from './formatSetters.ts';
 import { formulaEngine } from './formulaServices.ts';
+import { showNewDecimals } from './hiddenDecimals.ts';
 
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
 
@@ -157,7 +158,9 @@ const others = methodsOf<Cell>()({
   /** Gives a result without a format that of what it was made from. */
   _adjustCellFormat(): void {
     const code = this.getNumFormatStr() === 'General' && this.formatOfSources();
-    if (code) this.setUsualFormat(code);
+    if (!code) return;
+    this.setUsualFormat(code);
+    showNewDecimals(this);
   },
   /** Sets a format that nobody has chosen. A usual date shows as usual, whatever the culture of who looks at it. */
   setUsualFormat(code: string): void {

@@ -148,7 +148,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
             if (typeof item === 'string') cell.setValue(item);
             else {
               if (item.value) cell.setValueData(new UndoRedoData_CellValueData(null, item.value));
-              if (item.format) cell.setNumFormat(item.format);
+              if (item.format) cell.setUsualFormat(item.format);
             }
             if (text?.includes('\n')) cell.setWrap(true);
           });

@@ -288,8 +288,13 @@ styled<CSeriesBase>(
     historyitem_type_SurfaceSeries,
   ],
   (series, look) => {
+    const own = look.isReset === false ? (series.spPr?.Fill ?? null) : null;
     series.applyStyleEntry(look.style.getDataEntry(series), ...colorsOf(series, null, look), look.isReset);
-    if (series.isVaryColors()) series.addMissingPoints();
+    if (series.isVaryColors()) {
+      // Points that come later have colours of their own, too.
+      series.spPr?.setFill(own);
+      series.addMissingPoints();
+    }
     const { marker } = series as { marker?: CMarker | null };
     const { dPt, dLbls, errBars, trendlines } = series;
     const colors = keptColors(look.colors);
