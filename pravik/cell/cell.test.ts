@@ -245,9 +245,12 @@ it('sorts cells with the look that they have from their row, and leaves the bord
 it.each([
   ['=A1*2', '=A2*2', '=A3*2', '=A1*2, =A2*2, =A3*2'],
   ['=SUM($A$1:A1)', '=SUM($A$1:A2)', '=SUM($A$1:A3)', '=SUM($A$1:A1), =SUM($A$1:A2), =SUM($A$1:A3)'],
-  ['=A2', '=A1', '=A3', '=#REF!, =A2, =A4'],
+  ['=A2', '=A1', '=A3', '=A3, =A2, =A1'],
   ['=A1', 'x', '=A3', 'x, =A2, =A3'],
   ['=A1', '=B1+A2', '=B2+A3', '=A1, =B1+A2, =B2+A3'],
+  // The first row has no other before it, and numbers count on.
+  ['', '=A2-A1', '=A3-A2', ', =A2-A1, =A3-A2'],
+  ['1', '=B1+1', '=B2+1', '1, =B1+1, =B2+1'],
   // What isn't sorted, or is as a whole, is named without a "$", too.
   ['=A1*A4', '=A2*A4', '=A3*A4', '=A1*A4, =A2*A4, =A3*A4'],
   ['=A1/SUM(A1:A3)', '=A2/SUM(A1:A3)', '=A3/SUM(A1:A3)', '=A1/SUM(A1:A3), =A2/SUM(A1:A3), =A3/SUM(A1:A3)'],

@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import '../index.ts';
 import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -16,10 +17,10 @@ import { Filters } from '../tables/columnFilters.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
-import { hasHeader, nextEdge, regionAround } from '../view/dataEdges.ts';
+import { hasHeader, headingRows, nextEdge, regionAround, withoutSums } from '../view/dataEdges.ts';
 import { c_oKweFindLookIn, kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { type CellsKind, rangeToSort } from './sheetsApi.ts';
+import { type CellsKind, rangeToSort, sortGroups } from './sheetsApi.ts';
 
 it('reads numbers and dates as the person writes them', () => {
   kwe_spreadsheet_api.prototype.kwe_setLocale('de');
@@ -128,10 +129,58 @@ it.each<[string, Record<string, string>, boolean]>([
   ['months above amounts', { A1: 'Fruit', B1: '1/1/2025', C1: '2/1/2025', A2: 'fig', B2: '5', C2: '6' }, true],
   ['a number that the first entry lacks', { A1: 'Name', B1: 'Age', A2: 'Ann', A3: 'Ben', B3: '7' }, true],
   ['years in all rows', { A1: 'Ann', B1: '2001', C1: '2002', A2: 'Ben', B2: '1999', C2: '2000' }, false],
+  ['days of a month', { A1: 'Name', B1: '1', C1: '2', D1: '3', A2: 'Ann', B2: '8', C2: '8', D2: '6' }, true],
+  ['years by a formula', { A1: 'Name', B1: '2025', C1: '=B1+1', A2: 'Ann', B2: '8', C2: '9' }, true],
+  ['house numbers', { A1: 'Ann', B1: '7a', C1: '30', A2: 'Ben', B2: '5', C2: '40', B3: '9b', C3: '1' }, false],
+  ['texts above codes', { A1: 'Code', B1: 'Name', A2: "'0012", B2: 'nail', A3: "'0007", B3: 'saw' }, true],
   ['days in all rows', { A1: 'Ann', B1: '1/1/2025', C1: '2/1/2025', A2: 'Ben', B2: '1/1/2025', C2: '3/1/2025' }, false],
 ])('knows the names of columns by what stands below them: %s', (_what, entries, isNamed) => {
+  startCalculation();
   const { ws } = makeWorkbook(entries);
   expect(hasHeader(ws, regionAround(ws, 0, 0))).toBe(isNamed);
+  setFormulaEngine(null);
+});
+
+const sixRows = { A1: 'Name', B1: 'Net', A2: 'f', B2: '6', A3: 'e', B3: '5', A4: 'd', B4: '4', A5: 'c', B5: '3' };
+const amounts = { ...sixRows, A6: 'b', B6: '2', A7: 'a', B7: '1' };
+
+it.each<[string, Record<string, string>, string]>([
+  ['units', { ...amounts, A2: '', B2: 'EUR' }, 'Name,,a,b,c,d,e'],
+  ['a total above', { ...amounts, A2: 'All', B2: '=SUM(B3:B7)' }, 'Name,All,a,b,c,d,e'],
+  ['an opening', { ...amounts, B2: '', C2: '9', C3: '=C2+B3', C4: '=C3+B4', C5: '=C4+B5' }, 'Name,f,a,b,c,d,e'],
+  ['a total as a number', { ...amounts, C2: 'x', C7: 'y', A8: 'All', B8: '21' }, 'Name,a,b,c,d,e,f,All'],
+  [
+    'totals of groups',
+    { ...amounts, A4: 'Sum', B4: '=SUM(B2:B3)', A7: 'Sum', B7: '=SUM(B5:B6)' },
+    'Name,e,f,Sum,b,c,Sum',
+  ],
+])('sorts the entries of a list, and leaves where it is: %s', (_what, entries, expected) => {
+  startCalculation();
+  const { ws } = makeWorkbook(entries);
+  const area = rangeToSort(ws, new Range(0, 4, 0, 4));
+  area.r1 += headingRows(ws, area);
+  sortGroups(ws, area, [{ index: 0, type: c_oKweSortOptions.Ascending }]);
+  const names = Array.from({ length: ws.getRowsCount() }, (_, row) => ws.getCell3(row, 0).getValue());
+  expect(names.join()).toBe(expected);
+  setFormulaEngine(null);
+});
+
+it('sorts columns without the sums beside them', () => {
+  startCalculation();
+  const { ws } = makeWorkbook({
+    A1: 'Who',
+    B1: 'Feb',
+    C1: 'Jan',
+    D1: 'Sum',
+    E1: 'Share',
+    A2: 'a',
+    B2: '1',
+    C2: '2',
+    D2: '=B2+C2',
+    E2: '=D2/9',
+  });
+  expect(withoutSums(ws, new Range(0, 0, 4, 1)).getName()).toBe('A1:C2');
+  setFormulaEngine(null);
 });
 
 it('sorts all columns of a filter, also those behind an empty one', () => {

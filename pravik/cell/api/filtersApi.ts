@@ -1,4 +1,4 @@
-import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import type { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
@@ -25,9 +25,9 @@ import {
   withNewRows,
 } from '../tables/filterRows.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { listAround } from '../view/dataEdges.ts';
+import { headingRows, listAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { usedOf } from './sheetsApi.ts';
+import { sortGroups, usedOf } from './sheetsApi.ts';
 
 /** Filters, which show some rows of a table. Their columns are named by the cells with the buttons. */
 export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
@@ -137,14 +137,15 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     const placed = this.filterToUse(row, col);
     const { sheet: shown } = this.view;
     if (!placed || !shown) return;
-    const { r1, c1, r2, c2 } = placed.rows;
-    if (!this.view.allows(shown.checkOrder(placed.rows))) return;
-    this.changeOrder(placed.rows, (sheet) => {
+    const rows = placed.rows.clone();
+    if (!placed.table) rows.r1 = placed.header.r1 + headingRows(shown, placed.header.union(rows));
+    if (!this.view.allows(shown.checkOrder(rows))) return;
+    this.changeOrder(rows, (sheet) => {
       const hasNewRows = !placed.table && !sheet.getActiveNamedSheetViewId() && placed.filter !== sheet.AutoFilter;
       if (hasNewRows) setFilter(sheet, null, placed.filter);
       const levels = [{ index: col, type, color }];
-      sheet._doSort(sheet.getRange3(r1, c1, r2, c2), c_oKweSortOptions.Ascending, 0, null, false, false, levels);
-      recordSort(sheet, placed.rows, levels, false);
+      sortGroups(sheet, rows, levels);
+      recordSort(sheet, rows, levels, false);
       if (isInUse(placed.filter)) applyFilter(sheet, placed);
     });
   },

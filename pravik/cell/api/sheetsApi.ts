@@ -8,13 +8,14 @@ import { cellsIn } from '../calculation/results.ts';
 import { namesIn } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
+import type { SortLevel } from '../sheet/ranges/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { hasHeader, listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
+import { groupsIn, headingRows, listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CycleCell, placeKey } from './formulasApi.ts';
@@ -86,6 +87,20 @@ export function rangeToSort(sheet: Worksheet, range: Range, isWithOthers = range
   if (!lists || lists.r2 < range.r1) return used;
   const { c1, c2 } = isWithOthers ? lists.union(used) : used;
   return new Range(c1, Math.max(range.r1, lists.r1), c2, Math.min(range.r2, lists.r2));
+}
+
+/** Sorts the rows of a list, in each group with a total of its own by themselves. Answers whether nothing stood in the way. */
+export function sortGroups(
+  sheet: Worksheet,
+  rows: Range,
+  levels: readonly SortLevel[],
+  isCaseSensitive = false,
+): boolean {
+  const sorted = groupsIn(sheet, rows).map(({ r1, c1, r2, c2 }) => {
+    const range = sheet.getRange3(r1, c1, r2, c2);
+    return sheet._doSort(range, c_oKweSortOptions.Ascending, 0, null, false, false, levels, isCaseSensitive);
+  });
+  return !sorted.includes(null);
 }
 
 /** Cells that are inserted or removed, and whether the others move to the side. */
@@ -243,14 +258,11 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     let isSorted = true;
     const sort = (sheet: Worksheet, selected: Range): void => {
       const area = rangeToSort(sheet, selected, isWithOthers);
-      const isNamed = hasHeader(sheet, area);
-      if (isNamed) area.r1++;
+      area.r1 += headingRows(sheet, area);
       if (sheet.hasTableEdge(area) && !this.view.allows(PartOfTable)) return;
-      const { r1, c1, r2, c2 } = area;
       const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
-      const range = sheet.getRange3(r1, c1, r2, c2);
       const { col } = sheet.selectionRange.activeCell;
-      isSorted = sheet._doSort(range, order, col, null, !isNamed) !== null;
+      isSorted = sortGroups(sheet, area, [{ index: col, type: order }]);
       if (isSorted) recordSort(sheet, area, [{ index: col, type: order }], false);
     };
     this.changeOrder(rangeToSort(shown, selectedRange, isWithOthers), sort, () => {

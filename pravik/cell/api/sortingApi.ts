@@ -11,9 +11,9 @@ import { removeDuplicates } from '../tables/duplicates.ts';
 import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
 import { lastSortIn, recordSort } from '../tables/recordSort.ts';
 import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
-import { hasHeader } from '../view/dataEdges.ts';
+import { hasHeader, headingRows, withoutSums } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { rangeToSort } from './sheetsApi.ts';
+import { rangeToSort, sortGroups } from './sheetsApi.ts';
 
 /** What a sort or a search for duplicates goes over, without its header. */
 export interface SortArea {
@@ -87,15 +87,19 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     if (!sheet) return;
     const { hasHeader: isNamed, isByRow, isCaseSensitive } = request;
-    const cells = range.clone();
-    if (isNamed) isByRow ? cells.c1++ : cells.r1++;
+    const cells = isByRow ? withoutSums(sheet, range) : range.clone();
+    if (isNamed) isByRow ? cells.c1++ : (cells.r1 += Math.max(1, headingRows(sheet, range)));
     const levels = request.levels.map((level) => ({ ...level, index: level.index + (isByRow ? range.r1 : range.c1) }));
     if (!this.view.allows(sheet.checkOrder(cells))) return;
     this.changeOrder(cells, () => {
+      if (!isByRow) {
+        sortGroups(sheet, cells, levels, isCaseSensitive);
+        recordSort(sheet, cells, levels, isCaseSensitive);
+        return;
+      }
       const { r1, c1, r2, c2 } = cells;
       const area = sheet.getRange3(r1, c1, r2, c2);
-      sheet._doSort(area, c_oKweSortOptions.Ascending, 0, null, false, isByRow, levels, isCaseSensitive);
-      if (!isByRow) recordSort(sheet, cells, levels, isCaseSensitive);
+      sheet._doSort(area, c_oKweSortOptions.Ascending, 0, null, false, true, levels, isCaseSensitive);
     });
   },
   /** Removes the rows whose cells in some columns say what those of a row above say. Answers how many went and stayed. */
@@ -107,11 +111,13 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     const counts = { removed: 0, left: 0 };
     const cells = range.clone();
-    if (isNamed) cells.r1++;
+    if (isNamed && sheet) cells.r1 += Math.max(1, headingRows(sheet, range));
     if (!sheet || !this.view.allows(sheet.checkOrder(cells))) return counts;
     this.changeSheet(() => {
       Object.assign(counts, removeDuplicates(sheet, cells, places));
-      const table = sheet.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.isEqual(cells));
+      const isOf = (rows: Range | null | undefined): boolean =>
+        rows?.containsRange(cells) === true && rows.r2 === cells.r2;
+      const table = sheet.TableParts.find((one) => isOf(one.getRangeWithoutHeaderFooter()));
       if (!table?.Ref || counts.removed === 0) return;
       // The table ends with its last row.
       const left = table.Ref.clone();

@@ -1,3 +1,4 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -263,6 +264,15 @@ export const readsRow = (
 /** Rows that are filled one by one: so many are looked at. */
 const mostRowsBefore = 100;
 
+/** A balance that begins in a new first row, as it did in the former one, goes on there. */
+function joinFormerFirst(ws: Worksheet, former: number, first: number, col: number): void {
+  const next = former + 1;
+  const isBalance = goesOnBelow(ws, next, col) && readsOwnColumn(ws, formulaIn(ws, next, col), next, col, former);
+  if (!isBalance || goesOnBelow(ws, former, col) || !isAboveColumn(ws, first - 1, col)) return;
+  if (readsOwnColumn(ws, formulaIn(ws, former, col), former, col, former - 1)) return;
+  setByItself(ws, former, col, shiftReferences(formulaIn(ws, next, col), -1, 0));
+}
+
 /**
  * Who fills inserted rows of a plain list gives a balance the formulas that it lacked there. The row below them has gone on with
  * the one above: without this, it would leave their amounts out.
@@ -270,7 +280,11 @@ const mostRowsBefore = 100;
 export function joinBalances(ws: Worksheet, places: readonly Range[]): void {
   for (const { c1, r1, c2, r2 } of places)
     for (let col = c1; col <= Math.min(c2, ws.getColDataLength() - 1); col++) {
-      if (!formulaIn(ws, r2, col) || !formulaIn(ws, r2 + 1, col) || goesOnBelow(ws, r2, col)) continue;
+      if (!formulaIn(ws, r2, col) || !formulaIn(ws, r2 + 1, col)) continue;
+      if (goesOnBelow(ws, r2, col)) {
+        joinFormerFirst(ws, r2 + 1, r1, col);
+        continue;
+      }
       const isOfColumn = goesOnBelow(ws, r1 - 1, col) || goesOnBelow(ws, r2 + 1, col);
       for (let first = r1; isOfColumn && first > r1 - mostRowsBefore; first--)
         if (joinNext(ws, new Range(0, first, gc_nMaxCol0, r2), col) || !goesOnBelow(ws, first - 1, col)) break;
@@ -370,10 +384,35 @@ function formulaAmong(ws: Worksheet, row: number, col: number, left: string): st
   return below && !readsHeading(ws, below, row, col) ? below : null;
 }
 
+/** Whether the formula of a row adds to what its column has in another one. */
+const readsOwnColumn = (ws: Worksheet, formula: string, row: number, col: number, other: number): boolean =>
+  (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).some(
+    (one) => one.ws === ws && one.range.isOneCell() && one.range.contains(col, other),
+  );
+
+/** Whether a column begins below a cell: that has its name, or nothing. */
+const isAboveColumn = (ws: Worksheet, row: number, col: number): boolean =>
+  row < 0 ||
+  ws.getCell3(row, col).ofFirstCell((cell) => cell.isNullTextString() || cell.getType() === CellValueType.String);
+
+/** The formula of a balance that begins in a row, since the rows before are gone; null where it is none. */
+function beginningOf(ws: Worksheet, row: number, col: number, left: string): string | null {
+  const next = formulaIn(ws, row + 1, col);
+  const isBalance = next !== '' && readsOwnColumn(ws, next, row + 1, col, row) && isAboveColumn(ws, row - 1, col);
+  if (!isBalance || (row > 0 && !hasLost(left, shiftReferences(next, -1, 0)))) return null;
+  const begun = left.replace(/^#REF!\+|\+#REF!$/, '');
+  return begun.includes('#REF!') ? null : begun;
+}
+
 /** Lets a row that has lost cells go on with its column, if it did so with these. */
 function closeRow(ws: Worksheet, row: number, col: number): void {
   const left = formulaIn(ws, row, col);
   if (!left.includes('#REF!')) return;
+  const begun = beginningOf(ws, row, col, left);
+  if (begun !== null) {
+    setByItself(ws, row, col, begun);
+    return;
+  }
   const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, row));
   const rows = table?.getRangeWithoutHeaderFooter();
   const formula = table && rows ? formulaInTable(ws, table, rows, row, col) : formulaAmong(ws, row, col, left);

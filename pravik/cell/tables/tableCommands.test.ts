@@ -390,6 +390,13 @@ it('lets a balance of a plain list take in rows that are filled one by one, and 
     closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
   });
   expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
+  // A new first row begins it as the former one did.
+  run(() => ws.insertRowsBefore(9, 1));
+  run(() => {
+    ws.getRange2('H10')!.setValue('=G10');
+    joinBalances(ws, [new Range(7, 9, 7, 9)]);
+  });
+  expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
 });
 
 it('leaves the closing balance below a list alone when the last row goes', () => {
@@ -422,7 +429,7 @@ it.each([1, 2, 3])('closes a balance of four rows over its row %i', (place) => {
 
 it.each([
   ['2025', '=#REF!+G11'],
-  ['Balance', '=H10+G11'],
+  ['Balance', '=G11'],
 ])('adds no heading to a balance whose opening has gone: %s', (heading, first) => {
   const cells = { H10: heading, H11: '500', H12: '=H11+G12', H13: '=H12+G13', H14: '=H13+G14' };
   for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);

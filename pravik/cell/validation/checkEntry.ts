@@ -4,7 +4,7 @@ import {
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { gc_nMaxCol0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -104,6 +104,12 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
     hasCode ||= isCode(text);
     // In order, those with a zero are far above.
     if (count > 1 && hasCode) return true;
+  }
+  // The first entry goes on with those below it.
+  for (let below = row + 1; count === 0 && below <= row + 1 + mostFreeRows; below++) {
+    const text = below <= gc_nMaxRow0 ? textAt(below, col) : null;
+    if (text === '') continue;
+    return text !== null && isAlike(text, value) && (isCode(value) || (hasHeading && isCode(text)));
   }
   // One alone may be the heading itself: a month or a cost centre, with others beside it and amounts below.
   const isLikeIt = (text: string | null): boolean => text?.length === code.length && isCode(text);

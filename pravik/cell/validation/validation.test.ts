@@ -97,6 +97,9 @@ it('goes on with a column of codes, and with no other one', () => {
     '07',
     '07',
   ]);
+  // The first entry goes on with those below it.
+  ws.getRange2('B2')!.setValue('');
+  expect([typed(2, 1, '01069'), typed(2, 1, '20095')]).toEqual(["'01069", '20095']);
   // Versions, days and numbers that are texts are no telephone numbers.
   const below = (text: string, value: string): string => {
     ws.getRange2('G1')!.setValue(`'${text}`);

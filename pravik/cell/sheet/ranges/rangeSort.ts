@@ -28,11 +28,19 @@ import type { WorksheetRange } from './WorksheetRange.ts';
 const stayingFormulas = new WeakMap<UndoRedoData_SortCells, readonly number[]>();
 
 /**
- * A formula that goes to another row with what it names beside it. Of cells that a sort leaves where they are, or has all of, it goes
- * on naming the same ones: not everybody writes a "$". Answers null where it names none of these.
+ * A formula that goes from a row to another one with what it names beside it. Cells of other rows that are sorted it names wherever
+ * these go: `steps` tells how far each does. Of cells that a sort leaves where they are, or has all of, it goes on naming the same
+ * ones: not everybody writes a "$". Answers null where it names none of all these.
  */
-function carryFormula(text: string, own: string, sorted: Range, rows: number): string | null {
+function carryFormula(
+  text: string,
+  own: string,
+  sorted: Range,
+  row = -1,
+  steps: ReadonlyMap<number, number> | null = null,
+): string | null {
   const { r1, r2 } = sorted;
+  const rows = steps?.get(row) ?? 0;
   let hasElsewhere = false;
   const carried = changeReferences(text, own, own, (range, sheet) => {
     const height = range.getHeight();
@@ -45,8 +53,11 @@ function carryFormula(text: string, own: string, sorted: Range, rows: number): s
       hasElsewhere = true;
       return undefined;
     }
+    const isOther = steps !== null && height === 1 && range.r1 !== row && !isBeside;
+    hasElsewhere ||= isOther;
     const moved = range.clone();
-    return moved.setOffsetWithAbs(new CellBase(rows, 0)) ? { range: moved, sheet } : null;
+    const step = isOther ? (steps.get(range.r1) ?? 0) : rows;
+    return moved.setOffsetWithAbs(new CellBase(step, 0)) ? { range: moved, sheet } : null;
   });
   return hasElsewhere ? carried : null;
 }
@@ -114,21 +125,36 @@ export const rangeSort = methodsOf<WorksheetRange>()({
       if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, (cell) => cell.setStyle(null)));
       followSort(ws, new SortedLines(bbox, order, lines, isByRow));
       const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
+      const stepsFrom = new Map(order.map((line, place) => [line, lines[place]! - line]));
       const follow = (formula: CellFormula, cell: Cell): void => {
         const step = steps.get(isByRow ? cell.nCol : cell.nRow) ?? 0;
         const [rows, cols] = isByRow ? [0, step] : [step, 0];
-        if (step === 0) return;
+        const going = balances?.get(cell.nCol);
+        if (step === 0 && (isByRow || going)) return;
         // One that works on all values of what it names does so here, too.
         const own = formula.getArrayFormulaRef() && cell.getRange();
-        const balance = balances?.get(cell.nCol)?.get(cell.nRow);
+        const balance = going?.get(cell.nRow);
+        // The first cell of its column has no formula, and gets its value below.
+        if (balance === '') return;
         const text = formula.getFormula();
-        const carried = balance ?? (isByRow ? null : carryFormula(text, ws.getName(), bbox, rows));
+        const carried =
+          balance ?? (isByRow ? null : carryFormula(text, ws.getName(), bbox, cell.nRow - rows, stepsFrom));
+        // What stays may name rows that don't.
+        if (step === 0 && (carried === null || carried === text)) return;
         cell.setFormula(carried ?? shiftReferences(text, rows, cols), false, own, {
           cm: formula.getCm(),
           former: formula,
         });
       };
       for (const part of others) ws.forFormulasIn(part, follow);
+      const [start] = lines;
+      for (const [col, formulas] of balances ?? []) {
+        const place = lines[order.indexOf(start!)]!;
+        if (formulas.get(start!) || place === start) continue;
+        const first = ws.getCell3(place, col).ofFirstCell((cell) => cell.getValueData());
+        ws._getCell(start!, col, (cell) => cell.setValueData(first));
+        ws._getCell(place, col, (cell) => cell.setFormula(formulas.get(place)!));
+      }
       ws.workbook.sortDependency();
     });
   },
@@ -211,15 +237,16 @@ export const worksheetSort = methodsOf<Worksheet>()({
       };
       // The first row may name a heading, and the last one what stands below.
       const texts = [text, shiftReferences(text, rows.at(-1)! - rows[0]!, 0)];
-      const isOfRows = texts.some((one) => carryFormula(one, this.getName(), sorted, 0) === null);
+      const isOfRows = texts.some((one) => carryFormula(one, this.getName(), sorted) === null);
       if (isOfRows && rows.every(isSame)) found.push(col);
     }
     return found;
   },
 
   /**
-   * Columns that go on from row to row, as a balance does: only the first row has another formula. Each is told with the
-   * formulas of its rows, which stay there. With their amounts, they would begin anew somewhere in the middle.
+   * Columns that go on from row to row, as a balance does, numbers that count on, or differences to the row before: only the first row
+   * has another formula, a value or nothing. Each is told with the formulas of its rows, which stay there. With their amounts, they
+   * would begin anew somewhere in the middle.
    */
   balancesIn(parts: readonly Range[], [start, next, ...others]: readonly number[]): Map<number, Map<number, string>> {
     const found = new Map<number, Map<number, string>>();
@@ -230,8 +257,10 @@ export const worksheetSort = methodsOf<Worksheet>()({
         const formulaAt = (row: number): string => this.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
         const [first, second] = [formulaAt(start), formulaAt(next)];
         let isGoingOn = false;
-        moveReferences(first && second, name, name, (range) => {
-          isGoingOn ||= range.contains(col, start) && !(range.isAbsR1() && range.isAbsR2());
+        if (!first && others.length === 0) continue;
+        moveReferences(second, name, name, (range) => {
+          const isBefore = range.contains(col, start) || (range.isOneCell() && range.r1 === start);
+          isGoingOn ||= isBefore && !(range.isAbsR1() && range.isAbsR2());
           return true;
         });
         if (!isGoingOn) continue;

@@ -256,6 +256,13 @@ it.each([
   // Far away, only what the totals below the list count means all of it. One beside it may have its own total there.
   ['A3', '4', { ...shorter, D99: '=SUM(A1:A2)-SUM(B1:B2)' }, 'D99', '=SUM(A1:A3)-SUM(B1:B2)'],
   ['A3', '4', { B2: '5', A4: '=SUM(A1:A2)', D99: '=MAX(B1:B2)' }, 'D99', '=MAX(B1:B2)'],
+  [
+    'A3',
+    '4',
+    { B1: 'x', B2: 'y', B3: 'x', A4: '=SUM(A1:A2)', D99: '=COUNTIF(B1:B2,"x")' },
+    'D99',
+    '=COUNTIF(B1:B3,"x")',
+  ],
   // A part of the year that has all its months.
   ['A3', '4', { A9: '=SUM(A1:A2)', A10: '=SUM(A3:A4)' }, 'A9', '=SUM(A1:A2)'],
   ['B3', '4', { A3: 'April', B2: '2', A9: 'Q1', B9: '=SUM(B1:B2)' }, 'B9', '=SUM(B1:B2)'],

@@ -1,5 +1,4 @@
-import { CellValueType, c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
-import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { CellValueType } from '../../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
@@ -11,7 +10,7 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { followGrowth, isStillEven, joinBalances, readsRow, tellGrown } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
-import { regionAround } from '../dataEdges.ts';
+import { kindOf, regionAround } from '../dataEdges.ts';
 import { isOfOtherPeriod, isOtherPeriod, labelAt, type Period, periodIn } from './namedPeriod.ts';
 
 // Whoever puts more numbers between a list and its total wants them to count.
@@ -22,6 +21,9 @@ const totalOfOne =
 
 /** The same of cells on any sheet: it asks for no period itself. */
 const plainTotal = /^(?:SUM|AVERAGE|MIN|MAX|COUNTA?)\([^(),]+:[^(),]+\)$/;
+
+/** How many entries there are, or those of a kind. */
+const rowCount = /^COUNT(?:A|IFS?)?\(/;
 
 /** A total whose cells end before empty ones that stand before the total itself. */
 interface TotalGrowth {
@@ -224,12 +226,14 @@ function columnsOfList(ws: Worksheet, { counted, added }: ListStart, { c1, c2 }:
 }
 
 /**
- * Whether a formula names all cells that totals right below a list count, or the whole list. Nobody sees what changes far away:
- * there, nothing less means the rows that come.
+ * Whether a formula names all cells that totals right below a list count, or the whole list, or counts its rows by a column that the
+ * new ones have, too. Nobody sees what changes far away: there, nothing less means the rows that come.
  */
 function namesAll(ws: Worksheet, formula: string, own: string, list: Range, { counted, added }: ListStart): boolean {
   const last = Math.max(counted.r2, added.r2);
+  const countsRows = rowCount.test(formula);
   const isCounted = (col: number): boolean => {
+    if (countsRows && isFilled(ws, new Range(col, added.r1, col, added.r2))) return true;
     const total = nextBelow(ws, last + 1, col);
     const isSame = (range: Range): boolean =>
       range.containsCol(col) && range.r1 <= counted.r1 && range.r2 >= counted.r2 && range.r2 <= last;
@@ -293,13 +297,6 @@ function isNextColumn(ws: Worksheet, { row, col, counted, added }: TotalGrowth):
   const [kind, next, period] = [kindAt(counted.c2), kindAt(added.c1), periodOf(added.c1)];
   if (period && isOtherPeriod(labelAt(ws, heading, col), period)) return false;
   return !next || counted.isOneCell() || kind !== kindAt(counted.c2 - 1) || kind === next;
-}
-
-/** What a number is, as its cell shows it: a discount, a day and an amount don't add up. */
-function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
-  const format = oNumFormatCache.get(cell.getNumFormatStr());
-  if (format.getType() === c_oKweNumFormatType.Percent) return 'percentage';
-  return format.isDateFormat() ? 'day' : format.isTimeFormat() ? 'time' : 'amount';
 }
 
 /** A number that counts: what is said of the others, such as another total, is none of them. */
