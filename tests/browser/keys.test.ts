@@ -236,3 +236,58 @@ test('slides are ordered in their list by keys', async () => {
   await hasFocus('#area_id');
   expect(errors).toEqual([]);
 });
+
+test('what is typed after Tab has led into the document is its text; Escape leads out of a note, and Tab not out of a comment', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  const text = () =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText().trim());
+  await hasFocus('#area_id');
+  await press(page, 'Control+Alt+M');
+  await hasFocus('.review-popover textarea');
+  await page.keyboard.type('Which?');
+  await press(page, 'Tab', 'Tab', 'Tab');
+  await hasFocus('.review-popover textarea');
+  await press(page, 'Control+Enter');
+  await hasFocus('#area_id');
+  await press(page, 'End', 'Control+Alt+F', 'Escape');
+  await page.keyboard.type(' one');
+  await expect.poll(text).toBe('Letter one');
+  await press(page, 'Alt');
+  const comments = frame.locator('[aria-label="Comments"][data-hint-title-lang]');
+  await page.keyboard.type((await comments.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  await hasFocus('.left-panel *');
+  await expect
+    .poll(async () => {
+      await press(page, 'Tab');
+      return frame.evaluate(() => document.activeElement?.id);
+    })
+    .toBe('area_id');
+  await page.keyboard.type(' two');
+  await expect.poll(text).toBe('Letter one two');
+  expect(errors).toEqual([]);
+});
+
+test('a key asks for the cell to go to, arrows tell what they put into a formula, and pass merged cells', async () => {
+  const { page, frame, errors, hasFocus } = await open('Costs.xlsx', {
+    ...spreadsheet,
+    'xl/one.xml': {
+      text: `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData><row r="1"><c r="B1"><v>40</v></c></row></sheetData><mergeCells><mergeCell ref="A3:C3"/></mergeCells></worksheet>`,
+    },
+  });
+  const activeCell = () =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.activeCell.getName());
+  await frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.kwe_setScreenReader(true));
+  await hasFocus('[aria-label="Cell value"]');
+  await press(page, 'Control+G');
+  await page.keyboard.type('B2');
+  await press(page, 'Enter', 'ArrowDown', 'ArrowDown');
+  await expect.poll(activeCell).toBe('B4');
+  const told = (text: string) =>
+    expect.poll(async () => (await frame.locator('#area_id_screen_reader').textContent())!.trim()).toBe(text);
+  await press(page, 'ArrowUp', 'ArrowUp');
+  await told('B2');
+  await page.keyboard.type('=');
+  await press(page, 'ArrowUp');
+  await told('40 B1');
+  expect(errors).toEqual([]);
+});

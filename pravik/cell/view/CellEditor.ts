@@ -309,6 +309,11 @@ export class CellEditor {
     return target === this.input;
   }
 
+  /** Asks for the cell to go to, by its place or its name. */
+  enterName(): void {
+    this.name.focus();
+  }
+
   private onNameKey(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
@@ -755,6 +760,8 @@ export class CellEditor {
     if (!isCommand || !['s', 'p'].includes(key.toLowerCase())) event.stopPropagation();
     if (event.isComposing) return;
     const action = sheetShortcuts.getAction(event);
+    // A browser would load the page anew, or search in it.
+    if (action === 'GoToCell') event.preventDefault();
     const isForFunctions = action === 'InsertFunction';
     if (isForFunctions) this.view.openFunctions();
     // The cells of other sheets can be named, too.

@@ -137,6 +137,8 @@ export class WorkbookView {
   furthest = { row: 0, col: 0 };
   /** The column in which a line of entries began that Tab parts. */
   lineStart: number | null = null;
+  /** The column or the row in which the keys came into a merged cell: behind it they go on there. */
+  wayThrough: { readonly isColumn: boolean; readonly at: number } | null = null;
   workbook: Workbook | null = null;
 
   constructor(

@@ -26,6 +26,7 @@ const actions: Readonly<Partial<Record<SheetAction, (view: WorkbookView) => void
   ClearContent: (view) => view.editor.clear(),
   SelectColumn: (view) => view.select(view.wholeOf(view.selectedRange, 'columns')),
   SelectRow: (view) => view.select(view.wholeOf(view.selectedRange, 'rows')),
+  GoToCell: (view) => view.editor.enterName(),
   EditSelectAll: (view) => view.select(new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0)),
   PreviousSheet: (view) => view.showNextSheet(-1),
   NextSheet: (view) => view.showNextSheet(1),

@@ -63,6 +63,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
   onSelection(): void {
     this.objectRender.leave();
     this.lineStart = null;
+    this.wayThrough = null;
     this.fillButton.show(false);
     this.showSelection();
   },
@@ -84,10 +85,13 @@ export const viewSelection = methodsOf<WorkbookView>()({
       while (next > 0 && next < last && sizeOf(next) === 0) next += Math.sign(by);
       return Math.min(last, Math.max(0, next));
     };
+    const isDown = rows !== 0;
+    const way = !isExtending && this.wayThrough?.isColumn === isDown ? this.wayThrough.at : null;
     const row = step(from.r1, from.r2, rows, gc_nMaxRow0, (index) => metrics.rows.sizeOf(index));
     const column = step(from.c1, from.c2, columns, gc_nMaxCol0, (index) => metrics.columns.sizeOf(index));
-    const next = metrics.wholeCell(row, column);
+    const next = isDown ? metrics.wholeCell(row, way ?? column) : metrics.wholeCell(way ?? row, column);
     this.select(next, isExtending);
+    if (!isExtending && !next.isOneCell()) this.wayThrough = { isColumn: isDown, at: way ?? (isDown ? column : row) };
     this.revealEnd(next);
   },
 

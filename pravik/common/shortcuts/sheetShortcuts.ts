@@ -46,6 +46,7 @@ const actions = {
   FormatPercent: { type: 222, keys: keys('Ctrl+Shift+5') },
   InsertCells: { type: 223, keys: keys('Ctrl+Shift+=') },
   DeleteCells: { type: 224, keys: keys('Ctrl+-') },
+  GoToCell: { type: 225, keys: keys('Ctrl+G', 'F5') },
   SelectDrawing: { type: 48, keys: keys('Ctrl+Alt+5') },
 } satisfies Record<string, ShortcutAction>;
 

@@ -19,6 +19,12 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     if (!paragraph) return null;
     const state = textStateOf(paragraph);
     state.form = spokenFormAt(document);
+    if (!document.IsDocumentEditor()) {
+      const holder = document.getGraphicController(document.CurPage)?.getSelectedArray()[0];
+      state.places = [this.getPagePlace(), ...(state.places ?? [])];
+      // An empty text tells what it is there for.
+      if (!state.text) state.paragraphKind ||= holder?.parent?.promptOf?.(holder) ?? '';
+    }
     const isLong = document.IsTextSelectionUse() && document.getSelectedParagraphs().length > 1;
     if (isLong) state.selected = document.GetSelectedText(false, { ParaSeparator: '\n' })?.trim() ?? '';
     return state;
@@ -41,6 +47,6 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     const sorted = [...texts.filter(isTitle), ...texts.filter((one) => !isTitle(one))];
     const text = [place, ...sorted.map((one) => one.text)].join('\n');
     const at = { anchor: 0, cursor: 0, lineStart: 0, lineEnd: text.length };
-    return { kind: 'text', paragraphId: place, text, ...at, isWhole: true };
+    return { kind: 'text', paragraphId: place, text, ...at, isWhole: true, places: [place] };
   },
 });

@@ -1,3 +1,5 @@
+import { SpeechWorker } from '../../../common/view/speech/CWorkerSpeech.ts';
+import { SpeechWorkerCommands } from '../../../common/view/speech/descriptions.ts';
 import { FixedBound, type Range } from '../../base/Range.ts';
 import { g_oRangeCache } from '../../base/rangeCache.ts';
 import { referenceName, toKeptReferences } from '../../base/referenceStyle.ts';
@@ -338,7 +340,15 @@ export class FormulaTyping {
     const to = metrics.wholeCell(Math.max(0, row), Math.max(0, col));
     const pointed = { from: isExtending ? start : to, to };
     this.view.reveal(to);
-    this.refer(pointed.from.union(to), false, pointed);
+    if (this.refer(pointed.from.union(to), false, pointed)) this.tellCells(field, sheet, to);
+  }
+
+  /** Readers of the screen read what people type, but not the cells that arrows put there. */
+  private tellCells(field: HTMLTextAreaElement, sheet: Worksheet, { r1: row, c1: column }: Range): void {
+    const range = field.value.slice(this.reference.start, this.reference.end);
+    const text = sheet.isUserProtectedRangesCanView(row, column) ? sheet.getCell3(row, column).getValue() : '';
+    const { CellSelected, CellRangeSelected } = SpeechWorkerCommands;
+    SpeechWorker.speech(range.includes(':') ? CellRangeSelected : CellSelected, { range, text });
   }
 
   private leadFrom(sheet: Worksheet, start: Range, from: Range, event: KeyboardEvent): { row: number; col: number } {

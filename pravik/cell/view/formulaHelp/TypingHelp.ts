@@ -1,3 +1,5 @@
+import { SpeechWorker } from '../../../common/view/speech/CWorkerSpeech.ts';
+import { SpeechWorkerCommands } from '../../../common/view/speech/descriptions.ts';
 import { make } from '../make.ts';
 import { argumentSeparator } from './formulaParts.ts';
 import { argumentsUpTo, type FunctionHelp } from './functionHelp.ts';
@@ -77,6 +79,8 @@ export class TypingHelp {
     this.place = (this.place + step + length) % length;
     this.hasMoved = true;
     this.mark();
+    const { name, text } = this.choices[this.place]!;
+    SpeechWorker.speech(SpeechWorkerCommands.Text, { text: `${name} ${text}`.trim() });
   }
 
   private mark(): void {
@@ -101,11 +105,13 @@ export class TypingHelp {
   ): void {
     this.choices = [];
     const { box } = this;
-    box.replaceChildren();
-    box.setAttribute('role', 'status');
     // Cells that lie below can be clicked.
     box.style.pointerEvents = canFix ? '' : 'none';
-    const line = make('div', 'display:flex;align-items:center;gap:10px;padding:5px 10px', box);
+    const line = make(
+      'div',
+      'display:flex;align-items:center;gap:10px;padding:5px 10px',
+      document.createElement('div'),
+    );
     if (help) {
       const words = make('div', 'flex:1', line);
       words.append(`${help.name}(`);
@@ -124,6 +130,9 @@ export class TypingHelp {
       button.textContent = '$';
       button.addEventListener('click', () => this.listener.fix());
     }
+    box.setAttribute('role', 'status');
+    // What is there anew would be read once more at every key.
+    if (!box.firstChild?.isEqualNode(line)) box.replaceChildren(line);
     // Fingers need the cells around the formula, to name them.
     if (canFix) this.putAtEnd(field);
     else this.putBelow(field);

@@ -4,9 +4,11 @@ import type { EditorApi } from '../../base/services.ts';
 import { SpeechWorker } from './CWorkerSpeech.ts';
 import {
   getSpeechDescription,
+  isLedElsewhere,
   type PressedKey,
   type SpeakerAction,
   SpeakerActionType,
+  type SpeechDescription,
   SpeechWorkerCommands,
   type SpokenSelectionState,
   say,
@@ -108,7 +110,12 @@ export class CEditorActionSpeaker {
     };
     this.onActionEnd = () => {
       this.isAction = false;
+      const before = this.selectionState;
       this.updateState();
+      // A key and a step back tell themselves what they did.
+      if (this.isKeyDown || this.isApplyChanges || this.isUndoRedo) return;
+      if (isLedElsewhere(before, this.selectionState))
+        this.tellLater(getSpeechDescription(before, this.selectionState));
     };
     this.onBeforeKeyDown = () => {
       this.isKeyDown = true;
@@ -139,14 +146,21 @@ export class CEditorActionSpeaker {
       this.stateBefore = this.selectionState;
     };
     this.onCloseFile = () => this.resetState();
-    this.onActiveSheetChanged = (index) =>
+    this.onActiveSheetChanged = (index) => {
       this.handleSpeechDescription({ type: SpeakerActionType.sheetChange, index: Number(index) });
+      // The cell alone, told by the key that did it, would cut off the name of the sheet.
+      this.stateBefore = this.selectionState;
+    };
     this.onTrackingChanged = (ofPerson, ofDocument) => {
       if (!this.editor?.isDocumentLoadComplete) return;
       const text = say((ofPerson ?? ofDocument) ? 'Changes are tracked' : 'Changes are not tracked');
-      // The button that did it gives the focus back first, of which readers tell, too.
-      setTimeout(() => this.speechWorker.speech(SpeechWorkerCommands.Text, { text }));
+      this.tellLater({ type: SpeechWorkerCommands.Text, obj: { text } });
     };
+  }
+
+  /** The button that did it gives the focus back first, of which readers tell, too. */
+  private tellLater(description: SpeechDescription | null): void {
+    if (description) setTimeout(() => this.speechWorker.speech(description.type, description.obj));
   }
 
   /** Announces what changed since the user last knew the selection. */

@@ -299,6 +299,13 @@ function placeNews(had: readonly string[] = [], has: readonly string[] = []): st
   return [...(left ? [say('%1 ends', left)] : []), ...has.filter((place) => !had.includes(place))];
 }
 
+/** Whether a command has led into a note, a table or the like, or out of it: there the next letters go. */
+export function isLedElsewhere(before: SpokenSelectionState | null, after: SpokenSelectionState | null): boolean {
+  if (!before || !after || isDrawings(before) || isDrawings(after)) return false;
+  if (before.kind !== 'text' || after.kind !== 'text' || before.paragraphId === after.paragraphId) return false;
+  return String(before.places) !== String(after.places);
+}
+
 function textDescription(
   before: SpokenSelectionState | null,
   after: TextSelectionState,
@@ -314,7 +321,9 @@ function textDescription(
   const [had = [], has = []] = [known?.things, after.things];
   const obj = { text: nameThings(description.obj.text, had.length > has.length ? had : has) };
   const isSame = known?.paragraphId === after.paragraphId;
-  const news = isSame ? [] : placeNews(known?.places, after.places);
+  const [drawings] = before && isDrawings(before) ? before : [];
+  const places = drawings?.page ? [drawings.page] : known?.places;
+  const news = isSame || after.isWhole ? [] : placeNews(places, after.places);
   const place = [...news, isSame ? '' : after.paragraphKind, form, description.obj.place].filter(Boolean).join(', ');
   return { ...description, obj: place ? { ...obj, place } : obj };
 }

@@ -251,6 +251,37 @@ test('a key tells what it changed, though the action within it ended before, and
   speaker.stop();
 });
 
+test('a command that leads into a note tells so, and a key that shows another sheet names it once', () => {
+  const handlers = new Map<string, (...values: unknown[]) => void>();
+  let state = text(0, 0);
+  setEditor({
+    isDocumentLoadComplete: true,
+    getSelectionState: () => state,
+    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
+    kwe_unregisterCallback() {},
+    sendEvent() {},
+  } as EditorApi);
+  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
+  const speaker = new CEditorActionSpeaker();
+  speaker.run();
+  const happen = (...events: string[]): unknown[] => {
+    for (const event of events) handlers.get(event)!(0);
+    vi.runAllTimers();
+    return spoken.mock.calls.splice(0);
+  };
+  state = text(0, 0, 'next');
+  expect(happen('kwe_onUserActionStart', 'kwe_onUserActionEnd')).toEqual([]);
+  state = { ...(text(0, 0, 'note') as TextSelectionState), places: ['Footnote'] };
+  expect(happen('kwe_onUserActionStart', 'kwe_onUserActionEnd')).toEqual([
+    [SpeechWorkerCommands.Text, { text: line, place: 'Footnote' }],
+  ]);
+  state = cells('A1');
+  happen('kwe_onCursorMove', 'kwe_onBeforeKeyDown');
+  state = { ...(cells('A1') as CellSelectionState), sheet: 'Second' };
+  expect(happen('kwe_onActiveSheetChanged', 'kwe_onKeyDown')).toHaveLength(1);
+  speaker.stop();
+});
+
 test('moves of the cursor are announced, but not those that an action brings along', () => {
   const handlers = new Map<string, () => void>();
   let cursor = 0;

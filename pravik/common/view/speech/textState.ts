@@ -11,8 +11,7 @@ function placesOf(paragraph: Paragraph): string[] {
   const { Parent: parent } = paragraph;
   const margin = parent?.getHdrFtrType?.();
   const places = margin ? [say(margin === 'header' ? 'Header' : 'Footer')] : [];
-  if (parent?.IsFootnote?.()) places.push(say('Footnote'));
-  if (parent?.IsEndnote?.()) places.push(say('Endnote'));
+  if (parent?.IsFootnote?.()) places.push(say(parent.IsEndnote?.() ? 'Endnote' : 'Footnote'));
   for (const { Class, Position } of paragraph.GetDocumentPositionFromObject()) {
     const { Table, Index } = Class as Partial<CTableRow>;
     if (!Table || Index === undefined) continue;

@@ -206,6 +206,15 @@ export const documentHeaders = methodsOf<CDocument>()({
     this.UpdateSelection();
   },
 
+  /** Goes back to the text from what stands at the edges of the page. */
+  leaveToText(): void {
+    const isInNote = [docpostype_Footnotes, docpostype_Endnotes].includes(this.CurPos.Type);
+    this.EndHdrFtrEditing(true);
+    this.EndFootnotesEditing();
+    this.EndEndnotesEditing();
+    if (isInNote) this.afterMove(true);
+  },
+
   EndFootnotesEditing(): void {
     this.leaveNotes(docpostype_Footnotes);
   },

@@ -37,7 +37,6 @@ import { CRunTab } from '../../run/elements/CRunTab.ts';
 import { isKeptWhole } from '../../sections/sectionCommands.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ActionOptions } from '../documentActions.ts';
-import { docpostype_HdrFtr } from '../elementTypes.ts';
 import { isElementKept } from '../forms/findControl.ts';
 import { Composition } from './Composition.ts';
 import { documentShortcutActions } from './documentShortcutActions.ts';
@@ -445,7 +444,7 @@ export const documentTyping = methodsOf<CDocument>()({
       case Key.Tab:
         return this.onTabKey(isShift);
       case Key.Escape:
-        if (this.CurPos.Type === docpostype_HdrFtr && !this.IsSelectionUse()) this.EndHdrFtrEditing(true);
+        if (!this.IsSelectionUse()) this.leaveToText();
         this.RemoveSelection();
         this.UpdateSelection();
         return true;

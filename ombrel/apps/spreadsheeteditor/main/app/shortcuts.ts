@@ -13,6 +13,7 @@ const sheetActionNames: Readonly<Record<OwnAction, string>> = texts('SSE.Shortcu
   SelectRow: 'Select the row',
   PreviousSheet: 'Previous sheet',
   NextSheet: 'Next sheet',
+  GoToCell: 'Go to a cell',
   FormatCells: 'Choose a number format',
   InsertDate: 'Insert today’s date',
   InsertTime: 'Insert the time',

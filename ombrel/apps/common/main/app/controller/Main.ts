@@ -223,6 +223,7 @@ export class Main extends Controller {
   override onLaunch(): void {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
     NotificationCenter.on('edit:complete', () => this.onEditComplete());
+    this.#takeKeysByTab();
     NotificationCenter.on({
       'storage:image-load': (kind: string) => this.openImageFromStorage(kind),
       'doc:mode-apply': (mode: DocumentMode, isChosen: boolean) => this.applyDocMode(mode, isChosen),
@@ -399,6 +400,23 @@ export class Main extends Controller {
       void Themes.on_document_ready();
       NotificationCenter.trigger('app:ready', this.editorConfig);
     });
+  }
+
+  /**
+   * Tab leads from the panels into the document, too. What is typed there is its text; another Tab goes on through the page, and
+   * takes the place of nothing that is selected.
+   */
+  #takeKeysByTab(): void {
+    let isPassing = false;
+    document.addEventListener('focusin', ({ target }) => {
+      isPassing = target instanceof Element && target.id === 'area_id' && this.api?.kwe_IsFocus() === false;
+    });
+    const onKey = ({ key }: KeyboardEvent): void => {
+      if (!isPassing || key === 'Tab' || key === 'Shift') return;
+      isPassing = false;
+      this.onEditComplete();
+    };
+    document.addEventListener('keydown', onKey, true);
   }
 
   /** Gives the keys back to the document, unless a question still waits for its answer, or the file menu is open. */

@@ -1,9 +1,12 @@
 import { Comments } from '../collection/Comments.ts';
 import { ReviewChanges } from '../collection/ReviewChanges.ts';
+import { FocusManager } from '../component/FocusManager.ts';
+import { consume, Keys } from '../component/keys.ts';
 import { topClearOf } from '../component/placement.ts';
 import { Window, type WindowOptions } from '../component/Window.ts';
 import { isVisible, resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
 import { Scroller } from '../core/Scroller.ts';
 import { getBoundingClientRect } from '../util/geometry.ts';
@@ -127,6 +130,7 @@ export class ReviewPopover extends Window {
     this.getChild('#id-review-popover')!.append(this.reviewChangesView.el);
     this.getChild('#id-comments-popover')!.append(this.commentsView.el);
     this.scroller = new Scroller({ el: this.getChild('#id-popover')! });
+    frame.addEventListener('keydown', (event) => this.onKey(event));
     // What is pressed here is not meant for the document around it.
     for (const name of ['contextmenu', 'wheel'])
       frame.addEventListener(name, (event) => event.stopPropagation(), { passive: true });
@@ -138,6 +142,20 @@ export class ReviewPopover extends Window {
     // What it opens with was there before its window.
     this.onItemAdded();
     return this;
+  }
+
+  /** Tab stays among the controls, as in other windows: past the last one nobody would take what is typed. */
+  private onKey(event: KeyboardEvent): void {
+    if (event.defaultPrevented) return;
+    if (event.keyCode !== Keys.ESC) {
+      FocusManager.onKeyDown(this, this.$window!, event);
+      return;
+    }
+    consume(event);
+    const box = (event.target as Element).closest('.comment-edit');
+    const cancel = box?.querySelector<HTMLElement>('[data-action="cancel"]');
+    if (cancel) cancel.click();
+    else NotificationCenter.trigger('edit:complete', this);
   }
 
   setCommentsStore(store: Comments): void {
