@@ -17,13 +17,13 @@ import { waitingFor } from './notes.ts';
 import { openToAll } from './passwords/passwords.ts';
 import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signing/signatures.ts';
-import { log, type OpenDocument, open, whileOpen } from './state.ts';
+import { log, open, whileOpen } from './state.ts';
 import { fileKey, onFileKept } from './unsavedWork.ts';
 import { unwrapFile } from './wrappedFile.ts';
 
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 /** What an editor gives for its document. */
-const editorBinaries: Readonly<Record<DocumentType, string>> = { word: 'docy', cell: 'xlsy', slide: 'ppty' };
+export const editorBinaries: Readonly<Record<DocumentType, string>> = { word: 'docy', cell: 'xlsy', slide: 'ppty' };
 
 /** The extension of the file that a document is saved as: one with macros of other programs has its own. */
 export function savedExtension(docType: DocumentType, name: string, hasMacros = false): string {
@@ -69,7 +69,7 @@ interface ConvertInput
 /** For files that nobody has repaired yet. */
 const unprepared: ConvertRequest['prepare'] = { fonts: false, hasUserFonts: false };
 
-const picturesOf = ({ media }: OpenDocument): Map<string, Blob> =>
+export const picturesOf = ({ media }: { readonly media: ReadonlyMap<string, Blob> }): Map<string, Blob> =>
   new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
 
 /** Whether the document is no longer what its file says. What was handed over before may hold changes, too. */

@@ -42,6 +42,7 @@ import { followInput, inputs, untilQuiet } from './quiet.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
+import { offerLeftWork } from './session/offerLeftWork.ts';
 import { hasOtherVersion, openInVersion } from './session/otherVersion.ts';
 import type { EditorBehind } from './session/Rereading.ts';
 import { keepKeysOfEditor, keepTyping } from './session/typedOn.ts';
@@ -583,6 +584,7 @@ export function openFile(file: FileToOpen): Promise<void> {
             goOnWith: (version) => openInOtherVersion(version, file),
             openBehind: (hear) => openBehind(file, hear),
             followEditor: () => followSharedEditor(file),
+            offerLeft: offerLeftWork,
           });
       }
       await giveToEditor(open.doc, file);

@@ -46,6 +46,8 @@ export interface EngineApi {
   kwe_canBeReplaced?(): boolean;
   /** What the person has written in a shared document and nobody else has yet. */
   kwe_getUnsentWords?(): string;
+  /** Writes where the person is. */
+  kwe_writeAgain?(words: string): void;
   /** Whether the person has typed a moment ago. */
   isTyping?(): boolean;
   /** Where the person is in it, for another editor of the same document, and has him go on there. */

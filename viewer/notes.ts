@@ -10,6 +10,8 @@ export interface NoteOptions {
   /** A button, and what it does. */
   action?: string;
   run?(): Promise<void>;
+  /** One more of these. */
+  other?: { readonly action: string; run(): Promise<void> } | undefined;
   /** The note is about a document that is not open any more. */
   outlivesDocument?: boolean;
   /** The person has read the note and closed it. */
@@ -67,7 +69,7 @@ const button = (caption: string, onClick: () => void): HTMLButtonElement => {
 export function showNote(
   id: string,
   text: string,
-  { action = '', run, onClose, closing = 'Close', outlivesDocument = false }: NoteOptions = {},
+  { action = '', run, other, onClose, closing = 'Close', outlivesDocument = false }: NoteOptions = {},
 ): void {
   closeNote(id);
   const note = document.createElement('section');
@@ -76,20 +78,28 @@ export function showNote(
   note.toggleAttribute('data-outlives', outlivesDocument);
   const words = document.createElement('p');
   words.textContent = inOwnWords(text);
-  const act = button(action, async () => {
-    act.disabled = true;
-    try {
-      await run?.();
-    } catch (error) {
-      log(`${action}: ${errorText(error)}`);
-    }
-    act.disabled = false;
-  });
+  const buttonFor = (caption: string, act?: () => Promise<void>): HTMLButtonElement => {
+    const element = button(caption, async () => {
+      element.disabled = true;
+      try {
+        await act?.();
+      } catch (error) {
+        log(`${caption}: ${errorText(error)}`);
+      }
+      element.disabled = false;
+    });
+    return element;
+  };
   const close = button(closing, () => {
     closeNote(id);
     onClose?.();
   });
-  note.append(words, ...(action ? [act] : []), close);
+  note.append(
+    words,
+    ...(action ? [buttonFor(action, run)] : []),
+    ...(other ? [buttonFor(other.action, other.run)] : []),
+    close,
+  );
   note.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape' || key === 'F6') leaveNotes();
   });

@@ -35,6 +35,11 @@ const russian: Readonly<Record<string, string>> = {
   'What was changed last in this document had not been saved. It is still on this device.':
     'Последние изменения этого документа не были сохранены. Они ещё есть на этом устройстве.',
   'Get it back': 'Вернуть их',
+  'Others did not get what you wrote without a connection: “{}”':
+    'Другие не получили то, что вы написали без связи: «{}»',
+  'Others did not get what you did last here without a connection.':
+    'Другие не получили то, что вы сделали здесь последним без связи.',
+  'Write my words here': 'Вставить мои слова сюда',
   'This device has no room left to keep what you do until it is saved. Please save it often.':
     'На этом устройстве нет места, чтобы хранить изменения до сохранения. Сохраняйте документ чаще.',
   'What you do is not kept on this device until it is saved. Please save it often.':

@@ -42,7 +42,7 @@ export function fileKey(bytes: Uint8Array): string {
   return [bytes.length, crc32(bytes.subarray(0, most)), crc32(bytes.subarray(-most))].join('-');
 }
 
-const forget = (id: string): Promise<unknown> =>
+export const forget = (id: string): Promise<unknown> =>
   changeStores((documents, pictures) => [documents.delete(id), pictures.delete(id)]);
 
 const forgetWork = (id: string): Promise<unknown> => changeStores((documents) => [documents.delete(id)]);
@@ -208,6 +208,37 @@ export function keepUnsavedWork(): void {
     whenIdle(() => void keep(doc, since), pause);
   };
   timer = setTimeout(onPause, Math.min(wait, longestWait));
+}
+
+/**
+ * Others in a session do not get what the person does, and may go on without it: then the document as he has it is all that is
+ * left. Answers under which name it is kept.
+ */
+export function keepWaitingWork(isAtOnce: boolean): string | null {
+  const { doc } = open;
+  if (!doc || state.phase !== 'ready' || !isKeepable(doc)) return null;
+  if (isAtOnce) keeping = keep(doc);
+  else keepUnsavedWork();
+  return keptOf(doc).id;
+}
+let keeping = Promise.resolve();
+/** They have it all. */
+export function forgetWaitingWork(): void {
+  stopWaiting();
+  writings++;
+  if (kept) void forgetWork(kept.id);
+}
+/** The document is closed. What waits stays on the device. */
+export function leaveWaitingWork(): void {
+  if (kept) kept.isLeft = true;
+  kept = null;
+}
+
+/** A document that is on the device; null where there was no room for it, or where it is there no more. */
+export async function readWork(id: string): Promise<Pick<UnsavedWork, 'binary' | 'pictures'> | null> {
+  await keeping;
+  const work = (await withStores((documents) => answerOf(documents.get(id)))) as Kept | null | undefined;
+  return work ? { binary: work.binary, pictures: await readPictures(id) } : null;
 }
 
 /** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */

@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs';
 import type { Frame } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
@@ -7,6 +9,7 @@ import { useBrowser } from './browser.ts';
 import { hearNotices, shownEditor } from './editors.ts';
 import { letter, presentation } from './packages.ts';
 import { beginSession, enterSession, joinSession, type Person } from './people.ts';
+import { textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 
@@ -331,6 +334,45 @@ test('who types while all go on from another file writes nothing there, and can 
   await editor.locator(offer).click();
   await expect.poll(() => textOf(editor)).toMatch(/^friendx+/i);
   expect(errors).toEqual([]);
+});
+
+test('words that somebody has written offline are offered to him after all have gone on from a newer file, and a copy', async () => {
+  const room = await begin();
+  const { page, errors } = await join(room, 'Anna');
+  await page.mouse.click(500, 300);
+  const trouble = new URL(`relay/${room}/trouble`, inject('address'));
+  await fetch(trouble, { method: 'POST', body: JSON.stringify({ cut: ['Anna'] }) });
+  await page.keyboard.type('On the train ');
+  const areKept = (): Promise<boolean> =>
+    page.evaluate(async () => {
+      const request = indexedDB.open('tembrel');
+      await new Promise((resolve) => request.addEventListener('success', resolve));
+      const all = request.result.transaction('documents').objectStore('documents').getAll();
+      await new Promise((resolve) => all.addEventListener('success', resolve));
+      request.result.close();
+      const left = all.result.find(({ words }) => words === 'On the train ');
+      return all.result.some(({ id, binary }) => id === left?.copy && binary.length > 0);
+    });
+  await expect.poll(areKept, { timeout: 20_000 }).toBe(true);
+  page.on('dialog', (question) => question.accept());
+  await page.goto('about:blank');
+  // The others have gone, and the host begins with what they have made.
+  const newer = { text: '<w:document><w:body><w:p><w:r><w:t>Newer</w:t></w:r></w:p></w:body></w:document>' };
+  await beginSession('letter.docx', { ...letter, 'word/document.xml': newer }, room);
+  await page.goto(new URL('relay/page', inject('address')).href);
+  const editor = await enterSession(page, room, 'Anna', { member: 'Anna again' });
+  const viewer = editor.parentFrame()!;
+  const note = viewer.locator('.note', { hasText: 'On the train' });
+  await note.waitFor();
+  const download = page.waitForEvent('download');
+  await note.locator('button:text("Download a copy")').click();
+  expect(
+    textIn(ZipArchive.open(Uint8Array.from(readFileSync(await (await download).path())))!, 'word/document.xml'),
+  ).toContain('On the train');
+  await note.locator('button:text("Write my words here")').click();
+  await expect.poll(() => textOf(editor)).toContain('On the train ');
+  await expect.poll(() => note.count()).toBe(0);
+  expect(errors.filter((text) => !text.includes('ERR_EMPTY_RESPONSE'))).toEqual([]);
 });
 
 test('what somebody writes or chooses for something that another removes goes to nothing else', async () => {

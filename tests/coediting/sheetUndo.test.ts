@@ -24,7 +24,7 @@ import {
   wholeRow,
   write,
 } from './sharedSheets.ts';
-import { moveCells, type SheetMember } from './sheetEditingMember.ts';
+import { makeBinary, moveCells, type SheetMember } from './sheetEditingMember.ts';
 
 test.each<[string, Edits, Edits]>([
   [
@@ -299,6 +299,26 @@ test('an undo takes a sheet away, or back to its place, whatever other sheets ha
     ['First', 'Other', 'Theirs'],
   ]);
 });
+
+test.each<[string, Edits[number], Edits[number], Record<string, string>]>([
+  ['a cell comes off one that a formula names', moveTo('B4:B4', 'A1:A1'), write('A8'), { C2: '=A1', C3: '=B4' }],
+  ['lines are sorted back', sort(0, false), addRows(1, 2), { C4: '=A1', C5: '=B6' }],
+  ['lines are sorted back beside new cells', sort(0, false), addCols(4, 1), { C2: '=A1', C3: '=B4' }],
+])(
+  'formulas name what they named before a step that is taken back after others: %s',
+  async (_what, own, other, formulas) => {
+    const binary = makeBinary({ A1: 'a1', A2: 'a2', C2: '=A1', A3: 'a3', C3: '=B4', A4: 'a4', B4: 'b4' }, ['First']);
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    own(a);
+    other(b);
+    session.settle([a, b]);
+    undo(a);
+    session.settle([a, b]);
+    for (const member of [a, b])
+      expect(Object.fromEntries(Object.keys(formulas).map((cell) => [cell, read(member, cell)]))).toEqual(formulas);
+  },
+);
 
 test('an undo takes back the own step and nothing of what others made of its place', async () => {
   const [a, b] = [await join('a'), await join('b')];

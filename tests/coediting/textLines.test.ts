@@ -472,6 +472,29 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'one two three- four five/six seven eight nine/ten eleven/twelve',
   ],
+  [
+    'at the end of a line and before the next one, while another joins the two and parts them again',
+    [
+      [1, [1, 0, 0], 'X'],
+      [1, [0, 23, 0], 'Y'],
+      [0, [0, 23, 0], 'remove'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four fiveY/Xsix seven eight nine/ten eleven/twelve',
+  ],
+  ...([4, 23] as const).map((at): [string, Deed[], string] => [
+    `in a line that is parted at ${at}, before one that another had taken away and brings back`,
+    [
+      [0, [1, 0, 21], 'remove'],
+      [0, null, 'settle'],
+      [1, [0, at, 0], 'enter'],
+      [1, null, 'X'],
+      [1, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    `${'one two three four five'.slice(0, at)}/X${'one two three four five'.slice(at)}/six seven eight nine/ten eleven/twelve`,
+  ]),
   ...[0, 1].map((first): [string, Deed[], string] => [
     `among words that another suggests to take away, sent by ${first} first`,
     [

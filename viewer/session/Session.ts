@@ -44,6 +44,10 @@ export interface SessionHost extends AgreementHost {
   shareAll(): void;
   /** Keeps on the device what a member has done and nobody has got; nothing any more where that is empty. */
   keep(work: LeftWork): void;
+  /** Offers the person what has no place in the list. It is on the device until he has decided. */
+  offerLeft(work: LeftWork): void;
+  /** The same of what he has just done here, before the editor takes it back. */
+  offerOwn(work: LeftWork): void;
   /** Lets people type: this version can share the session, or there is no connection to ask. */
   admit(): void;
 }
@@ -57,6 +61,7 @@ interface Lock {
 /** What was posted and has not come back. */
 interface Posted extends NumberedEntry {
   readonly bytes: Uint8Array<ArrayBuffer>;
+  readonly time: number;
 }
 
 /** Milliseconds without a receipt, after which the connection counts as lost. */
@@ -180,7 +185,10 @@ export class Session {
 
   private watch(): void {
     this.agreement.judge();
-    if (Date.now() - this.startedAt > farewell) this.takeUpLeftWork(() => true);
+    // Without the list, nobody knows what was made on top of it.
+    const isReady = ({ entries, isForeign }: LeftWork): boolean =>
+      this.isStarted || (!isForeign && baseOf(entries) === 0);
+    if (Date.now() - this.startedAt > farewell) this.takeUpLeftWork(isReady);
     const isWaiting = this.posted.length > 0 || this.early.size > 0 || !this.isStarted;
     if (!isWaiting) {
       this.lastSign = Date.now();
@@ -259,7 +267,7 @@ export class Session {
   /** Who comes first says what everybody must have. */
   private join(): void {
     this.isStarted = true;
-    this.dropForeignLeft();
+    this.setForeignAside();
     const { rights } = this.offer;
     const isSaid = this.starter !== null && (this.starter === 'edit' || rights === 'comment');
     const { file, version } = this;
@@ -275,6 +283,12 @@ export class Session {
   private take(entry: ListEntry): void {
     const { joined, left, user, rights, member, number, bytes, index } = entry;
     if (joined !== undefined && user && rights) {
+      const hasLostRight = rights !== 'edit' && this.participants.get(joined)?.rights === 'edit';
+      if (joined === this.offer.member && hasLostRight && this.isWaiting) {
+        const work = this.unsentWork;
+        // Others leave it out from now on.
+        if (work.entries.length) this.host.offerOwn({ ...work, hasWaited: true, isForeign: true });
+      }
       this.met.add(joined);
       this.hues.join(joined, user);
       this.participants.set(joined, { member: joined, user, rights });
@@ -423,14 +437,20 @@ export class Session {
 
   /** Everybody who has ever come into this list. */
   private readonly met = new Set<string>();
-  /** All may have gone on from the same file in another list: what was made on top of the former one has no place here. */
-  private dropForeignLeft(): void {
-    const isForeign = ({ member, entries }: LeftWork): boolean => {
+  /**
+   * All may have gone on from another file, or from the same one in another list: what was made on top of the former one has no
+   * place here. What has not waited left with its page, for a list that others have given up.
+   */
+  private setForeignAside(): void {
+    const isOfOtherList = ({ member, entries }: LeftWork): boolean => {
       const base = baseOf(entries);
       return base > 0 && Number.isFinite(base) && !this.met.has(member);
     };
-    for (const { member } of this.left.filter(isForeign)) this.host.keep({ member, entries: [] });
-    this.left = this.left.filter((work) => !isForeign(work));
+    const foreign = this.left.filter((work) => work.isForeign || isOfOtherList(work));
+    this.left = this.left.filter((work) => !foreign.includes(work));
+    for (const work of foreign)
+      if (work.hasWaited) this.host.offerLeft(work);
+      else this.host.keep({ member: work.member, entries: [] });
   }
 
   private forgetArrived(member: string, number: number): void {
@@ -479,19 +499,32 @@ export class Session {
   private isLeaving = false;
   /** Something is on the device, and stays there until it has arrived. */
   private isKept = false;
+  private isKeptAsWaiting = false;
+  /** Others do not get what the person does. */
+  get isWaiting(): boolean {
+    const [first] = this.posted;
+    const isLate = first !== undefined && Date.now() - first.time >= patience;
+    return !this.isOver && (this.isLost || isLate || globalThis.navigator?.onLine === false);
+  }
   private keepAgainAt = 0;
   /** What waits for an answer may do so for hours, in which the page can end without a word. */
   private keepAtTimes(): void {
     const started = Date.now();
     if (started < this.keepAgainAt) return;
     this.host.shareAll();
-    if (!this.isKept && this.posted.length + this.held.length > 0) this.keep();
+    if (this.posted.length + this.held.length > 0 && !(this.isKept && this.isKeptAsWaiting)) this.keep();
     this.keepAgainAt = Date.now() + Math.max(keepingPause, (Date.now() - started) * keepingFactor);
   }
   private keepNews(): void {
     if (this.isLeaving || this.isKept) this.keep();
   }
   private keep(): void {
+    const left = this.unsentWork;
+    this.isKept = left.entries.length > 0;
+    this.isKeptAsWaiting = this.isKept && this.isWaiting;
+    this.host.keep(this.isKeptAsWaiting ? { ...left, hasWaited: true } : left);
+  }
+  private get unsentWork(): LeftWork {
     const all: NumberedEntry[] = [...this.posted, ...this.held.map((entry) => ({ number: 0, entry }))];
     const wanted = all.filter(({ entry: { kind } }, at) => {
       const isWhole = all[at]!.entry !== all[at + 1]?.entry;
@@ -503,8 +536,7 @@ export class Session {
     const ofOthers = member === this.lastAuthor ? this.lastOfOthers : this.lastChanges;
     const isSentAgain = (own: number): boolean => own !== base && own < ofOthers;
     const entries = wanted.filter(({ entry }) => entry.kind !== 'changes' || !isSentAgain(entry.base));
-    this.isKept = entries.length > 0;
-    this.host.keep({ member, entries: entries.map(({ number, entry }) => ({ number, entry })) });
+    return { member, entries: entries.map(({ number, entry }) => ({ number, entry })) };
   }
 
   // From the editor
@@ -607,7 +639,7 @@ export class Session {
     if (!this.posted.length) this.lastSign = Date.now();
     for (const bytes of writeEntry(entry)) {
       const number = ++this.count;
-      this.posted.push({ number, bytes, entry });
+      this.posted.push({ number, bytes, entry, time: Date.now() });
       this.host.post(number, bytes);
     }
     this.keepNews();

@@ -8,7 +8,8 @@ import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { dropSignatures } from '../signing/signatures.ts';
 import { type OpenDocument, open, state } from '../state.ts';
-import { holdLeftWork, keepLeftWork, takeLeftWork } from './leftWork.ts';
+import { forgetWaitingWork, keepWaitingWork, leaveWaitingWork } from '../unsavedWork.ts';
+import { holdLeftWork, keepLeftWork, type LeftWork, takeLeftWork } from './leftWork.ts';
 import { ownVersion } from './otherVersion.ts';
 import { type EditorBehind, Rereading } from './Rereading.ts';
 import { changesForm, type ListEntry, Session, type SessionOffer } from './Session.ts';
@@ -68,6 +69,8 @@ interface SessionStage {
   openBehind(hear: (message: unknown) => void): EditorBehind;
   /** The document is in another editor from now on. */
   followEditor(): void;
+  /** Offers the person what others have gone on without; `forget` takes it from the device. */
+  offerLeft(work: LeftWork, mayWrite: boolean, forget: () => void): void;
 }
 
 let rereading: Rereading | null = null;
@@ -81,13 +84,18 @@ const replacedText =
 export function startSession(
   offer: SessionOffer,
   doc: OpenDocument,
-  { goOnWith, openBehind, followEditor }: SessionStage,
+  { goOnWith, openBehind, followEditor, offerLeft }: SessionStage,
 ): () => void {
   const { signal } = open.work;
   const canShare = canBeShared(doc);
   if (!canShare && offer.rights === 'edit')
     showNote('session', 'Several people can read a PDF file together, but not change it.');
-  const key = { user: offer.user.id, file: `${doc.editorBin.length}-${crc32(doc.editorBin)}`, form: changesForm };
+  const key = {
+    user: offer.user.id,
+    name: doc.name,
+    file: `${doc.editorBin.length}-${crc32(doc.editorBin)}`,
+    form: changesForm,
+  };
   const { member } = offer;
   let isAdmitted = offer.rights === 'view';
   const early: SessionMessage[] = [];
@@ -134,8 +142,28 @@ export function startSession(
     showNote('replaced', replacedText);
     return true;
   };
+  let isLeaving = false;
   /** The person knows that not all is kept. */
   let isTold = false;
+  const keep = async (work: LeftWork): Promise<void> => {
+    if ((await keepLeftWork(key, work)) || isTold || signal.aborted) return;
+    isTold = true;
+    showNote('not-kept', warnings[obstacle ?? 'full']);
+  };
+  /** Should others go on without what waits, no change will say any more what it was. */
+  const withDocument = (work: LeftWork, isAtOnce = isLeaving): LeftWork => {
+    if (work.member !== member) return work;
+    if (!work.hasWaited) {
+      forgetWaitingWork();
+      return work;
+    }
+    const copy = keepWaitingWork(isAtOnce);
+    return { ...work, words: editorApi()?.kwe_getUnsentWords?.() ?? '', ...(copy && { copy }) };
+  };
+  const offerToPerson = (work: LeftWork, mayWrite: boolean): void =>
+    void ready.then(() => {
+      if (!signal.aborted) offerLeft(work, mayWrite, () => void keep({ member: work.member, entries: [] }));
+    });
   const started = new Session(
     offer,
     key.file,
@@ -145,12 +173,14 @@ export function startSession(
       askForEntries: (from) => emit('missing', { member, from }),
       signal: (text) => emit('signal', { member, bytes: new TextEncoder().encode(text) }),
       shareAll: () => editorApi()?.kwe_shareAll?.(),
-      keep: (work) =>
-        void keepLeftWork(key, work).then((isKept) => {
-          if (isKept || isTold || signal.aborted) return;
-          isTold = true;
-          showNote('not-kept', warnings[obstacle ?? 'full']);
-        }),
+      keep: (work) => void keep(withDocument(work)),
+      offerLeft: (work) => offerToPerson(work, offer.rights === 'edit'),
+      offerOwn: (own) => {
+        const work = { ...withDocument(own, true), member: `${member} before` };
+        leaveWaitingWork();
+        void keep(work);
+        offerToPerson(work, false);
+      },
       admit,
       reread,
       endRereading,
@@ -170,16 +200,22 @@ export function startSession(
   session = started;
   isLeftOut = false;
   void holdLeftWork(member, signal);
-  const leave = (): void => started.leave();
+  const leave = (): void => {
+    isLeaving = true;
+    started.leave();
+  };
   signal.addEventListener('abort', () => {
     if (session !== started) return;
     leave();
+    leaveWaitingWork();
     started.end();
     endRereading();
     session = null;
   });
   const stay = (): void => {
-    if (!document.hidden) started.stay();
+    if (document.hidden) return;
+    isLeaving = false;
+    started.stay();
   };
   const onShown = (): void => {
     if (document.hidden) leave();
@@ -195,9 +231,10 @@ export function startSession(
     setTimeout(stay, askedMs);
   };
   window.addEventListener('beforeunload', onAsked, { signal });
-  // Who only reads now may have had another right, and get it again.
-  void (offer.rights === 'view' ? Promise.resolve([]) : takeLeftWork(key, signal)).then((left) => {
-    if (!signal.aborted) started.start(left);
+  void takeLeftWork(key, signal).then((left) => {
+    // Who only reads now may have had another right, and get it again.
+    const isReady = ({ isForeign }: LeftWork): boolean => offer.rights !== 'view' || isForeign === true;
+    if (!signal.aborted) started.start(left.filter(isReady));
   });
   return () => {
     setReady?.();
@@ -236,6 +273,9 @@ export function tellKept(entry: number | undefined): void {
 
 /** Whether people can look at earlier versions of the open document here. */
 export const offersVersions = (): boolean => session?.offer.hasVersions === true;
+
+/** Whether others in the session do not get what the person does. */
+export const isWaiting = (): boolean => session?.isWaiting === true;
 
 /** Under which name the open document is in its session, if it has one. */
 export const ownMember = (): { member?: string } => (session ? { member: session.offer.member } : {});

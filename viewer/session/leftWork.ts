@@ -15,11 +15,20 @@ export interface NumberedEntry {
 export interface LeftWork {
   readonly member: string;
   readonly entries: readonly NumberedEntry[];
+  /** Others did not get it for a time. What was done just before a page went may have left with it. */
+  readonly hasWaited?: boolean;
+  /** What the person has written in it. */
+  readonly words?: string;
+  /** Under which name the whole document is on the device as the person had it. */
+  readonly copy?: string;
+  /** It was done in another file, in a form that nobody here reads, or without the right to it. */
+  readonly isForeign?: boolean;
 }
 
-/** Whose it is, what the session's file became, and the form of the changes. */
+/** Whose it is, how the document is called, what the session's file became, and the form of the changes. */
 export interface SessionKey {
   readonly user: string;
+  readonly name: string;
   readonly file: string;
   readonly form: number;
 }
@@ -67,6 +76,7 @@ function keepAtOnce(name: string, work: Stored): boolean {
 }
 
 const ofSession = (file: string): string => `session ${file}`;
+const ofAnySession = (): IDBKeyRange => IDBKeyRange.bound(ofSession(''), ofSession('\uffff'));
 
 type Pictures = ReadonlyMap<string, Uint8Array>;
 const picturesOf = (entries: readonly NumberedEntry[]): Pictures =>
@@ -83,9 +93,10 @@ const withPictures = (entries: readonly NumberedEntry[], pictures?: Pictures): N
 const keptPictures = new Map<string, string>();
 
 /** Replaces what was kept of a member's work; nothing is left of an empty one. Answers whether all of it is kept. */
-export async function keepLeftWork(key: SessionKey, { member, entries }: LeftWork): Promise<boolean> {
+export async function keepLeftWork(key: SessionKey, left: LeftWork): Promise<boolean> {
+  const { member, entries } = left;
   const id = prefix + member;
-  const work = { ...key, member, entries, time: Date.now() };
+  const work = { ...left, ...key, time: Date.now() };
   const isKept = keepAtOnce(id, work);
   const pictures = picturesOf(entries);
   const names = [...pictures.keys()].join();
@@ -105,32 +116,47 @@ function read(text: string | null): Stored | null {
   }
 }
 
-/** What this person has left in the session, but for what other pages have or see to. It stays here until it is replaced. */
-export async function takeLeftWork({ user, file, form }: SessionKey, signal: AbortSignal): Promise<LeftWork[]> {
+/**
+ * What this person has left in the session, but for what other pages have or see to. It stays here until it is replaced. When all
+ * have gone, the document goes on from a newer file: what has waited in an older one of the same name is foreign there.
+ */
+export async function takeLeftWork(
+  { user, name: ownName, file, form }: SessionKey,
+  signal: AbortSignal,
+): Promise<LeftWork[]> {
   const kept = store();
   const found = new Map<string, Stored>();
   for (const name of Object.keys(kept ?? {}).filter((one) => one.startsWith(prefix))) {
     const one = read(kept!.getItem(name));
     if (!one || Date.now() - one.time > longest) kept!.removeItem(name);
-    else if (one.file === file) found.set(one.member, one);
+    else found.set(one.member, one);
   }
   const whole = await withStores(async (documents, files) => {
-    const all = (await answerOf(documents.index('file').getAll(ofSession(file)))) as Stored[];
+    const all = (await answerOf(documents.index('file').getAll(ofAnySession()))) as Stored[];
     const pictures = await Promise.all(all.map(({ member }) => answerOf(files.get(prefix + member))));
-    return all.map((one, at) => ({ ...one, entries: withPictures(one.entries, pictures[at] ?? new Map()) }));
+    return all.map((one, at) => ({
+      ...one,
+      file: one.file.slice(ofSession('').length),
+      entries: withPictures(one.entries, pictures[at] ?? new Map()),
+    }));
   });
   for (const one of whole ?? []) if (one.time >= (found.get(one.member)?.time ?? 0)) found.set(one.member, one);
   const left: Stored[] = [];
   for (const one of found.values()) {
-    const isOwn = one.user === user && (one.form ?? firstForm) === form && one.entries.length > 0;
-    if (isOwn && (await holdLeftWork(one.member, signal))) left.push(one);
+    const isForeign = one.isForeign === true || one.file !== file || (one.form ?? firstForm) !== form;
+    const isHere = !isForeign || (one.hasWaited === true && (one.file === file || one.name === ownName));
+    const isOwn = one.user === user && one.entries.length > 0;
+    if (isOwn && isHere && (await holdLeftWork(one.member, signal))) left.push({ ...one, isForeign });
   }
   return left.sort((one, other) => one.time - other.time);
 }
 
 /** Keeps other pages from a member's work until the signal comes. Answers false where one of them does the same. */
 export function holdLeftWork(member: string, signal: AbortSignal): Promise<boolean> {
-  const end = new Promise<void>((resolve) => signal.addEventListener('abort', () => resolve()));
+  const end = new Promise<void>((resolve) => {
+    if (signal.aborted) resolve();
+    else signal.addEventListener('abort', () => resolve());
+  });
   return new Promise((resolve) => {
     const hold = (lock: Lock | null): Promise<void> | null => {
       resolve(lock !== null);

@@ -19,6 +19,8 @@ export const listReader = (
       signal: nothing,
       shareAll: nothing,
       keep: nothing,
+      offerLeft: nothing,
+      offerOwn: nothing,
       admit: nothing,
       reread: nothing,
       endRereading: nothing,

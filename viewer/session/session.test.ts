@@ -15,6 +15,8 @@ class Host {
   readonly sessions = new Map<string, Session>();
   /** What devices keep of members who have left. */
   readonly kept = new Map<string, LeftWork>();
+  /** What they offer, as it has no place in the list. */
+  readonly offered: LeftWork[] = [];
   /** What an editor has not told yet. */
   readonly unsaid: EditorMessage[] = [];
   /** Who may go to work. */
@@ -45,6 +47,8 @@ class Host {
           for (const message of this.unsaid.splice(0)) session.hear(message);
         },
         keep: (work) => void this.kept.set(work.member, work),
+        offerLeft: (work) => void this.offered.push(work),
+        offerOwn: (work) => void this.offered.push(work),
         admit: () => void this.admitted.add(member),
         reread: () => {},
         endRereading: () => {},
@@ -340,6 +344,7 @@ test('without a connection all is on the device while the page is still seen, un
   host.unsaid.push({ type: 'message', message: 'Still there' });
   vi.advanceTimersByTime(4000);
   expect(kept()).toEqual(['In a tunnel', 'Still there']);
+  expect(host.kept.get('a')!.hasWaited).toBe(true);
   // Who looks at something else for a moment has not told others by that.
   a.leave();
   a.stay();
@@ -350,17 +355,43 @@ test('without a connection all is on the device while the page is still seen, un
   a.end();
 });
 
-test('what was done on top of another list that began with the same file has no place in this one, and nobody waits for it', () => {
+test.each([
+  ['on top of another list that began with the same file', 7, {}],
+  ['on top of another list, without a connection', 7, { hasWaited: true }],
+  ['in another file, without a connection', 0, { hasWaited: true, isForeign: true }],
+])('what was done %s has no place in this one, and nobody waits for it', (_where, base, about) => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];
-  const change = { kind: 'changes' as const, base: 7, releaseLocks: [], blobs: [Uint8Array.of(1)] };
-  const a = host.join('a-2', told, [{ member: 'a', entries: [{ number: 9, entry: change }] }]);
+  const change = { kind: 'changes' as const, base, releaseLocks: [], blobs: [Uint8Array.of(1)] };
+  const left = { member: 'a', entries: [{ number: 9, entry: change }], ...about };
+  const a = host.join('a-2', told, [left]);
   vi.advanceTimersByTime(3000);
   const { length } = host.list;
   a.hear({ type: 'saveChanges', base: 0, own: 0, changes: [Uint8Array.of(2)], releaseLocks: [] });
   expect(host.list).toHaveLength(length + 1);
   vi.advanceTimersByTime(60_000);
-  expect([host.kept.get('a')!.entries, told.some(({ type }) => type === 'ownChanges')]).toEqual([[], false]);
+  expect(told.some(({ type }) => type === 'ownChanges')).toBe(false);
+  // What has left with its page is dropped; the rest stays until the person has decided.
+  const isOffered = 'hasWaited' in about;
+  expect([host.offered, host.kept.get('a')?.entries]).toEqual(isOffered ? [[left], undefined] : [[], []]);
+  a.end();
+});
+
+test('what somebody did offline before he lost the right to it is offered to him, as others leave it out', () => {
+  let isCut = false;
+  const host = new Host(() => (isCut ? 0.1 : 0.5));
+  const told: SessionMessage[] = [];
+  const a = host.join('a', told);
+  vi.advanceTimersByTime(3000);
+  isCut = true;
+  a.hear({ type: 'saveChanges', base: 0, own: 0, changes: [Uint8Array.of(1)], releaseLocks: [] });
+  vi.advanceTimersByTime(6000);
+  expect(host.offered).toEqual([]);
+  isCut = false;
+  host.append({ joined: 'a', user: { id: 'a', name: 'a' }, rights: 'comment' });
+  vi.advanceTimersByTime(6000);
+  expect(host.offered.map(({ entries }) => entries.map(({ entry }) => entry.kind))).toEqual([['changes']]);
+  expect(told).toContainEqual(expect.objectContaining({ type: 'unSaveLock', rights: 'comment' }));
   a.end();
 });
 
@@ -402,7 +433,7 @@ test.each([
   const picture = { kind: 'picture' as const, name: 'a.png', blobs: [new Uint8Array(size)] };
   const words = { kind: 'message' as const, text: 'Bye' };
   const entries = [picture, words].map((entry, at) => ({ number: at + 1, entry }));
-  void keepLeftWork({ user: 'ann', file: 'same', form: 1 }, { member: 'a', entries });
+  void keepLeftWork({ user: 'ann', name: 'plan.docx', file: 'same', form: 1 }, { member: 'a', entries });
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
   const [text = ''] = kept.values();

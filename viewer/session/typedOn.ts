@@ -1,7 +1,9 @@
 import { editorApi, editorWindow } from '../editor-frame.ts';
+import { isWaiting } from './index.ts';
 
 // Somebody may have all go on from another file. Who is typing just then means the document before: what he types until he
-// looks up is kept for him. So is what he has written there and nobody has got yet: the list for that is over.
+// looks up is kept for him. So is what he has written there and nobody has got yet: the list for that is over. What has waited for
+// a time is on the device, with all else that he has done.
 
 /** Milliseconds without a key after which he has. */
 const pauseMs = 2000;
@@ -24,7 +26,7 @@ function keep(event: KeyboardEvent): void {
 /** Another document takes the place of the open one, which `close` ends. */
 export function keepTyping(close: () => void, isSameName: boolean): void {
   const isTyping = editorApi()?.isTyping?.() === true;
-  const words = (isSameName && editorApi()?.kwe_getUnsentWords?.()) || '';
+  const words = (isSameName && !isWaiting() && editorApi()?.kwe_getUnsentWords?.()) || '';
   close();
   keys = [...words];
   lastAt = isTyping ? performance.now() : null;

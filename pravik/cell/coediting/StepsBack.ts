@@ -95,13 +95,19 @@ export class StepsBack {
     if (isParted || anew) return anew ?? [];
     let isWhole: boolean | null = true;
     const items = this.history.RecordApart(() => {
-      isWhole = reverseStep(this.workbook, step, later, (change, isFollowing = false) => {
-        const { length } = this.history.LastItems;
-        const isMade = this.maker.choose(change, moves, true);
-        // What comes back to others' formulas is no choice of who takes the step back.
-        if (isFollowing) for (const item of this.history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
-        return isMade;
-      });
+      isWhole = reverseStep(
+        this.workbook,
+        step,
+        later,
+        (change, isFollowing = false) => {
+          const { length } = this.history.LastItems;
+          const isMade = this.maker.choose(change, moves, true);
+          // What comes back to others' formulas is no choice of who takes the step back.
+          if (isFollowing) for (const item of this.history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
+          return isMade;
+        },
+        this.history,
+      );
     });
     if (isWhole === null) {
       this.maker.replay(items, true, moves);

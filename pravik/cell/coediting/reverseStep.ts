@@ -4,7 +4,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
 import { areReadAnew, drawingsOf } from '../drawings/sheetDrawings.ts';
-import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { Follows, type SpreadsheetHistory, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_CellValueData,
@@ -17,12 +17,22 @@ import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings, isBroken, isOfValue, RestoredCells, withData } from './changes.ts';
+import {
+  type Change,
+  changesOf,
+  isBelongings,
+  isBroken,
+  isOfValue,
+  type MoveForm,
+  RestoredCells,
+  targetOf,
+  withData,
+} from './changes.ts';
 import { isPlaceTaken, joinedCells } from './joinedCells.ts';
 import { Moves } from './Moves.ts';
 import { shiftOf } from './moveBelongings.ts';
 import { areSortedApart } from './moveChange.ts';
-import { isMover, isMoverItem, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
+import { isBlockMove, isMover, isMoverItem, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
 import { lostBy, movesOf, type SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -30,8 +40,9 @@ import { lostBy, movesOf, type SharedStep } from './SharedStep.ts';
 
 /** What followed from a change follows again when `main` takes that back, but for what the change had destroyed or cut. */
 function findLost(main: Change | undefined, workbook: Workbook): (item: SpreadsheetHistoryItem) => boolean {
-  // Whoever sorts destroys nothing.
-  if (main?.oData instanceof UndoRedoData_SortCells) return () => false;
+  // Whoever sorts destroys nothing. But formulas name cells beside theirs then, and some of these may be elsewhere by now.
+  if (main?.oData instanceof UndoRedoData_SortCells)
+    return (item) => isFormula(item) && item.Data.oOldVal.formula !== item.Data.oNewVal.formula;
   const moves = new Moves(workbook);
   if (main) moves.note(main);
   const isOtherText = (sheetId: string | null, before: string | null, after: string | null): boolean =>
@@ -66,6 +77,17 @@ function findLost(main: Change | undefined, workbook: Workbook): (item: Spreadsh
     }
     return Type === items.historyitem_Worksheet_ChangeBelongings;
   };
+}
+
+/** A formula goes back with its line, and says there what it said before. */
+function sortedBack(change: Change, sorting: Change, workbook: Workbook): Change[] {
+  const moves = new Moves(workbook);
+  moves.note(sorting);
+  const { oNewVal } = change.oData as UndoRedoData_CellSimpleData<unknown>;
+  return moves.take(change).map((now) => {
+    const { nRow, nCol } = now.oData as UndoRedoData_CellSimpleData<unknown>;
+    return withData(now, new UndoRedoData_CellSimpleData<unknown>(nRow, nCol, null, oNewVal));
+  });
 }
 
 /** What belonged to cells that were removed, once these are there again: the rest has moved back by then. */
@@ -130,7 +152,8 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
       const [first] = main;
       isLost = findLost(first, workbook);
       const lost = first ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];
-      reversals.push({ main, lost: lost.flatMap((change) => withMovedBelongings(change, first!, workbook)) });
+      const moveBack = first?.oData instanceof UndoRedoData_SortCells ? sortedBack : withMovedBelongings;
+      reversals.push({ main, lost: lost.flatMap((change) => moveBack(change, first!, workbook)) });
       waiting = [];
     }
   }
@@ -181,6 +204,40 @@ export function wereCellsElsewhere(since: readonly SharedStep[], later: readonly
 
 const isUndo = ({ of, isRedo }: SharedStep): boolean => of !== null && !isRedo;
 
+type ValueItem = SpreadsheetHistoryItem & {
+  readonly Data: UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
+};
+/** Whether a formula says something else since. */
+const isFormula = (item: SpreadsheetHistoryItem): item is ValueItem =>
+  item.Type === items.historyitem_Cell_ChangeValue &&
+  item.Data instanceof UndoRedoData_CellSimpleData &&
+  (item as ValueItem).Data.oOldVal?.formula != null &&
+  (item as ValueItem).Data.oNewVal?.formula != null;
+const nameOf = (sheetId: string | null, { nRow, nCol }: Pick<UndoRedoData_CellSimpleData, 'nRow' | 'nCol'>): string =>
+  `${sheetId} ${nRow} ${nCol}`;
+
+/** The formulas that went along with what a step has moved. */
+function followersOf(step: SharedStep, moves: Moves): (item: ValueItem) => boolean {
+  let cells: ReadonlySet<string> | null = null;
+  const behind = moves.copy();
+  const find = (): ReadonlySet<string> =>
+    new Set(
+      step.point.Items.filter(isFormula).flatMap((item) =>
+        behind
+          .take(changesOf(item)[0]!)
+          .map(({ nSheetId, oData }) => nameOf(nSheetId, oData as UndoRedoData_CellSimpleData<unknown>)),
+      ),
+    );
+  return (item) => (cells ??= find()).has(nameOf(item.SheetId, item.Data));
+}
+const isWithinBlock = ({ oData, nSheetId }: Change, { SheetId, Data: { nRow, nCol } }: ValueItem): boolean => {
+  const form = oData as MoveForm;
+  return (
+    (SheetId === nSheetId && form.from.contains(nCol, nRow)) ||
+    (SheetId === form.target && targetOf(form).contains(nCol, nRow))
+  );
+};
+
 /**
  * Takes a step back after others. `make` makes each of the changes, and answers whether it could. Answers whether all of them
  * were made, as others have changed nothing of that since; null where they have taken the place of what comes again.
@@ -190,6 +247,7 @@ export function reverseStep(
   step: SharedStep,
   later: readonly SharedStep[],
   make: (change: Change, isFollowing?: boolean) => boolean,
+  history: Pick<SpreadsheetHistory, 'LastItems'>,
 ): boolean | null {
   let isWhole = true;
   let isTaken = false;
@@ -201,6 +259,15 @@ export function reverseStep(
   const moves = new Moves(workbook);
   const moved: Change[] = [];
   moves.noteMade(later.flatMap(movesOf));
+  const isFollower = followersOf(step, moves);
+  /** A block goes back from cells that formulas had named before it came: these don't go along with it. */
+  const keepNames = (block: Change, followed: readonly SpreadsheetHistoryItem[]): void => {
+    for (const item of followed) {
+      if (!isFormula(item) || isFollower(item)) continue;
+      const [back] = changesOf(item, true);
+      if (!isWithinBlock(block, item) && others.leaveOf(back!)) make(back!, true);
+    }
+  };
   const makeNow = (change: Change): boolean => {
     const now = moves.take(change);
     const made = now.filter((one) => {
@@ -211,7 +278,9 @@ export function reverseStep(
       const left = isCovering || (isOnOthers && !isBelongings(one)) ? null : others.leaveOf(one);
       isWhole &&= left !== null;
       isTaken ||= isUndo(step) && (isOnOthers || (left === null && joinedCells(one).length > 0));
+      const { length } = history.LastItems;
       const isMade = left !== null && make(left);
+      if (isMade && isBlockMove(left)) keepNames(left, history.LastItems.slice(length));
       if (isMade && isMover(left)) {
         others.follow([left]);
         moved.push(left);

@@ -380,8 +380,12 @@ export class MergedText {
 }
 
 /** What changes put into runs, beside what only goes from one to another or comes back. */
-export function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> {
-  const letters = new Set<object>();
+export const lettersWrittenBy = (changes: readonly CChangesBase[]): Set<object> =>
+  new Set(runsWrittenBy(changes).keys());
+
+/** The same letters, each with the run into which it was written. */
+function runsWrittenBy(changes: readonly CChangesBase[]): Map<object, object> {
+  const letters = new Map<object, object>();
   const removed = new Set<object>();
   let isBack = false;
   for (const change of withoutCuts(changes)) {
@@ -389,7 +393,7 @@ export function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> 
     if (isBack || !change.IsContentChange() || !(change.Class as TextPart).IsRun?.()) continue;
     for (const letter of (change as unknown as ContentChange).Items)
       if (!change.IsAdd()) removed.add(letter);
-      else if (!removed.has(letter)) letters.add(letter);
+      else if (!removed.has(letter)) letters.set(letter, change.Class);
   }
   return letters;
 }
@@ -432,7 +436,11 @@ export function holdWritten(
     if (brought.has(thing) && !isOfStep.has(thing)) (before && isOfStep.has(before) ? isOfStep : written).add(thing);
     before = thing;
   }
-  const isOneWord = wordsIn(all);
+  const isOfOne = wordsIn(all);
+  const runs = new Map([...runsWrittenBy(all.map(({ change }) => change))].map(([one, run]) => [nameOf(one), run]));
+  // What stood in two lines when it was written may stand in one since, and will be parted again.
+  const areApart = (one: object, other: object): boolean => runs.get(one) !== runs.get(other);
+  const isOneWord = (one: object, other: object): boolean => isOfOne(one, other) && !areApart(one, other);
   const isOld = (thing: object): boolean => !written.has(thing);
   return (changes) => {
     lines.note(changes);
@@ -450,7 +458,7 @@ export function holdWritten(
     const stay = own.filter((thing) => !returning.has(thing));
     const made = there.filter((thing) => isOld(thing) && !returning.has(thing));
     for (const letter of returning) made.splice(made.indexOf(homes.get(letter)!) + 1, 0, letter);
-    const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there, isOneWord });
+    const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there, isOneWord, areApart });
     return [
       ...lines.movesTo(
         wanted.filter((thing) => isThere.has(thing)),

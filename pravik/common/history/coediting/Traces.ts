@@ -3,7 +3,7 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, type Cut, containerOf, holdersOf, ownerOf } from './containers.ts';
+import { asCut, type Cut, containerOf, holdersOf, isLine, ownerOf } from './containers.ts';
 
 // A step is taken back where it was made, though others have gone on since. Between which letters, runs or rows that is, the
 // numbers of places don't tell any more: much of what stood there may be gone. So all that stands or has stood somewhere
@@ -56,6 +56,9 @@ export class Trace {
   }
 }
 
+/** Stands for a line that nobody has put anywhere: it was there from the beginning. */
+const untouched = {};
+
 type Letter = Partial<Record<'Type' | 'Value', unknown>>;
 
 /** Letters have no names: one that somebody else brings back is another object. */
@@ -79,6 +82,8 @@ export class Traces {
   private cut: (Cut & { count: number }) | null = null;
   /** The text from which the last one was cut off. */
   private source: { readonly of: object; readonly container: object } | null = null;
+  /** For things into which something was put, from where that had just been taken: a new line has the end of the one it was parted from. */
+  private readonly sources = new Map<object, object>();
   step: Step = { index: 0, member: undefined, isReversal: false };
 
   private listOf(container: object): Trace[] {
@@ -198,6 +203,8 @@ export class Traces {
     return content.ConvertToSimpleActions().map(({ Item, Pos, Add }) => {
       const at = this.seek(list, Pos);
       const former = this.find(Item);
+      const gone = Add ? this.findGone(Item) : null;
+      if (gone?.step === this.step) this.sources.set(container, gone.container);
       const trace = Add ? this.add(list, at, container, Item) : this.remove(list, at, Item);
       Object.assign(trace, { step: this.step, change: content, ...(Add && { former }) });
       if ('Get_Id' in Item) this.follow(Item, trace, isMending);
@@ -233,8 +240,10 @@ export class Traces {
       if (!source) continue;
       // What was joined to the text since has come from behind that.
       const begin = trace.item && this.beginOf(trace.item);
-      if (begin?.container !== source) place = index;
-      if (begin?.container === source || (begin?.container === item && !this.placeOf(begin))) source = null;
+      const isInSource =
+        begin?.container === source || (source === untouched && !!begin && !this.known.has(begin.container));
+      if (!isInSource) place = index;
+      if (isInSource || (begin?.container === item && !this.placeOf(begin))) source = null;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
@@ -245,9 +254,11 @@ export class Traces {
 
   /** The text from which a new one was cut off, where that comes right behind it: before what has gone from there. */
   private sourceBefore(list: readonly Trace[], at: number, item: object): object | null {
-    if (this.source?.of !== item || this.known.has(item)) return null;
-    const { container } = this.source;
+    const isCutOff = this.source?.of === item;
+    if (!(isCutOff || isLine(item)) || this.known.has(item)) return null;
     const before = list.slice(0, at).findLast(({ isThere }) => isThere);
+    // An empty line has nothing of the one behind which somebody has begun it.
+    const container = isCutOff ? this.source!.container : (this.sources.get(item) ?? before?.item ?? untouched);
     return before && (before.item ?? container) === container ? container : null;
   }
 

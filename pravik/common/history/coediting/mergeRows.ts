@@ -86,6 +86,8 @@ export interface Rows {
   readonly there: Row;
   /** Whether one person has written both letters: then nothing comes between them. */
   readonly isOneWord: (letter: object, next: object) => boolean;
+  /** Whether own letters that stand next to each other were written at two places. */
+  readonly areApart?: (letter: object, next: object) => boolean;
 }
 
 export const areSame = (one: Row, other: Row): boolean =>
@@ -161,7 +163,7 @@ function joinLines(
 }
 
 /** The row as both have wanted it. */
-export function mergeRows({ there, isOneWord, ...rows }: Rows): object[] {
+export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }: Rows): object[] {
   const places = new Map(there.map((thing, at) => [thing, at]));
   const lineOf = lineOfEach(there);
   // Two lines stand as the person has them, if he has both.
@@ -199,6 +201,8 @@ export function mergeRows({ there, isOneWord, ...rows }: Rows): object[] {
   /** Whether others have gone on with a word there. */
   const isGoingOn = ({ thing, next }: Link): boolean =>
     thing !== null && next !== null && !isOwn.has(next.thing!) && isOneWord(thing, next.thing!);
+  const isOneWithLast = (thing: object): boolean =>
+    (isWritten(last.thing) && !areApart(last.thing!, thing)) || isOneWord(last.thing!, thing);
   let last = row.first;
   let isLineThere = false;
   for (const [at, thing] of own.entries()) {
@@ -219,7 +223,7 @@ export function mergeRows({ there, isOneWord, ...rows }: Rows): object[] {
     if (next) {
       last = next.before!;
       while (last.thing && !isOwn.has(last.thing) && places.get(last.thing)! > place) last = last.before!;
-    } else if (!before || !isWritten(thing) || !(isWritten(last.thing) || isOneWord(last.thing!, thing)))
+    } else if (!before || !isWritten(thing) || !isOneWithLast(thing))
       while ((!isLine(thing) && !wasThere.has(thing) && isGoingOn(last)) || isUnknownBefore(last.next, place))
         last = last.next!;
     last = row.putBehind(last, thing);

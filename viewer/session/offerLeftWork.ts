@@ -1,0 +1,91 @@
+import { ExitCode } from '#converter/module.ts';
+import { convertSafely, editorBinaries, picturesOf } from '../conversion.ts';
+import { fileTurn } from '../converter.ts';
+import { giveToPerson } from '../delivery.ts';
+import { editorApi, editorWindow } from '../editor-frame.ts';
+import { isCancelled } from '../errors.ts';
+import { closeNote, giveKeysTo, showNote } from '../notes.ts';
+import { savedFile } from '../saving.ts';
+import { type OpenDocument, open } from '../state.ts';
+import { forget, readWork } from '../unsavedWork.ts';
+import type { LeftWork } from './leftWork.ts';
+
+/** Letters by which a person knows his own words. */
+const mostShown = 80;
+
+const wordsIn = ({ words = '', entries }: LeftWork): string =>
+  [words, ...entries.flatMap(({ entry }) => (entry.kind === 'message' ? entry.text : []))].filter(Boolean).join(' ');
+
+/** Gives the person a file of the document as he had it. */
+async function giveCopy(doc: OpenDocument, id: string): Promise<void> {
+  const work = await readWork(id);
+  if (!work) return;
+  const { exitCode, output } = await fileTurn((converter) =>
+    convertSafely(converter, {
+      name: `input.${editorBinaries[doc.docType]}`,
+      data: work.binary,
+      files: picturesOf({ media: work.pictures }),
+      to: `output.${doc.savedAs}`,
+      restore: { hasAliases: true },
+    }),
+  );
+  if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
+  await giveToPerson(output, savedFile(doc).name);
+}
+
+/**
+ * Others have not got what the person did while he had no connection, and never will. He can have its words written where he is,
+ * and all of it as a file of its own. It stays on the device until he has decided.
+ */
+export async function offerLeftWork(work: LeftWork, mayWrite: boolean, forgetWork: () => void): Promise<void> {
+  const {
+    doc,
+    work: { signal },
+  } = open;
+  const { copy } = work;
+  const hasCopy = copy !== undefined && (await readWork(copy)) !== null;
+  if (!doc || signal.aborted) return;
+  const words = wordsIn(work);
+  const shown = words.length > mostShown ? `${words.slice(0, mostShown).trimEnd()}…` : words.trim();
+  const text = words
+    ? `Others did not get what you wrote without a connection: “${shown}”`
+    : 'Others did not get what you did last here without a connection.';
+  const note = `left ${work.member}`;
+  const end = (): void => {
+    closeNote(note);
+    forgetWork();
+    if (copy !== undefined) void forget(copy);
+  };
+  const write = {
+    action: 'Write my words here',
+    async run() {
+      editorApi()?.kwe_writeAgain?.(words);
+      giveKeysTo(editorWindow());
+      goOn(write);
+    },
+  };
+  const save = {
+    action: 'Download a copy',
+    async run() {
+      try {
+        await giveCopy(doc, copy!);
+      } catch (error) {
+        if (isCancelled(error)) return;
+        showNote('no-copy', 'No copy could be made of the document.');
+        throw error;
+      }
+      goOn(save);
+    },
+  };
+  let left = [...(mayWrite && words ? [write] : []), ...(hasCopy ? [save] : [])];
+  const show = (): void => {
+    const [first, other] = left;
+    showNote(note, text, { ...first, other, closing: first ? 'Discard' : 'Close', onClose: end });
+  };
+  const goOn = (done: object): void => {
+    left = left.filter((one) => one !== done);
+    if (left.length) show();
+    else end();
+  };
+  show();
+}
