@@ -806,7 +806,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!workbook) return [];
     await this.loadPrintedFiles(workbook);
     const pages: PrintedPage[] = [];
-    await takeSteps(layOutSheets(workbook, this.document.title ?? '', this.printedCells(print), pages), () => true);
+    const title = this.document.title ?? '';
+    await takeSteps(layOutSheets(workbook, title, this.printedCells(print), pages, print?.isLandscape), () => true);
     return pages;
   }
   private async loadPrintedFiles(workbook: Workbook): Promise<void> {

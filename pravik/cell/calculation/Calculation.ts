@@ -24,7 +24,7 @@ import { turnCircle } from './circles.ts';
 import { isDynamicFormula } from './dynamicFormulas.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { FollowingFormulas } from './FollowingFormulas.ts';
-import { formatHint } from './formatHint.ts';
+import { countsTime, formatHint } from './formatHint.ts';
 import { movedFormula } from './movedFormula.ts';
 import { Endless, Patience } from './Patience.ts';
 import { parseFormula, parseOnce } from './parse.ts';
@@ -804,6 +804,7 @@ export const startCalculation = (): void =>
     read: readFormula,
     show: showFormula,
     formatHint,
+    countsTime,
     isDynamic: (text, ws) => isDynamicFormula(text, ws, (ws.workbook.dependencyFormulas as Calculation).nameOf),
     evaluate(text, ws, row, col, first) {
       const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value), null, first);

@@ -157,6 +157,19 @@ it.each<[what: string, settings: Partial<PivotSettings>, rows: string[]]>([
   ).toEqual(rows.map((line) => line.trimEnd()));
 });
 
+it('adds hours up beyond a day, and shows them as labels', () => {
+  for (const [row, hours] of [8.5, 8.25, 8.5, 8.25, 8.5, 8.25].entries())
+    data._getCell(row + 1, day, (cell) => {
+      cell.setNumFormat('h:mm');
+      cell.putValue(hours / 24);
+    });
+  apply(refreshPivots(workbook, [pivot()]));
+  set({ rows: [day], values: [value('sum', 'normal', day)], hasColumnTotals: false });
+  expect(show()).toEqual(['Row Labels | Sum of Day', '8:15:00 | 24:45', '8:30:00 | 25:30']);
+  set({ values: [value('count', 'normal', day)] });
+  expect(show()).toEqual(['Row Labels | Count of Day', '8:15:00 | 3', '8:30:00 | 3']);
+});
+
 it('leaves the copy of a sheet alone when the report there is arranged', () => {
   set({ rows: [who], values: [value()] });
   const before = show();

@@ -29,3 +29,11 @@ test.each([
   for (const column of [0, 1]) ws._getCell(3, column, (cell) => showLikeAbove(ws, cell));
   expect(['A4', 'B4'].map((name) => ws.getRange2(name)!.getValue())).toEqual([shown, typed]);
 });
+
+test('below a usual day, another one stays usual: elsewhere, both begin with the same part', () => {
+  const { ws } = makeWorkbook({ A1: '3/1/2026', A2: '3/2/2026' });
+  ws._getCell(1, 0, (cell) => {
+    showLikeAbove(ws, cell);
+    expect(cell.xfs!.num!.id).toBe(14);
+  });
+});

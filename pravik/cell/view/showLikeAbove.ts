@@ -3,6 +3,7 @@ import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Num } from '../styles/Num.ts';
 
 /** Day, month and year, and no time. */
 const wholeDay = /^(?=.*d)(?=.*m)(?=.*y)[^hs]+$/i;
@@ -27,23 +28,24 @@ function showsAll(format: string, value: number): boolean {
  */
 export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const { nRow, nCol } = cell;
-  const formatAt = (row: number): string =>
+  const numAt = (row: number): Num | null =>
     sheet
       .getCell3(row, nCol)
       .ofFirstCell((above) =>
-        above.getType() === CellValueType.Number && above.hasContent() ? above.getNumFormatStr() : '',
+        above.getType() === CellValueType.Number && above.hasContent() ? (above.xfs?.num ?? null) : null,
       );
   if (nRow === 0) return;
   const own = cell.getNumFormatStr();
   if (own === getShortDateFormat()) {
-    const format = formatAt(nRow - 1);
-    if (wholeDay.test(format)) cell.setUsualFormat(format);
+    // Usual dates stay usual ones: each person sees all of them in the order of his culture.
+    const num = numAt(nRow - 1);
+    if (num && wholeDay.test(num.getFormat())) cell.setNum(num);
     return;
   }
   const value = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
   if (own !== 'General' || value === null || nRow < usualAmounts) return;
-  const format = formatAt(nRow - 1);
-  const isColumn = Array.from({ length: usualAmounts }, (_, at) => formatAt(nRow - 1 - at)).every(
+  const format = numAt(nRow - 1)?.getFormat();
+  const isColumn = Array.from({ length: usualAmounts }, (_, at) => numAt(nRow - 1 - at)?.getFormat()).every(
     (one) => one === format,
   );
   if (format && isColumn && showsAll(format, value)) cell.setNumFormat(format);

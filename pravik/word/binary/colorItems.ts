@@ -220,11 +220,12 @@ export const ownColor = <
 >(
   item: number,
   themeItem: number,
+  fillOf = ({ Unifill }: T): T['Unifill'] => Unifill,
 ): ItemField<T> =>
   color(
     item,
     themeItem,
-    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+    (from) => ({ color: from.Color, fill: fillOf(from) }),
     (into, plain, fill) => {
       if (plain) into.Color = plain;
       if (fill) into.Unifill = fill;

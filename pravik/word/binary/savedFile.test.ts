@@ -230,6 +230,8 @@ test('a new drawing gets a number and a name in the file, and its letters keep t
   const numbers = Array.from(saved.matchAll(/<wp:docPr id="(\d+)" name="[^"]+"/g), ([, id]) => id);
   expect([new Set(numbers).size, numbers.includes('0')]).toEqual([2, false]);
   expect(saved).toMatch(/<w14:srgbClr w14:val="123456"><w14:alpha w14:val="20000"/);
+  // For programs that know no such letters.
+  expect(saved).toContain('<w:color w:val="123456"/>');
 });
 
 test('a box that was drawn by hand still grows with its text when its file is opened again', () => {

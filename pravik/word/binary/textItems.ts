@@ -6,6 +6,8 @@ import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
 import { KweFormat } from '../../common/base/namespaces.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
+import { CGradFill, CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import type { CLn } from '../../common/format/lines/CLn.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
@@ -126,6 +128,16 @@ const shapeLook = (item: number, name: 'TextOutline' | 'TextFill', kind: number)
   },
 });
 
+/** Many programs know no letters that look like shapes and show the plain colour: it is that of their line or their fill. */
+function plainFill(from: CTextPr): CTextPr['Unifill'] {
+  const { Color, Unifill, TextFill, TextOutline } = from;
+  if (Color || Unifill || !TextFill || keptOf(from).some(({ item }) => item === T.TextFill)) return Unifill;
+  const shown = TextOutline?.isVisible() ? TextOutline.Fill : TextFill;
+  if (!(shown?.fill instanceof CGradFill)) return shown?.fill instanceof CSolidFill ? shown : undefined;
+  const first = shown.fill.colors[0]?.color;
+  return first ? CreateUniFillByUniColor(first) : undefined;
+}
+
 const formatting: readonly ItemField<CTextPr>[] = [
   styleName<CTextPr>(T.RStyle, 'RStyle'),
   ...inside<CTextPr, CRFonts>(
@@ -151,7 +163,7 @@ const formatting: readonly ItemField<CTextPr>[] = [
   flag<CTextPr>(T.Strikeout, 'Strikeout'),
   flag<CTextPr>(T.DoubleStrikeout, 'DStrikeout'),
   flag<CTextPr>(T.Vanish, 'Vanish'),
-  ownColor<CTextPr>(T.Color, T.ColorTheme),
+  ownColor<CTextPr>(T.Color, T.ColorTheme, plainFill),
   twips<CTextPr>(T.SpacingTwips, 'Spacing'),
   halfPointsAsMm<CTextPr>(T.PositionHps, 'Position'),
   halfPoints<CTextPr>(T.FontSize, 'FontSize'),

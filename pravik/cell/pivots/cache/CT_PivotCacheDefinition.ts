@@ -4,7 +4,7 @@ import { FieldGroup } from '../fields/fieldGroup.ts';
 import { CT_CalculatedItem } from '../itemRecords.ts';
 import { childOf, childrenOf } from '../records.ts';
 import { type CacheColumn, readRecords } from './cacheRecords.ts';
-import { type CacheValue, orderOfValues, valueIn } from './cacheValues.ts';
+import { CacheDate, type CacheValue, isTime, orderOfValues, serialOf, valueIn } from './cacheValues.ts';
 
 const utf8 = new TextDecoder();
 const tagEnd = 0x3e;
@@ -20,6 +20,8 @@ export class CacheField {
   readonly formulaItems: ReadonlySet<number>;
   readonly group: FieldGroup | null;
   readonly numFmtId: number;
+  /** Whether the values are hours, as a roster has them, and no days. */
+  readonly isOfTimes: boolean;
   /** False for fields that are worked out from others, and stand in no record. */
   readonly isInRecords: boolean;
   /** What works it out from others. */
@@ -34,6 +36,8 @@ export class CacheField {
     const group = childOf(node, 'fieldGroup');
     this.group = group && new FieldGroup(group);
     this.numFmtId = Number(node.getAttribute('numFmtId')) || 0;
+    const last = items?.getAttribute('maxDate');
+    this.isOfTimes = isSet(items?.getAttribute('containsDate')) && !!last && isTime(new CacheDate(serialOf(last)));
     this.isInRecords = !['0', 'false'].includes(node.getAttribute('databaseField') ?? '1');
     this.formula = node.getAttribute('formula') ?? null;
   }

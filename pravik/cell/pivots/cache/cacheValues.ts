@@ -29,6 +29,8 @@ const days1904 = 1462;
 /** Caches count days from 1900 on, cells from the year of their workbook. */
 export const dayInCells = (serial: number): number => (bDate1904 ? serial - days1904 : serial);
 export const dayInCache = (number: number): number => (bDate1904 ? number + days1904 : number);
+/** Hours of less than a year are no day: nobody counts them from 1900 on. */
+export const isTime = (value: CacheValue): boolean => value instanceof CacheDate && dayInCells(value.serial) < 366;
 /** The calendar of a day. */
 export const dateOf = (serial: number): Date => new Date(Math.round((epoch + serial * day) / 1000) * 1000);
 

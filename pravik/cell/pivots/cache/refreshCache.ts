@@ -4,7 +4,7 @@ import { FieldGroup } from '../fields/fieldGroup.ts';
 import { childOf, childrenOf, makeNode, placeChild, placeList } from '../records.ts';
 import { type CacheField, CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { CacheColumn, writeRecords } from './cacheRecords.ts';
-import { CacheDate, type CacheValue, isoOf, keyOf, nodeOf } from './cacheValues.ts';
+import { CacheDate, type CacheValue, dayInCells, isoOf, isTime, keyOf, nodeOf } from './cacheValues.ts';
 
 // A cache is never changed: refreshing makes another one. Values keep their places in it, so that what names them is still
 // right; those that the source doesn't have any more stay, and are marked.
@@ -16,7 +16,12 @@ export interface NewCache {
 }
 
 const longText = 255;
-const shortDate = '14';
+const [shortDate, hoursOfDay, hoursOnAndOn] = ['14', '20', '46'];
+/** The number of the format for a new field. */
+function dateFormatFor(dates: readonly CacheDate[]): string {
+  if (!dates.every(isTime)) return shortDate;
+  return dates.every(({ serial }) => dayInCells(serial) < 1) ? hoursOfDay : hoursOnAndOn;
+}
 
 /** What the values of a field are, as files tell it. */
 function describe(values: readonly CacheValue[]): Record<string, string> {
@@ -144,8 +149,8 @@ export function refreshCache(
     if (known >= 0) places[known] = place;
     const node = oldNodes[known] ?? makeNode('cacheField', { name, numFmtId: 0 });
     node.putAttribute('name', name);
-    const isOfDates = columns[place]!.some((value) => value instanceof CacheDate);
-    if (known < 0 && isOfDates) node.putAttribute('numFmtId', shortDate);
+    const dates = known < 0 ? columns[place]!.filter((value) => value instanceof CacheDate) : [];
+    if (dates.length > 0) node.putAttribute('numFmtId', dateFormatFor(dates));
     const field: CacheField | undefined = old.fields[known];
     const shared = field?.shared ?? [];
     return {

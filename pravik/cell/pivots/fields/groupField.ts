@@ -169,12 +169,12 @@ function setStart(
   range.putAttribute('endNum', String(end ?? first - 1));
 }
 
-/** Whether all values of a field are dates, or all are numbers: others have no groups of that kind. */
-export function kindOfField(cache: CT_PivotCacheDefinition, place: number): 'dates' | 'numbers' | 'texts' {
+/** Whether all values of a field are dates, times or numbers: others have no groups of that kind. */
+export function kindOfField(cache: CT_PivotCacheDefinition, place: number): 'dates' | 'times' | 'numbers' | 'texts' {
   if (cache.fields[place]?.isCalculated) return 'numbers';
   const node = childOf(cache.fields[place]?.node ?? null, 'sharedItems');
   const is = (name: string): boolean => node?.getAttribute(name) === '1';
-  if (is('containsDate') && !is('containsMixedTypes')) return 'dates';
+  if (is('containsDate') && !is('containsMixedTypes')) return cache.fields[place]!.isOfTimes ? 'times' : 'dates';
   const isNumber = is('containsNumber') && !is('containsMixedTypes');
   return isNumber ? 'numbers' : 'texts';
 }

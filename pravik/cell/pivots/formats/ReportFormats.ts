@@ -4,14 +4,14 @@ import type { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { Align } from '../../styles/Align.ts';
 import { CellXfs } from '../../styles/CellXfs.ts';
-import type { Num } from '../../styles/Num.ts';
+import { Num } from '../../styles/Num.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
 import { type AxisItem, type CT_pivotTableDefinition, type DataField, dataPlace } from '../CT_pivotTableDefinition.ts';
 import type { CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.ts';
-import { CacheDate } from '../cache/cacheValues.ts';
+import { CacheDate, isTime } from '../cache/cacheValues.ts';
 import { CellSubjects } from '../cellSubjects.ts';
 import { labelColumns, type PivotLayout } from '../layout/layoutPivot.ts';
-import type { ReportCell } from '../layout/reportCells.ts';
+import { hours, type ReportCell } from '../layout/reportCells.ts';
 import { type FormatsManager, withFormatting } from './FormatsManager.ts';
 
 // Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
@@ -194,10 +194,11 @@ export class NewFormats {
       return { xfs: g_StyleCache.addXf(next), isOwn };
     }
     // Where texts stood there may be dates now.
-    const isDate = oNumFormatCache.get(known?.num?.getFormat() ?? 'General').isDateTimeFormat();
-    if (!(cell?.value instanceof CacheDate) || isDate) return { xfs: known, isOwn };
+    if (!(cell?.value instanceof CacheDate)) return { xfs: known, isOwn };
+    const format = oNumFormatCache.get(known?.num?.getFormat() ?? 'General');
+    if (format.isDateTimeFormat() && !(isTime(cell.value) && format.isDateFormat())) return { xfs: known, isOwn };
     const dated = known?.withSameParts() ?? new CellXfs();
-    dated.num = this.numOf(this.dateFormatOf(cell.part === 'columnLabel'));
+    dated.num = this.numOf(this.dateFormatOf(cell));
     return { xfs: g_StyleCache.addXf(dated), isOwn };
   }
 
@@ -206,10 +207,16 @@ export class NewFormats {
     const item = table.rowFields.includes(dataPlace) ? layout.rows[row] : layout.cols[col];
     return table.dataFields[item?.i ?? 0];
   }
-  /** A share looks otherwise than the sum that stood there. */
-  private isShownOtherwise({ name, showDataAs }: DataField): boolean {
-    const old = this.before?.dataFields.find((field) => field.name === name);
-    return old !== undefined && old.showDataAs !== showDataAs;
+  /** A share looks otherwise than the sum that stood there, and hours otherwise than how many there are of them. */
+  private isShownOtherwise(data: DataField): boolean {
+    const fields = this.before?.dataFields;
+    const old = fields?.find(({ name }) => name === data.name) ?? fields?.find(({ fld }) => fld === data.fld);
+    return old !== undefined && (old.showDataAs !== data.showDataAs || this.isOfHours(old) !== this.isOfHours(data));
+  }
+
+  private isOfHours({ fld, subtotal, showDataAs }: DataField): boolean {
+    const isLength = ['sum', 'average', 'min', 'max'].includes(subtotal) && showDataAs === 'normal';
+    return isLength && this.cache.fields[fld]?.isOfTimes === true;
   }
 
   private hasOtherFormat({ name, numFmtId }: DataField): boolean {
@@ -225,18 +232,20 @@ export class NewFormats {
     const data = this.dataAt(row, col);
     let id = cell.part === 'value' ? (data?.numFmtId ?? null) : null;
     if (cell.part === 'value' && id === null && data?.showDataAs.startsWith('percent')) id = percentFormat;
-    if (cell.value instanceof CacheDate) id ??= this.dateFormatOf(cell.part === 'columnLabel');
+    if (cell.value instanceof CacheDate) id ??= this.dateFormatOf(cell);
+    const isOfHours = cell.part === 'value' && id === null && data !== undefined && this.isOfHours(data);
     const isLabel = cell.part === 'label' && item !== undefined;
     const level = isLabel && item.r + item.x.length > 0 ? item.level : 0;
     const first = Math.max(0, layout.labelCols.indexOf(layout.labelCols[level] ?? 0));
     const indent = isLabel ? Math.max(0, level - first) : 0;
-    const isPlain = id === null && !isLabel && !isButton && !(cell.part === 'header' && row < -1);
+    const isPlain = id === null && !isOfHours && !isLabel && !isButton && !(cell.part === 'header' && row < -1);
     if (isPlain) return null;
-    const key = `${id}|${indent}|${isLabel}|${isButton}`;
+    const key = `${id}|${isOfHours}|${indent}|${isLabel}|${isButton}`;
     let xfs = this.made.get(key);
     if (!xfs) {
       xfs = new CellXfs();
       if (id !== null) xfs.num = this.numOf(id);
+      else if (isOfHours) xfs.num = new Num({ f: hours });
       if (isLabel) {
         xfs.align = new Align();
         xfs.align.hor = align_Left;
@@ -249,10 +258,15 @@ export class NewFormats {
     return xfs;
   }
 
-  private dateFormatOf(isColumn: boolean): number {
-    const fields = isColumn ? this.table.colFields : this.table.rowFields;
-    return fields.map((field) => this.cache.fields[field]?.numFmtId ?? 0).find((id) => id > 0) ?? shortDate;
+  private dateFormatOf({ part, value }: ReportCell): number {
+    const fields = part === 'columnLabel' ? this.table.colFields : this.table.rowFields;
+    const alike = fields.flatMap((place) => {
+      const field = this.cache.fields[place];
+      return field && field.isOfTimes === isTime(value) ? field.numFmtId : [];
+    });
+    const usual = isTime(value) ? hoursOnAndOn : shortDate;
+    return alike.find((id) => id > 0 && id !== shortDate) ?? usual;
   }
 }
 const percentFormat = 10;
-const shortDate = 14;
+const [shortDate, hoursOnAndOn] = [14, 46];

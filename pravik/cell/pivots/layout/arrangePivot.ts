@@ -58,7 +58,7 @@ export interface PivotSettings {
   readonly formulas: readonly string[];
   readonly fields: readonly {
     readonly name: string;
-    readonly kind: 'dates' | 'numbers' | 'texts';
+    readonly kind: 'dates' | 'times' | 'numbers' | 'texts';
     /** Worked out from the sums of others: it has no items, and is summed up in one way. */
     readonly isCalculated: boolean;
   }[];

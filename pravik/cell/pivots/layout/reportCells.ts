@@ -4,7 +4,7 @@ import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
 import { type CT_pivotTableDefinition, dataPlace, type PivotField } from '../CT_pivotTableDefinition.ts';
 import type { CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.ts';
-import { CacheDate, type CacheValue, dayInCells } from '../cache/cacheValues.ts';
+import { CacheDate, type CacheValue, dayInCells, isTime } from '../cache/cacheValues.ts';
 import { c_oKweItemType } from '../cache/itemTypes.ts';
 import { CT_Error } from '../itemRecords.ts';
 import { childOf } from '../records.ts';
@@ -61,6 +61,9 @@ export interface ReportCell {
   readonly value: CacheValue;
 }
 
+/** Hours that are added up go beyond a day. */
+export const hours = '[h]:mm';
+
 export class ReportWords {
   constructor(
     private readonly cache: CT_PivotCacheDefinition,
@@ -87,7 +90,11 @@ export class ReportWords {
   text(value: CacheValue): string {
     if (value instanceof CT_Error) return value.name;
     if (value instanceof CacheDate)
-      return runsToText(oNumFormatCache.get(this.dateFormat).format(dayInCells(value.serial), CellValueType.Number));
+      return runsToText(
+        oNumFormatCache
+          .get(isTime(value) ? hours : this.dateFormat)
+          .format(dayInCells(value.serial), CellValueType.Number),
+      );
     return typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
   }
 }

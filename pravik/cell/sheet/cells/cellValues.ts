@@ -268,8 +268,12 @@ export const cellValues = methodsOf<Cell>()({
   setValue(text: string, hasLinks = true): void {
     const formula = this.readFormula(text);
     if (typeof formula === 'string') {
+      const before = this.formatOfSources();
       this.setTypedFormula(formula);
       this.ws.workbook.sortDependency();
+      // Today is a date; the days until today are a number.
+      const isOutdated = before !== null && before === this.getNumFormatStr();
+      if (isOutdated && formulaEngine.countsTime?.(this.getFormula(), this.ws)) this.setNumFormat('General');
       this._adjustCellFormat();
       return;
     }

@@ -189,6 +189,8 @@ export interface FormulaEngine {
   createGraph(workbook: Workbook): FormulaGraph;
   /** The code of the number format that suits a formula's result; null for the usual one. */
   formatHint?(text: string, ws: Worksheet): string | null;
+  /** Whether a formula tells how many days or hours there are, which no date shows. */
+  countsTime?(text: string, ws: Worksheet): boolean;
   /** Works out a formula that stands in no cell, as it applies to one. It may be written for the first of several. */
   evaluate?(text: string, ws: Worksheet, row: number, col: number, first?: CellBase): number | string | boolean | null;
   /** A formula in which names stand for numbers that are given each time. It answers a number, or the name of an error. */

@@ -4,6 +4,7 @@ import '../../index.ts';
 import type { XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { PageRecorder } from '../../../common/api/PageRecorder.ts';
+import type { PrintedPage } from '../../../common/api/printedPages.ts';
 import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../../common/graphics/print/commandStream.ts';
 import { kwe_spreadsheet_api } from '../../api/kwe_spreadsheet_api.ts';
@@ -11,7 +12,7 @@ import { Hyperlink } from '../../sheet/links/Hyperlink.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../../testing/files.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
-import { fontsOfPaper, pagesOf, printSheets } from './printSheets.ts';
+import { fontsOfPaper, layOutSheets, pagesOf, printSheets } from './printSheets.ts';
 
 beforeAll(useFontPack);
 
@@ -126,6 +127,22 @@ test.each([
   ['<pageSetup orientation="landscape" paperSize="9"/>', [297, 210]],
 ])('the paper of %s', (setup, size) => {
   expect(print(open(`<sheetData>${row(1, cell('A1', 1))}</sheetData>${setup}`))[0]!.size).toEqual(size);
+});
+
+test('paper that is turned for once has room for more columns', () => {
+  const workbook = open(`<sheetData>${row(1, cell('A1', 1), cell('L1', 2))}</sheetData>`);
+  const sizes = (isLandscape: boolean | null): number[][] => {
+    const pages: PrintedPage[] = [];
+    Array.from(layOutSheets(workbook, '', null, pages, isLandscape));
+    return pages.map(({ Width, Height }) => [Width, Height]);
+  };
+  expect([sizes(null), sizes(true)]).toEqual([
+    [
+      [210, 297],
+      [210, 297],
+    ],
+    [[297, 210]],
+  ]);
 });
 
 test('a column fitted to a number shows it, and texts are cut only where they leave their room', () => {

@@ -1,5 +1,6 @@
 import type { kwe_CAdjustPrint } from '../../../common/api/downloadOptions.ts';
 import { type PrintedPage, recordOnPaper } from '../../../common/api/printedPages.ts';
+import { st_pagesetuporientation } from '../../../common/base/codes/binary/chartBinary.ts';
 import { PrintedComments, PrintedErrors } from '../../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweVAlign } from '../../../common/base/codes/cellFormatting.ts';
 import type { PrintHeading } from '../../../common/base/codes/printCommands.ts';
@@ -170,15 +171,21 @@ export class PrintedSheet {
   private readonly titles: { rows: Part | null; columns: Part | null };
   private readonly scale: number;
 
-  /** @param chosen the cells to print in place of all */
+  /**
+   * @param chosen the cells to print in place of all
+   * @param isLandscape how the paper lies this time; null for what the sheet says
+   */
   constructor(
     readonly sheet: Worksheet,
     chosen: readonly Range[] | null = null,
+    isLandscape: boolean | null = null,
   ) {
     this.metrics = new SheetMetrics(sheet);
     this.drawings = new ShownDrawings(sheet, true);
     this.sparklines = sparklinePlaces(sheet);
     this.settings = readPrintSettings(sheet);
+    if (isLandscape !== null)
+      this.settings.orientation = st_pagesetuporientation[isLandscape ? 'landscape' : 'portrait']!;
     const isCommented = this.settings.cellComments === PrintedComments.atEnd && !chosen;
     this.comments = isCommented ? layOutComments(sheet, { w: this.room.width, h: this.room.height }) : [];
     const titles = printRanges(sheet, 'Print_Titles');
@@ -536,11 +543,12 @@ export function* layOutSheets(
   file: string,
   chosen: PrintedCells | null,
   into: PrintedPage[],
+  isLandscape: boolean | null = null,
 ): Generator<void, PrintHeading[]> {
   const sheets: PrintedSheet[] = [];
   for (const sheet of chosen ? [chosen.sheet] : workbook.aWorksheets) {
     if (sheet.getHidden()) continue;
-    sheets.push(new PrintedSheet(sheet, chosen?.ranges));
+    sheets.push(new PrintedSheet(sheet, chosen?.ranges, isLandscape));
     yield;
   }
   const pages = sheets.reduce((count, sheet) => count + sheet.pages.length + sheet.comments.length, 0);
@@ -586,7 +594,7 @@ export function* printSheets(
   print: kwe_CAdjustPrint | null = null,
 ): Generator<void> {
   const pages: PrintedPage[] = [];
-  const headings = yield* layOutSheets(workbook, file, chosen, pages);
+  const headings = yield* layOutSheets(workbook, file, chosen, pages, print?.isLandscape);
   yield* recordOnPaper(renderer, pages, print);
   // Where there is one sheet, its name leads nowhere.
   if (!print?.pages && headings.length > 1) WriteHeadings(renderer.Memory, headings);

@@ -21,6 +21,10 @@ const titles = (): Readonly<Record<Area, string>> => ({
   values: t.textValues,
 });
 
+/** Numbers and hours are summed up, unless a person wants something else. */
+const isSummed = (field: PivotSettings['fields'][number] | undefined): boolean =>
+  field?.kind === 'numbers' || field?.kind === 'times';
+
 /** An entry of an area: its place there, and the field that it is for. */
 interface Entry {
   readonly area: Area;
@@ -174,7 +178,7 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
   #tick(field: number, isOn: boolean): void {
     const props = this._originalProps;
     if (!props) return;
-    if (isOn) this.#move(field, props.fields[field]!.kind === 'numbers' ? 'values' : 'rows', null);
+    if (isOn) this.#move(field, isSummed(props.fields[field]) ? 'values' : 'rows', null);
     else {
       const without = (list: readonly number[]): number[] => list.filter((one) => one !== field);
       const { filters, columns, rows, values } = props;
@@ -206,9 +210,12 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
       lists[from.area].splice(from.at, 1);
       if (from.area === area && from.at < at) at--;
     }
-    const isNumber = props.fields[field]?.kind === 'numbers';
     if (area === 'values')
-      lists.values.splice(at, 0, moved ?? { field, name: '', way: isNumber ? 'sum' : 'count', shownAs: 'normal' });
+      lists.values.splice(
+        at,
+        0,
+        moved ?? { field, name: '', way: isSummed(props.fields[field]) ? 'sum' : 'count', shownAs: 'normal' },
+      );
     else {
       // Outside the values, a field has one place.
       for (const name of ['filters', 'columns', 'rows'] as const) {
