@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
-import { chunkNames, isSharedFile } from './scripts/chunks.ts';
+import { chunkNames, isSharedFile, workerChunks } from './scripts/chunks.ts';
 import { contentPolicies } from './scripts/contentPolicy.ts';
 import { lastingPages } from './scripts/lastingPages.ts';
 import { finishedRecords } from './scripts/recordCode.ts';
@@ -126,7 +126,14 @@ export default defineConfig({
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },
-  worker: { format: 'es', plugins: () => [loneEntries(), workers.noted], rolldownOptions: { checks } },
+  worker: {
+    format: 'es',
+    plugins: () => [loneEntries(), workers.noted],
+    rolldownOptions: {
+      checks,
+      output: { codeSplitting: { groups: workerChunks(root) } },
+    },
+  },
   build: {
     outDir: 'dist',
     target: oldestBrowsers,

@@ -13,6 +13,12 @@ interface Whole {
   readonly whole: string;
 }
 
+/** A module with what it begins with. */
+interface Part {
+  readonly part: string;
+}
+type Start = string | Whole | Part;
+
 const engine = ['pravik/common/index.ts', 'pravik/word/index.ts'];
 
 /**
@@ -20,7 +26,7 @@ const engine = ['pravik/common/index.ts', 'pravik/word/index.ts'];
  * as a whole, so that it holds nothing that one of its pages does without. What a file needs stands in it or in one before
  * it.
  */
-const files: readonly (readonly [name: string, ...starts: (string | readonly string[] | Whole)[]])[] = [
+const files: readonly (readonly [name: string, ...starts: (Start | readonly string[])[]])[] = [
   ['base', 'viewer/viewer.ts', 'ombrel/apps/documenteditor/main/start.ts'],
   ['viewing', 'ombrel/apps/documenteditor/embed/start.ts', 'ombrel/apps/documenteditor/main/start.ts'],
   // What one editor begins with and another loads later is little, and would make many small files.
@@ -52,6 +58,17 @@ const filesOfSheets: typeof files = [
   ['workbook', workbook],
 ];
 
+const converterStart = 'viewer/kvt/kvt-worker.ts';
+/**
+ * The files of the converter's worker: what it begins with, then what it needs for the most usual documents and for PDFs. A
+ * worker hears only from one file which others it needs, so that each of many small ones would hold it up.
+ */
+const filesOfConverter: typeof files = [
+  ['converter', converterStart],
+  ['text-reader', { part: 'converter/docx/opening.ts' }],
+  ['printer', { part: 'converter/print/index.ts' }],
+];
+
 /** Browsers read several files at once, each in a thread of its own: a large one comes in as many parts of one size. */
 const parts: Readonly<Record<string, number>> = { engine: 3 };
 
@@ -81,13 +98,17 @@ function importsOf(start: string, graph: ModuleGraph, isWhole = false): Set<stri
   return found;
 }
 
-function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
+function nameModules(root: string, graph: ModuleGraph, all: typeof files): Map<string, string> {
   const names = new Map<string, string>();
-  const importsOfAny = (starts: string | readonly string[] | Whole): Set<string> =>
-    typeof starts === 'object' && 'whole' in starts
-      ? importsOf(`${root}/${starts.whole}`, graph, true)
-      : new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
-  for (const [name, ...starts] of [...files, ...filesOfSheets]) {
+  const importsOfAny = (starts: Start | readonly string[]): Set<string> => {
+    if (typeof starts === 'object' && 'whole' in starts) return importsOf(`${root}/${starts.whole}`, graph, true);
+    if (typeof starts === 'object' && 'part' in starts) {
+      const id = `${root}/${starts.part}`;
+      return importsOf(id, graph).add(id);
+    }
+    return new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
+  };
+  for (const [name, ...starts] of all) {
     const [first, ...others] = starts.map(importsOfAny);
     const ids = [...first!].filter((id) => !names.has(id) && others.every((needed) => needed.has(id)));
     const sizes = ids.map((id) => graph.getModuleInfo(id)?.code?.length ?? 0);
@@ -103,11 +124,24 @@ function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
   return names;
 }
 
-/** Names the file that a module goes into; none for what only one page needs. */
-export function chunkNames(root: string): (id: string, graph: ModuleGraph) => string | null {
+type ChunkNames = (id: string, graph: ModuleGraph) => string | null;
+
+function namesFor(root: string, all: typeof files): ChunkNames {
   let names: Map<string, string> | undefined;
   return (id, graph) => {
-    names ??= nameModules(root, graph);
+    names ??= nameModules(root, graph, all);
     return names.get(id) ?? null;
   };
+}
+
+/** Names the file that a module goes into; none for what only one page needs. */
+export const chunkNames = (root: string): ChunkNames => namesFor(root, [...files, ...filesOfSheets]);
+
+/** The same for workers, of which only the converter has many files. */
+export function workerChunks(root: string): { name: ChunkNames; debugName: string }[] {
+  const names = namesFor(root, filesOfConverter);
+  return filesOfConverter.map(([file]) => ({
+    debugName: file,
+    name: (id, graph) => (graph.getModuleInfo(`${root}/${converterStart}`) && names(id, graph) === file ? file : null),
+  }));
 }

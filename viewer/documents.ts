@@ -448,6 +448,11 @@ function prepareNextEditor(): void {
   wait();
 }
 
+/** Has the converter get what other documents need. A host that wants a PDF of this one asks for it at once. */
+function readAheadSoon(): void {
+  setTimeout(() => void untilQuiet().then(() => kvt.readAhead()), quietTime);
+}
+
 /** Starts the editor that most documents need, at once: a host may have its document ready. Answers whether it does. */
 export function startFirstEditor(): boolean {
   const [first] = preparedTypes;
@@ -606,7 +611,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       showSignatures();
       if (file.offers?.reason) showNote('reason', file.offers.reason);
       prepareNextEditor();
-      kvt.readAhead();
+      readAheadSoon();
       followWork(file);
       void holdFiles(open.doc!, file.data);
       resolve();

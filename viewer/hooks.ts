@@ -18,7 +18,7 @@ import { inOwnWords } from './ownWords.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
 import { printFile, printPages, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
-import { untilQuiet } from './quiet.ts';
+import { isInHurry, untilQuiet } from './quiet.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { tellSession } from './session/index.ts';
 import { takeTypedOn } from './session/typedOn.ts';
@@ -35,6 +35,7 @@ export interface ViewerHooks {
   getDocument(url: string): Uint8Array | undefined;
   getFontFile(url: string): Uint8Array | undefined;
   loadPackFont: typeof loadPackFont;
+  isInHurry: typeof isInHurry;
   untilQuiet: typeof untilQuiet;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, file: Blob): void;
@@ -219,6 +220,7 @@ export function installHooks(): void {
     getDocument: (url) => (open.doc?.binUrl === url && open.doc.editorBin.length ? open.doc.editorBin : undefined),
     getFontFile: (url) => open.doc?.local?.files?.get(url),
     loadPackFont,
+    isInHurry,
     untilQuiet,
     getImageURL,
     addPicture,

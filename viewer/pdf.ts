@@ -242,6 +242,7 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
     const bytes = isChanged ? await doc.makeFile() : await readFile(doc.content);
     return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0, losses: [] };
   }
+  kvt.expectPdf();
   const pdfBin = await recordPages(doc, signal);
   const pdfBinMs = Math.round(performance.now() - started);
   state.timings['pdfBinMs'] = pdfBinMs;

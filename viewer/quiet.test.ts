@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 // It knows the page's address.
 vi.mock('./state.ts', () => ({ open: { readyWaiter: null } }));
 const { open } = await import('./state.ts');
-const { followInput, untilQuiet, whileAwaited } = await import('./quiet.ts');
+const { followInput, isInHurry, untilQuiet, whileAwaited } = await import('./quiet.ts');
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -38,4 +38,18 @@ test('what nobody has asked for goes on when nobody waits, types or opens a docu
   open.readyWaiter = null;
   await vi.advanceTimersByTimeAsync(200);
   expect(goOn).toHaveBeenCalled();
+});
+
+test('what people see goes on beside work that takes long', async () => {
+  const work = whileAwaited(new Promise<void>((end) => setTimeout(end, 5000)));
+  expect(isInHurry()).toBe(true);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(isInHurry()).toBe(false);
+  await vi.advanceTimersByTimeAsync(2000);
+  await work;
+  const next = whileAwaited(new Promise<void>((end) => setTimeout(end, 10)));
+  expect(isInHurry()).toBe(true);
+  await vi.advanceTimersByTimeAsync(10);
+  await next;
+  expect(isInHurry()).toBe(false);
 });

@@ -12,6 +12,10 @@ export const inputs = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as cons
 
 let lastInput = Number.NEGATIVE_INFINITY;
 let awaited = 0;
+/** Since when somebody waits. */
+let awaitedSince = 0;
+/** Milliseconds after which work is long: what people see goes on beside it. */
+const longMs = 2000;
 
 /** Notes when the person does something in the editor of the open document: no other page hears of it. */
 export function followInput(page: Window): void {
@@ -23,13 +27,16 @@ export function followInput(page: Window): void {
 
 /** Work for which a person or a host waits. */
 export async function whileAwaited<T>(work: Promise<T>): Promise<T> {
-  awaited++;
+  if (awaited++ === 0) awaitedSince = performance.now();
   try {
     return await work;
   } finally {
     awaited--;
   }
 }
+
+/** Whether somebody has begun to wait for work that is usually soon done. */
+export const isInHurry = (): boolean => awaited > 0 && performance.now() - awaitedSince < longMs;
 
 /** Resolves when nobody waits for anything. Only what a document needs that opens just now goes on meanwhile. */
 export async function untilQuiet(servesOpening = false): Promise<void> {

@@ -217,6 +217,12 @@ export class Kvt {
     if (this.running?.hasStarted) this.haveReadAhead(this.running);
   }
 
+  /** Has the worker get what makes a PDF, while the pages are still recorded for it. */
+  expectPdf(): void {
+    if (!this.running?.hasStarted) return;
+    this.post(this.running, { type: 'readAhead', formats: ['pdf'] }, []).catch(() => undefined);
+  }
+
   private haveReadAhead(running: Running): void {
     // A worker that takes its place does it, too.
     this.post(running, { type: 'readAhead' }, []).catch(() => undefined);

@@ -68,9 +68,10 @@ export interface DrawnTextsMessage {
   pictures: readonly Readable[];
 }
 
-/** Nobody waits for anything: the worker gets what later documents may need. */
+/** The worker gets what it will need for some formats; without them, nobody waits, and it gets all that is left. */
 export interface ReadAheadMessage {
   type: 'readAhead';
+  formats?: readonly string[];
 }
 
 export type KvtMessage =

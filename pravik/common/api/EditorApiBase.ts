@@ -39,6 +39,7 @@ import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
 import { onPainted, pause, whenIdle } from '../view/frames.ts';
 import { takeStrayKey } from '../view/input/strayKeys.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
+import { whenFree } from '../view/whenFree.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { chartApi } from './chartApi.ts';
 import { cropApi } from './cropApi.ts';
@@ -400,7 +401,7 @@ export abstract class EditorApiBase implements EditorApi {
     FontPickerByCharacter.watchLost(() => {
       void viewerPage()?.awaitFonts?.(FontPickerByCharacter.lacksLetters(), () => this.loadLostFonts());
     });
-    setTimeout(() => whenIdle(() => void this.loadUnseenFonts()), quietTime);
+    setTimeout(() => whenFree(() => void this.loadUnseenFonts()), quietTime);
   }
   /** What is seen comes first. */
   private async loadUnseenFonts(): Promise<void> {

@@ -46,6 +46,7 @@ import { afterPaint, onPainted, whenIdle } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import type { RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
+import { whenFree } from '../../common/view/whenFree.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { g_specialPasteHelper } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../exchange/clipboard/g_clipboardBase.ts';
@@ -318,7 +319,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const addStyles = (): void => {
       if (this.logicDocument === document) ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true);
     };
-    afterPaint(() => whenIdle(addStyles, latestStyles));
+    afterPaint(() => whenFree(addStyles, latestStyles));
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
     const pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
@@ -344,11 +345,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (this.logicDocument === document) this.onFontsArrived();
   }
 
+  /** Whoever needs them does not wait until the page is idle. */
+  private bringLaterFonts: (() => void) | null = null;
   private async loadLaterFonts({ findLaterFonts }: ShownFiles): Promise<void> {
     if (!findLaterFonts) return;
     const { logicDocument: document } = this;
     // Who waits for the document hears first that it is there.
-    await new Promise<void>((resolve) => afterPaint(() => whenIdle(resolve, latestFonts)));
+    await new Promise<void>((resolve) => {
+      this.bringLaterFonts = resolve;
+      afterPaint(() => whenIdle(resolve, latestFonts));
+    });
     if (this.logicDocument !== document) return;
     FontPickerByCharacter.extendFonts(findLaterFonts());
     if (!FontPickerByCharacter.checkTextLight([])) return;
@@ -663,6 +669,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.kwe_finishTyping();
     const pages: RecordedPages = {
       prepare: async (takeSteps) => {
+        this.bringLaterFonts?.();
         await Promise.all([this.finishLayout(takeSteps), this.pictures]);
         // Fonts that came with the pictures began the layout anew, and it may ask for more.
         await this.finishLayout(takeSteps);

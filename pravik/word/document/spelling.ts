@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { UserWords } from '../../common/language/userWords.ts';
-import { whenIdle } from '../../common/view/frames.ts';
+import { whenFree } from '../../common/view/whenFree.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SpellCheckManager, SpellCheckSettings } from '../paragraph/spelling/CParagraphSpellChecker.ts';
 import type { CDocument } from './CDocument.ts';
@@ -68,7 +68,7 @@ export class DocumentSpellChecker implements SpellCheckManager {
   private run(): void {
     if (!this.isOn || this.isRunning || this.asked.size === 0) return;
     this.isRunning = true;
-    whenIdle(() => {
+    whenFree(() => {
       this.isRunning = false;
       if (this.isOn) this.checkSome();
       this.run();

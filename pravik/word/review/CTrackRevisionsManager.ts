@@ -1,7 +1,7 @@
 import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { isOfCurrentUser, isSamePerson } from '../../common/formatting/ReviewInfo.ts';
-import { whenIdle } from '../../common/view/frames.ts';
+import { whenFree } from '../../common/view/whenFree.ts';
 import { textAround } from '../content/textAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
@@ -63,7 +63,7 @@ export class CTrackRevisionsManager implements RevisionsManager {
     this.waiting.add(element);
     if (this.isAsked) return;
     this.isAsked = true;
-    whenIdle(() => {
+    whenFree(() => {
       this.isAsked = false;
       this.ContinueTrackRevisions();
     });

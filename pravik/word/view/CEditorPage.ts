@@ -4,6 +4,7 @@ import { g_inputContext } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import { viewerPage } from '../../common/base/viewerPage.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CControl } from '../../common/view/controls.ts';
 import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
@@ -484,7 +485,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     if (next === undefined || this.NoneRepaintPages) return;
     this.aheadTimer = setTimeout(() => {
       if (this.isPaintPending || this.NoneRepaintPages || !this.map.pages[next] || this.isPageWaiting(next)) return;
-      this.pictures.paint(next, this.map.pages[next], KweBrowser.retinaPixelRatio);
+      // A PDF comes before what nobody sees yet.
+      if (!viewerPage()?.isInHurry?.()) this.pictures.paint(next, this.map.pages[next], KweBrowser.retinaPixelRatio);
       this.paintAhead(visible);
     }, quietTime);
   }

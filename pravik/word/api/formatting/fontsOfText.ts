@@ -4,28 +4,36 @@ import {
   FontPickerByCharacter,
   type LettersInFonts,
 } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
-import type { UsedFont } from '../../../common/formatting/text/CTextPr.ts';
+import type { CTextPr, UsedFont } from '../../../common/formatting/text/CTextPr.ts';
 import { textsOf } from '../../../common/shapes/objects/text/drawingTexts.ts';
 import type { DocReadResult } from '../../binary/DocReadResult.ts';
 import { facesOf } from '../../content/facesOf.ts';
 import type { CDocument } from '../../document/CDocument.ts';
+import type { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { GetNumberingSymbolsByFormat } from '../../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import { blocksOfFirstPage } from '../pages/firstPages.ts';
 
-/** The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. */
+/**
+ * The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. A label looks like its
+ * paragraph where its list says nothing else, so that it can be bold alone.
+ */
 function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: readonly Paragraph[]): CFont[] {
-  // Of the paragraphs with one style and one place in a list, one tells for all.
-  const kinds = new Map(paragraphs.map((one) => [`${one.Pr.PStyle}/${one.Pr.NumPr?.NumId}/${one.Pr.NumPr?.Lvl}`, one]));
-  const levels = new Set(
-    Array.from(kinds.values(), (paragraph) => {
-      const { NumId, Lvl = 0 } = paragraph.GetNumPr() ?? {};
-      return NumId ? numbering.GetNum(NumId)?.GetLvl(Lvl) : undefined;
-    }),
-  );
-  for (const level of levels) {
+  // Of the paragraphs with one style, one mark and one place in a list, one tells for all.
+  const keyOf = ({ Pr: { PStyle, NumPr }, TextPr }: Paragraph): string =>
+    [PStyle, NumPr?.NumId, NumPr?.Lvl, TextPr.Value.getFontsKey()].join('/');
+  const kinds = new Map(paragraphs.map((one) => [keyOf(one), one]));
+  const levels = new Set<CNumberingLvl>();
+  const looks: CTextPr[] = [];
+  for (const paragraph of kinds.values()) {
+    const { NumId, Lvl = 0 } = paragraph.GetNumPr() ?? {};
+    const level = NumId ? numbering.GetNum(NumId)?.GetLvl(Lvl) : undefined;
     if (!level) continue;
+    levels.add(level);
+    looks.push(paragraph.GetNumberingTextPr());
+  }
+  for (const level of levels) {
     FontPickerByCharacter.getFontsByString(GetNumberingSymbolsByFormat(level.Format));
     for (const part of level.LvlText)
       if (part.IsText()) FontPickerByCharacter.getFontsByString(String(part.GetValue()));
@@ -33,7 +41,7 @@ function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: r
   const { fontScheme } = theme.themeElements;
   const labels = {
     Document_CreateFontMap(fonts: Record<string, UsedFont>): void {
-      for (const level of levels) level?.TextPr.Document_CreateFontMap(fonts, fontScheme);
+      for (const look of looks) look.Document_CreateFontMap(fonts, fontScheme);
     },
   };
   return facesOf([labels]);

@@ -10,6 +10,7 @@ import { setCheckSymbols } from '../../../common/base/globals.ts';
 import type { CFont } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
 import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../../binary/BinaryFileWriter.ts';
+import type { DocReadResult } from '../../binary/DocReadResult.ts';
 import { CDocument } from '../../document/CDocument.ts';
 import { fontsOf, fontsOfStart } from '../formatting/fontsOfText.ts';
 import { layFirstPages, lendBlocks, readFirstPages } from './firstPages.ts';
@@ -81,21 +82,34 @@ test.each([
   expect(new BinaryFileWriter(shown).GetResult()).toEqual(new BinaryFileWriter(plain).GetResult());
 });
 
+const read = (file: Parameters<typeof makeDocx>[0]): [CDocument, DocReadResult] => {
+  const document = new CDocument();
+  const reader = new BinaryFileReader(document);
+  setCheckSymbols(true);
+  Array.from(reader.readInSteps(docxToBinary(makeDocx(file), store, nothing)));
+  setCheckSymbols(false);
+  return [document, reader.oReadResult];
+};
+
+test('a number that is bold like the mark of its paragraph has its font from the start', () => {
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/></w:rPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const list = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+  const body = p('plain', list) + p('bold', `${list}<w:rPr><w:b/></w:rPr>`) + section();
+  const [document, found] = read({ body, parts: { numbering } });
+  const styles = fontsOf(document, found).flatMap(({ name, style }) => (name === 'Courier New' ? [style] : []));
+  expect(styles).toEqual([0, 1]);
+});
+
 test('the first page needs the fonts of its own letters alone', () => {
   const inFonts = (text: string, ascii: string): string =>
     `<w:p>${run(text, `<w:rFonts w:ascii="${ascii}" w:hAnsi="${ascii}" w:eastAsia="SimSun"/>`)}</w:p>`;
   const body = [inFonts('one', 'Arial'), ...Array(count).fill(p('two')), inFonts('三', 'Courier New')].join('');
-  const document = new CDocument();
-  const reader = new BinaryFileReader(document);
-  const binary = docxToBinary(makeDocx({ body: body + section() }), store, nothing);
-  setCheckSymbols(true);
-  Array.from(reader.readInSteps(binary));
-  setCheckSymbols(false);
-  const { oReadResult: read } = reader;
-  const first = fontsOfStart(document, read).flatMap(({ fonts }) => fonts);
+  const [document, found] = read({ body: body + section() });
+  const first = fontsOfStart(document, found).flatMap(({ fonts }) => fonts);
   const asked = (fonts: readonly CFont[]): boolean[] =>
     ['Arial', 'SimSun', 'Courier New'].map((name) => fonts.some((font) => font.name === name));
-  expect([asked(first), asked(fontsOf(document, read))]).toEqual([
+  expect([asked(first), asked(fontsOf(document, found))]).toEqual([
     [true, false, false],
     [true, true, true],
   ]);

@@ -1,5 +1,7 @@
 // The spreadsheet editor's way to its engine.
+
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { Kwe, publishNamespaces } from '#pravik/common/base/namespaces.ts';
 import { engineLoader } from '../../../common/main/lib/core/engine.ts';
 import { type PaletteThemeColor, ThemeColor } from '../../../common/main/lib/util/ThemeColor.ts';
 
@@ -13,8 +15,7 @@ export const themeColorsOf = (api: Api): PaletteThemeColor[] =>
     .map(({ r, g, b }, effectId) => ({ color: ThemeColor.getHexColor(r, g, b).toUpperCase(), effectId }));
 
 export const loadEngine = engineLoader(async (): Promise<typeof kwe_spreadsheet_api> => {
-  const [{ Kwe, publishNamespaces }] = await Promise.all([
-    import('#pravik/common/base/namespaces.ts'),
+  await Promise.all([
     import('#pravik/common/index.ts'),
     import('#pravik/word/index.ts'),
     import('#pravik/cell/index.ts'),

@@ -1,5 +1,5 @@
 import type { DrawingTool } from '#pravik/common/api/newDrawingsApi.ts';
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
 import type { ShapeGroups, TextArt } from '../../lib/collection/galleries.ts';
 import type { Button } from '../../lib/component/Button.ts';
@@ -73,7 +73,7 @@ export class NewDrawings extends Controller {
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
     shortcuts?.onAction('SelectDrawing', () => this.api?.kwe_selectDrawing(), true);
     // The galleries are for later, the names of new shapes for whoever draws some without them.
-    NotificationCenter.on('app:ready', () => whenIdle(() => this.shapeGroups()));
+    NotificationCenter.on('app:ready', () => whenFree(() => this.shapeGroups()));
   }
 
   // Shapes

@@ -1,4 +1,4 @@
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import { isVisible, listen, resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -75,7 +75,7 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
   #buildPanels(panels = this.$panels): void {
     const [panel, ...others] = panels;
     if (!panel) return;
-    whenIdle(() => {
+    whenFree(() => {
       buildUnseen(panel);
       this.#buildPanels(others);
     });

@@ -1,4 +1,4 @@
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import { enterControl } from '../component/FocusManager.ts';
 import { ModalWindow } from '../component/modalMask.ts';
 import { element, html } from '../core/markup.ts';
@@ -79,7 +79,7 @@ export class HintManagerService {
 
   init(api: KeyEventsOwner): void {
     this.api = api;
-    whenIdle(() => void this._getAlphabetLetters(Locale.getCurrentLanguage()));
+    whenFree(() => void this._getAlphabetLetters(Locale.getCurrentLanguage()));
     // Ahead of everybody else: while hints are shown, keys mean nothing but letters.
     this.page.addEventListener('keydown', (event) => this.onKeyDown(event), true);
     this.page.addEventListener('keyup', (event) => this.onKeyUp(event), true);

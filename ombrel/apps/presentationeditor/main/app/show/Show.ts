@@ -1,5 +1,5 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
@@ -72,7 +72,7 @@ export class Show extends Controller {
     });
     document.addEventListener('visibilitychange', () => void this.keepAwake());
     // Who comes to show slides may find no network there.
-    NotificationCenter.once('app:ready', () => whenIdle(() => void loadScreens()));
+    NotificationCenter.once('app:ready', () => whenFree(() => void loadScreens()));
   }
 
   setApi(api: kwe_slides_api): this {

@@ -1,5 +1,7 @@
 import { LongPress } from '#pravik/common/base/LongPress.ts';
+import { viewerPage } from '#pravik/common/base/viewerPage.ts';
 import type { MarkedPerson } from '#pravik/common/view/carets/PersonMark.ts';
+import { hurryMs } from '#pravik/common/view/whenFree.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
@@ -170,7 +172,8 @@ export class SlidePanel extends BaseView {
     clearTimeout(this.#paintTimer);
     this.#paintTimer = window.setTimeout(() => {
       this.#paintTimer = 0;
-      this.#paintNext();
+      if (viewerPage()?.isInHurry?.()) this.#schedule(hurryMs);
+      else this.#paintNext();
     }, delay);
   }
 

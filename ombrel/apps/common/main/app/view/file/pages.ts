@@ -1,4 +1,4 @@
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import { Desktop } from '../../../lib/controller/Desktop.ts';
 import { filePages } from '../../../lib/controller/frameParts.ts';
 import { NotificationCenter } from '../../../lib/core/NotificationCenter.ts';
@@ -46,4 +46,4 @@ async function addHelp(): Promise<void> {
   const load = async () => new (await import('../../../lib/view/Help.ts')).Help();
   filePages.add({ action: 'help', make: () => new LaterPanel('Help', load) });
 }
-NotificationCenter.once('app:ready', () => whenIdle(() => void addHelp()));
+NotificationCenter.once('app:ready', () => whenFree(() => void addHelp()));

@@ -1,0 +1,16 @@
+import { viewerPage } from '../base/viewerPage.ts';
+import { whenIdle } from './frames.ts';
+
+/** Milliseconds after which is looked again. */
+export const hurryMs = 100;
+
+/**
+ * Runs something that nobody has asked for: when the page has nothing else to do, and nobody has just asked for a PDF. The
+ * making of one has pauses, in which the page only seems to be idle.
+ */
+export function whenFree(run: () => void, latest?: number): void {
+  whenIdle(() => {
+    if (viewerPage()?.isInHurry?.()) setTimeout(() => whenFree(run, latest), hurryMs);
+    else run();
+  }, latest);
+}
