@@ -169,6 +169,19 @@ test('a finger makes columns wider in the table with the cursor, and scrolls eve
   await drag(4, -150);
   expect(await untilStill(scrolled)).toBeGreaterThan(0);
   expect(await widths()).toEqual([53, 53]);
+  // Where the page is wider than the screen, the same swipe moves that.
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    editor.zoom(100);
+    editor.WordControl.m_oScrollVerApi!.scrollToY(0);
+  });
+  await wait(quiet);
+  const aside = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.WordControl.m_oScrollHorApi!.scrollHCurrentX);
+  const before = await aside();
+  await drag(-60, 0);
+  expect(await untilStill(aside)).toBeGreaterThan(before);
+  expect(await widths()).toEqual([53, 53]);
   expect(errors).toEqual([]);
 });
 

@@ -40,20 +40,19 @@ export function changeTextCase(text: string, type: c_oKweChangeTextCaseType): st
   }
 }
 
-const isOfCapitals = (text: string): boolean => /\p{Lu}.*\p{Lu}/su.test(text) && !/\p{Ll}/u.test(text);
+export const isOfCapitals = (text: string): boolean => /\p{Lu}.*\p{Lu}/su.test(text) && !/\p{Ll}/u.test(text);
 const beginsWithCapital = (text: string): boolean => /^[^\p{L}\p{N}]*\p{Lu}/u.test(text);
 
 /**
  * Gives a text that replaces another one the capitals of the place where that was found, if it was sought without them:
- * with "people" for "users", "Users" becomes "People". Who only writes a word in another case means that case. `around` is the
- * text before and behind that place: a word such as "USA" has its capitals for itself where others have none, and a name that
- * takes its place keeps its own.
+ * with "people" for "users", "Users" becomes "People". Who only writes a word in another case means that case. A name that
+ * takes the place of a shortened one, such as "USA", keeps its own capitals.
  */
-export function withCapitalsOf(found: string, sought: string, text: string, around: () => string): string {
+export function withCapitalsOf(found: string, sought: string, text: string, isShortened: () => boolean): string {
   if (text.toLowerCase() === sought.toLowerCase()) return text;
-  const isShortened = (): boolean => !/\s/.test(found) && /\p{Lu}/u.test(text) && !isOfCapitals(around());
+  const isNameKept = (): boolean => !/\s/.test(found) && /\p{Lu}/u.test(text) && isShortened();
   // What stands behind a "^" is no letter.
-  if (isOfCapitals(found) && !isOfCapitals(sought) && !isShortened())
+  if (isOfCapitals(found) && !isOfCapitals(sought) && !isNameKept())
     return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : sign.toUpperCase()));
   if (!beginsWithCapital(found) || beginsWithCapital(sought)) return text;
   // A word with capitals further on, like "pH", begins as it is written.

@@ -86,6 +86,30 @@ export interface ColumnKind {
   codeSign?: string;
 }
 
+/** A day with a short year, or the number of a version. */
+const shortDay = /^\d+([./-])\d+\1\d\d$/;
+
+/**
+ * Whether values such as 1/2/6 are slips among days, and no codes that say what the others are: versions have no slashes, and are
+ * not written like 05.08.26.
+ */
+class Slips {
+  private codes = 0;
+  private days = 0;
+  private padded = 0;
+
+  addCode(): void {
+    this.codes++;
+  }
+  addDay(field: string): void {
+    this.days++;
+    if (/^0|[./-]0\d[./-]/.test(field)) this.padded++;
+  }
+  areAll(sign: string): boolean {
+    return this.codes < (sign === '/' ? this.days : this.padded);
+  }
+}
+
 /** A time with its seconds, and with parts of them. */
 const longestMinutes = '00:00'.length;
 const withSeconds = /\d:\d\d:(\d\d)(?:[.,](\d{1,3}))?/;
@@ -102,6 +126,12 @@ export function columnKinds(
   const timed = new Set<number>();
   /** Those with times by the sign before them. */
   const [plain, signed, withPlus] = [new Set<number>(), new Set<number>(), new Set<number>()];
+  const slips = new Map<number, Slips>();
+  const slipsOf = (column: number): Slips => {
+    const known = slips.get(column) ?? new Slips();
+    slips.set(column, known);
+    return known;
+  };
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -112,7 +142,10 @@ export function columnKinds(
       const field = fields[column]!;
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
       const sign = field.at(-2);
-      if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) kindOf(column).codeSign ??= sign;
+      if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) {
+        kindOf(column).codeSign ??= sign;
+        slipsOf(column).addCode();
+      } else if (shortDay.test(field)) slipsOf(column).addDay(field);
       if (sign === '0' && field.at(-3) === ':') timed.add(column);
       if (field.at(-3) === ':') (field.startsWith('+') ? withPlus : field.startsWith('-') ? signed : plain).add(column);
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
@@ -127,6 +160,10 @@ export function columnKinds(
       else if (months.length === 1 && known !== 0) kindOf(column).month = (known ?? month) === month ? month : 'own';
     }
   for (const column of timed) if (kinds.get(column)?.codeSign === ':') delete kinds.get(column)!.codeSign;
+  for (const [column, all] of slips) {
+    const kind = kinds.get(column);
+    if (kind?.codeSign && kind.codeSign !== ':' && all.areAll(kind.codeSign)) delete kind.codeSign;
+  }
   for (const column of signed) if (plain.has(column) && !withPlus.has(column)) kindOf(column).hasSpans = true;
   const months = new Set([...dated].flatMap((column) => kinds.get(column)?.month || []));
   const [month] = months;

@@ -164,6 +164,16 @@ test('where some fields of a column are results or versions, those are too that 
 });
 
 test.each([
+  ['15/03/26', ['01/02/26', '1/2/6', '15/03/26'], true],
+  ['1/15/26', ['2/3/26', '1/2/6', '1/15/26'], true],
+  ['15.03.26', ['01.02.26', '1.2.6', '15.03.26'], true],
+  ['1.10.12', ['1.10.9', ...Array.from({ length: 20 }, (_, at) => `1.10.${at + 10}`)], false],
+])('%s among %j is a day: %s', (field, fields, isDay) => {
+  const kind = columnKinds(fields.map((one) => [one])).get(0);
+  expect(importedValue(field, g_aCultureInfos[1031]!, kind)?.bDate === true).toBe(isDay);
+});
+
+test.each([
   ['a slip makes no text of the others', ['8:30', '7:5', '12:05'], ['h:mm', undefined, 'h:mm']],
   ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', 'h:mm']],
   ['zones are texts', ['-05:00', '00:00', '+05:30'], [undefined, 'h:mm', undefined]],

@@ -68,6 +68,7 @@ const p = (text: string): string => `<w:p>${itemsOf(text)}</w:p>`;
 
 test.each([
   ['a paragraph', p('[a') + p(']b') + p('c'), '[a/]c'],
+  ['a paragraph with all the text of a mark', p('a') + p('[b') + p(']c'), 'a/[]c'],
   ['an empty line before a table', p('[a') + p(']') + cell('b') + p('c'), '[a/]b/c'],
 ])('%s that goes alone takes no half of a mark along', (_what, body, left) => {
   const document = openDocument(body);

@@ -45,17 +45,20 @@ export function keepTornMarks(
     .flatMap((paragraph) => marksIn(paragraph.Content));
   remove();
   if (!marks.length) return;
-  const otherEnd = ({ key, isStart }: Mark): Mark | undefined =>
-    marks.find((mark) => mark.key === key && mark.isStart !== isStart);
+  const otherEnd = ({ key, isStart }: Mark, among = marks): Mark | undefined =>
+    among.find((mark) => mark.key === key && mark.isStart !== isStart);
   const isTorn = (mark: Mark): boolean => {
     const other = otherEnd(mark);
     return !isInDocument(mark) && (!other || isInDocument(other));
   };
   const torn = marks.filter(isTorn);
   const current = torn.length ? getCurrent() : null;
+  if (!current) return;
+  // The other end may have stood behind the blocks, where the cursor is now.
+  const near = [...marks, ...marksIn(current.Content)];
   // What ends here comes before what begins here.
   for (const mark of torn.toSorted((one, other) => Number(one.isStart) - Number(other.isStart)))
-    for (const copy of [mark.item.Copy() ?? []].flat()) if (current) putBack(current, copy, mark, otherEnd(mark)?.item);
+    for (const copy of [mark.item.Copy() ?? []].flat()) putBack(current, copy, mark, otherEnd(mark, near)?.item);
 }
 
 /** At the cursor, unless the other end stands on the wrong side of that. */
@@ -70,7 +73,7 @@ function putBack(
   const order =
     place?.Compare(paragraph.Get_ParaContentPos()) ??
     CompareDocumentPositions(owner?.GetDocumentPositionFromObject() ?? [], paragraph.GetDocumentPositionFromObject());
-  if (other && (isStart ? order < 0 : order > 0))
+  if (other && (isStart ? order <= 0 : order >= 0))
     other.GetParent()!.AddToContent(other.GetPosInParent() + (isStart ? 0 : 1), copy, true);
   else paragraph.addItemAtCursor(copy);
 }

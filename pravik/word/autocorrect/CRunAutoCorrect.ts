@@ -32,7 +32,7 @@ const englishUnitedStates = 1033;
 const codes = { quote: 0x22, apostrophe: 0x27, hyphen: 0x2d, period: 0x2e, noBreakSpace: 0xa0, dash: 0x2014 } as const;
 
 /** Behind these a quote opens. */
-const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹]$/u;
+const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹¿¡]$/u;
 /** What stands for anything that is no character. */
 const noText = '\ufffc';
 /** French quotes have a blank inside. */

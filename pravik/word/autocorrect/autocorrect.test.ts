@@ -23,7 +23,18 @@ afterEach(() => {
   setEditor(null);
 });
 
-const languages = { ar: 1025, en: 1033, de: 1031, fr: 1036, hr: 1050, it: 1040, ja: 1041, ru: 1049, sv: 1053 } as const;
+const languages = {
+  ar: 1025,
+  en: 1033,
+  de: 1031,
+  es: 3082,
+  fr: 1036,
+  hr: 1050,
+  it: 1040,
+  ja: 1041,
+  ru: 1049,
+  sv: 1053,
+} as const;
 
 function open(source = '^', language: keyof typeof languages = 'en'): CDocument {
   const document = documentOf(source);
@@ -73,6 +84,7 @@ describe('quotes and dashes', () => {
     ['de', `"A 'B'" 'C "D"'`, '„A ‚B‘“ ‚C „D“‘^'],
     ['ar', `"'A' B"`, '”’A‘ B“^'],
     ['it', `"l'altro" dell'"uso"`, '«l’altro» dell’«uso»^'],
+    ['es', '¿"Sí"? ¡"No"!', '¿“Sí”? ¡“No”!^'],
     ['ja', '彼は"はい"と："A。"', '彼は“はい”と：“A。”^'],
     ['en', '"Wait--"', '“Wait—”^'],
     ['en', '- -a', '- -a^'],

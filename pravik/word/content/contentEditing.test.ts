@@ -109,12 +109,13 @@ test.each([
   expect(direction()).toEqual([isRtl]);
 });
 
-test.each(['select', 'erase', 'keep'])('a text runs as it is written in place of one that did: %s', (way) => {
+test.each(['select', 'erase', 'track', 'keep'])('a text runs as it is written in place of one that did: %s', (way) => {
   const document = openDocument('<w:p><w:pPr><w:bidi/></w:pPr><w:r><w:t>שלום</w:t></w:r></w:p>'.repeat(3));
+  document.SetLocalTrackRevisions(way === 'track');
   for (const paragraph of paragraphs(document)) {
     paragraph.Document_SetThisElementCurrent(false);
     if (way === 'keep') paragraph.MoveCursorToStartPos(false);
-    else if (way === 'select') {
+    else if (way !== 'erase') {
       paragraph.SelectAll(1);
       document.Selection.Use = true;
       document.Selection.StartPos = document.Selection.EndPos = paragraph.Index;
@@ -124,7 +125,10 @@ test.each(['select', 'erase', 'keep'])('a text runs as it is written in place of
     }
     document.EnterText('abc');
   }
-  expect(paragraphs(document).map((one) => one.isRtlDirection())).toEqual(Array(3).fill(way === 'keep'));
+  const directions = (): boolean[] => paragraphs(document).map((one) => one.isRtlDirection());
+  expect(directions()).toEqual(Array(3).fill(way === 'keep'));
+  document.RejectAllRevisionChanges(true);
+  expect(directions()).toEqual(Array(3).fill(way === 'keep' || way === 'track'));
 });
 
 test.each([

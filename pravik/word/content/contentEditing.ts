@@ -176,8 +176,12 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (!first || !second) return false;
     const other = direction < 0 ? first : second;
     if (!other.IsParagraph()) {
-      // A table or a control is entered; an empty paragraph beside it goes.
+      // A table or a control is entered; an empty paragraph beside it goes, and so does the end of a section before it.
       const isEmpty = paragraph.IsEmpty();
+      if (direction > 0 && !isEmpty && paragraph.Get_SectionPr() && !this.LogicDocument?.IsTrackRevisions()) {
+        paragraph.Set_SectionPr(null);
+        return true;
+      }
       const isDropped = isEmpty || isLineStruckUpTo(paragraph, paragraph.Get_EndPos(false));
       const isLeft = !isDropped || paragraph === this.Content.at(-1) || this.markRemoved(paragraph);
       const next = asParagraph(paragraph.Next);

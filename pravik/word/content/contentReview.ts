@@ -7,11 +7,15 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
 import { settleWithFields } from '../fields/fieldsAcross.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+import { isSectionMarkOnly } from './flowLayout.ts';
+
+type Sections = ReturnType<NonNullable<LogicDocument['GetSections']>>;
 
 /** Tracked changes in the elements, and those that part paragraphs or join them. */
 export const contentReview = methodsOf<CDocumentContentBase>()({
@@ -37,6 +41,9 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     isAll: boolean,
   ): void {
     const isWhole = isAll || this.ApplyToAll;
+    // Files may say nothing of what a section was before the one that was added.
+    const sections = isAccepted ? undefined : this.LogicDocument?.GetSections?.();
+    const changed = sections?.hasChanges() ? sections : undefined;
     const pairs = filledPairs(elements);
     // Asked first: the text that goes may take the selection of the mark along.
     const marked = elements.filter((one) => one.IsParagraph() && (isWhole || one.Selection_CheckParaEnd()));
@@ -47,21 +54,34 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
       if (element.IsBlockLevelSdt() && (element as CBlockLevelSdt).Content.Content.length === 0)
         this.dropSettled(element.Index);
     if (isAll && type === undefined) (this as { SectPr?: SectPr }).SectPr?.settleChange(isAccepted);
+    const newEnds = marked.filter(
+      (one) =>
+        isAccepted && one.GetAllSectPrParagraphs().length > 0 && (one as Paragraph).GetReviewType() === reviewtype_Add,
+    );
     const count = this.Content.length;
     // Paragraphs that are joined take along what is left of those before.
     for (const pair of pairs) dropEmptied(pair);
     for (const element of marked.reverse()) {
-      this.settleMark(element as Paragraph, isAccepted, type);
+      this.settleMark(element as Paragraph, isAccepted, type, changed);
       // A mark whose removal was rejected may have been added before.
-      if (type === undefined) this.settleMark(element as Paragraph, isAccepted, type);
+      if (type === undefined) this.settleMark(element as Paragraph, isAccepted, type, changed);
     }
     for (const pair of pairs) dropEmptied(pair);
+    for (const end of newEnds) this.endSectionBefore(end);
     if (this.Content.length === count) return;
     this.RemoveSelection();
     this.CurPos.ContentPos = Math.max(0, Math.min(elements[0]!.Index, this.Content.length - 1));
   },
 
-  settleMark(paragraph: Paragraph, isAccepted: boolean, type: number | undefined): void {
+  /** A tracked change needed a paragraph of its own to end a section: once it is accepted, the text before it does that. */
+  endSectionBefore(end: CDocumentContentElementBase): void {
+    const before = this.Content[end.Index - 1];
+    const isAlone = this.Content[end.Index] === end && before?.IsParagraph() && isSectionMarkOnly(end, before);
+    const isSettled = isAlone && [end, before].every((one) => (one as Paragraph).GetReviewType() === reviewtype_Common);
+    if (isSettled) this.ConcatParagraphs(before.Index);
+  },
+
+  settleMark(paragraph: Paragraph, isAccepted: boolean, type: number | undefined, sections?: Sections): void {
     const mark = paragraph.GetParaEndRun();
     const review = paragraph.GetReviewType();
     // Selected with text that was added or removed as well, the mark belongs to that.
@@ -72,7 +92,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     if (isAccepted !== (review === reviewtype_Add)) {
       mark.SetReviewTypeWithInfo(reviewtype_Common);
       const section = isAccepted ? null : paragraph.Get_SectionPr();
-      if (section) this.LogicDocument?.GetSections?.().beforeRejecting(section);
+      if (section) sections?.beforeRejecting(section);
       this.RemoveParagraphForReview(paragraph.Index);
       return;
     }

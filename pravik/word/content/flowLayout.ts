@@ -143,8 +143,8 @@ function placeInContent({ Content, Pages }: CDocumentContentBase): string {
   return element && element.GetPagesCount() > 0 ? `${position}:${placeReached(element)}` : String(position);
 }
 
-/** A paragraph that holds but the end of its section stands behind the text before it. */
-const isSectionMarkOnly = (
+/** Whether a paragraph only ends a section: it stands behind the text before it, without a line of its own. */
+export const isSectionMarkOnly = (
   element: CDocumentContentElementBase,
   before: CDocumentContentElementBase,
 ): element is Paragraph =>

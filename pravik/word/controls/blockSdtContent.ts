@@ -82,9 +82,11 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     this.Content.AddToContent(0, paragraph);
   },
 
-  /** Leaves one empty paragraph, formatted for what is typed into it. */
+  /** Leaves one empty paragraph, formatted for what is typed into it: it has the style of the first one. */
   ClearContentControl(): void {
+    const [first] = this.Content.Content;
     const paragraph = this.Content.createParagraph();
+    if (first?.IsParagraph()) paragraph.SetDirectParaPr((first as Paragraph).GetDirectParaPr(true));
     paragraph.setMarkTextPr(this.GetDefaultTextPr());
     this.Content.RemoveSelection();
     this.Content.AddToContent(0, paragraph, false);
@@ -99,6 +101,8 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     this.ClearContentControl();
     if (!source) return;
     const blocks = source.Content.map((element) => element.Copy(this.Content));
+    const [cleared] = this.Content.Content as Paragraph[];
+    if (blocks[0]?.IsParagraph()) (blocks[0] as Paragraph).SetDirectParaPr(cleared!.GetDirectParaPr(true));
     for (const [index, block] of blocks.entries()) this.Content.AddToContent(index, block, false);
     this.Content.RemoveFromContent(blocks.length, 1, false);
     this.Content.MoveCursorToStartPos(false);

@@ -3,6 +3,7 @@ import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
@@ -90,6 +91,15 @@ describe.each([
       [true, 1],
       [false, 0],
     ]);
+  });
+
+  it('keeps the style of its paragraph while it is emptied and written anew', () => {
+    const { document, control } = make('x');
+    control.getFirstRun()!.Paragraph!.Set_Align(align_Center);
+    document.mainText('Remove', -1);
+    const aligned = [control.getFirstRun()!.Paragraph!.Pr.Jc];
+    type(document, 'new');
+    expect([...aligned, control.getFirstRun()!.Paragraph!.Pr.Jc]).toEqual([align_Center, align_Center]);
   });
 
   it('gives what is typed into the placeholder its own formatting', () => {

@@ -133,8 +133,7 @@ export const documentFrames = methodsOf<CDocument>()({
       paragraph.MoveCursorToStartPos(false);
       paragraph.Document_SetThisElementCurrent(false);
     };
-    // The letters themselves go to another place: nobody could reject that they are there without losing them.
-    return this.edit(historydescription_Document_AddDropCap, () => this.withoutTracking(add));
+    return this.edit(historydescription_Document_AddDropCap, () => this.changeUntracked(add));
   },
 
   /** Gives the frame at the cursor the whole of new settings. */
@@ -178,7 +177,7 @@ export const documentFrames = methodsOf<CDocument>()({
         for (const paragraph of first.Internal_Get_FrameParagraphs()) paragraph.Set_FramePr(null, true);
         return;
       }
-      this.returnLetters(first, beside);
+      this.changeUntracked(() => this.returnLetters(first, beside));
     });
   },
 

@@ -281,6 +281,7 @@ export interface LogicDocument {
   GetSections?(): {
     UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void;
     GetSectPrByElement(paragraph: Paragraph): SectPr;
+    hasChanges(): boolean;
     beforeRejecting(section: SectPr): void;
   };
   GetCommentsManager?(): CommentsManager | null;

@@ -1,6 +1,6 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
-import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweTabLeader, reviewtype_Remove, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../common/base/units.ts';
 import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
@@ -15,6 +15,7 @@ import type { DrawingBullet } from '../../common/formatting/paragraph/drawingBul
 import { mirroredAlignment } from '../../common/formatting/paragraph/mirroredAlignment.ts';
 import { ParaSpacing } from '../../common/formatting/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { FLAG, getType } from '../../common/text/KweBidi.ts';
@@ -238,15 +239,12 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     if (mirrored !== Jc) this.Set_Align(mirrored);
   },
 
-  /** As many letters from the start as are wanted, where there are so many. */
+  /** As many letters from the start as are wanted, where there are so many. Those that tracked changes have removed are none. */
   firstLetters(count: number): number[] {
     const letters: number[] = [];
-    this.CheckRunContent(({ Content }) =>
-      Content.some(
-        (element) =>
-          element.IsText() && isLetter(element.GetCodePoint()) && letters.push(element.GetCodePoint()) === count,
-      ),
-    );
+    const isLast = (element: CRunElementBase): boolean =>
+      element.IsText() && isLetter(element.GetCodePoint()) && letters.push(element.GetCodePoint()) === count;
+    this.CheckRunContent((run) => run.GetReviewType() !== reviewtype_Remove && run.Content.some(isLast));
     return letters;
   },
   /** The first letter that is written in a paragraph lets it run as its script does. */

@@ -4,7 +4,7 @@ import type { CRunElementBase } from '../../common/formatting/text/CRunElementBa
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
-import { withCapitalsOf } from '../../common/text/textCase.ts';
+import { isOfCapitals, withCapitalsOf } from '../../common/text/textCase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -75,6 +75,8 @@ function withFieldEnd(found: readonly FoundLetter[]): Place {
 
 const textOf = (letters: readonly FoundLetter[]): string =>
   letters.map(({ code = -1 }) => (code < 0 ? '\0' : String.fromCodePoint(code))).join('');
+
+const capitalized = /^\p{Lu}[^\p{Lu}]*\p{Ll}/u;
 
 function positionOf(paragraph: Paragraph, { run, index }: Place): CParagraphContentPos {
   const path = paragraph.Get_PosByElement(run)!;
@@ -168,6 +170,8 @@ export class CDocumentSearch {
   ReplacedId: string[] = [];
   /** The results that nothing can take the place of: pictures of codes, and what is removed already. */
   private readonly fixedIds = new Set<string>();
+  /** Somewhere it is written like "Smith": where it has capitals alone, it is no shortened name. */
+  private isUsualWord = false;
   CurId = -1;
   Direction = true;
   /** A new layout drops the results: the text may be another one. */
@@ -204,6 +208,7 @@ export class CDocumentSearch {
     this.TextAroundUpdate = true;
     for (const paragraph of new Set(Object.values(this.Elements))) paragraph.ClearSearchResults();
     this.fixedIds.clear();
+    this.isUsualWord = false;
     Object.assign(this, { Text: '', Id: 0, Count: 0, Elements: {}, ReplacedId: [], CurId: -1, TextArround: {} });
     Object.assign(this, { Footnotes: [], Endnotes: [] });
   }
@@ -324,6 +329,7 @@ export class CDocumentSearch {
       positionOf(paragraph, { run, index: index + 1 });
     paragraph.AddSearchResult(id, start, end, type);
     this.Elements[id] = paragraph;
+    this.isUsualWord ||= capitalized.test(textOf(found));
     this.Count++;
   }
 
@@ -401,8 +407,11 @@ export class CDocumentSearch {
         .partsBetween(from, to)
         .map((part) => part.run.textOfPart(part.from, part.to))
         .join('');
-    const around = (): string => read(paragraph.Get_StartPos(), StartPos) + read(EndPos, paragraph.Get_EndPos(false));
-    return withCapitalsOf(read(StartPos, EndPos), this.Text, text, around);
+    // Its capitals are its own where others have none.
+    const isShortened = (): boolean =>
+      !this.isUsualWord &&
+      !isOfCapitals(read(paragraph.Get_StartPos(), StartPos) + read(EndPos, paragraph.Get_EndPos(false)));
+    return withCapitalsOf(read(StartPos, EndPos), this.Text, text, isShortened);
   }
 
   // The texts around the results, for a list of them

@@ -114,10 +114,10 @@ it('finds a text that grows where its first letters were found', () => {
 it.each([
   ['users', 'people', {}, 'people, People, PEOPLE'],
   ['users', 'people', { MatchCase: true }, 'people, Users, USERS'],
-  ['Users', 'Ann Lee', {}, 'Ann Lee, Ann Lee, Ann Lee'],
+  ['Users', 'Ann Lee', {}, 'Ann Lee, Ann Lee, ANN LEE'],
   ['USERS', 'GmbH', {}, 'GmbH, GmbH, GmbH'],
   ['users', 'Users', {}, 'Users, Users, Users'],
-  ['users', 'pH values', {}, 'pH values, pH values, pH values'],
+  ['users', 'pH values', {}, 'pH values, pH values, PH VALUES'],
   ['users', 'a^tb', {}, 'a b, A b, A B'],
   ['users', 'a^sb^=c', {}, 'a\u00a0b–c, A\u00a0b–c, A\u00a0B–C'],
   ['users', '10^-3', {}, '10^-3, 10^-3, 10^-3'],

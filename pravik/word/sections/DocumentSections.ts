@@ -97,6 +97,7 @@ export class DocumentSections {
     const newStart = start === 0 && !isTextLeft ? 1 : start;
     if (isCarryOver && next.GetPageNumStart() === continuedNumbering) next.SetPageNumStart(newStart);
     if (isCarryOver && isTextLeft) next.Set_Type(SectPr.Type);
+    if (isCarryOver) next.dropEmptyChange();
     this.Elements.splice(index, 1);
     this.paraToSection.delete(record.Paragraph.Get_Id());
     if (isCarryOver) this.dropRepeated(index);
@@ -221,6 +222,11 @@ export class DocumentSections {
       const index = this.GetIndexByElement(paragraph);
       if (index !== -1) this.insert(index, section, paragraph);
     }
+  }
+
+  /** Whether tracked changes have changed any of them. */
+  hasChanges(): boolean {
+    return this.current().some(({ SectPr }) => SectPr.PrChange);
   }
 
   /** A section that was only added goes again: the next one, which is already what it was before, takes nothing from it. */

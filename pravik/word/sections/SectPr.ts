@@ -212,6 +212,11 @@ export class SectPr {
     this.set(changes.CChangesSectionPrChange, before, null);
   }
 
+  /** A tracked change after which all is as it was before is none. */
+  dropEmptyChange(): void {
+    if (this.PrChange && this.hasSettingsOf(this.PrChange)) this.settleChange(true);
+  }
+
   /** Of a tracked change, what was before is what comes of it from here on, and the other way round. */
   turnChange(info: ReviewInfo): void {
     const { PrChange: before } = this;

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, run } from '../../../tests/openedDocument.ts';
+import { openDocument, run, section } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
@@ -69,6 +69,38 @@ test.each([
   document.Document_Undo();
   document.Document_Undo();
   expect([partsOf(document), columns()]).toEqual([[['one', 'two', 'three', 'four'], [NextPage]], []]);
+});
+
+test.each([
+  [1, 1],
+  [1, 2],
+])('columns for paragraphs %i to %i are theirs while changes are tracked, too', (first, last) => {
+  const document = start('one', 'two', 'three', 'four');
+  document.SetLocalTrackRevisions(true);
+  document.selectElements(first, last);
+  const selected = document.GetSelectedText(false);
+  const [section] = document.partSelection();
+  expect([document.SectionsInfo.Find(section), document.GetSelectedText(false)]).toEqual([1, selected]);
+});
+
+test('the end of a section before a table goes with the key that removes what follows', () => {
+  const document = doc([100, 100], p('one'), table([30], [['two']]), p('three'));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  putCursor(document, 1);
+  document.AddSectionBreak(Continuous);
+  putCursor(document, 0, 3);
+  document.runAction(0, () => document.Remove(1));
+  expect(partsOf(document)).toEqual([['one', '#', 'three'], [NextPage]]);
+});
+
+test('a section that was tracked and is taken out by the same person leaves no tracked change', () => {
+  const document = start('one', 'two');
+  document.SetLocalTrackRevisions(true);
+  putCursor(document, 1);
+  document.AddSectionBreak(Continuous);
+  document.runAction(0, () => document.Remove(-1));
+  expect([partsOf(document), document.SectPr.PrChange]).toEqual([[['one', 'two'], [NextPage]], null]);
 });
 
 test('a section begins at the cursor, in one step', () => {
@@ -172,6 +204,32 @@ test.each([
   document.edit(0, () => document.SectionsInfo.GetSectPrByIndex(0)!.SetPageNumStart(5));
   document.RejectAllRevisionChanges(true);
   expect([partsOf(document), document.SectPr.GetPageNumStart()]).toEqual([before, -1]);
+});
+
+test('text behind a section that another program has added begins on a new page once that is rejected', () => {
+  const added = '<w:rPr><w:ins w:id="1" w:author="A" w:date="2026-01-01T00:00:00Z"/></w:rPr>';
+  const end = (more = ''): string => `<w:p><w:pPr>${more}${section()}</w:pPr></w:p>`;
+  const last = section('<w:type w:val="continuous"/>');
+  const document = openDocument(`${end()}<w:p/>${end(added)}<w:p/>`, '', last);
+  setHistory(new CHistory(document));
+  document.RejectAllRevisionChanges(true);
+  expect(partsOf(document)[1]).toEqual([NextPage, NextPage]);
+});
+
+test.each([
+  ['the text before it ends it', p('two'), ['one|', 'two', 'three']],
+  ['a table can end none', table([30], [['two']]), ['one|', '#', 'three']],
+])('once a section that was tracked is accepted, it leaves no empty line: %s', (_what, second, parts) => {
+  const document = doc([100, 100], p('one'), second, p('three'));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  document.SetLocalTrackRevisions(true);
+  putCursor(document, 1);
+  document.AddSectionBreak(Continuous);
+  document.AcceptAllRevisionChanges(true);
+  expect(partsOf(document)[0]).toEqual(parts);
+  document.Document_Undo();
+  expect(partsOf(document)[0]).toHaveLength(4);
 });
 
 test.each([

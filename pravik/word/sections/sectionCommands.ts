@@ -76,6 +76,7 @@ export const sectionCommands = methodsOf<CDocument>()({
     const chosen = isPart ? this.getSelectedElements().filter((element) => !element.IsSelectionEmpty()) : [];
     const [first, last] = [chosen[0], chosen.at(-1)];
     if (!first || !last || (first === last && !first.IsSelectedAll())) return sections;
+    let begin = first;
     for (const start of [this.Content[last.Index + 1], first]) {
       const previous = start && this.Content[start.Index - 1];
       if (!previous || (previous.IsParagraph() && (previous as Paragraph).Get_SectionPr())) continue;
@@ -83,8 +84,10 @@ export const sectionCommands = methodsOf<CDocument>()({
       this.Set_CurrentElement(start.Index);
       start.MoveCursorToStartPos(false);
       this.beginSectionAtCursor(c_oKweSectionBreakType.Continuous);
+      // Where changes are tracked, the text may go on in a new paragraph.
+      if (start === first) begin = this.getCurrentElement()!;
     }
-    this.selectElements(first.Index, last.Index);
+    this.selectElements(begin.Index, first === last ? begin.Index : last.Index);
     return [this.GetCurrentSectPr()];
   },
 

@@ -94,6 +94,8 @@ export const c_oKweError = {
     FrmlLeft: 57,
     /** A picture of pasted text stays behind: the clipboard has its name alone. */
     PictureStaysBehind: 58,
+    /** A change is none of those that somebody can reject, though changes are tracked. */
+    NotTracked: 59,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

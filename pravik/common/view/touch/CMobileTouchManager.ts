@@ -23,6 +23,8 @@ const nearFactor = 2;
 const sameZoom = 1.05;
 /** A move so much longer across than along takes a line between columns. */
 const sideways = 2;
+/** Where such a move scrolls, too, the finger rests on the line before. */
+const holdTime = 250;
 
 const isSamePlace = (one: PagePoint | null, other: PagePoint | null): boolean =>
   one !== null && one.Page === other?.Page && Math.hypot(one.X - other.X, one.Y - other.Y) < samePlace;
@@ -124,7 +126,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const wasMoving = this.MoveAfterDown;
     this.takeMove(event);
     if (this.MoveAfterDown) this.longPress.end();
-    if (!wasMoving && this.MoveAfterDown) this.takeColumn();
+    if (!wasMoving && this.MoveAfterDown) this.takeColumn(event);
     switch (this.Mode) {
       case MobileTouchMode.Scroll:
         if (this.MoveAfterDown) this.TouchScroller.touchMove(event);
@@ -189,10 +191,11 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   }
 
   /** A contact that leaves sideways from a line between columns takes it along. */
-  private takeColumn(): void {
+  private takeColumn(event: ContactEvent): void {
     const { X, Y } = this.DownPointOriginal;
     const isSideways = Math.abs(global_mouseEvent.X - X) > sideways * Math.abs(global_mouseEvent.Y - Y);
     if (this.Mode !== MobileTouchMode.Scroll || !isSideways || this.Api.isViewMode) return;
+    if (this.delegate.GetScroll().maxX > 0 && timeOf(event) - this.TimeDown < holdTime) return;
     const { X: x, Y: y, Page } = this.DownPoint!;
     if (!withFingerReach(() => this.delegate.GrabColumn?.(x, y, Page))) return;
     this.TouchScroller.stop();

@@ -306,6 +306,25 @@ test.each([
   },
 );
 
+test.each([
+  { maxX: 0, time: 20, isTaken: true },
+  { maxX: 300, time: 20, isTaken: false },
+  { maxX: 300, time: 300, isTaken: true },
+])('where the page moves sideways ($maxX), a swipe takes a line between columns after a rest: $time ms', (given) => {
+  const { editor, manager, touch } = touchEditor();
+  editor.scroll.maxX = given.maxX;
+  manager.delegate.GrabColumn = () => true;
+  touch('Start', [100, 100]);
+  vi.advanceTimersByTime(given.time);
+  touch('Move', [140, 100]);
+  touch('Move', [180, 100]);
+  touch('End', [180, 100]);
+  expect([editor.log.includes('text move 180 100'), editor.reports.length > 0]).toEqual([
+    given.isTaken,
+    !given.isTaken,
+  ]);
+});
+
 test('an end of the selection is dragged from where the finger took it', () => {
   const { editor, manager, touch } = touchEditor();
   manager.delegate.GetSelectionRectsBounds = () => ({

@@ -80,6 +80,15 @@ test('a table begins to float where it stands, or where it is told', () => {
   expect(made.PositionH).toEqual({ RelativeFrom: c_oKweHAnchor.Page, Align: true, Value: c_oKweXAlign.Right });
 });
 
+test('a table that began to float while changes were tracked stands in the text again once that is rejected', () => {
+  const made = open();
+  const document = made.Parent as unknown as ReturnType<typeof doc>;
+  document.SetLocalTrackRevisions(true);
+  applyTable(made, given({ Floating: true }));
+  document.RejectAllRevisionChanges(true);
+  expect(made.Inline).toBe(true);
+});
+
 test('cells have the margins of their table, their own, or different ones', () => {
   const made = open();
   const flag = (): number | undefined => settingsOf(made).CellMargins?.Flag;

@@ -197,6 +197,7 @@ function placeFrom(position: CImagePositionH | undefined, now: TablePosition): [
 
 function applyPlace(table: CTable, record: CTableProp): void {
   const { Floating, TableAlign, TableIndent, TablePaddings, PositionH, PositionV } = record;
+  if (Floating === table.Inline || TablePaddings || PositionH || PositionV) table.private_AddPrChange();
   if (Floating !== undefined && Floating === table.Inline) {
     if (Floating) {
       // Text begins to flow around the table where it stands.

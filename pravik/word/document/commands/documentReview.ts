@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AcceptAllRevisionChanges,
   historydescription_Document_AcceptRevisionChange,
@@ -238,6 +239,13 @@ export const documentReview = methodsOf<CDocument>()({
     } finally {
       this.SetLocalTrackRevisions(choice);
     }
+  },
+
+  /** Text that goes to another place could be rejected there only by losing it: the change stays, and the person hears that. */
+  changeUntracked(run: () => void): void {
+    const { ID, Level } = c_oKweError;
+    if (this.IsTrackRevisions()) editor?.sendEvent('kwe_onError', ID.NotTracked, Level.NoCritical);
+    this.withoutTracking(run);
   },
 
   /** A control that is empty once all is settled says again what belongs into it. Those in lines see to that themselves. */

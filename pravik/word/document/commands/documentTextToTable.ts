@@ -116,6 +116,6 @@ export const documentTextToTable = methodsOf<CDocument>()({
       table.MoveCursorToStartPos(false);
     };
     // The text itself goes into the cells: no rows were added that somebody could reject.
-    return this.edit(historydescription_Document_ConvertTextToTable, () => this.withoutTracking(convert));
+    return this.edit(historydescription_Document_ConvertTextToTable, () => this.changeUntracked(convert));
   },
 });

@@ -8,6 +8,7 @@ import { textsOf } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
 import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_AddComment } from '../../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark, para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
 import {
@@ -581,9 +582,12 @@ test.each<[string, (document: CDocument) => void]>([
   ['begins with a drop cap', (document) => document.AddDropCap(c_oKweDropCap.Drop)],
 ])('text that %s while changes are tracked is there when all are rejected', (_name, change) => {
   const document = editable('one^ two/end');
-  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent: () => undefined } as unknown as EditorApi);
+  const told: unknown[] = [];
+  const sendEvent = (_name: string, notice: unknown): void => void told.push(notice);
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent } as unknown as EditorApi);
   document.TrackRevisions = true;
   change(document);
+  expect(told).toContain(c_oKweError.ID.NotTracked);
   document.TrackRevisions = false;
   setEditor(null);
   document.RejectAllRevisionChanges(true);

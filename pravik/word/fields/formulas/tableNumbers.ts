@@ -103,22 +103,35 @@ const currencies = new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol 
 const isCurrency = (word: string): boolean =>
   /^[A-Z]{3}$/.test(word) || (word.length > 1 ? currencies.has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
 
+/** "Q1", "Week 12", "Plan 2025", "Q1 2026", "FY25E" and "Q1 (EUR)", but not "ca 20" and "Loss (20)". */
+const wordWithPart =
+  /^(?:\p{L}+|[\p{Lu}\p{Lo}]\p{L}*[ \u00a0-])(?:(?:19|20)\d\d|\d{1,2}\p{L}?)(?:[ /-](?:19|20)\d\d|[/-]\d\d| ?['’]\d\d)?\*?(?: \(.+\))?$/u;
+/** "1. Quartal", "2nd half", "2025/26", "01/2025", "Price (2025)" and "3月". */
+const otherPart =
+  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^(?:19|20)\d\d\/\d\d$|^\d{1,2}\/(?:19|20)\d\d$|\p{L} \((?:19|20)\d\d\)$|^第?\d+(?:年|月|季|期|四半期)/u;
+
+/** A word before a number that is not money: it tells of what that is. */
+function isWorded(text: string): boolean {
+  const [, word] = /^(\p{L}+)\P{L}*\d/u.exec(text) ?? [];
+  return word !== undefined && !isCurrency(word);
+}
+
 /**
- * Whether the first cell of a row or column names it, such as "Q1" beside bare numbers, or a year next to another one. The names
- * are those of all rows or columns.
+ * Whether the first cell of a row or column names it, such as "Q1" beside amounts, or a year next to another one. The names are
+ * those of all rows or columns.
  */
 function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCell | undefined): boolean {
   const index = names.indexOf(cell);
   if (index < 0 || !beside) return false;
-  const text = textOf(cell);
-  const isNext = (step: number): boolean => {
-    const next = names[index + step];
-    return next !== undefined && Number(textOf(next)) === Number(text) + step;
-  };
-  if (year.test(text)) return isNext(-1) || isNext(1);
-  const [, word] = /^(\p{L}+)[ \u00a0]?\d{1,2}$/u.exec(text) ?? [];
-  if (!word || isCurrency(word)) return false;
-  return plainNumber.test(textOf(beside)) && !names.some((one) => plainNumber.test(textOf(one)));
+  const texts = names.map(textOf);
+  const text = texts[index]!;
+  // Amounts have a label at their side; over the labels, nothing needs to stand.
+  const isNext = (other = ''): boolean => Math.abs(Number(other) - Number(text)) === 1;
+  if (year.test(text)) return (index > 0 && !texts[0]) || isNext(texts[index - 1]) || isNext(texts[index + 1]);
+  if (!(isWorded(text) && wordWithPart.test(text)) && !otherPart.test(text)) return false;
+  const amount = textOf(beside);
+  if (isWorded(amount) || otherPart.test(amount)) return false;
+  return !texts.some((one) => plainNumber.test(one) && !otherPart.test(one));
 }
 
 /** The numbers in the table around a formula. */
@@ -177,10 +190,10 @@ export class TableNumbers {
     }
   }
 
-  /** What names the columns above, or the rows on the left. */
+  /** What names the columns above, below the title of the table, or the rows on the left. */
   private namesOn(side: Side): readonly CTableCell[] {
     const rows = this.table?.Content ?? [];
-    if (side === 'ABOVE') return rows[0]?.Content ?? [];
+    if (side === 'ABOVE') return (rows.find((row) => row.Content.length > 1) ?? rows[0])?.Content ?? [];
     return side === 'LEFT' ? rows.flatMap((row) => row.Content[0] ?? []) : [];
   }
 

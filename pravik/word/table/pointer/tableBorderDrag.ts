@@ -116,6 +116,8 @@ export const tableBorderDrag = methodsOf<CTable>()({
 
   /** Inside the table the columns beside the line share their widths anew; its own edges make it wider. */
   shiftColumnLine(line: number, shift: number): void {
+    // A tracked change knows where the table stood before.
+    this.private_AddPrChange();
     const { info, before, after } = this.besideLine(line);
     const total = this.gridWidth();
     const isMirrored = this.isMirrored();

@@ -95,6 +95,8 @@ export const tableRuler = methodsOf<CTable>()({
     }
     const { RelativeFrom, Align, Value } = this.PositionV;
     const shift = markup.Rows[0]!.Y - (this.RowsInfo[0]?.Y[border.PageNum] ?? 0);
-    if (!this.Inline) this.Set_PositionV(RelativeFrom, Align, Value + shift);
+    if (this.Inline) return;
+    this.private_AddPrChange();
+    this.Set_PositionV(RelativeFrom, Align, Value + shift);
   },
 });

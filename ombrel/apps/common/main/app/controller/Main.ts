@@ -45,6 +45,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.PlaceGone]: 'errorPlaceGone',
   [c_oKweError.ID.LockedControl]: 'errorLocked',
   [c_oKweError.ID.PictureStaysBehind]: 'errorPictureAddress',
+  [c_oKweError.ID.NotTracked]: 'warnNotTracked',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
