@@ -4,6 +4,7 @@ import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkb
 import { ownBytes } from './bytes.ts';
 import { persist } from './connection.ts';
 import { convert } from './conversion.ts';
+import { findCopy, keepCopy } from './copies.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, isCancelled, loadPart } from './errors.ts';
@@ -60,6 +61,8 @@ export interface ViewerHooks {
   signDocument: typeof signDocument;
   tellOthers(frame: object, message: unknown): boolean;
   takeTypedOn: typeof takeTypedOn;
+  keepCopy: typeof keepCopy;
+  findCopy: typeof findCopy;
   urlArgs: string;
 }
 
@@ -250,6 +253,8 @@ export function installHooks(): void {
     signDocument,
     tellOthers: (frame, message) => frame === editorWindow() && tellSession(message),
     takeTypedOn,
+    keepCopy,
+    findCopy,
     urlArgs: '',
   };
 }

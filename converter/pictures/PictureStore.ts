@@ -2,14 +2,18 @@ import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import type { Picture } from '../drawing/Surface.ts';
 import type { ConverterFileSystem } from '../FileSystem.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
+import { cropPicture, type PartOfPicture } from './cropPicture.ts';
 import { readDataUrl } from './dataUrl.ts';
 import { loadPicture } from './loadPicture.ts';
 
 const base64Text = /^[A-Za-z0-9+/\s]{32,}={0,2}\s*$/;
 
+const wholePicture: PartOfPicture = { left: 0, top: 0, right: 1, bottom: 1 };
+
 /** The pictures that a print stream names: files of the media folder, or data in the stream itself. */
 export class PictureStore {
   private readonly pictures = new Map<string, Picture | undefined>();
+  private readonly parts = new Map<string, { picture: Picture | undefined; part: PartOfPicture }>();
 
   constructor(
     private readonly document: PdfDocument,
@@ -30,6 +34,20 @@ export class PictureStore {
     }
     this.pictures.set(path, picture);
     return picture;
+  }
+
+  /** What is seen of a cropped picture, with the part that it is. */
+  getPart(path: string, part: PartOfPicture): { picture: Picture | undefined; part: PartOfPicture } {
+    const key = [part.left, part.top, part.right, part.bottom, path].join(' ');
+    let known = this.parts.get(key);
+    if (!known) {
+      const file = this.read(path);
+      const cut = file && cropPicture(file, part);
+      const picture = cut && loadPicture(this.document, cut.file, this.log);
+      known = picture ? { picture, part: cut.part } : { picture: this.get(path), part: wholePicture };
+      this.parts.set(key, known);
+    }
+    return known;
   }
 
   private file(name: string): Uint8Array | undefined {

@@ -30,6 +30,8 @@ import { addPainted } from '../pdf/images.ts';
 import { PdfContent } from '../pdf/PdfContent.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
 import { pdfText, type Reference } from '../pdf/PdfFile.ts';
+import type { PartOfPicture } from '../pictures/cropPicture.ts';
+import type { PictureStore } from '../pictures/PictureStore.ts';
 
 export const pointsPerMm = 72 / 25.4;
 /** The side of a hatch's pixel: that of a screen of 96 pixels per inch. */
@@ -119,6 +121,8 @@ export class PrintPainter implements PrintHandlers {
   private readonly links: Link[] = [];
   private readonly fields: DrawnField[] = [];
   private readonly pixels: Picture[] = [];
+  /** What is seen of the next picture, where it is cropped. */
+  private seenPart: PartOfPicture | null = null;
   /** Links and fields. */
   private pageLinks: Reference[] = [];
   /** The field that is being drawn, and the page behind it. */
@@ -138,7 +142,7 @@ export class PrintPainter implements PrintHandlers {
 
   constructor(
     private readonly document: PdfDocument,
-    private readonly pictures: { get(path: string): Picture | undefined },
+    private readonly pictures: Pick<PictureStore, 'get' | 'getPart'>,
   ) {}
 
   private get content(): PdfContent {
@@ -523,8 +527,18 @@ export class PrintPainter implements PrintHandlers {
   }
 
   ctDrawImageFromFile(path: string, x: number, y: number, w: number, h: number): void {
-    const picture = this.pictures.get(path);
-    if (picture) this.drawPicture(picture, x, y, w, h);
+    const { seenPart } = this;
+    this.seenPart = null;
+    const { picture, part } = seenPart
+      ? this.pictures.getPart(path, seenPart)
+      : { picture: this.pictures.get(path), part: null };
+    if (!picture) return;
+    const { left, top, right, bottom } = part ?? { left: 0, top: 0, right: 1, bottom: 1 };
+    this.drawPicture(picture, x + left * w, y + top * h, (right - left) * w, (bottom - top) * h);
+  }
+
+  ctImagePart(left: number, top: number, right: number, bottom: number): void {
+    this.seenPart = { left, top, right, bottom };
   }
 
   private drawPicture(picture: Picture, x: number, y: number, w: number, h: number): void {

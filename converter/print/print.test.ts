@@ -670,6 +670,24 @@ describe('what cannot be printed', () => {
     }
   });
 
+  it('does not hold what was cropped of a picture, be it a photo or not', async () => {
+    // Black on its left half, white on the other. The second picture has a mask beside its colours.
+    const photo = Buffer.from(
+      '/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDABALDA4MChAODQ4SERATGCgaGBYWGDEjJR0oOjM9PDkzODdASFxOQERXRTc4UG1RV19iZ2hnPk1xeXBkeFxlZ2P/wAALCAAQACABAREA/8QAFgABAQEAAAAAAAAAAAAAAAAAAAgH/8QAFBABAAAAAAAAAAAAAAAAAAAAAP/aAAgBAQAAPwDPxQAn8UAP/9k=',
+      'base64',
+    );
+    const pdf = await printed(
+      (renderer) => {
+        renderer.drawImage('a.jpg', 10, 10, 20, 20, undefined, { l: 50, t: 0, r: 100, b: 100 });
+        renderer.drawImage('four.png', 50, 10, 20, 20, undefined, { l: 0, t: 50, r: 50, b: 100 });
+      },
+      { 'a.jpg': photo, 'four.png': four },
+    );
+    const sizes = ask('pdfimages', pdf, '-list').split('\n').slice(2, -1);
+    expect(sizes.map((line) => line.trim().split(/\s+/).slice(3, 5).join())).toEqual(['16,16', '1,1', '1,1']);
+    expect([look(pdf)(12, 20), look(pdf)(28, 20)]).toEqual(['222', '222']);
+  });
+
   it('leaves out pictures that are missing or damaged, and says so once', async () => {
     const renderer = page();
     for (const name of ['none.png', 'cut.png', 'odd.bin', 'none.png']) renderer.drawImage(name, 0, 0, 10, 10);

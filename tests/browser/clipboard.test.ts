@@ -326,6 +326,39 @@ test('a paste that was refused is offered in no other way: that would begin with
   expect(await frame.getByRole('button', { name: 'Other ways to paste' }).isVisible()).toBe(false);
 });
 
+test('copied slides are one picture in a mail, and whole in our other windows and later pages', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.pptx', makePackage(presentation));
+  await frame.locator('.slide-list').focus();
+  const html = await frame.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }),
+    );
+    return clipboardData.getData('text/html');
+  });
+  expect(html).toMatch(/^<img /);
+  expect(html).not.toContain('pptData');
+  const pasteInto = async (name: string): Promise<void> => {
+    const other = await openFile(page, name, makePackage(presentation));
+    await other.evaluate((value) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', value);
+      document.activeElement!.dispatchEvent(
+        new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+      );
+    }, html);
+    const countSlides = (): Promise<number> =>
+      other.evaluate(() => (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides.length);
+    await expect.poll(countSlides).toBe(2);
+  };
+  await pasteInto('b.pptx');
+  // Phones end the page between two documents.
+  await host.open(page);
+  await pasteInto('c.pptx');
+});
+
 test('who copies and goes on to search at once writes into the search, not into the document', async () => {
   const { page, frame } = await openEditor('<w:p><w:r><w:t>All of it</w:t></w:r></w:p>');
   await page.keyboard.press('Control+A');

@@ -25,7 +25,7 @@ import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
-import { type CopiedBlock, copyBlock, copySteps, partsSeen, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
+import { type CopiedBlock, copyBlock, copySeen, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
 import { amongRows, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
@@ -248,9 +248,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const { text, getHtml } = finish(writeCells(copied.block));
     copied.text = text;
     let seen = payload;
-    if (copied.block.hasHidden) {
+    if (copied.block.hasUnseen) {
       // The HTML may end in a mail: what is hidden must not be in it, not even where nobody reads it at once.
-      seen = copyBlock(sheet, partsSeen(sheet, ranges), ...tracks).write();
+      seen = copySeen(sheet, ranges, ...tracks).write();
       copied.payloads.push(seen);
     }
     push(text, getHtml(markers.excel + seen), markers.excel + payload);
@@ -279,7 +279,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const { text, getHtml } = yield* writeCells(copied.block, true);
       copied.payloads.push(payload);
       copied.text = text;
-      made = { text, internal: markers.excel + payload, getHtml: copied.block.hasHidden ? () => getHtml('') : getHtml };
+      made = { text, internal: markers.excel + payload, getHtml: copied.block.hasUnseen ? () => getHtml('') : getHtml };
     }
     const take = (): void => {
       formulas.finishCalculation();

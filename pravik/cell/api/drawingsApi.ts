@@ -15,6 +15,7 @@ import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { CopyProcessor } from '../../exchange/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
+import { giveCopy } from '../../exchange/clipboard/giveCopy.ts';
 import { _getClassBinaryFromHtml } from '../../exchange/clipboard/internalData.ts';
 import type { PasteProcessor } from '../../exchange/clipboard/PasteProcessor.ts';
 import { arePictures, type Copier, type CopySink, type PastedValue } from '../../exchange/clipboard/types.ts';
@@ -207,14 +208,9 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     const copier = this.getDrawingsCopier();
     this.removeCopied = copier && (() => copier.remove());
     if (!copier) return false;
-    if (kinds & formats.Text) sink.pushData(formats.Text, copier.getText());
-    const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
-    if (kinds & formats.Html) sink.pushData(formats.Html, copier.getHtml(internal));
-    if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
-    const picture = kinds & formats.Image ? copier.getPicture() : null;
-    if (picture) sink.pushData(formats.Image, [picture]);
+    const data = giveCopy(copier, sink, kinds);
     const controls = copier instanceof SheetDrawingsCopier ? copier.controls : [];
-    this.copiedDrawings = { data: internal, controls, paste: copier.getAgain() };
+    this.copiedDrawings = { data, controls, paste: copier.getAgain() };
     return true;
   },
 

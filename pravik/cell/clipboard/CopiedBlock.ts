@@ -3,6 +3,7 @@ import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/
 import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { countUpTo } from '../base/countUpTo.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -13,6 +14,7 @@ import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
+import { commentsOf, removeComments } from '../comments/CellComment.ts';
 import { linksIn } from '../external/linkTexts.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
@@ -64,9 +66,9 @@ export class CopiedBlock {
     return new CopiedBlock(this.sheet, range, this.isWholeColumns && isByColumn, this.isWholeRows, null, this.lookAt);
   }
 
-  /** Whether some of the cells are hidden. */
-  get hasHidden(): boolean {
-    return this.hidden.rows.size + this.hidden.cols.size > 0;
+  /** Whether some of the cells are hidden, or commented on. */
+  get hasUnseen(): boolean {
+    return this.hidden.rows.size + this.hidden.cols.size + commentsOf(this.sheet).length > 0;
   }
 
   /** Whether more than cells comes along. */
@@ -221,6 +223,13 @@ export function partsSeen(sheet: Worksheet, ranges: readonly Range[]): Range[] {
       cols.map(({ start, stop }) => new Range(start, rows.start, stop, rows.stop)),
     );
   });
+}
+
+/** The cells that are seen, without what somebody has said of them. */
+export function copySeen(sheet: Worksheet, ranges: readonly Range[], isColumns: boolean, isRows: boolean): CopiedBlock {
+  const block = copyBlock(sheet, partsSeen(sheet, ranges), isColumns, isRows);
+  ExecuteNoHistory(() => removeComments(block.sheet, block.range), null, []);
+  return block;
 }
 
 /** What a row says of all its cells. */

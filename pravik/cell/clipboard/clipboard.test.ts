@@ -15,7 +15,7 @@ import { addTable } from '../tables/tableCommands.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { copyBlock, partsSeen, readBlock } from './CopiedBlock.ts';
+import { copyBlock, copySeen, partsSeen, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
@@ -744,6 +744,16 @@ test.each([
   expect(filled.map((cell) => cell.replace(/ style="[^"]*"/, ''))).toEqual(expected);
   ws.setRowHidden(true, 1, 1);
   expect(finish(writeCells(copyBlock(ws, ws.getRange2('B1:B3')!.bbox))).text).not.toContain('b');
+});
+
+test('what mails get of commented cells has no comments', () => {
+  const { ws } = makeWorkbook({ A1: 'a' });
+  addComment(ws, 0, 0, 'Ann', 'too much');
+  const range = new Range(0, 0, 0, 0);
+  const blocks = [copyBlock(ws, range), copySeen(ws, [range], false, false)];
+  const words = Buffer.from('too much', 'utf16le');
+  expect(blocks.map((block) => Buffer.from(block.write(), 'base64').includes(words))).toEqual([true, false]);
+  expect(commentsOf(ws)).toHaveLength(1);
 });
 
 test('other programs hear how a text is turned', () => {

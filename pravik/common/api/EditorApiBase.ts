@@ -689,7 +689,11 @@ export abstract class EditorApiBase implements EditorApi {
     this.preview.end();
     const place = History.StartHandingOver?.() ?? {};
     this.sharing?.onFile(place);
-    if (this.changeCount > 0 || this.isDocumentModified()) this.getInformation()?.dropFinalMark();
+    if (this.changeCount > 0 || this.isDocumentModified()) {
+      const information = this.getInformation();
+      information?.dropFinalMark();
+      information?.dropOldLists();
+    }
     return place;
   }
   kwe_endHandingOver(place: object, isKept: boolean): void {

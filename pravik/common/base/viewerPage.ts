@@ -116,6 +116,9 @@ interface ViewerPage {
   tellOthers?(frame: Window, message: unknown): boolean;
   /** The keys that were pressed since this document has taken the place of one in which the person was typing; null without. */
   takeTypedOn?(): readonly string[] | null;
+  /** Keeps the own data of a copy, for editors in all our windows, until the next one; answers its name. */
+  keepCopy?(data: string): string;
+  findCopy?(name: string): string | undefined;
 }
 
 export function viewerPage(): ViewerPage | null {

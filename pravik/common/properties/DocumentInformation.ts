@@ -1,5 +1,6 @@
 import { editor } from '../base/globals.ts';
 import { FileStream, type FT_Stream2 } from '../base/memory/FT_Stream2.ts';
+import type { Keeping } from '../base/records/keptItems.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import { CApp } from './CApp.ts';
 import { CCore } from './CCore.ts';
@@ -28,6 +29,14 @@ export class DocumentInformation {
     stream.Seek2(cur - (name === 'CustomProperties' ? headSize : headSize - 1));
     this[name].fromStream({ stream });
     return true;
+  }
+
+  /**
+   * Files list the titles of their sheets and slides, and their links. After a change these would go on telling what is gone:
+   * programs that want such lists make them anew.
+   */
+  dropOldLists(): void {
+    Object.assign(this.App, { HeadingPairs: [], TitlesOfParts: [], kept: undefined } satisfies Partial<CApp> & Keeping);
   }
 
   /** Somebody called the document final: what has changed since then isn't. */

@@ -3,6 +3,7 @@ import { c_oVariantTypes as types } from '../base/codes/binary/variantTypes.ts';
 import { setHistory } from '../base/globals.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
+import { keepItem } from '../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart, type PptyWriter } from '../format/base/ppty.ts';
 import { CCollaborativeChanges } from '../history/coediting/CCollaborativeChanges.ts';
 import { openDocument } from '../history/testing/boxes.ts';
@@ -10,6 +11,7 @@ import { CApp } from './CApp.ts';
 import { CCore } from './CCore.ts';
 import { CCustomProperties } from './CCustomProperties.ts';
 import { CVariant, CVariantVector, type VariantValue } from './CVariant.ts';
+import { DocumentInformation } from './DocumentInformation.ts';
 import type { StreamWriter } from './streamTable.ts';
 
 afterEach(() => {
@@ -199,4 +201,21 @@ test('an unknown attribute ends its property, and endless nesting ends', () => {
   for (let i = 0; i < 50_000; i++) nested.StartRecord(5);
   for (let i = 0; i < 50_000; i++) nested.EndRecord();
   expect(() => new CVariant().fromStream(nested.reader())).not.toThrow();
+});
+
+test('after a change, a document lists no titles and links that may be gone, and still says what wrote it', () => {
+  const information = new DocumentInformation();
+  information.App.Application = 'Ours';
+  keepItem(information.App, 255, new TextEncoder().encode('Secret client'));
+  const written = (): string => {
+    const parts: string[] = [];
+    information.write({ Core: 1, App: 2, CustomProperties: 3 }, (_table, bytes) =>
+      parts.push(Buffer.from(bytes).toString('latin1').replaceAll('\0', '')),
+    );
+    return parts.join();
+  };
+  const has = (): boolean[] => ['Ours', 'Secret client'].map((words) => written().includes(words));
+  expect(has()).toEqual([true, true]);
+  information.dropOldLists();
+  expect(has()).toEqual([true, false]);
 });

@@ -13,6 +13,7 @@ import { isTextField } from '../../common/view/input/keyboardElements.ts';
 import { asyncClipboard } from './asyncClipboard.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
+import { findNamedCopy } from './giveCopy.ts';
 import { hiddenElement } from './html/hiddenElement.ts';
 import { pasteFrame } from './html/pasteFrame.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
@@ -42,6 +43,13 @@ interface RunningEvent {
 /** Letters of HTML that take a while to read, and where the editors' own data begins in them. */
 const longHtml = 1_000_000;
 const ownData = /^(?:\s|<!--[^>]*-->|<\/?(?:meta|html|head|body)[^>]*>)*<table[^>]* class="((?:xsl|doc|ppt)Data;)/;
+
+/** Much HTML need not be laid out to find the editors' own data in its first element. */
+function dataInLongHtml(html: string): string {
+  const begin = html.length > longHtml ? ownData.exec(html.slice(0, longHtml))?.[1] : undefined;
+  const start = begin ? html.indexOf(begin) : 0;
+  return begin ? html.slice(start, html.indexOf('"', start)) : '';
+}
 
 /** Letters that keep the page busy for so long that people would wonder. */
 const muchToPaste = 500_000;
@@ -270,15 +278,10 @@ export class CClipboardBase implements CopySink {
         return true;
       }
       const { html, text } = pasted;
-      const inside = html.length > longHtml ? (ownData.exec(html.slice(0, longHtml))?.[1] ?? '') : '';
-      if (inside) {
-        // Much of it need not be laid out to find the data in its first element.
-        const start = html.indexOf(inside);
-        const own = html.slice(start, html.indexOf('"', start));
-        if (api.kwe_canPasteInternal(own)) {
-          this.pasteInSight(own, () => api.kwe_PasteData(formats.Internal, own, null, text));
-          return true;
-        }
+      const own = findNamedCopy(html) || dataInLongHtml(html);
+      if (own && api.kwe_canPasteInternal(own)) {
+        this.pasteInSight(own, () => api.kwe_PasteData(formats.Internal, own, null, text));
+        return true;
       }
       // The picture itself is better than its address, which may lead to a file of another program.
       if (pictures.length && (!html || isLonePicture(html))) api.kwe_PasteData(formats.Image, pictures);

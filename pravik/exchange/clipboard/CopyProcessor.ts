@@ -21,6 +21,7 @@ import { copiedCells } from './slides/copiedCells.ts';
 import { copyDrawingsForOthers } from './slides/DrawingCopyObject.ts';
 import { drawingSection, textSection, writeSlidePayload } from './slides/slidePayload.ts';
 import type { Copier } from './types.ts';
+import { haveUnseenParts, haveUnseenWords } from './unseenParts.ts';
 
 /** Makes of what is selected the data of one copy. */
 export class CopyProcessor implements Copier {
@@ -81,6 +82,17 @@ export class CopyProcessor implements Copier {
       ? [false, true].map((isOwnLook) => [drawingSection(copyDrawingsForOthers(frames, isOwnLook))])
       : [[textSection(selected.Elements)]];
     return markers.presentation + writeSlidePayload(document, contents);
+  }
+
+  hasUnseen(): boolean {
+    const { Elements, DrawingObjects, CommentsMarks, PermRangeMarks } = this.selected;
+    const notes = [...this.notes.values()];
+    return (
+      Object.keys(CommentsMarks).length > 0 ||
+      PermRangeMarks.length > 0 ||
+      haveUnseenWords([...Elements.map(({ Element }) => Element), ...notes]) ||
+      haveUnseenParts(DrawingObjects.flatMap(({ GraphicObj }) => GraphicObj ?? []))
+    );
   }
 
   getAgain(): (processor: PasteProcessor) => void {

@@ -75,6 +75,17 @@ test.each([
   expect(texts(document)).toEqual(before);
 });
 
+test.each([
+  ['<w:r><w:t>plain</w:t></w:r>', false],
+  ['<w:del w:id="1" w:author="Ann"><w:r><w:delText>gone</w:delText></w:r></w:del><w:r><w:t>x</w:t></w:r>', true],
+  ['<w:ins w:id="1" w:author="Ann"><w:r><w:t>new</w:t></w:r></w:ins>', true],
+  ['<w:r><w:rPr><w:vanish/></w:rPr><w:t>hidden</w:t></w:r><w:r><w:t>x</w:t></w:r>', true],
+])('a copy knows whether its own data say more than people see: %s', (runs, isMore) => {
+  const document = openDocument(`<w:p>${runs}</w:p><w:p/>`, '', '');
+  document.SelectAll();
+  expect(copied(document).hasUnseen()).toBe(isMore);
+});
+
 test('a long text is packed on its way to another document', () => {
   const long = 'long '.repeat(60_000);
   const data = payload(withStyles(documentOf(`[${long}]`)));

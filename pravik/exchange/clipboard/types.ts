@@ -25,6 +25,8 @@ export interface Copier {
   getHtml(internal: string): string;
   /** The editors' own data. */
   getInternal(): string;
+  /** Whether the own data say more than people see of what was copied. */
+  hasUnseen(): boolean;
   /** What was copied as one picture, where that is what it is. */
   getPicture(): Uint8Array<ArrayBuffer> | null;
   /** Pastes it into the document that it came from. */

@@ -17,6 +17,9 @@ export class PageTextCopier implements Copier {
   getInternal(): string {
     return '';
   }
+  hasUnseen(): boolean {
+    return false;
+  }
   getPicture(): null {
     return null;
   }

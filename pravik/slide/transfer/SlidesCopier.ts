@@ -32,6 +32,11 @@ export class SlidesCopier implements Copier {
     return markers.presentation + writeSlidePayload(this.presentation, [slideSections(this.slides, true)]);
   }
 
+  /** People see the picture of the first one, without its notes and comments. */
+  hasUnseen(): boolean {
+    return true;
+  }
+
   private getAddress(): string {
     if (this.picture === undefined) {
       const canvas = document.createElement('canvas');

@@ -1,5 +1,6 @@
 import { fieldtype_HYPERLINK } from '../../common/base/codes/fieldTypes.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -10,10 +11,18 @@ import { CDocumentSearch } from './CDocumentSearch.ts';
 
 /** Where a document says things beside its text: a search goes past them, and so does "Replace all". */
 export type PlaceBesideText = PlaceInDocument | PlaceBesideCells;
-type PlaceInDocument = 'comments' | 'links' | 'descriptions' | 'authors' | 'properties';
-type PlaceBesideCells = 'sheets' | 'names' | 'headers' | 'drawings';
+type PlaceInDocument = 'comments' | 'links' | 'descriptions' | 'authors' | 'properties' | 'headers' | 'drawings';
+type PlaceBesideCells = 'sheets' | 'names';
 
 type Words = readonly (string | null | undefined)[];
+
+/** What a chart has from its cells. */
+const dataOf = (chart: CChartSpace): Words =>
+  chart.getAllSeries().flatMap((series) => {
+    const names = series.getCategories();
+    const levels = names?.getLevels()?.multiLvlStrCache?.lvl ?? [];
+    return [series.tx?.getText(), ...(names?.getValues() ?? []), ...levels.flatMap((level) => level.getValues())];
+  });
 
 function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
   const { Core, App, CustomProperties } = document.information;
@@ -47,6 +56,10 @@ function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
       ...[Core.title, Core.subject, Core.keywords, Core.description, Core.category, App.Company, App.Manager],
       ...CustomProperties.properties.map((property) => String(property.kwe_getValue() ?? '')),
     ],
+    headers: document.SectionsInfo.getUnshown().flatMap(({ Content }) =>
+      Content.GetAllParagraphs({ All: true }, []).map((one) => one.GetText()),
+    ),
+    drawings: drawings.flatMap((drawing) => (drawing instanceof CChartSpace ? dataOf(drawing) : [])),
   };
 }
 

@@ -1,7 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, run } from '../../../tests/openedDocument.ts';
+import { openDocument, run, section } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
@@ -385,4 +385,10 @@ it.each([
   const document = openDocument(`<w:p><w:ins w:id="1" w:author="Ann">${run('new')}</w:ins>${link}${drawing}</w:p>`);
   document.information.Core.title = 'Annual report';
   expect(findBesideText(document, settings(text, more))).toEqual(places);
+});
+
+it('tells of words in charts, and in a header that no page shows now', () => {
+  const last = section('<w:headerReference w:type="first" r:id="header1"/>');
+  const document = openDocument(`<w:p>${run('text')}</w:p>`, '', last, { header1: `<w:p>${run('For Ann')}</w:p>` });
+  expect(findBesideText(document, settings('Ann'))).toEqual(['headers']);
 });

@@ -292,6 +292,12 @@ export class DocumentSections {
     return found;
   }
 
+  /** Those that no page shows now: they come back where a section sets its first or its even pages apart again. */
+  getUnshown(): HeaderFooter[] {
+    const { HdrFtrs: shown } = this.private_GetHdrFtrsArray();
+    return this.GetAllHdrFtrs().filter((headerFooter) => !shown.includes(headerFooter));
+  }
+
   RemoveEmptyHdrFtrs(): void {
     for (const { SectPr } of this.current()) SectPr.RemoveEmptyHdrFtrs();
   }

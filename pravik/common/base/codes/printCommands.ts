@@ -167,6 +167,8 @@ export const printCommands = {
 
   // Images
   ctDrawImageFromFile: command(100, 'string2', 'real', 'real', 'real', 'real'),
+  /** What is seen of the next image: left, top, right and bottom, as parts of the whole. The rest stays out of the PDF. */
+  ctImagePart: command(105, 'real', 'real', 'real', 'real'),
   /** The alpha (0 to 255) of the images that follow. */
   ctImageAlpha: command(101, 'byte'),
   /**

@@ -355,6 +355,7 @@ export class CDocumentRenderer extends CGraphicsBase {
     if (isCut) {
       this.SaveGrState();
       this.AddClipRect(x, y, w, h);
+      page.cropImage(crop);
     }
     const whole = getFillRect(x, y, w, h, crop);
     page.drawImage(source, whole.x, whole.y, whole.w, whole.h, false, alpha);

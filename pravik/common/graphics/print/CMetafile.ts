@@ -6,7 +6,7 @@ import { CGrRFonts } from '../CGrRFonts.ts';
 import { CMatrix } from '../CMatrix.ts';
 import { CBrush, CPen, type RendererColor, setColor } from '../CPen.ts';
 import { getSlotFont, styleOf } from '../slotFont.ts';
-import type { GradientPoints, RendererFont, RendererFontSlots, RendererTextPr } from '../types.ts';
+import type { CropRect, GradientPoints, RendererFont, RendererFontSlots, RendererTextPr } from '../types.ts';
 import { getCloudPrintingUrl, isCloudPrintingUrl } from './cloudPrinting.ts';
 import { writeCommand } from './commandStream.ts';
 import { fontsByName, type PrintFontPicker } from './services.ts';
@@ -304,6 +304,12 @@ export class CMetafile {
     const path = printedAddress(source, keepsAddress && !editor);
     this.setImageAlpha(alpha);
     writeCommand.ctDrawImageFromFile(this.Memory, path, x, y, w, h);
+  }
+
+  /** Of the next image, the PDF holds no more than what is seen. */
+  cropImage({ l, t, r, b }: CropRect): void {
+    const edges = [l ?? 0, t ?? 0, r ?? 100, b ?? 100].map((edge) => edge / 100) as [number, number, number, number];
+    writeCommand.ctImagePart(this.Memory, ...edges);
   }
 
   private setImageAlpha(alpha: number): void {

@@ -14,6 +14,7 @@ import { TextCopier } from '../copyText.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { pictureElement } from '../pictures/pictureElement.ts';
 import type { Copier } from '../types.ts';
+import { haveUnseenParts } from '../unseenParts.ts';
 import { copyDrawings, copyDrawingsForOthers, type DrawingCopyObject } from './DrawingCopyObject.ts';
 import { drawingSection, type PayloadSection, writeSlidePayload } from './slidePayload.ts';
 import { slidesOf } from './slideTarget.ts';
@@ -58,6 +59,9 @@ export class SlideDrawingsCopier implements Copier {
     contents[0]!.push(usualTextsSection(slidesOf(this.document)));
     const own = this.getOwnSections();
     return markers.presentation + writeSlidePayload(this.document, own.length ? [...contents, own] : contents);
+  }
+  hasUnseen(): boolean {
+    return haveUnseenParts(this.drawings);
   }
   protected copyForOthers(isOwnLook: boolean): DrawingCopyObject[] {
     return copyDrawingsForOthers(this.drawings, isOwnLook);

@@ -12,6 +12,7 @@ import { CopyProcessor } from '../../../exchange/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../../exchange/clipboard/CSpecialPasteHelper.ts';
 import { contentOfDrawings } from '../../../exchange/clipboard/contentOfDrawings.ts';
 import { g_clipboardBase } from '../../../exchange/clipboard/g_clipboardBase.ts';
+import { giveCopy } from '../../../exchange/clipboard/giveCopy.ts';
 import { _getClassBinaryFromHtml, type InternalPayloads } from '../../../exchange/clipboard/internalData.ts';
 import { PasteProcessor } from '../../../exchange/clipboard/PasteProcessor.ts';
 import { pasteAsPicture } from '../../../exchange/clipboard/pictures/pasteAsPicture.ts';
@@ -92,13 +93,8 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     const copier = this.getCopier();
     this.removeCopied = copier && (() => copier.remove());
     if (!document || !copier) return false;
-    if (kinds & formats.Text) sink.pushData(formats.Text, copier.getText());
-    const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
-    if (kinds & formats.Html) sink.pushData(formats.Html, copier.getHtml(internal));
-    if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
-    const picture = kinds & formats.Image ? copier.getPicture() : null;
-    if (picture) sink.pushData(formats.Image, [picture]);
-    this.lastCopy = { data: internal, document, paste: copier.getAgain() };
+    const data = giveCopy(copier, sink, kinds);
+    this.lastCopy = { data, document, paste: copier.getAgain() };
     return true;
   },
 

@@ -227,6 +227,7 @@ export class Search extends Controller {
     this.resultItems = [];
     this.panel?.updateResultsNumber(0, 0);
     this.#clearResults();
+    this.#tellBesideText();
     return false;
   }
 
@@ -367,6 +368,12 @@ export class Search extends Controller {
     const left = found - replaced;
     if (left > 0) this.panel?.updateResultsNumber('replace', [replaced, found, left]);
     else this.panel?.updateResultsNumber('replace-all', replaced);
-    this.panel?.showBesideText(this.api?.kwe_findBesideText?.(this.settings) ?? []);
+    this.#tellBesideText();
+  }
+
+  /** Whoever takes out a name hears where it stays, also where the text has none of it. */
+  #tellBesideText(): void {
+    const { settings } = this;
+    if (settings.IsForReplace) this.panel?.showBesideText(this.api?.kwe_findBesideText?.(settings) ?? []);
   }
 }

@@ -236,7 +236,7 @@ export class SearchPanel extends BaseView {
     return count ? strings.format(t.textSearchResults, current + 1, count) : t.textNoMatches;
   }
 
-  /** Whoever takes out a name hears where it stays: people who get the document can read it there. */
+  /** People who get the document can read there what the search goes past. */
   showBesideText(places: readonly PlaceBesideText[]): void {
     const names = places.map((place) => t[besideNames[place]]).join(', ');
     if (names) this.$resultsNumber.append(element(html`<p>${strings.format(t.textStillBesideText, names)}</p>`));

@@ -1,0 +1,42 @@
+import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
+import { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+
+// What copies hold beside what people see of them.
+
+const isMarked = (one: { GetReviewType(): number; HavePrChange(): boolean }): boolean =>
+  one.GetReviewType() !== reviewtype_Common || one.HavePrChange();
+
+const hasUnseen = (paragraph: Paragraph): boolean =>
+  isMarked(paragraph) || paragraph.CheckRunContent((run) => isMarked(run) || run.isHidden());
+
+/** Whether texts have tracked changes, with those who made them, or hidden words. */
+export const haveUnseenWords = (blocks: readonly Pick<BlockElement, 'GetAllParagraphs' | 'GetAllTables'>[]): boolean =>
+  blocks.some(
+    (block) =>
+      block.GetAllParagraphs({ All: true }).some((paragraph) => hasUnseen(paragraph as Paragraph)) ||
+      block
+        .GetAllTables({ All: true })
+        .some(({ Content }) => Content.some((row) => row.ReviewType !== reviewtype_Common)),
+  );
+
+function isCropped(drawing: CGraphicObjectBase): boolean {
+  const { l = 0, t = 0, r = 100, b = 100 } = drawing.getBlipFill()?.srcRect ?? {};
+  return l > 0 || t > 0 || r < 100 || b < 100;
+}
+
+const hasFile = (drawing: CGraphicObjectBase): boolean =>
+  (drawing instanceof CChartSpace && (drawing.XLSX?.length ?? 0) > 0) ||
+  (drawing instanceof COleObject && drawing.m_aBinaryData.length > 0);
+
+/** Whether drawings have cropped parts, hidden members, workbooks and other files behind them, or such texts. */
+export const haveUnseenParts = (drawings: readonly CGraphicObjectBase[]): boolean =>
+  drawings.flatMap(withMembers).some((drawing) => {
+    const text = drawing.getDocContent();
+    const isHidden = drawing.getCNvProps()?.isHidden === true;
+    return isHidden || isCropped(drawing) || hasFile(drawing) || (text !== null && haveUnseenWords([text]));
+  });

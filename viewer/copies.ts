@@ -1,0 +1,49 @@
+import { answerOf, changeStores, withStores } from './deviceStore.ts';
+
+// What editors have copied last, for those in all our windows: the HTML on the clipboard has no more than its name. Phones end
+// a page before the next document is opened: so it is on the device, too, for as long as somebody may still want to paste it.
+
+interface NamedCopy {
+  readonly name: string;
+  readonly data: string;
+}
+
+interface KeptCopy extends NamedCopy {
+  readonly id: string;
+  readonly time: number;
+}
+
+const id = 'last copy';
+const longest = 24 * 3_600_000;
+
+let last: NamedCopy | null = null;
+
+const others = new BroadcastChannel('copies');
+others.onmessage = ({ data }: MessageEvent<NamedCopy | null>) => {
+  if (data) last = data;
+  else if (last) others.postMessage(last);
+};
+// Pages that were here before have it.
+others.postMessage(null);
+
+async function findKept(): Promise<void> {
+  const kept = await withStores(async (documents) => {
+    const found = (await answerOf(documents.get(id))) as KeptCopy | undefined;
+    if (!found || Date.now() - found.time < longest) return found;
+    documents.delete(id);
+    return undefined;
+  });
+  if (kept) last ??= kept;
+}
+void findKept();
+
+/** Keeps the data of a copy until the next one, and answers the name. */
+export function keepCopy(data: string): string {
+  last = { name: crypto.randomUUID(), data };
+  others.postMessage(last);
+  const kept: KeptCopy = { ...last, id, time: Date.now() };
+  void changeStores((documents) => [documents.put(kept)]);
+  return last.name;
+}
+
+export const findCopy = (name: string): string | undefined => (last?.name === name ? last.data : undefined);
