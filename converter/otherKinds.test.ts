@@ -66,6 +66,11 @@ const chartFile = (points = '', styles = ''): Uint8Array =>
 const words = (...values: readonly number[]): Uint8Array => new Uint8Array(Uint16Array.from(values).buffer);
 /** A metafile that holds a bitmap of 300 × 200 and says nothing of its size. */
 const bitmapAlone = words(1, 9, 0x300, 20, 0, 0, 11, 0, 0, 13, 0, 0x0b41, 0, 0, 1, 1, 0, 0, 200, 300, 0, 0, 3, 0, 0);
+/** Its first window is a single unit; it draws in the second one. */
+const twoWindows = words(
+  ...[1, 9, 0x300, 0, 0, 0, 7, 0, 0],
+  ...[5, 0, 0x20c, 1, 1, 5, 0, 0x20c, 100, 200, 7, 0, 0x41b, 9, 9, 0, 0, 5, 0, 0x20c, 7, 7, 3, 0, 0],
+);
 const placeable = words(0xcdd7, 0x9ac6, 0, 0, 0, 1440, 1440, 1440, 0, 0, 0x5711, 1, 9, 0x300, 12, 0, 0, 0, 0, 3, 0, 0);
 
 function mediaOf(name: string, bytes: Uint8Array): string {
@@ -164,6 +169,11 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     /^a\.png$/,
   ],
   ['pictures: a metafile of one bitmap', () => JSON.stringify(readWmfHeader(bitmapAlone).box), /"w":300,"h":200/],
+  [
+    'pictures: a metafile that draws in its second window',
+    () => JSON.stringify(readWmfHeader(twoWindows).box),
+    /"w":200,"h":100/,
+  ],
   ['pictures: signs of old formulas', () => symbolToUnicode('MT Extra', '\uf04c'), /^⋯$/],
   ['old slides: gradients that run down to the left', () => gradient(45), /<a:lin ang="8100000"/],
   ['old slides: the first numbering is meant without a word', numbered, /<a:buAutoNum /],

@@ -607,7 +607,7 @@ describe('a text document as the editor’s binary', () => {
 
   it('draws the shapes of older programs like those of today', () => {
     const shape =
-      '<v:oval style="position:absolute;margin-left:36pt;margin-top:1in;width:72pt;height:0.5in;z-index:-3" fillcolor="#9cf" stroked="f"><v:textbox><w:txbxContent><w:p><w:r><w:t>in</w:t></w:r></w:p></w:txbxContent></v:textbox></v:oval>';
+      '<v:oval style="position:absolute;margin-left:36pt;margin-top:1in;width:72pt;height:0.5in;rotation:30;flip:x;z-index:-3" fillcolor="#9cf" stroked="f"><v:textbox><w:txbxContent><w:p><w:r><w:t>in</w:t></w:r></w:p></w:txbxContent></v:textbox></v:oval>';
     // One alone would go back as it came.
     const place = readXml(
       thereAndBack({ body: paragraph(`<w:r><w:pict>${shape}${shape}</w:pict></w:r>`) }).replace(
@@ -619,6 +619,7 @@ describe('a text document as the editor’s binary', () => {
     expect(place.find('wp:positionV', 'wp:posOffset')?.text).toBe('914400');
     const drawn = place.find('a:graphic', 'a:graphicData', 'wps:wsp')!;
     expect(drawn.find('wps:spPr', 'a:prstGeom')?.get('prst')).toBe('ellipse');
+    expect(Number(drawn.find('wps:spPr', 'a:xfrm')?.get('rot'))).toBe(-30 * 60_000);
     expect(drawn.find('wps:spPr', 'a:solidFill', 'a:srgbClr')?.get('val')).toBe('99CCFF');
     expect(drawn.find('wps:txbx', 'w:txbxContent', 'w:p', 'w:r', 'w:t')?.text).toBe('in');
   });

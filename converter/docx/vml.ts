@@ -57,12 +57,15 @@ function frameOf(style: Style, box: Box, inner?: Box): XmlElement {
   const rotation = style.get('rotation') ?? '0';
   const degrees = Number.parseFloat(rotation) / (rotation.endsWith('fd') ? 65_536 : 1) || 0;
   const flip = style.get('flip') ?? '';
+  const [flipH, flipV] = [flip.includes('x'), flip.includes('y')];
+  // Here, what is turned is flipped; there, what is flipped is turned: that goes the other way round.
+  const turn = flipH === flipV ? degrees : -degrees;
   return xml(
     'a:xfrm',
     {
-      rot: degrees ? Math.round(degrees * 60_000) : undefined,
-      flipH: flip.includes('x') ? 1 : undefined,
-      flipV: flip.includes('y') ? 1 : undefined,
+      rot: turn ? Math.round(turn * 60_000) : undefined,
+      flipH: flipH ? 1 : undefined,
+      flipV: flipV ? 1 : undefined,
     },
     xml('a:off', { x: box.x, y: box.y }),
     xml('a:ext', { cx: box.cx, cy: box.cy }),

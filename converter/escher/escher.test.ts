@@ -10,6 +10,7 @@ import {
   Option,
   PictureStore,
   ShapeOptions,
+  transformOf,
 } from './index.ts';
 
 type Bytes = readonly number[];
@@ -60,6 +61,21 @@ test.each([
     '<a:path w="100" h="50"><a:moveTo><a:pt x="0" y="0"/></a:moveTo><a:lnTo><a:pt x="100" y="0"/></a:lnTo>' +
       '<a:cubicBezTo><a:pt x="100" y="50"/><a:pt x="50" y="50"/><a:pt x="0" y="50"/></a:cubicBezTo><a:close/></a:path>',
   );
+});
+
+test.each([
+  ['neither way', 0, 30],
+  ['sideways', 1 << 6, 330],
+  ['upside down', 1 << 7, 330],
+  ['both ways', 3 << 6, 30],
+])('a shape that is turned by 30 degrees and flipped %s lies as it did', (_, flips, degrees) => {
+  const [count, data] = options([[Option.rotation, 30 << 16]]);
+  const parts = [
+    ...written(DrawingRecord.shapeHead, 20, u32(7, flips)),
+    ...written(DrawingRecord.options, count, data),
+  ];
+  const shape = new DrawnShape(record(DrawingRecord.shape, 0, parts, 15));
+  expect(elementToText(transformOf(shape, { x: 0, y: 0, cx: 2, cy: 1 }))).toContain(`rot="${degrees * 60_000}"`);
 });
 
 test('a group that counts in very fine units keeps how its shapes lie in it', () => {

@@ -30,10 +30,12 @@ export function uprightFrame(shape: DrawnShape, frame: Frame): Frame {
 /** Place, turn and flips of a shape; for a group with the space of its shapes. */
 export function transformOf(shape: DrawnShape, frame: Frame, inner?: Frame, name = 'a:xfrm'): XmlElement {
   const { x, y, cx, cy } = uprightFrame(shape, frame);
+  // These files flip what they have turned, newer ones turn what they have flipped: that goes the other way round.
+  const turn = shape.flipH === shape.flipV ? shape.rotation : -shape.rotation;
   return xml(
     name,
     {
-      rot: shape.rotation ? Math.round((((shape.rotation % 360) + 360) % 360) * 60_000) : undefined,
+      rot: turn ? Math.round((((turn % 360) + 360) % 360) * 60_000) : undefined,
       flipH: shape.flipH ? 1 : undefined,
       flipV: flipsV(shape) ? 1 : undefined,
     },

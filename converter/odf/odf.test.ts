@@ -421,14 +421,14 @@ it.each([
 });
 
 it('keeps the comments on slides, with their authors and places', () => {
-  const comment = (author: string, body: string): string =>
-    `<office:annotation svg:x="1in" svg:y="0.5in"><dc:creator xmlns:dc="http://purl.org/dc/elements/1.1/">${author}</dc:creator><dc:date xmlns:dc="http://purl.org/dc/elements/1.1/">2024-05-06T07:08:09.100000000</dc:date>${body}</office:annotation>`;
+  const comment = (author: string, body: string, name = 'office:annotation'): string =>
+    `<${name} svg:x="1in" svg:y="0.5in"><dc:creator xmlns:dc="http://purl.org/dc/elements/1.1/">${author}</dc:creator><dc:date xmlns:dc="http://purl.org/dc/elements/1.1/">2024-05-06T07:08:09.100000000</dc:date>${body}</${name}>`;
   const first = comment(
     'Ann Lee',
     '<text:p>Why<text:s text:c="2"/>so?</text:p><text:list><text:list-item><text:p>b</text:p></text:list-item></text:list>',
   );
   const content = odfPart(
-    `<office:body><office:presentation><draw:page/><draw:page>${first}${comment('Bo', '<text:p>c</text:p>')}${comment('Ann Lee', '<text:p>d</text:p>')}</draw:page></office:presentation></office:body>`,
+    `<office:body><office:presentation><draw:page/><draw:page>${first}${comment('Bo', '<text:p>c</text:p>', 'officeooo:annotation')}${comment('Ann Lee', '<text:p>d</text:p>')}</draw:page></office:presentation></office:body>`,
   );
   const file = odpToPackage(makeOdf({ 'content.xml': content }), () => {});
   const list = read(file, 'ppt/comments/comment1.xml');

@@ -7,7 +7,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { box, slideFile } from '../slideFile.ts';
+import { box, p, slideFile } from '../slideFile.ts';
 import { useBrowser } from './browser.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
@@ -106,6 +106,19 @@ test('effects of shapes that look the same stand in the PDF once, wherever these
   expect([50, 150, 210, 350, 510].map(shown(1))).toEqual(['ffffff', 'ffffff', 'ff0000', 'ffffff', 'ff0000']);
   expect([360, 210].map(shown(2))).toEqual(['ff0000', 'ffffff']);
   expect([210, 360].map(shown(3))).toEqual(['0000ff', 'ffffff']);
+  expect(errors).toEqual([]);
+});
+
+test('a PDF of slides has none that is hidden', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const text = (words: string): string => box(p(words), { place: [100, 100, 400, 100] });
+  const frame = await openFile(page, 'a.pptx', slideFile(text('Reserve'), { others: [text('Plan'), text('Costs')] }));
+  await frame.locator('.slide-thumb').first().click({ button: 'right' });
+  await frame.locator('.menu-item:visible', { hasText: 'Hide in the show' }).click();
+  const bytes = await page.evaluate(async () => [...((await call('exportPdf')).result!['bytes'] as Uint8Array)]);
+  const words = execFileSync('pdftotext', ['-', '-'], { input: Uint8Array.from(bytes), encoding: 'utf8' });
+  expect(words.match(/\w+/g)).toEqual(['Plan', 'Costs']);
   expect(errors).toEqual([]);
 });
 

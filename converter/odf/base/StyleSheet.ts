@@ -1,5 +1,5 @@
 import { named } from '#pravik/common/base/named.ts';
-import { points } from './measures.ts';
+import { points, share } from './measures.ts';
 import type { OdfElement } from './OdfElement.ts';
 
 /** The properties that count for something: its own first, then those of each style behind them. */
@@ -62,6 +62,16 @@ export class Properties {
       if (node.get('style:use-window-font-color') === 'true') return 'auto';
       const color = node.get('fo:color');
       if (color) return color;
+    }
+    return undefined;
+  }
+
+  /** How much of the letters' colour covers the ground. What a file says of that beside an automatic colour means nothing. */
+  textOpacity(): number | undefined {
+    for (const node of this.nodes) {
+      if (node.get('style:use-window-font-color') === 'true') return undefined;
+      const opacity = node.get('loext:opacity');
+      if (opacity !== undefined || node.get('fo:color')) return share(opacity);
     }
     return undefined;
   }

@@ -40,6 +40,9 @@ const colorMap = {
 /** What stands on masters, and only on those slides that ask for it. */
 const pageFields = new Set(['footer', 'date-time', 'page-number']);
 
+/** The standard has none on slides: programs that write them there give them a name of their own. */
+const isComment = ({ name }: OdfElement): boolean => /^office(ooo)?:annotation$/.test(name);
+
 /** Comments have their place in steps of an eighth of a point. */
 const stepsPerPoint = 8;
 
@@ -202,7 +205,7 @@ class SlideShow {
   }
 
   private comments(page: OdfElement, links: PartLinks): void {
-    const comments = page.all('office:annotation').map((node) => {
+    const comments = page.children.filter(isComment).map((node) => {
       const side = (name: string): number => Math.round((points(node.get(name)) ?? 0) * stepsPerPoint);
       const place = { x: side('svg:x'), y: side('svg:y') };
       return { ...plainComment(node), ...place, initials: initialsIn(node), time: timeIn(node) };

@@ -30,6 +30,24 @@ it('keeps groups, and connections with what they hold on to', () => {
   expect(slide).toContain(`<a:stCxn id="3" idx="3"/><a:endCxn id="${c}" idx="1"/>`);
 });
 
+it('shows letters of an automatic colour, whatever stands beside it, and lets the ground through where a colour says so', () => {
+  const look = (name: string, color: string, opacity: string): string =>
+    `<style:style style:name="${name}" style:family="text"><style:text-properties ${color} loext:opacity="${opacity}"/></style:style>`;
+  const looks = look('Plain', 'style:use-window-font-color="true"', '0%') + look('Pale', 'fo:color="#ff0000"', '40%');
+  const words = ['Plain', 'Pale'].map((name) => `<text:span text:style-name="${name}">${name}</text:span>`).join('');
+  const slide = open(
+    `<draw:page><draw:rect ${size}><text:p>${words}</text:p></draw:rect></draw:page>`,
+    `<office:styles>${looks}</office:styles>`,
+  )('slides/slide1.xml');
+  const letters = [
+    ...slide.matchAll(/<a:rPr(?:(?!<a:t>).)*?<a:srgbClr val="(\w+)"(?:><a:alpha val="(\d+)")?.*?<a:t>(\w+)/g),
+  ];
+  expect(letters.map(([, ...found]) => found)).toEqual([
+    ['000000', undefined, 'Plain'],
+    ['FF0000', '40000', 'Pale'],
+  ]);
+});
+
 it('lets shapes and paragraphs come by clicks, and leads to other slides', () => {
   const effect = (target: string): string =>
     `<anim:par smil:begin="next"><anim:par smil:begin="0s"><anim:par presentation:node-type="on-click" presentation:preset-class="entrance" presentation:preset-id="ooo-entrance-split" presentation:preset-sub-type="vertical-in"><anim:set smil:targetElement="${target}" smil:attributeName="visibility" smil:to="visible"/><anim:animate smil:targetElement="${target}" smil:attributeName="x" smil:values="0-width/2;x" smil:keyTimes="0;1"/></anim:par></anim:par></anim:par>`;
@@ -153,14 +171,16 @@ it('offers the places of its master for new slides', () => {
 });
 
 it('tells what files say of shapes, text and effects', () => {
-  const looks = `<office:automatic-styles><style:style style:name="G" style:family="graphic"><style:graphic-properties draw:textarea-vertical-align="top" svg:stroke-linecap="round"/><style:paragraph-properties><style:tab-stops><style:tab-stop style:position="1in"/></style:tab-stops></style:paragraph-properties><style:text-properties fo:language="de" fo:country="CH" style:text-underline-style="wave" style:text-line-through-style="solid" style:text-line-through-type="double"/></style:style></office:automatic-styles>`;
+  const looks = `<office:automatic-styles><style:style style:name="G" style:family="graphic"><style:graphic-properties draw:textarea-vertical-align="top" draw:fit-to-size="false" style:shrink-to-fit="true" svg:stroke-linecap="round"/><style:paragraph-properties><style:tab-stops><style:tab-stop style:position="1in"/></style:tab-stops></style:paragraph-properties><style:text-properties fo:language="de" fo:country="CH" style:text-underline-style="wave" style:text-line-through-style="solid" style:text-line-through-type="double"/></style:style></office:automatic-styles>`;
   const turn = `<anim:par ${spaces}><anim:seq presentation:node-type="main-sequence"><anim:par><anim:par><anim:par smil:repeatCount="2"><anim:animateTransform smil:targetElement="a" svg:type="rotate" smil:by="90"/></anim:par></anim:par></anim:par></anim:seq></anim:par>`;
   const rect = shape('a', 0).replace('<draw:rect', '<draw:rect draw:style-name="G"');
   const content = `${looks}<office:body><office:presentation><draw:page draw:name="one">${rect}${turn}</draw:page><presentation:settings presentation:endless="true"><presentation:show presentation:name="Short" presentation:pages="one"/></presentation:settings></office:presentation></office:body>`;
   const pack = ZipArchive.open(odpToPackage(makeOdf({ 'content.xml': odfPart(content) }), () => {}))!;
   const part = (name: string): string => new TextDecoder().decode(pack.getFile(`ppt/${name}.xml`)!);
   const slide = part('slides/slide1');
-  expect(slide).toMatch(/<a:ln [^>]*cap="rnd".*<a:bodyPr [^>]*anchor="t".*<a:tab pos="914400" algn="l"\/>/);
+  expect(slide).toMatch(
+    /<a:ln [^>]*cap="rnd".*<a:bodyPr [^>]*anchor="t".*<a:normAutofit\/>.*<a:tab pos="914400" algn="l"\/>/,
+  );
   expect(slide).toMatch(/<a:rPr lang="de-CH" [^>]*u="wavy" strike="dblStrike"/);
   expect(slide).toMatch(/repeatCount="2000".*<p:animRot by="5400000">/);
   expect(part('presentation')).toMatch(/<p:custShow name="Short" id="0"><p:sldLst><p:sld r:id="\w+"\/>/);

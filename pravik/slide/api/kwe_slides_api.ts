@@ -1,4 +1,5 @@
 import { areLate } from '../../common/api/areLate.ts';
+import { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import {
@@ -28,6 +29,7 @@ import { pixelsForPage } from '../../common/images/repackPicture.ts';
 import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
@@ -68,6 +70,8 @@ const numbers = [
   numbering_presentationnumfrmt_RomanLcPeriod,
 ];
 
+/** They say that a text shrinks to its box, and not by how much. */
+const filesWithoutScales = new Set(['odp', 'otp', 'fodp']);
 /** Bytes of slides that take longer to read than the first one takes to show. */
 const longRest = 300_000;
 /** Milliseconds until the small picture of a slide gets more of its effects, and how often it does. */
@@ -145,6 +149,14 @@ export class kwe_slides_api extends kwe_docs_api {
     for (const drawing of drawings) if (drawing instanceof CShape) drawing.fitTextAnew();
   }
 
+  protected override async openBinary(bytes: Uint8Array): Promise<void> {
+    await super.openBinary(bytes);
+    if (!filesWithoutScales.has(this.document.fileType ?? '')) return;
+    for (const { cSld } of this.presentation?.Slides ?? [])
+      for (const drawing of cSld.spTree.flatMap(withMembers)) if (drawing instanceof CShape) drawing.fitLoadedText();
+    this.WordControl.m_oDrawingDocument.ClearCachePages();
+  }
+
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new PresentationReader(document);
     const steps = loadedSteps(reader.readInSteps(bytes));
@@ -193,6 +205,14 @@ export class kwe_slides_api extends kwe_docs_api {
   override async loadStepWriter(): Promise<StepWriter> {
     const { SlideMacroWriter } = await import('../builder/SlideMacroWriter.ts');
     return new SlideMacroWriter(this.presentation!);
+  }
+
+  /** Files go to the audience: hidden slides are not in them, unless all are hidden. */
+  protected override usualPrint(): kwe_CAdjustPrint | null {
+    const slides = this.presentation?.Slides ?? [];
+    const pages = [...slides.keys()].filter((index) => slides[index]!.show !== false);
+    if (pages.length === 0 || pages.length === slides.length) return null;
+    return Object.assign(new kwe_CAdjustPrint(), { pages });
   }
 
   protected override findPrintHeadings(): readonly PrintHeading[] {

@@ -95,9 +95,10 @@ export function homesOf(
 export const isUnused = (holder: CGraphicObjectBase): boolean =>
   holder instanceof CShape && isFilledByUser(holder) && holder.getDocContent()?.IsEmpty() === true;
 
+/** From where one begins to where the other does: a text as broad as two columns is as far from the middle of each. */
 function distanceOf(one: CGraphicObjectBase, other: CGraphicObjectBase): number {
   const [a, b] = [one.getFrame(), other.getFrame()];
-  return Math.hypot(a.x + a.extX / 2 - b.x - b.extX / 2, a.y + a.extY / 2 - b.y - b.extY / 2);
+  return Math.hypot(a.x - b.x, a.y - b.y);
 }
 
 /**

@@ -182,6 +182,23 @@ test('letters take the size of the file where a step before was taken back for g
   expect(shape.getBodyPr().textFit?.fontScale).toBe(90_000);
 });
 
+test('a text that shrinks, though its file does not say by how much, fits its shape at once and after all is undone', () => {
+  const presentation = openSlide(box(p('a').repeat(8), { body: '><a:normAutofit/>' }));
+  const shape = shapeOf(presentation);
+  const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
+  shape.fitLoadedText();
+  const scales = [scale()];
+  expect(shape.contentHeight).toBeLessThan(shape.extY);
+  write(presentation, shape, ...'bcdefg');
+  scales.push(scale());
+  const history = History as CHistory;
+  while (history.Can_Undo()) presentation.Document_Undo();
+  scales.push(scale());
+  expect(scales[0]).toBeLessThan(100_000);
+  expect(scales[1]).toBeLessThan(scales[0]!);
+  expect(scales[2]).toBe(scales[0]);
+});
+
 test('letters that are typed one by one are as small again when they come back', () => {
   const presentation = openSlide(box(p('a'), { body: '><a:normAutofit/>' }));
   const shape = shapeOf(presentation);

@@ -156,7 +156,8 @@ test('things keep their sides and their order in layouts that number them in ano
     texts: `${title}${place('body', 4, 212, 70, 190, 180)}${place('body', 3, 212, 50, 190, 20)}${place('body', 2, 2, 70, 190, 180)}${place('body', 1, 2, 50, 190, 20)}`,
     blank: '',
     start: place('ctrTitle', 0, 3, 100, 300, 90) + place('subTitle', 1, 3, 200, 300, 40),
-    one: title + place('', 1, 0, 50, 400, 200),
+    // Its middle is a little nearer to the second of two columns.
+    one: title + place('', 1, 0, 50, 402, 200),
   };
   const masters = Object.entries(layouts).map(
     ([name, layout]) => [name, openSlide('', { layout, master: title }).slideMasters[0]!] as const,
@@ -168,6 +169,7 @@ test('things keep their sides and their order in layouts that number them in ano
       shapes,
       { comparison: 'a 1,b 211,head 0', texts: 'a 2,b 212,head 0', blank: 'a 2,b 212,head 0', two: 'a 0,b 210,head 0' },
     ],
+    ['one', holder('head', 'title', 0) + holder('a', '', 1), { blank: 'a 0,head 0', two: 'a 0,head 0' }],
     ['start', holder('head', 'ctrTitle', 0) + holder('a', 'subTitle', 1), { blank: 'a 3,head 3', one: 'a 0,head 0' }],
   ];
   for (const [from, texts, steps] of cases) {

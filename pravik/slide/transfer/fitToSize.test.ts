@@ -4,6 +4,8 @@ import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { CCommentData } from '../../word/annotations/CCommentData.ts';
+import { SlideComment } from '../comments/slideComments.ts';
 import { fitToSize } from './fitToSize.ts';
 
 beforeAll(useFontPack);
@@ -62,6 +64,28 @@ test('all slides get another format as one step', () => {
   presentation.Document_Undo();
   expect(state()).toEqual(before);
   expect(presentation.Pages[0]!.Width).toBe(Width);
+});
+
+test('comments stay with what they stand on', () => {
+  const presentation = openSlide(
+    box(p('title', '', ''), { place: [20, 10, 600, 60], placeholder: '<p:ph type="title"/>' }) +
+      box(p('plan'), { place: [60, 120, 300, 200] }),
+  );
+  const [slide] = presentation.Slides;
+  const corners = (): number[][] =>
+    slide!.cSld.spTree.map((drawing) => [drawing.getFrame().x, drawing.getFrame().y].map(Math.round));
+  const marks = (): number[][] => slide!.comments.map(({ x, y }) => [x, y].map(Math.round));
+  const before = corners();
+  slide!.setComments(
+    slide!.cSld.spTree.map(
+      (drawing) => new SlideComment(new CCommentData(), drawing.getFrame().x, drawing.getFrame().y),
+    ),
+  );
+  presentation.changeSlideSize({ Width: presentation.Width * 0.75, Height: presentation.Height });
+  expect(marks()).toEqual(corners());
+  expect(marks()).not.toEqual(before);
+  presentation.Document_Undo();
+  expect(marks()).toEqual(before);
 });
 
 test('what stands around letters is scaled with them, so that lines break where they did', () => {

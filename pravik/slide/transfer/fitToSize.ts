@@ -37,16 +37,35 @@ const isNone = (factor: number): boolean => Math.abs(factor - 1) < 0.005;
 const reachesAcross = (start: number, length: number, room: number): boolean =>
   start <= nearEdge && start + length >= room - nearEdge;
 
+/** Places for text go with the page; what a master draws belongs to them. */
+const isStretchedOnSlide = (drawing: CGraphicObjectBase): boolean =>
+  drawing.isPlaceholder() && drawing instanceof CShape;
+
+/** Comments stay with what they stand on. */
+function fitComments(slide: Slide, { from, to, across, down, both }: Change): void {
+  if (!slide.comments.length) return;
+  const moved = slide.comments.map((comment) => {
+    const { x, y } = comment;
+    const drawing = slide.cSld.spTree.findLast((one) => {
+      const frame = one.getFrame();
+      const [left, top] = [x - frame.x, y - frame.y];
+      return left > -nearEdge && top > -nearEdge && left < frame.extX && top < frame.extY;
+    });
+    if (drawing && isStretchedOnSlide(drawing)) return comment.movedTo(x * across, y * down);
+    const place = (start: number, room: number, newRoom: number): number =>
+      Math.max(0, newRoom / 2 + (start - room / 2) * both);
+    return comment.movedTo(place(x, from.Width, to.Width), place(y, from.Height, to.Height));
+  });
+  slide.setComments(moved);
+}
+
 /** Moves and scales a drawing. On a slide, drawings keep their distances from each other; pictures of a master go with the page. */
 function fitDrawing(drawing: CGraphicObjectBase, change: Change, isOnSlide: boolean): void {
   const xfrm = drawing.spPr?.xfrm;
   if (!xfrm?.isNotNull()) return;
   const { from, to, across, down, both } = change;
   const { offX, offY, extX, extY } = xfrm as { offX: number; offY: number; extX: number; extY: number };
-  // What a master draws belongs to the places of its texts.
-  const isStretched = isOnSlide
-    ? drawing.isPlaceholder() && drawing instanceof CShape
-    : !(drawing instanceof CImageShape);
+  const isStretched = isOnSlide ? isStretchedOnSlide(drawing) : !(drawing instanceof CImageShape);
   const isWide = reachesAcross(offX, extX, from.Width);
   const isHigh = reachesAcross(offY, extY, from.Height);
   const kw = isStretched || isWide ? across : both;
@@ -120,6 +139,7 @@ export function fitToSize(
   const [across, down] = [to.Width / from.Width, to.Height / from.Height];
   if (isNone(across) && isNone(down)) return;
   const change: Change = { from, to, across, down, both: Math.min(across, down) };
+  for (const slide of slides) fitComments(slide, change);
   // Texts first: what they take from their masters must not have changed yet.
   if (!isNone(change.both)) {
     for (const { cSld } of [...slides, ...layouts, ...masters]) {

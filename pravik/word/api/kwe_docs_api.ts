@@ -620,7 +620,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       this.recorder.onChange();
       return;
     }
-    if (!print?.pages) WriteHeadings(renderer.Memory, this.findPrintHeadings(document));
+    const headings = this.findPrintHeadings(document).map((one) => ({ ...one, page: renderer.placeOfPage(one.page) }));
+    const recorded = headings.filter(({ page }) => page >= 0);
+    WriteHeadings(renderer.Memory, recorded);
   }
   /** What leads through the pages of a PDF. Where there are no headings, bookmarks do. */
   protected findPrintHeadings(document: CDocument): readonly PrintHeading[] {
@@ -663,7 +665,12 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
-    if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal, options.print);
+    if (options.kwe_getFileType() === c_oKweFileType.PDF)
+      this.kwe_Print(options.signal, options.print ?? this.usualPrint());
+  }
+  /** What a file has of the document where nobody has chosen; null for all of it. */
+  protected usualPrint(): kwe_CAdjustPrint | null {
+    return null;
   }
   kwe_Print(signal: AbortSignal | null = null, print: kwe_CAdjustPrint | null = null): void {
     this.kwe_finishTyping();

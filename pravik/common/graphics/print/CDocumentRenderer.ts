@@ -52,7 +52,7 @@ export class CDocumentRenderer extends CGraphicsBase {
 
   m_oPen: CPen | null = null;
   m_oBrush: CBrush | null = null;
-  /** The pages that are recorded, where these are not all: links lead to no others. */
+  /** The pages that are recorded, where these are not all: links and headings lead to no others. */
   printedPages: readonly number[] | null = null;
 
   private readonly openCommands: number[] = [];
@@ -65,6 +65,11 @@ export class CDocumentRenderer extends CGraphicsBase {
 
   constructor() {
     super(RendererType.PDF, true);
+  }
+
+  /** Where a page of the document stands among those that are recorded; -1 for one that is not. */
+  placeOfPage(page: number): number {
+    return this.printedPages?.indexOf(page) ?? page;
   }
 
   private get page(): CMetafile | undefined {
@@ -108,7 +113,7 @@ export class CDocumentRenderer extends CGraphicsBase {
   }
 
   override AddPageLink(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void {
-    const target = this.printedPages?.indexOf(page) ?? page;
+    const target = this.placeOfPage(page);
     if (target >= 0) this.page?.AddPageLink(x, y, w, h, target, toX, toY);
   }
 

@@ -13,7 +13,7 @@ const mm = 72 / 25.4;
 const at = (x: number, y: number, preset = 'rect', rot = 0, width = 20, height = 10) =>
   box(p('a'), {
     place: [x * mm, y * mm, width * mm, height * mm],
-    geometry: `<a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`,
+    geometry: preset && `<a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`,
   }).replace('<a:xfrm>', `<a:xfrm rot="${rot * 60_000}">`);
 
 async function merge(operation: string, ...shapes: string[]) {
@@ -25,7 +25,7 @@ async function merge(operation: string, ...shapes: string[]) {
     presentation.Slides[0]!.cSld.spTree.map((drawing) => {
       drawing.recalculate();
       const { transform, extX, extY } = drawing;
-      const contours = drawing.getGeometry()!.pathLst.flatMap((path) => contoursOf(path));
+      const contours = (drawing.getGeometry()?.pathLst ?? []).flatMap((path) => contoursOf(path));
       const [x, y] = [transform.TransformPointX(extX / 2, extY / 2), transform.TransformPointY(extX / 2, extY / 2)];
       const curves = contours.flatMap(({ points }) => points.filter(({ before }) => before)).length;
       const points = contours.map((contour) => contour.points.length).join('+');
@@ -46,6 +46,7 @@ test.each<[string, string, string[], string[]]>([
     [at(0, 0), at(10, 0)],
     ['5 5 10 10: 4, 0 bent', '15 5 10 10: 4, 0 bent', '25 5 10 10: 4, 0 bent'],
   ],
+  ['one without an outline covers its frame', 'unite', [at(0, 0), at(10, 5, '')], ['15 7.5 30 15: 8, 0 bent']],
   ['a turned one stays turned', 'unite', [at(0, 0, 'rect', 90), at(5, -5)], ['15 5 20 20: 6, 0 bent']],
 ])('shapes are merged: %s', async (_name, operation, shapes, expected) => {
   const { read, presentation, isDone } = await merge(operation, ...shapes);

@@ -1,7 +1,7 @@
 import { historydescription_CommonDrawings_MergeShapes } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
-import { boxOf, type Contour, contoursOf, geometryOf, pathOf } from '../../shapes/create/contours.ts';
+import { boxOf, type Contour, contoursOf, geometryOf, pathOf, plainPoint } from '../../shapes/create/contours.ts';
 import type { Point } from '../../shapes/geometry/curves.ts';
 import { loadPathBoolean, type Outline, type PathBoolean, pathOperations } from '../../shapes/geometry/PathBoolean.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -55,11 +55,19 @@ function moved({ points, isClosed }: Contour, matrix: CMatrix): Contour {
   };
 }
 
+/** The places of a layout are given without an outline: they cover their frames. */
+const frameContour = ({ extX, extY }: Merged): Contour => ({
+  isClosed: true,
+  points: [plainPoint(0, 0), plainPoint(extX, 0), plainPoint(extX, extY), plainPoint(0, extY)],
+});
+
 /** What a drawing covers, on the page. Of several paths, some only draw lines into it. */
 function outlineOn(drawing: Merged, paths: PathBoolean): Outline {
   const own = lettersOf(drawing)?.contours;
   if (own) return own.map((contour) => moved(contour, drawing.transform));
-  const all = drawing.getGeometry()?.pathLst ?? [];
+  const geometry = drawing.getGeometry();
+  if (!geometry) return [moved(frameContour(drawing), drawing.transform)];
+  const all = geometry.pathLst;
   const filled = all.filter(({ fill }) => fill !== 'none');
   const parts = (filled.length ? filled : all).map((path) =>
     contoursOf(path).map((contour) => moved(contour, drawing.transform)),

@@ -25,6 +25,7 @@ import { hasLightText, withDarkText } from '../../format/shape/defaultStyles.ts'
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
+import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import { CreateGeometry, CreatePrstTxWarpGeometry } from '../../shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
@@ -240,16 +241,26 @@ function applyNames(drawing: CGraphicObjectBase, { Name, Title, Description }: k
   }
 }
 
+/**
+ * Whether a picture has as many pixels each way as that of a drawing: a plan that was drawn anew, say. It lies just as the
+ * one before did, so that what is written and drawn over it still points at the right places.
+ */
+export function isLikePicture(drawing: CGraphicObjectBase, name: string): boolean {
+  const [old, size] = [drawing.getBlipFill()?.RasterImageId ?? '', name].map(getNaturalSize);
+  return !!old && old.Width === size?.Width && old.Height === size.Height;
+}
+
 function applyPicture(drawing: CGraphicObjectBase, name: string): void {
   const fill = drawing.getBlipFill()?.createDuplicate();
   if (!fill) return;
+  const isNewer = isLikePicture(drawing, name);
   fill.setRasterImageId(name);
   // Another picture is not cropped as the one before was. What the file says beyond that is of that one, too: other
   // programs would go on showing the drawing of lines that it may come with.
-  fill.srcRect = undefined;
+  if (!isNewer) fill.srcRect = undefined;
   fill.kept = undefined;
   drawing.putBlipFill(fill);
-  const covering = isPicturePlace(drawing) ? drawing.fittedPart(drawing.extX, drawing.extY, true) : null;
+  const covering = isPicturePlace(drawing) && !isNewer ? drawing.fittedPart(drawing.extX, drawing.extY, true) : null;
   if (covering) drawing.setSrcRect(covering);
 }
 

@@ -10,6 +10,7 @@ import { text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { History, setEditor, setImageLoader } from '../../base/globals.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
+import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import type { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
@@ -202,6 +203,21 @@ test('a photo that takes the place of one that had to be turned stands upright t
   controller.selectObject(picture, 0);
   controller.replacePictures('a.png');
   expect(picture.spPr!.xfrm).toMatchObject({ rot: 0, offX: 55, offY: 45, extX: 30, extY: expect.closeTo(40) });
+});
+
+test('a plan that is drawn anew lies as the old one did: turned, and cropped to the same part', () => {
+  const ready = { naturalWidth: 300, naturalHeight: 200 };
+  const map_image_index = { 'old.png': { ready }, 'new.png': { ready } };
+  setImageLoader({ getFullImageSrc2: (url: string) => url, map_image_index } as unknown as CGlobalImageLoader);
+  const plan = createImage('old.png', 50, 50, 40, 30);
+  plan.spPr!.xfrm!.setRot(Math.PI / 2);
+  plan.setSrcRect(new CSrcRect(10, 5, 90, 95));
+  const { controller } = openGround(DrawingObjectsController, [plan]);
+  plan.recalculate();
+  controller.selectObject(plan, 0);
+  controller.replacePictures('new.png');
+  expect(plan.spPr!.xfrm).toMatchObject({ rot: Math.PI / 2, offX: 50, offY: 50, extX: 40, extY: 30 });
+  expect(plan.getBlipFill()).toMatchObject({ RasterImageId: 'new.png', srcRect: { l: 10, t: 5, r: 90, b: 95 } });
 });
 
 test('the actual size of a photo in a text ends where texts have no more room, and keeps its proportions', () => {

@@ -13,7 +13,7 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { applySettings, isPicturePlace } from './applySettings.ts';
+import { applySettings, isLikePicture, isPicturePlace } from './applySettings.ts';
 import { type DrawingKind, kindOfDrawing, ofKind } from './drawingTraits.ts';
 import { settingsOf } from './readSettings.ts';
 
@@ -101,14 +101,16 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
   },
 
   /**
-   * Puts another picture in the place of each. It fits where the old one was, and is not distorted; it covers a place that
-   * is meant for pictures. Photos that lay on their side in their files had to be turned: the new one stands upright.
+   * Puts another picture in the place of each. One of the same size lies as the old one did. Others fit where the old one
+   * was, and are not distorted; they cover a place that is meant for pictures. Photos that lay on their side in their files
+   * had to be turned: the new one stands upright.
    */
   replacePictures(name: string): boolean {
     const size = getNaturalSize(name);
     return this.setPropsOfEach((drawing) => {
       const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: name });
-      if (!size || kindOfDrawing(drawing) !== 'image' || isPicturePlace(drawing)) return settings;
+      if (!size || kindOfDrawing(drawing) !== 'image' || isPicturePlace(drawing) || isLikePicture(drawing, name))
+        return settings;
       const quarters = (normalizeRotate(drawing.rot) * 2) / Math.PI;
       const isUpended = Math.abs(quarters - Math.round(quarters)) < 0.01 && Math.round(quarters) % 4 !== 0;
       const isOnSide = isUpended && Math.round(quarters) % 2 === 1;

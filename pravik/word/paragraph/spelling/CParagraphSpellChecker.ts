@@ -61,7 +61,8 @@ function isAbbreviation(word: string): boolean {
   const stem = word.replace(/['\u2019]\p{Ll}+$/u, '');
   return stem === stem.toUpperCase() && stem !== stem.toLowerCase();
 }
-const digit = /\p{Nd}/u;
+/** Also raised ones: those of "m²". */
+const digit = /[\p{Nd}\p{No}]/u;
 const isNumber = /^\p{Nd}+$/u;
 
 /** The document that has the text checked. What stands on a slide knows of none otherwise. */

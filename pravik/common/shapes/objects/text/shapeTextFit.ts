@@ -188,6 +188,15 @@ export const shapeTextFit = methodsOf<CShape>()({
     fits(high);
   },
 
+  /** For a text of which the file says that it shrinks, and not by how much: from now on, that is as if the file said it. */
+  fitLoadedText(): void {
+    const { textFit } = this.getBodyPr();
+    if (!this.getDocContent() || textFit?.type !== text_fit_NormAuto || textFit.fontScale) return;
+    this.fitTextToFrame();
+    this.givenFit = null;
+    this.fittedRoom = null;
+  },
+
   setTextScale(fontScale: number, lnSpcReduction: number): void {
     const body = this.txBody;
     const before = body?.getCompiledBodyPr().textFit;
