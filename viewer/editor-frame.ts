@@ -46,6 +46,8 @@ export interface EngineApi {
   kwe_canBeReplaced?(): boolean;
   /** What the person has written in a shared document and nobody else has yet. */
   kwe_getUnsentWords?(): string;
+  /** What the document says of itself. */
+  kwe_getCoreProps?(): { readonly created: Date | null } | null;
   /** Writes where the person is. */
   kwe_writeAgain?(words: string): void;
   /** Whether the person has typed a moment ago. */

@@ -70,6 +70,8 @@ let kept: {
   isAhead?: boolean;
   /** The person knows that nothing is kept. */
   isTold?: boolean;
+  /** Others have the document open, too: what is offered to who opens its file is none of theirs. */
+  isShared?: boolean;
   /** The editor's page has gone: what is on the device stays there until the document is open again. */
   isLeft?: boolean;
 } | null = null;
@@ -183,7 +185,7 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   if (!work || isDropped()) return;
   own.isAhead = isLeft;
   const { id, file, binary, pictures } = work;
-  const found = await write(own, pictures, { id, file, binary });
+  const found = await write(own, pictures, { id, file: own.isShared ? `shared ${file}` : file, binary });
   if (found) {
     if (!own.isTold && open.doc === doc) showNote('not-kept', warnings[found]);
     own.isTold = true;
@@ -217,9 +219,11 @@ export function keepUnsavedWork(): void {
 export function keepWaitingWork(isAtOnce: boolean): string | null {
   const { doc } = open;
   if (!doc || state.phase !== 'ready' || !isKeepable(doc)) return null;
+  const own = keptOf(doc);
+  own.isShared = true;
   if (isAtOnce) keeping = keep(doc);
   else keepUnsavedWork();
-  return keptOf(doc).id;
+  return own.id;
 }
 let keeping = Promise.resolve();
 /** They have it all. */

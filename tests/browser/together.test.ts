@@ -336,33 +336,59 @@ test('who types while all go on from another file writes nothing there, and can 
   expect(errors).toEqual([]);
 });
 
+/** A letter that was begun in a year. */
+const letterOf = (year: number, text = 'Letter'): typeof letter => {
+  const link = (id: string, kind: string, target: string): string =>
+    `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/${kind}" Target="${target}"/>`;
+  const main = link('rId1', 'officeDocument/2006/relationships/officeDocument', 'word/document.xml');
+  const core = link('rId2', 'package/2006/relationships/metadata/core-properties', 'docProps/core.xml');
+  const names = 'xmlns:cp="http://schemas.openxmlformats.org/package/2006/metadata/core-properties"';
+  return {
+    'word/document.xml': { text: letter['word/document.xml']!.text.replace('Letter', text) },
+    'docProps/core.xml': {
+      text: `<cp:coreProperties ${names} xmlns:dcterms="http://purl.org/dc/terms/"><dcterms:created>${year}-05-01T00:00:00Z</dcterms:created></cp:coreProperties>`,
+    },
+    '_rels/.rels': {
+      text: `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${main}${core}</Relationships>`,
+    },
+  };
+};
+
 test('words that somebody has written offline are offered to him after all have gone on from a newer file, and a copy', async () => {
-  const room = await begin();
+  const room = await beginSession('letter.docx', letterOf(2025));
   const { page, errors } = await join(room, 'Anna');
   await page.mouse.click(500, 300);
   const trouble = new URL(`relay/${room}/trouble`, inject('address'));
   await fetch(trouble, { method: 'POST', body: JSON.stringify({ cut: ['Anna'] }) });
   await page.keyboard.type('On the train ');
-  const areKept = (): Promise<boolean> =>
+  /** What the device has of it: the words, and the size of the document. */
+  const kept = (): Promise<(string | number)[]> =>
     page.evaluate(async () => {
       const request = indexedDB.open('tembrel');
       await new Promise((resolve) => request.addEventListener('success', resolve));
       const all = request.result.transaction('documents').objectStore('documents').getAll();
       await new Promise((resolve) => all.addEventListener('success', resolve));
       request.result.close();
-      const left = all.result.find(({ words }) => words === 'On the train ');
-      return all.result.some(({ id, binary }) => id === left?.copy && binary.length > 0);
+      return all.result.flatMap(({ words, binary }) => words || binary?.length || []);
     });
-  await expect.poll(areKept, { timeout: 20_000 }).toBe(true);
+  await expect.poll(kept, { timeout: 20_000 }).toEqual(expect.arrayContaining(['On the train ', expect.any(Number)]));
   page.on('dialog', (question) => question.accept());
   await page.goto('about:blank');
+  const offer = '.note:has-text("On the train")';
+  const start = new URL('relay/page', inject('address')).href;
+  // Another letter has the same name.
+  await page.goto(start);
+  const elsewhere = await beginSession('letter.docx', letterOf(2026));
+  const other = await enterSession(page, elsewhere, 'Anna', { member: 'Anna elsewhere' });
+  await page.waitForTimeout(1000);
+  expect(await other.parentFrame()!.locator(offer).count()).toBe(0);
+  await page.goto('about:blank');
   // The others have gone, and the host begins with what they have made.
-  const newer = { text: '<w:document><w:body><w:p><w:r><w:t>Newer</w:t></w:r></w:p></w:body></w:document>' };
-  await beginSession('letter.docx', { ...letter, 'word/document.xml': newer }, room);
-  await page.goto(new URL('relay/page', inject('address')).href);
+  await beginSession('letter.docx', letterOf(2025, 'Newer'), room);
+  await page.goto(start);
   const editor = await enterSession(page, room, 'Anna', { member: 'Anna again' });
   const viewer = editor.parentFrame()!;
-  const note = viewer.locator('.note', { hasText: 'On the train' });
+  const note = viewer.locator(offer);
   await note.waitFor();
   const download = page.waitForEvent('download');
   await note.locator('button:text("Download a copy")').click();
@@ -372,6 +398,7 @@ test('words that somebody has written offline are offered to him after all have 
   await note.locator('button:text("Write my words here")').click();
   await expect.poll(() => textOf(editor)).toContain('On the train ');
   await expect.poll(() => note.count()).toBe(0);
+  await expect.poll(kept).toEqual([]);
   expect(errors.filter((text) => !text.includes('ERR_EMPTY_RESPONSE'))).toEqual([]);
 });
 

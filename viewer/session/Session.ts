@@ -186,8 +186,7 @@ export class Session {
   private watch(): void {
     this.agreement.judge();
     // Without the list, nobody knows what was made on top of it.
-    const isReady = ({ entries, isForeign }: LeftWork): boolean =>
-      this.isStarted || (!isForeign && baseOf(entries) === 0);
+    const isReady = ({ entries }: LeftWork): boolean => this.isStarted || baseOf(entries) === 0;
     if (Date.now() - this.startedAt > farewell) this.takeUpLeftWork(isReady);
     const isWaiting = this.posted.length > 0 || this.early.size > 0 || !this.isStarted;
     if (!isWaiting) {
@@ -243,7 +242,10 @@ export class Session {
     // A session that has not begun asks for all of the list when it does.
     if (this.isOver || !this.timer) return;
     this.lastSign = Date.now();
-    for (const entry of entries) if (entry.index > this.index) this.early.set(entry.index, entry);
+    for (const entry of entries) {
+      if (entry.joined !== undefined) this.met.add(entry.joined);
+      if (entry.index > this.index) this.early.set(entry.index, entry);
+    }
     for (let next = this.early.get(this.index + 1); next && !this.isOver; next = this.early.get(this.index + 1)) {
       this.early.delete(next.index);
       this.index = next.index;
@@ -286,10 +288,10 @@ export class Session {
       const hasLostRight = rights !== 'edit' && this.participants.get(joined)?.rights === 'edit';
       if (joined === this.offer.member && hasLostRight && this.isWaiting) {
         const work = this.unsentWork;
-        // Others leave it out from now on.
-        if (work.entries.length) this.host.offerOwn({ ...work, hasWaited: true, isForeign: true });
+        // Others leave it out from now on, but for what he says to them.
+        const entries = work.entries.filter(({ entry }) => entry.kind !== 'message');
+        if (entries.length) this.host.offerOwn({ ...work, entries, hasWaited: true, isForeign: true });
       }
-      this.met.add(joined);
       this.hues.join(joined, user);
       this.participants.set(joined, { member: joined, user, rights });
       this.tellParticipants();
@@ -432,39 +434,40 @@ export class Session {
 
   private left: LeftWork[] = [];
   private ownTold = 0;
-  /** Whose work the editor has, and has not sent again yet: until then it stays on the device. */
-  private takenUp: string[] = [];
+  /** What the editor has, and has not sent again yet: until then it stays on the device. */
+  private takenUp: LeftWork[] = [];
 
   /** Everybody who has ever come into this list. */
   private readonly met = new Set<string>();
   /**
    * All may have gone on from another file, or from the same one in another list: what was made on top of the former one has no
-   * place here. What has not waited left with its page, for a list that others have given up.
+   * place here.
    */
+  private isForeign({ isForeign, hasJoined, member, entries }: LeftWork): boolean {
+    const base = baseOf(entries);
+    const isOfList = hasJoined === true || (base > 0 && Number.isFinite(base));
+    return isForeign === true || (isOfList && !this.met.has(member));
+  }
+  /** The other list may go on elsewhere, as one file can have two. What has not waited has most likely left with its page. */
   private setForeignAside(): void {
-    const isOfOtherList = ({ member, entries }: LeftWork): boolean => {
-      const base = baseOf(entries);
-      return base > 0 && Number.isFinite(base) && !this.met.has(member);
-    };
-    const foreign = this.left.filter((work) => work.isForeign || isOfOtherList(work));
+    const foreign = this.left.filter((work) => this.isForeign(work));
     this.left = this.left.filter((work) => !foreign.includes(work));
-    for (const work of foreign)
-      if (work.hasWaited) this.host.offerLeft(work);
-      else this.host.keep({ member: work.member, entries: [] });
+    for (const work of foreign) if (work.hasWaited) this.host.offerLeft(work);
   }
 
   private forgetArrived(member: string, number: number): void {
     if (!this.left.length) return;
     const rest = ({ entries }: LeftWork): NumberedEntry[] => entries.filter((one) => one.number !== number);
-    this.left = this.left.map((work) => (work.member === member ? { member, entries: rest(work) } : work));
+    this.left = this.left.map((work) => (work.member === member ? { ...work, entries: rest(work) } : work));
     this.takeUpLeftWork(({ entries }) => !entries.length);
   }
 
   private takeUpLeftWork(isReady: (work: LeftWork) => boolean): void {
-    const ready = this.left.filter(isReady);
+    const ready = this.left.filter((work) => isReady(work) && !this.isForeign(work));
     if (!ready.length) return;
     this.left = this.left.filter((work) => !ready.includes(work));
-    for (const { member, entries } of ready) {
+    for (const work of ready) {
+      const { member, entries } = work;
       const changes: Uint8Array[] = [];
       for (const { entry } of entries) {
         if (entry.kind === 'changes') changes.push(...entry.blobs);
@@ -472,10 +475,10 @@ export class Session {
         if (entry.kind === 'picture') this.tell({ type: 'picture', name: entry.name, bytes: entry.blobs[0]! });
       }
       if (!changes.length) {
-        this.host.keep({ member, entries: [] });
+        this.host.keep({ ...work, entries: [] });
         continue;
       }
-      this.takenUp.push(member);
+      this.takenUp.push(work);
       this.tell({ type: 'ownChanges', member, changes });
       this.ownTold++;
       // The editor puts them on top of these, and sends them again.
@@ -536,7 +539,8 @@ export class Session {
     const ofOthers = member === this.lastAuthor ? this.lastOfOthers : this.lastChanges;
     const isSentAgain = (own: number): boolean => own !== base && own < ofOthers;
     const entries = wanted.filter(({ entry }) => entry.kind !== 'changes' || !isSentAgain(entry.base));
-    return { member, entries: entries.map(({ number, entry }) => ({ number, entry })) };
+    const hasJoined = this.met.has(member);
+    return { member, hasJoined, entries: entries.map(({ number, entry }) => ({ number, entry })) };
   }
 
   // From the editor
@@ -548,7 +552,7 @@ export class Session {
         const { base, own, releaseLocks, changes: blobs } = message;
         if (own < this.ownTold) break;
         this.postInTurn({ kind: 'changes', base, releaseLocks, blobs });
-        for (const member of this.takenUp.splice(0)) this.host.keep({ member, entries: [] });
+        for (const work of this.takenUp.splice(0)) this.host.keep({ ...work, entries: [] });
         break;
       }
       case 'getLock':

@@ -8,7 +8,7 @@ import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { dropSignatures } from '../signing/signatures.ts';
 import { type OpenDocument, open, state } from '../state.ts';
-import { forgetWaitingWork, keepWaitingWork, leaveWaitingWork } from '../unsavedWork.ts';
+import { forget, forgetWaitingWork, keepWaitingWork, leaveWaitingWork } from '../unsavedWork.ts';
 import { holdLeftWork, keepLeftWork, type LeftWork, takeLeftWork } from './leftWork.ts';
 import { ownVersion } from './otherVersion.ts';
 import { type EditorBehind, Rereading } from './Rereading.ts';
@@ -146,10 +146,15 @@ export function startSession(
   /** The person knows that not all is kept. */
   let isTold = false;
   const keep = async (work: LeftWork): Promise<void> => {
-    if ((await keepLeftWork(key, work)) || isTold || signal.aborted) return;
+    const { entries, copy } = work;
+    // The document was kept for these alone.
+    if (!entries.length && copy !== undefined) void forget(copy);
+    const isKept = await keepLeftWork(key, entries.length ? work : { member: work.member, entries });
+    if (isKept || isTold || signal.aborted) return;
     isTold = true;
     showNote('not-kept', warnings[obstacle ?? 'full']);
   };
+  const getBegun = (): number | undefined => editorApi()?.kwe_getCoreProps?.()?.created?.getTime();
   /** Should others go on without what waits, no change will say any more what it was. */
   const withDocument = (work: LeftWork, isAtOnce = isLeaving): LeftWork => {
     if (work.member !== member) return work;
@@ -158,11 +163,15 @@ export function startSession(
       return work;
     }
     const copy = keepWaitingWork(isAtOnce);
-    return { ...work, words: editorApi()?.kwe_getUnsentWords?.() ?? '', ...(copy && { copy }) };
+    const begun = getBegun();
+    const words = editorApi()?.kwe_getUnsentWords?.() ?? '';
+    return { ...work, words, ...(begun !== undefined && { begun }), ...(copy && { copy }) };
   };
   const offerToPerson = (work: LeftWork, mayWrite: boolean): void =>
     void ready.then(() => {
-      if (!signal.aborted) offerLeft(work, mayWrite, () => void keep({ member: work.member, entries: [] }));
+      const isOfOther = work.begun !== undefined && work.begun !== (getBegun() ?? work.begun);
+      // It waits for its own document.
+      if (!signal.aborted && !isOfOther) offerLeft(work, mayWrite, () => void keep({ ...work, entries: [] }));
     });
   const started = new Session(
     offer,

@@ -17,8 +17,12 @@ export interface LeftWork {
   readonly entries: readonly NumberedEntry[];
   /** Others did not get it for a time. What was done just before a page went may have left with it. */
   readonly hasWaited?: boolean;
+  /** The member was in the list of a session by then: in another list, it has no place. */
+  readonly hasJoined?: boolean;
   /** What the person has written in it. */
   readonly words?: string;
+  /** When its document was begun, which all later files of that say, too: others may have the same name. */
+  readonly begun?: number;
   /** Under which name the whole document is on the device as the person had it. */
   readonly copy?: string;
   /** It was done in another file, in a form that nobody here reads, or without the right to it. */

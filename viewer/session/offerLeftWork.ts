@@ -7,19 +7,22 @@ import { isCancelled } from '../errors.ts';
 import { closeNote, giveKeysTo, showNote } from '../notes.ts';
 import { savedFile } from '../saving.ts';
 import { type OpenDocument, open } from '../state.ts';
-import { forget, readWork } from '../unsavedWork.ts';
+import { readWork } from '../unsavedWork.ts';
 import type { LeftWork } from './leftWork.ts';
 
 /** Letters by which a person knows his own words. */
 const mostShown = 80;
 
-const wordsIn = ({ words = '', entries }: LeftWork): string =>
-  [words, ...entries.flatMap(({ entry }) => (entry.kind === 'message' ? entry.text : []))].filter(Boolean).join(' ');
+const shorten = (words: string): string =>
+  words.length > mostShown ? `${words.slice(0, mostShown).trimEnd()}…` : words.trim();
+/** What he has said to others beside the document, which is no text for it. */
+const saidIn = ({ entries }: LeftWork): string[] =>
+  entries.flatMap(({ entry }) => (entry.kind === 'message' ? entry.text : []));
 
 /** Gives the person a file of the document as he had it. */
 async function giveCopy(doc: OpenDocument, id: string): Promise<void> {
   const work = await readWork(id);
-  if (!work) return;
+  if (!work) throw new Error('the document is on this device no more');
   const { exitCode, output } = await fileTurn((converter) =>
     convertSafely(converter, {
       name: `input.${editorBinaries[doc.docType]}`,
@@ -42,19 +45,17 @@ export async function offerLeftWork(work: LeftWork, mayWrite: boolean, forgetWor
     doc,
     work: { signal },
   } = open;
-  const { copy } = work;
+  const { copy, words = '' } = work;
   const hasCopy = copy !== undefined && (await readWork(copy)) !== null;
   if (!doc || signal.aborted) return;
-  const words = wordsIn(work);
-  const shown = words.length > mostShown ? `${words.slice(0, mostShown).trimEnd()}…` : words.trim();
-  const text = words
+  const shown = [shorten(words), ...saidIn(work)].filter(Boolean).join(' ');
+  const text = shown
     ? `Others did not get what you wrote without a connection: “${shown}”`
     : 'Others did not get what you did last here without a connection.';
   const note = `left ${work.member}`;
   const end = (): void => {
     closeNote(note);
     forgetWork();
-    if (copy !== undefined) void forget(copy);
   };
   const write = {
     action: 'Write my words here',

@@ -357,10 +357,19 @@ test('without a connection all is on the device while the page is still seen, un
 
 test.each([
   ['on top of another list that began with the same file', 7, {}],
+  ['in another list that had no changes yet', 0, { hasJoined: true }],
   ['on top of another list, without a connection', 7, { hasWaited: true }],
   ['in another file, without a connection', 0, { hasWaited: true, isForeign: true }],
 ])('what was done %s has no place in this one, and nobody waits for it', (_where, base, about) => {
   const host = new Host(() => 0.5);
+  const b = host.join('b', []);
+  vi.advanceTimersByTime(3000);
+  // Others have gone further in this list than the other one was.
+  for (let count = 0; count < 8; count++) {
+    b.hear({ type: 'saveChanges', base: b.lastChanges, own: 0, changes: [Uint8Array.of(3)], releaseLocks: [] });
+    vi.advanceTimersByTime(1000);
+  }
+  b.end();
   const told: SessionMessage[] = [];
   const change = { kind: 'changes' as const, base, releaseLocks: [], blobs: [Uint8Array.of(1)] };
   const left = { member: 'a', entries: [{ number: 9, entry: change }], ...about };
@@ -371,9 +380,8 @@ test.each([
   expect(host.list).toHaveLength(length + 1);
   vi.advanceTimersByTime(60_000);
   expect(told.some(({ type }) => type === 'ownChanges')).toBe(false);
-  // What has left with its page is dropped; the rest stays until the person has decided.
-  const isOffered = 'hasWaited' in about;
-  expect([host.offered, host.kept.get('a')?.entries]).toEqual(isOffered ? [[left], undefined] : [[], []]);
+  // It stays on the device for its own list, or until the person has decided.
+  expect([host.offered, host.kept.get('a')]).toEqual(['hasWaited' in about ? [left] : [], undefined]);
   a.end();
 });
 
@@ -385,6 +393,7 @@ test('what somebody did offline before he lost the right to it is offered to him
   vi.advanceTimersByTime(3000);
   isCut = true;
   a.hear({ type: 'saveChanges', base: 0, own: 0, changes: [Uint8Array.of(1)], releaseLocks: [] });
+  a.hear({ type: 'message', message: 'Bye' });
   vi.advanceTimersByTime(6000);
   expect(host.offered).toEqual([]);
   isCut = false;

@@ -43,8 +43,9 @@ const endsInFigure = /^\s*(?:\d+:|\d{1,2}([.-])\d{1,2}\1|\d\/\d{1,2}\/)\d\s*$/;
 const saysYear = (field: string): boolean => wholeDate.test(field) && !endsInFigure.test(field);
 
 const currencySign = /\p{Sc}/u;
+/** Drawings and pallets have numbers such as CAD-12 and EUR1: letters that begin an amount stand apart, or it has its cents. */
 const currencyBeside = new RegExp(
-  String.raw`^[-+\u2212(\s]*(${currencyCodes})[-+\u2212\s]*\d|\d\)?\s?(${currencyCodes})\)?$`,
+  String.raw`^[-+\u2212(\s]*(${currencyCodes})(?:\s[-+\u2212\s]*|[-+\u2212]?(?=\d[\d.,]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
 );
 const leadingZero = /^0\d+$/;
 /** A day in figures, with the year at its end or in two figures. */

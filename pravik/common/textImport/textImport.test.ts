@@ -132,7 +132,9 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '#,##0.00\\ [$EUR-409]',
     '[$CHF-409]\\ #,##0.00',
   ]);
-  expect(['3 TRY', '12 EUROS', 'EUR'].map((field) => importedValue(field, abroad))).toEqual([null, null, null]);
+  expect(importedValue('EUR-12,50', abroad)?.value).toBe(-12.5);
+  for (const field of ['3 TRY', '12 EUROS', 'EUR', 'CAD-12', 'EUR1', 'CAD 0012'])
+    expect(importedValue(field, abroad)).toBeNull();
   expect([abroad, g_aCultureInfos[1033]!].map((culture) => importedValue('31.12.24', culture)?.value)).toEqual([
     45657,
     undefined,
