@@ -100,12 +100,80 @@ test('what is looked up in a table looks as there', () => {
   });
 });
 
-test('a date that becomes a number of days is shown as one, while a chosen format stays', () => {
-  const { ws } = makeWorkbook({ A1: '1/1/2024', A2: '1/3/2024', B1: '=A2', B2: '=A2', B3: '=A2' });
-  ws.getRange2('B2')!.setNumFormat('yyyy');
-  const retype = (row: number, text: string): string => {
-    ws._getCell(row, 1, (cell) => cell.setValue(text));
-    return ws.getCell3(row, 1).getValue();
+test.each([
+  ['=A2', '=A2-A1', '2'],
+  ['=A2', '=A2-A1+1', '3'],
+  ['=A2', '=YEAR(A2)-1', '2023'],
+  ['=A4-A3', '=(A4-A3)*24', '7.5'],
+  ['=A4-A3', '=ROUND((A4-A3)*24,1)', '7.5'],
+  ['=A2', '=A2+1', '1/4/2024'],
+])('%s that becomes %s shows %s', (before, after, shown) => {
+  const { ws } = makeWorkbook({ A1: '1/1/2024', A2: '1/3/2024', A3: '8:00', A4: '15:30', B1: before });
+  const cell = ws.getRange2('B1')!;
+  cell.setValue(after);
+  expect(cell.getValue()).toBe(shown);
+  cell.setNumFormat('yyyy');
+  cell.setValue(before);
+  cell.setValue(after);
+  expect(cell.getNumFormatStr()).toBe('yyyy');
+});
+
+const bracketed = '#,##0_);[Red]\\(#,##0\\)';
+test.each([
+  // A ratio, a share of a share, a month's share that one decimal would make nothing.
+  ['=B2/B1', '-0.64'],
+  ['=B2/B8', '(0.64)'],
+  ['=B3*B3', '0.3%'],
+  ['=B4/12', '0.025% '],
+  ['=B1/B5', '83333.3333333333'],
+  // Shares keep being shares where negative ones are red, whatever comes first.
+  ['=B4*B1', '3,000 '],
+  ['=SUMPRODUCT(B3:B3,B1:B1)', '50,000 '],
+  // Hours at a price, pieces at an amount of money.
+  ['=B6*B7', '3,291.75'],
+  ['=B5*C1', '$30.00'],
+  ['=C1/C2', '2.5'],
+  ['=C1/C6', '$1.25'],
+  // Thousands and units stay what they are.
+  ['=C3+C3', '2,500'],
+  ['=C3/1000', '1250'],
+  ['=C4/10000', '0.015'],
+  ['=C4*B1/10000', '15,000 '],
+  // What is looked up among unlike numbers may be any of them.
+  ['=INDEX(B1:B8,MATCH(12,B1:B8,0))', '12'],
+  ['=INDEX(B1:C8,3,1)', '5.0%'],
+  ['=HLOOKUP(1000000,B1:B3,3,FALSE)', '5.0%'],
+  ['=VLOOKUP("Costs",A1:B3,2,FALSE)', '-640000'],
+  ['=CHOOSE(2,B1,B2)', '(640,000)'],
+  ['=MAX(0,B1)*B3', '50,000 '],
+  ['=IF(B1>0,0,B3)', '0.0%'],
+  ['=IF(B1>0,B3,B1)', '0.05'],
+  ['=Growth*B1', '50,000 '],
+  ['=A1', 'Sales'],
+  ['=EOMONTH(C5,1)', 'Feb 26'],
+  ['=B5+C5', 'Feb 26'],
+])('in a model of a business, %s shows %s', (formula, shown) => {
+  const { ws, workbook } = makeWorkbook({
+    ...{ A1: 'Sales', B1: '1000000', A2: 'Costs', B2: '-640000', A3: 'Growth', B3: '0.05', B4: '0.003', B5: '12' },
+    ...{
+      B6: '38.5',
+      B7: '85.5',
+      B8: '1000000',
+      C1: '$2.50',
+      C2: '$1.00',
+      C3: '1250000',
+      C4: '150',
+      C5: '1/31/2026',
+      C6: '2',
+    },
+  });
+  const codes = {
+    ...{ 'A1:B2': bracketed, B3: '0.0%', B4: '0.0%_);[Red]\\(0.0%\\)', B5: '0', B6: '0.0', B7: '#,##0.00' },
+    ...{ C3: '#,##0,', C4: '0" bps"', C5: 'mmm yy', C6: '_(* #,##0_);_(* \\(#,##0\\);_(* "-"_);_(@_)' },
   };
-  expect([retype(0, '=A2-A1'), retype(1, '=A2-A1'), retype(2, '=A2+1')]).toEqual(['2', '1900', '1/4/2024']);
+  for (const [name, code] of Object.entries(codes)) ws.getRange2(name)!.setNumFormat(code);
+  workbook.dependencyFormulas.addDefNameOpen('Growth', `${ws.getName()}!$B$3`, null, null, 0);
+  const cell = ws.getRange2('E9')!;
+  cell.setValue(formula);
+  expect(cell.getValue()).toBe(shown);
 });

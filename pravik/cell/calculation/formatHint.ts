@@ -1,8 +1,19 @@
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Calculation } from './Calculation.ts';
+import {
+  areAlike,
+  betweenDates,
+  isConverted,
+  isDate,
+  isDay,
+  ofOneOf,
+  ofProduct,
+  ofQuotient,
+  ofSum,
+} from './formatKinds.ts';
 import { chainOf, type Node, type Pair, parseOnce } from './parse.ts';
 import { tableCells } from './tableRange.ts';
 
@@ -13,49 +24,33 @@ const [time, rate] = ['h:mm', '0.00%'];
 /** Formats that the person's culture writes, by their numbers. */
 const [date, dateTime] = [14, 22];
 const standards: Readonly<Record<string, number | string>> = {
-  ...Object.fromEntries(['TODAY', 'DATE', 'DATEVALUE', 'EDATE', 'EOMONTH', 'WORKDAY'].map((name) => [name, date])),
+  ...Object.fromEntries(['TODAY', 'DATE', 'DATEVALUE'].map((name) => [name, date])),
   TIME: time,
   TIMEVALUE: time,
   NOW: dateTime,
-  RATE: rate,
-  IRR: rate,
+  ...Object.fromEntries(['RATE', 'IRR', 'XIRR', 'MIRR', 'RRI'].map((name) => [name, rate])),
 };
+/** Functions that give a day so many days or months from another one. */
+const movingDays = new Set(['EDATE', 'EOMONTH', 'WORKDAY']);
 /** Functions whose result is of the kind of one argument, by its place. */
 const alike: Readonly<Record<string, number>> = {
-  ...Object.fromEntries(
-    ['SUM', 'AVERAGE', 'MIN', 'MAX', 'MEDIAN', 'ABS', 'ROUND', 'ROUNDUP', 'ROUNDDOWN', 'IFERROR', 'SUMPRODUCT'].map(
-      (name) => [name, 0],
-    ),
-  ),
+  ...Object.fromEntries(['ABS', 'ROUND', 'ROUNDUP', 'ROUNDDOWN'].map((name) => [name, 0])),
   ...Object.fromEntries(['SUMIFS', 'AVERAGEIFS', 'MINIFS', 'MAXIFS', 'LARGE', 'SMALL'].map((name) => [name, 0])),
-  ...Object.fromEntries(['IF', 'SUBTOTAL', 'NPV'].map((name) => [name, 1])),
-  ...Object.fromEntries(['SUMIF', 'AVERAGEIF', 'XLOOKUP', 'PMT', 'FV', 'PV'].map((name) => [name, 2])),
+  ...Object.fromEntries(['SUBTOTAL', 'NPV', 'XNPV'].map((name) => [name, 1])),
+  ...Object.fromEntries(['SUMIF', 'AVERAGEIF', 'PMT', 'FV', 'PV'].map((name) => [name, 2])),
   ...Object.fromEntries(['IPMT', 'PPMT'].map((name) => [name, 3])),
 };
+/** Functions whose result is one of their arguments or made of all of them, by the place where these begin. */
+const several: Readonly<Record<string, number>> = {
+  ...Object.fromEntries(['SUM', 'AVERAGE', 'MIN', 'MAX', 'MEDIAN', 'IFERROR', 'IFNA'].map((name) => [name, 0])),
+  ...Object.fromEntries(['IF', 'CHOOSE'].map((name) => [name, 1])),
+};
 
-const isText = (node: Node | null | undefined): boolean => node?.kind === 'value' && typeof node.value === 'string';
 const isNumber = (node: Node | null | undefined, value: number): boolean =>
   node?.kind === 'value' && node.value === value;
 
-const isDate = (code: string | null): boolean => code !== null && oNumFormatCache.get(code).isDateTimeFormat();
-
-const isDay = (code: string): boolean => oNumFormatCache.get(code).isDateFormat();
-/** Between two days lie days, between two times hours; a day with a time is a moment. */
-function betweenDates(first: string, sign: string, second: string): string | null {
-  if (sign === '*' || sign === '/' || (isDay(first) && isDay(second))) return null;
-  return isDay(first) || isDay(second) ? getFormatByStandardId(dateTime) : first;
-}
-
-const isShare = (code: string | null): boolean => code?.endsWith('%') === true;
-
-/** So many of an amount are an amount, and so is a share of it. */
-function ofProduct(first: string | null, second: string | null): string | null {
-  if (first !== null && !isShare(first)) return first;
-  return isShare(first) || !isShare(second) ? second : null;
-}
-
 /** Functions that add up, and the numbers of SUBTOTAL that count or add. */
-const adding = new Set(['SUM', 'SUMIF', 'SUMIFS', 'SUMPRODUCT']);
+const adding = new Set(['SUM', 'SUMIF', 'SUMIFS']);
 const [countingNumbers, addingNumbers] = [
   [2, 3, 102, 103],
   [9, 109],
@@ -65,8 +60,8 @@ const partsOfDay = [24, 1440, 86400];
 
 /** Times that are added or multiplied go beyond a day: hours are counted on, as no clock does. */
 function asDuration(code: string | null): string | null {
-  if (!isDate(code) || isDay(code!) || code!.includes('[')) return code;
-  return /s/i.test(code!) ? '[h]:mm:ss' : '[h]:mm';
+  if (!isDate(code) || isDay(code) || code.includes('[')) return code;
+  return /s/i.test(code) ? '[h]:mm:ss' : '[h]:mm';
 }
 
 const isHalfDay = (code: string): boolean => /AM?\/P/i.test(code);
@@ -77,20 +72,36 @@ function isLength(first: string, { sign, second }: Pair, code: string): boolean 
   return sign === '+' || (sign === '-' && isHalfDay(first) === isHalfDay(code));
 }
 
-function formatAt(ws: Worksheet | null | undefined, { r1, c1 }: Pick<Range, 'r1' | 'c1'>): string | null {
-  const code = ws?.getCellFormat(r1, c1)?.num?.getFormat() ?? 'General';
-  return code === 'General' || code === '@' ? null : code;
+const codeOf = (code: string | null | undefined): string | null =>
+  !code || code === 'General' || code === '@' ? null : code;
+
+/** So many cells tell how the numbers of a long list look. */
+const enoughCells = 200;
+/** How the numbers of a range look, if there are any. Texts say nothing of that. Null where some don't look like the first. */
+function lookOf(
+  { ws, range: { r1, c1, r2, c2 } }: Cells,
+  isLike: (first: string, other: string) => boolean,
+): string | null | undefined {
+  let first: string | undefined;
+  let left = enoughCells;
+  const isMixed = ws?.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+    if (left-- === 0) return false;
+    if (cell.number === null) return undefined;
+    const code = cell.getNumFormatStr();
+    first ??= code;
+    return isLike(first, code) ? undefined : true;
+  });
+  return isMixed === true ? null : first;
 }
 
-/** Rows that headings may take. */
-const headingRows = 20;
-/** How the numbers of a range look. The headings above them, which whole columns have, say nothing of that. */
-function formatOf(ws: Worksheet | null | undefined, { r1, c1, r2 }: Pick<Range, 'r1' | 'c1' | 'r2'>): string | null {
-  const first = formatAt(ws, { r1, c1 });
-  if (first !== null || !ws || r1 === r2) return first;
-  const top = ws.getRange3(r1, c1, Math.min(r2, r1 + headingRows), c1);
-  const number = top._foreachNoEmpty((cell, row) => (cell.number === null ? undefined : { r1: row, c1 }));
-  return number ? formatAt(ws, number) : null;
+/** How the result looks for which cells are taken together. Those that have a format may wait for their numbers. */
+function formatOf(cells: Cells): string | null {
+  const { ws, range } = cells;
+  const look = lookOf(cells, areAlike);
+  if (look !== undefined || !ws) return codeOf(look);
+  const { r1, c1 } = range;
+  const isText = ws.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.text !== null && !cell.isFormula());
+  return isText ? null : codeOf(ws.getCellFormat(r1, c1)?.num?.getFormat());
 }
 
 interface Cells {
@@ -103,20 +114,34 @@ function cellsOf(node: Node | null | undefined, ws: Worksheet): Cells | null {
     return { ws: node.sheet === null ? ws : ws.workbook.getWorksheetByName(node.sheet), range: node.range };
   if (node?.kind !== 'table' && node?.kind !== 'name') return null;
   const table = ws.workbook.getTableByName(node.name);
+  if (!table) {
+    const stored = node.kind === 'name' && (ws.workbook.dependencyFormulas as Calculation).nameOf(node.name, ws);
+    const named = stored ? parseOnce(stored) : null;
+    return named?.kind === 'range' ? cellsOf(named, ws) : null;
+  }
   // Rows of a table look alike.
-  const row = table?.getRangeWithoutHeaderFooter()?.r1 ?? 0;
-  return table ? tableCells(ws.workbook, node.name, node.kind === 'table' ? node.parts : '', row) : null;
+  const row = table.getRangeWithoutHeaderFooter()?.r1 ?? 0;
+  return tableCells(ws.workbook, node.name, node.kind === 'table' ? node.parts : '', row);
 }
 
-/** How the numbers of a column look in which somebody looks something up; the column is counted from 1. */
-function columnHint(table: Node | null | undefined, column: Node | null | undefined, ws: Worksheet): string | null {
+/** How a number looks that somebody looks up in a range. Rows and columns are counted from 1; those that are spelled out count. */
+function lookupHint(table: Node | null | undefined, row: Part, column: Part, ws: Worksheet): string | null {
   const cells = cellsOf(table, ws);
   if (!cells) return null;
   const { r1, c1, r2, c2 } = cells.range;
-  const number = c1 === c2 ? 1 : column?.kind === 'value' ? Number(column.value) : 0;
-  const at = c1 + number - 1;
-  return at >= c1 && at <= c2 ? formatOf(cells.ws, { r1, c1: at, r2 }) : null;
+  const placeOf = (part: Part, first: number, last: number): [first: number, last: number] => {
+    const number = part?.kind === 'value' ? Number(part.value) : 0;
+    return number > 0 ? [first + number - 1, first + number - 1] : [first, last];
+  };
+  // The only number for a single row is that of the column.
+  const [rows, columns] = r1 === r2 && !column ? [null, row] : [row, column];
+  const [top, bottom] = placeOf(rows, r1, r2);
+  const [left, right] = placeOf(columns, c1, c2);
+  return bottom <= r2 && right <= c2
+    ? codeOf(lookOf({ ws: cells.ws, range: new Range(left, top, right, bottom) }, Object.is))
+    : null;
 }
+type Part = Node | null | undefined;
 
 /** What a part of a calculation is. Dates and times may be spelled out there as texts. */
 function partHint(node: Node, ws: Worksheet): string | null {
@@ -128,22 +153,37 @@ function partHint(node: Node, ws: Worksheet): string | null {
 function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
   switch (node?.kind) {
     case 'range':
+    case 'name':
     case 'table': {
       const cells = cellsOf(node, ws);
-      return cells && formatOf(cells.ws, cells.range);
+      return cells && formatOf(cells);
     }
     case 'call': {
       const standard = standards[node.name];
       if (standard !== undefined) return typeof standard === 'string' ? standard : getFormatByStandardId(standard);
-      if (node.name === 'VLOOKUP') return columnHint(node.args[1], node.args[2], ws);
-      if (node.name === 'INDEX') return columnHint(node.args[0], node.args[2], ws);
+      const [first, second, third] = node.args;
+      if (node.name === 'VLOOKUP') return lookupHint(second, null, third, ws);
+      if (node.name === 'HLOOKUP') return lookupHint(second, third, null, ws);
+      if (node.name === 'INDEX') return lookupHint(first, second, third, ws);
+      if (node.name === 'XLOOKUP') return lookupHint(third, null, null, ws);
+      if (movingDays.has(node.name)) {
+        const hint = hintOf(first, ws);
+        return isDate(hint) && isDay(hint) && !/h/i.test(hint) ? hint : getFormatByStandardId(date);
+      }
+      if (node.name === 'SUMPRODUCT')
+        return asDuration(node.args.map((arg) => hintOf(arg, ws)).reduce(ofProduct, null));
       // What is left of whole days is a time.
       if (node.name === 'MOD' && isNumber(node.args[1], 1)) {
         const hint = hintOf(node.args[0], ws);
-        return isDate(hint) ? (isDay(hint!) ? time : hint) : null;
+        return isDate(hint) ? (isDay(hint) ? time : hint) : null;
       }
-      // Where nothing is to be shown, the other result counts.
-      if (node.name === 'IF' && isText(node.args[1])) return hintOf(node.args[2], ws);
+      const begin = several[node.name];
+      if (begin !== undefined) {
+        // A text or a number that is spelled out stands for any format.
+        const others = node.args.slice(begin).filter((arg) => arg !== null && arg.kind !== 'value');
+        const hint = ofOneOf(others.map((arg) => hintOf(arg, ws)));
+        return adding.has(node.name) ? asDuration(hint) : hint;
+      }
       const place = alike[node.name];
       if (place === undefined) return null;
       const hint = hintOf(node.args[place] ?? node.args[0], ws);
@@ -155,24 +195,25 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
       return node.sign === '%' ? percentCode : hintOf(node.value, ws);
     case 'pair': {
       const { start, links } = chainOf(node);
-      const isFactor = (part: Node): boolean => part.kind === 'value' && partsOfDay.includes(Number(part.value));
-      const isCounting = isFactor(start) || links.some(({ sign, second }) => sign === '*' && isFactor(second));
+      const numberOf = (part: Node): number =>
+        part.kind === 'value' && typeof part.value === 'number' ? part.value : 0;
+      const times = [numberOf(start), ...links.map(({ sign, second }) => (sign === '*' ? numberOf(second) : 0))];
+      const parts = links.map(({ sign, second }) => (sign === '/' ? numberOf(second) : 0));
       const hint = links.reduce(
         (first, link) => {
           if (!['+', '-', '*', '/'].includes(link.sign)) return null;
           const second = partHint(link.second, ws);
           if (isDate(first) && isDate(second)) {
-            const code = betweenDates(first!, link.sign, second!);
-            return isLength(first!, link, second!) ? asDuration(code) : code;
+            const code = betweenDates(first, link.sign, second);
+            return isLength(first, link, second) ? asDuration(code) : code;
           }
-          if (link.sign === '*') return asDuration(ofProduct(first, second));
-          // One amount in another is a number.
-          if (link.sign === '/' && first === second) return null;
-          return first ?? (link.sign === '+' || link.sign === '-' ? second : null);
+          if (link.sign === '+' || link.sign === '-') return ofSum(first, second);
+          return link.sign === '*' ? asDuration(ofProduct(first, second)) : ofQuotient(first, second);
         },
         partHint(start, ws),
       );
-      return isCounting && isDate(hint) ? null : hint;
+      const isCounting = isDate(hint) && times.some((factor) => partsOfDay.includes(factor));
+      return isCounting || isConverted(hint, [...times, ...parts]) ? null : hint;
     }
     default:
       return null;
@@ -182,10 +223,21 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
 /** The code of the number format that suits a formula's result; null for the usual one. */
 export const formatHint = (formula: string, ws: Worksheet): string | null => hintOf(parseOnce(formula), ws);
 
-/** Whether a formula is the difference of two days, or one time in another: numbers that no date shows. */
-export function countsTime(formula: string, ws: Worksheet): boolean {
-  const node = parseOnce(formula);
+/** Functions that tell numbers of dates and times. */
+const telling = new Set(
+  'YEAR MONTH DAY HOUR MINUTE SECOND WEEKDAY WEEKNUM ISOWEEKNUM DAYS DAYS360 DATEDIF NETWORKDAYS YEARFRAC COUNT COUNTA'.split(
+    ' ',
+  ),
+);
+function isNumberOfDates(node: Node | null | undefined, ws: Worksheet): boolean {
+  if (node?.kind === 'call')
+    return telling.has(node.name) || (node.name.startsWith('ROUND') && isNumberOfDates(node.args[0], ws));
   if (node?.kind !== 'pair' || hintOf(node, ws) !== null) return false;
   const { start, links } = chainOf(node);
-  return links.length === 1 && isDate(partHint(start, ws)) && isDate(partHint(links[0]!.second, ws));
+  return [start, ...links.map(({ second }) => second)].some(
+    (part) => isDate(partHint(part, ws)) || isNumberOfDates(part, ws),
+  );
 }
+
+/** Whether a formula makes a number of dates or times that no date shows: days between two, hours of a time, a year. */
+export const countsTime = (formula: string, ws: Worksheet): boolean => isNumberOfDates(parseOnce(formula), ws);

@@ -2,6 +2,7 @@ import { CellValueType, c_oKweNumFormatType as types } from '../../common/number
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Num } from '../styles/Num.ts';
 
@@ -12,12 +13,9 @@ const amounts: readonly number[] = [types.Number, types.Currency, types.Accounti
 /** So many amounts above each other make a column of them. */
 const usualAmounts = 3;
 
-/** Commas behind the digits show thousands or millions alone. */
-const isShortened = /[0#?],+(?![0#?,])/;
-
 /** Whether a format of amounts shows all digits of a number. */
 function showsAll(format: string, value: number): boolean {
-  if (isShortened.test(format)) return false;
+  if (isShortened(format)) return false;
   const places = /\.(0+)/.exec(format)?.[1]?.length ?? 0;
   return amounts.includes(oNumFormatCache.get(format).getType()) && Number(value.toFixed(places)) === value;
 }
