@@ -136,9 +136,9 @@ test('who reads changes nothing by tapping, and finds what is searched for above
   expect(errors).toEqual([]);
 });
 
-test('a finger makes columns wider in the table with the cursor, and scrolls everywhere else', async () => {
+test('a finger makes the column with the cursor wider, and scrolls everywhere else', async () => {
   const cell = '<w:tc><w:tcPr><w:tcW w:w="3000" w:type="dxa"/></w:tcPr><w:p/></w:tc>';
-  const table = `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${`<w:tr>${cell}${cell}</w:tr>`.repeat(9)}</w:tbl>`;
+  const table = `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid>${'<w:gridCol w:w="3000"/>'.repeat(3)}</w:tblGrid>${`<w:tr>${cell.repeat(3)}</w:tr>`.repeat(9)}</w:tbl>`;
   const lines = paragraph(words).repeat(30);
   const file = makePackage({
     'word/document.xml': { text: `<w:document><w:body>${lines}${table}${lines}</w:body></w:document>` },
@@ -150,25 +150,27 @@ test('a finger makes columns wider in the table with the cursor, and scrolls eve
     );
   const scrolled = (): Promise<number> =>
     frame.evaluate(() => (window as unknown as Editor).editor.WordControl.m_oScrollVerApi!.scrollVCurrentY);
-  const drag = async (x: number, y: number): Promise<void> => {
-    const [left, top] = await placeIn(frame, 30, 53);
+  const drag = async (x: number, y: number, line = 53): Promise<void> => {
+    const [left, top] = await placeIn(frame, 30, line);
     await fingers.drag([left + 3, top], [left + 3 + x, top + y]);
     await fingers.send('touchEnd');
     await wait(quiet);
   };
   await drag(40, 0);
-  expect(await widths()).toEqual([53, 53]);
+  expect(await widths()).toEqual([53, 53, 53]);
   await fingers.tap(await placeIn(frame, 30, 20));
   await wait(quiet);
+  await drag(-40, 4, 106);
+  expect(await widths()).toEqual([53, 53, 53]);
   await drag(40, 4);
   const [first, second] = await widths();
   expect(first).toBeGreaterThan(65);
   expect(first! + second!).toBeCloseTo(106, -1);
   await frame.getByRole('button', { name: 'Undo' }).tap();
-  await expect.poll(widths).toEqual([53, 53]);
+  await expect.poll(widths).toEqual([53, 53, 53]);
   await drag(4, -150);
   expect(await untilStill(scrolled)).toBeGreaterThan(0);
-  expect(await widths()).toEqual([53, 53]);
+  expect(await widths()).toEqual([53, 53, 53]);
   // Where the page is wider than the screen, the same swipe moves that.
   await frame.evaluate(() => {
     const { editor } = window as unknown as Editor;
@@ -181,7 +183,7 @@ test('a finger makes columns wider in the table with the cursor, and scrolls eve
   const before = await aside();
   await drag(-60, 0);
   expect(await untilStill(aside)).toBeGreaterThan(before);
-  expect(await widths()).toEqual([53, 53]);
+  expect(await widths()).toEqual([53, 53, 53]);
   expect(errors).toEqual([]);
 });
 
@@ -389,6 +391,34 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   await expect.poll(scrolled).toBeGreaterThan(200);
   await release();
   await expect.poll(async () => Number(/\d+$/.exec(await selected()))).toBeGreaterThan(36);
+  expect(errors).toEqual([]);
+});
+
+test('a finger changes the size of a row that is selected, and hides none', async () => {
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  const heights = (): Promise<number[]> =>
+    frame.evaluate(() => {
+      const { rows } = (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.metrics!;
+      return [0, 1, 2, 3, 4, 5].map((row) => rows.sizeOf(row));
+    });
+  const sheet = (await frame.locator('[aria-label="Sheet"]').boundingBox())!;
+  const [x, third] = [sheet.x + 15, sheet.y + 70];
+  const drag = async (from: number, to: number): Promise<void> => {
+    await fingers.drag([x, from], [x, to]);
+    await fingers.send('touchEnd');
+    await wait(quiet);
+  };
+  const before = await heights();
+  for (const start of [third, third + 8, third + 16]) await drag(start, start - 45);
+  expect(await heights()).toEqual(before);
+  await fingers.tap([x, third]);
+  await wait(quiet);
+  const end = (await frame.locator('.selection-grip:visible').last().boundingBox())!;
+  const edge = end.y - 3;
+  await drag(edge, edge - 60);
+  expect(await heights()).toEqual(before);
+  await drag(edge, edge + 30);
+  expect((await heights())[2]).toBeGreaterThan(before[2]! + 15);
   expect(errors).toEqual([]);
 });
 

@@ -181,9 +181,9 @@ const api = {
   EnterText: (codes: readonly number[]) => replaceSelection(String.fromCodePoint(...codes)),
   CorrectEnterText: (removed: readonly number[], codes: readonly number[]) =>
     replace(state.cursor - String.fromCodePoint(...removed).length, state.cursor, String.fromCodePoint(...codes)),
-  Begin_CompositeInput() {
+  Begin_CompositeInput({ length }: readonly number[] = []) {
     replaceSelection('');
-    composed = { start: state.cursor, length: 0 };
+    composed = { start: state.cursor - length, length };
   },
   Replace_CompositeText(codes: readonly number[]) {
     const { start, length } = composed!;

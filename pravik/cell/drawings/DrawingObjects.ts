@@ -208,8 +208,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   type(enter: () => void): void {
     if (this.texts.targetContent || this.controller.startEditTextCurrentShape()) enter();
   }
-  Begin_CompositeInput(): void {
-    this.type(() => this.texts.Begin_CompositeInput());
+  Begin_CompositeInput(taken?: readonly number[]): void {
+    this.type(() => this.texts.Begin_CompositeInput(taken));
   }
   Replace_CompositeText(codePoints: readonly number[]): void {
     this.texts.Replace_CompositeText(codePoints);

@@ -390,8 +390,8 @@ export class DrawingPointer implements TextInputApi {
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
     this.layer.type(() => this.layer.texts.CorrectEnterText(removed, codePoints));
   }
-  Begin_CompositeInput(): void {
-    this.layer.Begin_CompositeInput();
+  Begin_CompositeInput(taken?: readonly number[]): void {
+    this.layer.Begin_CompositeInput(taken);
   }
   Replace_CompositeText(codePoints: readonly number[]): void {
     this.layer.Replace_CompositeText(codePoints);

@@ -1,4 +1,5 @@
 import { LongPress } from '../../common/base/LongPress.ts';
+import { distanceToMark, gripRadius } from '../../common/view/handles/SelectionGrips.ts';
 import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { wheelFactor } from '../../common/view/pointer/mouse.ts';
 import { followTrackpad } from '../../common/view/pointer/trackpad.ts';
@@ -18,7 +19,6 @@ export const longPressMs = 500;
 const restingDistance = 10;
 /** A frame is taken where cells meet: a hand that shakes there, or goes straight on, means no other row or column. */
 const leastMove = 6;
-const handleRadius = 14;
 /** Headers are too narrow to give away more than is seen of a handle. */
 const seenRadius = 8;
 /** How far beside a small button a finger still presses it. */
@@ -190,8 +190,21 @@ export class SheetPointer {
     return true;
   }
 
-  private startDrag(event: PointerEvent, { area, range, edge }: Hit): Drag {
-    if (edge !== null && this.view.canEdit) {
+  /**
+   * The row or column that a drag from its edge makes larger or smaller. To a finger most of a header is an edge: it means that
+   * only where the whole row is selected, and else selects.
+   */
+  private sizedBy({ area, edge }: Hit): number | null {
+    const { view } = this;
+    if (edge === null || !view.canEdit) return null;
+    const whole = view.wholeOf(new CellRange(edge, edge, edge, edge), area);
+    return !this.isTouch || view.sheet!.selectionRange.ranges.some((one) => one.containsRange(whole)) ? edge : null;
+  }
+
+  private startDrag(event: PointerEvent, hit: Hit): Drag {
+    const { area, range } = hit;
+    const edge = this.sizedBy(hit);
+    if (edge !== null) {
       const isColumn = area === 'columns';
       const start = isColumn ? event.clientX : event.clientY;
       return { kind: 'size', isColumn, index: edge, start, end: start, pressed: range };
@@ -213,10 +226,8 @@ export class SheetPointer {
       this.isTouch = true;
       this.isLongPress = false;
       this.isMarkPressed = false;
-      const { x, y, width, height } = mark.getBoundingClientRect();
       const isOnCells = this.view.hitAt(event)?.area === 'cells';
-      const distance = Math.hypot(event.clientX - x - width / 2, event.clientY - y - height / 2);
-      if (distance <= (isOnCells ? handleRadius : seenRadius)) return;
+      if (distanceToMark(mark, event) <= (isOnCells ? gripRadius : seenRadius)) return;
       if (isOnCells) this.waitForLongPress(event);
       else {
         // The headers have taps and drags of their own.
@@ -313,6 +324,8 @@ export class SheetPointer {
       return;
     }
     const size = (drag.isColumn ? metrics.columns : metrics.rows).sizeOf(drag.index);
+    // A finger that slips past the start of a row hides nothing: there is a command for that.
+    if (this.isTouch && size + change / view.zoom <= 0) return;
     view.edit(() => resizeTracks(sheet, drag.isColumn, drag.index, size + change / view.zoom));
   }
 

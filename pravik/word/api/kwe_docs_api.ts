@@ -729,8 +729,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
     this.logicDocument?.CorrectEnterText(removed, codePoints);
   }
-  Begin_CompositeInput(): void {
-    this.logicDocument?.Begin_CompositeInput();
+  Begin_CompositeInput(taken?: readonly number[]): void {
+    this.logicDocument?.Begin_CompositeInput(taken);
   }
   Replace_CompositeText(codePoints: readonly number[]): void {
     this.logicDocument?.Replace_CompositeText(codePoints);

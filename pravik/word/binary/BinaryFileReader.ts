@@ -159,6 +159,7 @@ export class BinaryFileReader {
     });
     styles.UpdateDefaultsDependingOnCompatibility(document.GetCompatibilityMode());
     styles.SetDocumentDefaults(result.DefpPr, result.DefrPr);
+    styles.ListUnmarkedStyles();
     styles.AddMissingStyles(this.hasTableStyles);
     document.Styles = styles;
     styles.OnEndDocumentLoad(document);

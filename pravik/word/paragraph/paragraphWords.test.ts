@@ -57,3 +57,14 @@ test('a word ends at the mark of a note: typing over it leaves the note', () => 
   paragraph.SelectCurrentWord();
   expect(paragraph.GetSelectedText(false)).toBe('rules');
 });
+
+test.each(['Soup\t5.50', 'Soup \t5.50'])('a word that is chosen leaves the tab behind it: %j', (text) => {
+  const document = doc([200, 100], p(text));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorRight(false, false);
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph._SelectCurrentWord();
+  document.Remove(1);
+  expect(paragraph.GetText({ ParaSeparator: '', TabSymbol: '|' })).toBe('|5.50');
+});

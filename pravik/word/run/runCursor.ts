@@ -242,7 +242,8 @@ export const runCursor = methodsOf<ParaRun>()({
       const element = this.Content[position]!;
       const part = wordPart(this, position);
       if (part === WordPart.None) continue;
-      if ((element.IsParaEnd() && !isStepEnd) || search.isNextWord(part, WordPart.Space)) {
+      const isEnd = (element.IsParaEnd() && !isStepEnd) || (element.IsTab() && search.isTabBehindWord());
+      if (isEnd || search.isNextWord(part, WordPart.Space)) {
         search.Found = true;
         return;
       }

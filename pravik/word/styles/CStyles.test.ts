@@ -106,6 +106,18 @@ test('a document keeps its own headings when it gets the built-in styles that it
   expect(names).toHaveLength(new Set(names).size);
 });
 
+test('styles stand in lists as a file marks them, or as people choose them where it marks none', () => {
+  const { styles } = opened;
+  const all = ['heading 1', 'heading 1 char', 'Dish'].map((name) => add(name));
+  const listed = (): boolean[] => all.map((style) => styles.isListed(style));
+  for (const style of Object.values(styles.Style)) style.qFormat = null;
+  styles.ListUnmarkedStyles();
+  expect(listed()).toEqual([true, false, true]);
+  all[2]!.qFormat = null;
+  styles.ListUnmarkedStyles();
+  expect(listed()).toEqual([true, false, false]);
+});
+
 test('a built-in style belongs to the file while it is changed, and no longer when that is undone', () => {
   const { styles, history } = opened;
   styles.AddMissingStyles();

@@ -6,6 +6,7 @@ import {
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { getDefaultStyleObject } from './builtInStyles.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 import { headingLevelOf } from './headingNames.ts';
@@ -137,6 +138,16 @@ export const stylesRoles = methodsOf<CStyles>()({
     const level = headingLevelOf(style.Name);
     if (!style.unhideWhenUsed || level < 0) return false;
     return level === 0 || !this.Get(this.GetDefaultHeading(level - 1))?.semiHidden;
+  },
+
+  /** Some programs don't say which styles stand in lists: then those do that people choose from. */
+  ListUnmarkedStyles(): void {
+    const styles = Object.values(this.Style);
+    if (styles.some(({ qFormat }) => typeof qFormat === 'boolean')) return;
+    for (const style of styles) {
+      const known = getDefaultStyleObject(style.Name ?? '');
+      if (known ? known.QFormat : style.Type === styletype_Paragraph) style.Set_QFormat(true);
+    }
   },
 
   GetHeadingLevelById(styleId: string | null | undefined): number {

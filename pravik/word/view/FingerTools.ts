@@ -22,7 +22,7 @@ export class FingerTools {
     this.grips = new SelectionGrips(
       parent,
       {
-        take: (end, event) => view.MobileTouchManager.takeGrip(end, event),
+        take: (end, event, isOnMark) => view.MobileTouchManager.takeGrip(end, event, isOnMark),
         drag: (event) => void view.MobileTouchManager.mainOnTouchMove(event),
         release: (event) => void view.MobileTouchManager.mainOnTouchEnd(event),
       },

@@ -3,6 +3,15 @@ const reach = 44;
 const radius = 7;
 const color = '#2a6fdb';
 
+/** So far from the middle of what is seen of a grip, a finger that only taps means it, in pixels; further away, what lies below. */
+export const gripRadius = 14;
+
+/** How far a contact is from the middle of what is seen of a handle, in pixels. */
+export function distanceToMark(mark: Element, { clientX, clientY }: PointerEvent): number {
+  const { x, y, width, height } = mark.getBoundingClientRect();
+  return Math.hypot(clientX - x - width / 2, clientY - y - height / 2);
+}
+
 /** Where an end of the selection is in the view, in pixels: a line of text, or the corner of a cell. */
 export interface GripPlace {
   readonly x: number;
@@ -14,8 +23,8 @@ export interface GripPlace {
 }
 
 export interface GripOwner {
-  /** An end was taken: 1 for the start, 2 for the end. */
-  take(end: 1 | 2, event: PointerEvent): void;
+  /** An end was taken: 1 for the start, 2 for the end. `isOnMark` tells that the contact lies on what is seen of it. */
+  take(end: 1 | 2, event: PointerEvent, isOnMark: boolean): void;
   drag(event: PointerEvent): void;
   release(event: PointerEvent): void;
 }
@@ -52,7 +61,7 @@ export class SelectionGrips {
       area.addEventListener('pointerdown', (event) => {
         area.setPointerCapture(event.pointerId);
         isDragged = false;
-        owner.take(end, event);
+        owner.take(end, event, distanceToMark(dot, event) <= gripRadius);
       });
       area.addEventListener('pointermove', (event) => {
         if (!area.hasPointerCapture(event.pointerId)) return;

@@ -30,7 +30,8 @@ export interface TextInputApi {
   /** Takes text away that stands right before the cursor and types other text, as one step. */
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void;
   /** The same text is typed again and again until the composition ends. */
-  Begin_CompositeInput(): void;
+  /** `taken` is text before the cursor that the composition takes the place of. */
+  Begin_CompositeInput(taken?: readonly number[]): void;
   Replace_CompositeText(codePoints: readonly number[]): void;
   /** Puts the cursor so many code points behind the start of the composition. */
   Set_CursorPosInCompositeText(position: number): void;

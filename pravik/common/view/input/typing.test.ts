@@ -55,10 +55,12 @@ class PlainDocument implements TextInputApi {
     this.replace(this.cursor - old.length, this.cursor, text);
   }
 
-  Begin_CompositeInput(): void {
+  Begin_CompositeInput(taken: readonly number[] = []): void {
     expect(this.composed).toBeNull();
-    this.log.push('compose');
-    this.composed = { start: this.cursor, length: 0 };
+    const text = String.fromCodePoint(...taken);
+    this.log.push(text ? `compose ${text}` : 'compose');
+    expect(this.text.slice(0, this.cursor)).toMatch(new RegExp(`${text}$`));
+    this.composed = { start: this.cursor - text.length, length: text.length };
   }
 
   Replace_CompositeText(codes: readonly number[]): void {
@@ -241,7 +243,7 @@ describe('what people type is what the document gets', () => {
     const { api, type } = editor('say hello');
     type(['start', { back: 5, add: 'hell' }, { back: 4, add: 'help' }, { back: 4, add: 'helps' }, 'end', { add: ' ' }]);
     expect(api.text).toBe('say helps ');
-    expect(api.log).toEqual(['correct o > ', 'correct l > ', 'compose', 'composed', 'type  ']);
+    expect(api.log).toEqual(['correct o > ', 'compose l', 'composed', 'type  ']);
   });
 
   test.each<[string, Step[], string]>([

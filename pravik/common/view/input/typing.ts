@@ -370,11 +370,11 @@ export const typing = methodsOf<CTextInput2>()({
         api.End_CompositeInput();
         this.isCompositionShown = false;
       }
-      api.CorrectEnterText(codesRemove, []);
+      if (codes.length === 0) api.CorrectEnterText(codesRemove, []);
     }
     if (!this.isCompositionShown) {
       if (codes.length === 0) return;
-      api.Begin_CompositeInput();
+      api.Begin_CompositeInput(codesRemove);
       this.isCompositionShown = true;
     }
     api.Replace_CompositeText(codes);

@@ -302,14 +302,15 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
 
   // The grips at the ends of the selection
 
-  takeGrip(end: 1 | 2, event: ContactEvent): void {
+  /** The grips reach further than they are seen: `isOnMark` tells a tap on one of them from one on the text below. */
+  takeGrip(end: 1 | 2, event: ContactEvent, isOnMark: boolean): void {
     this.withOverlay(() => {
       this.takeStart(event);
       this.clearContextMenuTimer();
       this.isLongPress = false;
       this.CheckSelectRects();
       if (!this.RectSelect1) return false;
-      this.isGripTaken = true;
+      this.isGripTaken = isOnMark;
       this.Mode = MobileTouchMode.Select;
       this.DragSelect = end;
       this.startSelect();

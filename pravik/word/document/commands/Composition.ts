@@ -1,6 +1,8 @@
 /** What an input method composes: each state takes the place of the one before. */
 export class Composition {
   text = '';
+  /** Nothing is composed yet: what stands there is the text that it takes in. */
+  isNew = true;
   /** The last state stands there; all that remains is to see whether it fits. */
   isOver = false;
   /** When it has changed last. */

@@ -382,6 +382,22 @@ test('keyboards correct the word before text that is marked as removed', () => {
   expect(document.getTextBeforeCursor(50)).toBe('off');
 });
 
+test('a word that a keyboard corrects is one step, and comes back as it was', () => {
+  const document = open([100, 100], p('with the'));
+  document.MoveCursorToEndPos();
+  document.Begin_CompositeInput(codes('e'));
+  for (const text of ['y', 'yme']) document.Replace_CompositeText(codes(text));
+  document.End_CompositeInput();
+  expect(shown(document)).toBe('with thyme^');
+  document.Document_Undo();
+  expect(shown(document)).toBe('with the^');
+  // Nothing is left of what was taken in: that is a change, too.
+  document.Begin_CompositeInput(codes('e'));
+  for (const text of ['y', '']) document.Replace_CompositeText(codes(text));
+  document.End_CompositeInput();
+  expect(shown(document)).toBe('with th^');
+});
+
 test('a composed word is one step with the space behind it', () => {
   const document = open([100, 100], p('.'));
   for (const word of ['one', 'two']) {

@@ -187,11 +187,14 @@ export const documentTyping = methodsOf<CDocument>()({
     return isEntered;
   },
 
+  isBeforeCursor(codePoints: readonly number[]): boolean {
+    const before = Array.from(this.getTextBeforeCursor(2 * codePoints.length), (letter) => letter.codePointAt(0)!);
+    return codePoints.every((codePoint, index) => before.at(index - codePoints.length) === codePoint);
+  },
+
   /** Takes letters away that stand right before the cursor, where they are those, and types others. */
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): boolean {
-    const before = Array.from(this.getTextBeforeCursor(2 * removed.length), (letter) => letter.codePointAt(0)!);
-    const isThere = removed.every((codePoint, index) => before.at(index - removed.length) === codePoint);
-    if (!isThere) return false;
+    if (!this.isBeforeCursor(removed)) return false;
     const isEntered = this.edit(historydescription_Document_AddLetter, () => {
       this.replaceTyped(removed.length, codePoints);
     });
@@ -292,18 +295,23 @@ export const documentTyping = methodsOf<CDocument>()({
   get isComposing(): boolean {
     return this.composition?.isOver === false;
   },
-  Begin_CompositeInput(): void {
+  /** Keyboards compose a word again to correct it: `taken` are its letters before the cursor that others will replace. */
+  Begin_CompositeInput(taken: readonly number[] = []): void {
     if (this.composition || !this.canEnterText() || this.isOverClosedForm()) return;
     // What was typed before may still become one step with its predecessor.
     History.CheckUnionLastPoints?.();
-    this.composition = new Composition(History.Index ?? -1, this.GetSelectionState(), this.IsSelectionUse());
+    const isTaking = taken.length > 0 && this.isBeforeCursor(taken);
+    const isOverText = isTaking || this.IsSelectionUse();
+    this.composition = new Composition(History.Index ?? -1, this.GetSelectionState(), isOverText);
+    if (isTaking) this.composition.text = String.fromCodePoint(...taken);
   },
 
   Replace_CompositeText(codePoints: readonly number[]): void {
     const { composition } = this;
     if (!composition) return;
     this.moveInComposition(0);
-    const isFirst = composition.text === '';
+    const isFirst = composition.isNew || composition.text === '';
+    composition.isNew = false;
     const { length } = [...composition.text];
     composition.lastTime = Date.now();
     composition.text = String.fromCodePoint(...codePoints);

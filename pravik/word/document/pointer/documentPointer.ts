@@ -193,12 +193,13 @@ export const documentPointer = methodsOf<CDocument>()({
     return true;
   },
 
-  /** Fingers move lines between columns in the table with the cursor alone: everywhere else, they scroll. */
+  /** Fingers move the lines at the sides of the cell with the cursor alone: everywhere else, they scroll. */
   grabColumnLine(pageX: number, pageY: number, page: number): boolean {
     const table = this.canEnterText() ? this.onTarget('getCurrentTable') : null;
     if (!table || isLookKept(table)) return false;
     const [x, y] = this.toTarget(pageX, pageY);
-    if (!table.findBorder(x, y, page)?.bCol || !table.grabBorder(x, y, page)) return false;
+    const line = table.findBorder(x, y, page);
+    if (!line || !table.isBesideCursor(line) || !table.grabBorder(x, y, page)) return false;
     this.pointerMode = new BorderDragMode(this, table);
     return true;
   },

@@ -260,6 +260,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     isStepEnd: boolean,
   ): { start: CParagraphContentPos; end: CParagraphContentPos } {
     const forward = new CParagraphSearchPos();
+    forward.SetStopAtTabs(true);
     this.Get_WordEndPos(forward, position, isStepEnd);
     const end = forward.Found && forward.UpdatePos ? forward.Pos : this.Get_EndPos(false);
     const wordStart = (from: CParagraphContentPos): CParagraphContentPos => {

@@ -14,6 +14,7 @@ export class CParagraphSearchPos {
   /** A selection grows: the search stops before what the cursor does not pass in one step. */
   Shift = false;
   private isTrimmingSpaces = false;
+  private isStoppingAtTabs = false;
   private isCheckingAnchors = false;
   private fields: CComplexFieldStatePos[] = [];
   /** The last field on the way that shows something itself. */
@@ -35,6 +36,9 @@ export class CParagraphSearchPos {
   SetTrimSpaces(isOn: boolean): void {
     this.isTrimmingSpaces = isOn;
   }
+  SetStopAtTabs(isOn: boolean): void {
+    this.isStoppingAtTabs = isOn;
+  }
   SetCheckAnchors(isOn = true): void {
     this.isCheckingAnchors = isOn;
   }
@@ -55,6 +59,11 @@ export class CParagraphSearchPos {
     if (part === space) return this.word !== 0;
     if (this.word === 0) this.word = part;
     return part !== this.word;
+  }
+
+  /** Tabs take what follows to its place: a word that is chosen leaves the one behind it there. */
+  isTabBehindWord(): boolean {
+    return this.isStoppingAtTabs && this.word !== 0;
   }
 
   /** Rightwards: the spaces behind the word belong to it, unless they are left out. True at what comes after. */

@@ -42,6 +42,14 @@ export const tableBorderDrag = methodsOf<CTable>()({
     return this.Pages[PageNum]!.X + (isAtRight ? X_grid_end : X_grid_start);
   },
 
+  /** Whether a line between columns stands at a side of the cell with the cursor. */
+  isBesideCursor(drag: BorderDrag): boolean {
+    if (!drag.bCol || !this.CurCell) return false;
+    const line = this.placeOfBorder(drag) - this.Pages[drag.PageNum]!.X;
+    const { X_grid_start, X_grid_end } = this.CurCell.Metrics;
+    return [X_grid_start, X_grid_end].some((edge) => Math.abs(edge - line) < sameLine);
+  },
+
   limitsOfColumn(drag: BorderDrag): { Min: number | null; Max: number | null } {
     const place = this.placeOfBorder(drag);
     const { before, after } = this.besideLine(place - this.Pages[drag.PageNum]!.X);
