@@ -17,7 +17,7 @@ const { values: options, positionals } = parseArgs({
 });
 /** Where npm was called. */
 const callersFolder = process.env.INIT_CWD ?? '.';
-const isOffice = (name) => /^[^~.].*\.(docx|xlsx|pptx)$/i.test(name);
+const isOffice = (name) => /^[^~.].*\.(do[ct]|xl[st]|pp[ts]|pot)[xm]$/i.test(name);
 const files = positionals.flatMap((path) => {
   const full = resolve(callersFolder, path);
   if (!statSync(full).isDirectory()) return [full];

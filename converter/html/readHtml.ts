@@ -37,6 +37,14 @@ const openEnds = new Map([
   ...groups.ends.map((name) => [name, groups] as const),
 ]);
 
+/** All that stands before the body, whose beginning and end may be missing. */
+const ofHead = new Set('base link meta noscript script style template title'.split(' '));
+const aroundCells = new Set('table thead tbody tfoot tr'.split(' '));
+/** What may stand around or between cells and shows nothing there. */
+const besideCells = new Set(
+  'caption colgroup col thead tbody tfoot tr script style template form input br hr'.split(' '),
+);
+
 /** How deep elements lie in each other: those who read them go down with them. */
 const deepest = 200;
 const tag = /<!--.*?(?:-->|$)|<(\/?)([a-z][\w:-]*)((?:[^<>"']|"[^"<]*"|'[^'<]*')*)>|<[!?][^>]*>/gis;
@@ -48,6 +56,12 @@ function readAttributes(text: string): Record<string, string> {
     attributes[name!.toLowerCase()] = decode(values.find((value) => value !== undefined) ?? '');
   return attributes;
 }
+
+/** Whether an element has neither words nor pictures nor cells. */
+const isBlank = ({ children }: HtmlNode): boolean =>
+  children.every((child) =>
+    typeof child === 'string' ? !child.trim() : !['img', ...cells.ends].includes(child.name) && isBlank(child),
+  );
 
 /** Reads a web page as browsers do: ends may be missing, and what nobody knows is passed over. */
 export function readHtml(text: string): HtmlNode {
@@ -64,9 +78,29 @@ export function readHtml(text: string): HtmlNode {
     while (at && !within.includes(at.name) && !names.includes(at.name)) at = at.parent;
     if (at && names.includes(at.name)) up(at.parent);
   };
+  const made: HtmlNode[] = [];
+  const enter = (name: string): void => {
+    const child: HtmlNode = { name, attributes: {}, children: [], parent: node };
+    made.push(child);
+    node.children.push(child);
+    node = child;
+    depth++;
+  };
+  /** Makes what nobody wrote around an element or a text: the end of the head, the row of a cell, and the cell of a word. */
+  const makeRoom = (name: string): void => {
+    if (node.name === 'head' && !ofHead.has(name)) up(node.parent);
+    if (!aroundCells.has(node.name) || besideCells.has(name)) return;
+    if (node.name !== 'tr') enter('tr');
+    if (!cells.ends.includes(name)) enter('td');
+  };
+  const addText = (to: number): void => {
+    const words = decode(text.slice(from, to));
+    if (words.trim()) makeRoom('');
+    if (words) node.children.push(words);
+  };
   tag.lastIndex = 0;
   for (let found = tag.exec(text); found; found = tag.exec(text)) {
-    if (found.index > from) node.children.push(decode(text.slice(from, found.index)));
+    addText(found.index);
     from = tag.lastIndex;
     const name = found[2]?.toLowerCase();
     if (!name) continue;
@@ -77,6 +111,7 @@ export function readHtml(text: string): HtmlNode {
     if (blocks.has(name)) close(['p'], ['td', 'th', 'li', 'div']);
     const open = openEnds.get(name);
     if (open) close(open.ends, open.within);
+    makeRoom(name);
     const child: HtmlNode = { name, attributes: readAttributes(found[3]!), children: [], parent: node };
     node.children.push(child);
     if (plain.has(name)) {
@@ -86,11 +121,14 @@ export function readHtml(text: string): HtmlNode {
       child.children.push(text.slice(from, index));
       from = index;
       tag.lastIndex = from;
+    } else if (name === 'form' && aroundCells.has(node.name)) {
+      // It goes around cells that are those of the row.
     } else if (!empty.has(name) && !found[3]!.endsWith('/') && depth < deepest) {
       node = child;
       depth++;
     }
   }
-  if (from < text.length) node.children.push(decode(text.slice(from)));
+  addText(text.length);
+  for (const one of made.reverse()) if (isBlank(one)) one.parent!.children.splice(one.parent!.children.indexOf(one), 1);
   return root;
 }

@@ -26,6 +26,7 @@ const names: Reasons = {
   'what an older program took words for; its text stays': ['w:smartTag', 'w:smartTagPr'],
   'counts what follows': ['count', 'uniqueCount', 'spans', 'dimension'],
   'the text itself tells of its blanks': ['xml:space'],
+  'the pivot table that somebody looked at last, which a relationship to it would bring back twice': ['pivotSelection'],
 };
 
 /** Parts, by the kind of relationship to them. */

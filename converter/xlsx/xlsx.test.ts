@@ -400,6 +400,24 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(contentOf(file, 'xl/persons/person.xml')).toContain('displayName="Author"');
   });
 
+  it('has a pivot table once, also one that was selected', () => {
+    const file = thereAndBack({
+      workbook: '<pivotCaches><pivotCache cacheId="12" r:id="d"/></pivotCaches>',
+      sheet: `<sheetViews><sheetView workbookViewId="0"><pivotSelection r:id="f"><pivotArea/></pivotSelection></sheetView></sheetViews>${rows}`,
+      sheetLinks: [['f', 'pivotTable', '../pivotTables/p.xml']],
+      workbookLinks: [['d', 'pivotCacheDefinition', 'pivotCache/c.xml']],
+      parts: {
+        'xl/pivotTables/p.xml':
+          '<pivotTableDefinition name="P" cacheId="12"><location ref="A1"/></pivotTableDefinition>',
+        'xl/pivotCache/c.xml': '<pivotCacheDefinition><cacheFields/></pivotCacheDefinition>',
+      },
+      links: { 'xl/pivotTables/p.xml': [['x', 'pivotCacheDefinition', '../pivotCache/c.xml']] },
+    });
+    expect(file.files.filter((name) => /^xl\/pivotTables\/\w+\.xml$/.test(name))).toEqual([
+      'xl/pivotTables/pivotTable1.xml',
+    ]);
+  });
+
   it('joins notes with their threads, and parts them again', () => {
     const threads =
       '<tc:threadedComment ref="B2" dT="2024-05-06T07:08:09.12" personId="{P}" id="{1}" done="1"><tc:text>Why?</tc:text></tc:threadedComment><tc:threadedComment ref="B2" personId="{P}" id="{2}" parentId="{1}"><tc:text>So.</tc:text></tc:threadedComment>';

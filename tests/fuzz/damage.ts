@@ -112,6 +112,7 @@ class Damage {
 
   file(whole: Uint8Array, isText: boolean): Uint8Array {
     const archive = this.below(8) > 0 ? ZipArchive.open(whole) : null;
+    if (!archive && isPage(whole) && this.below(8) > 0) return rewritten(whole, (text) => this.text(text));
     if (!archive) return isText && this.below(2) ? controlWords(this, whole) : this.bytes(whole);
     const name = this.one(archive.files);
     const part = unpacked(archive, name);
@@ -125,6 +126,8 @@ class Damage {
 }
 
 const isMarkup = /\.(xml|rels|vml)$/;
+/** Web pages and workbooks of plain XML are one text. */
+const isPage = (file: Uint8Array): boolean => file[0] === '<'.charCodeAt(0);
 const rewritten = (part: Uint8Array, rewrite: (text: string) => string): Uint8Array =>
   new TextEncoder().encode(rewrite(new TextDecoder().decode(part)));
 
@@ -163,11 +166,11 @@ export function damageFile(file: Uint8Array, random: () => number, isText = fals
   return damaged;
 }
 
-/** A package with one damaged tag, or rich text with one damaged brace; nothing for a file of another kind. */
+/** A package or a page with one damaged tag, or rich text with one damaged brace; nothing for a file of another kind. */
 export function damageTag(file: Uint8Array, random: () => number): Uint8Array | null {
   const damage = new Damage(random);
   const archive = ZipArchive.open(file);
-  if (!archive) return damage.brace(file);
+  if (!archive) return isPage(file) ? rewritten(file, (text) => damage.tag(text)) : damage.brace(file);
   const names = archive.files.filter((name) => isMarkup.test(name));
   if (names.length === 0) return null;
   const name = names[damage.below(names.length)]!;

@@ -1,10 +1,13 @@
 import { docToPackage } from '#converter/doc/index.ts';
+import { htmlToPackage } from '#converter/html/index.ts';
+import { tablesToPackage } from '#converter/html/tablesToPackage.ts';
 import { odpToPackage, odsToPackage, odtToPackage } from '#converter/odf/index.ts';
 import { DamagedFileError, EncryptedFileError, OldFileError } from '#converter/package/SourcePackage.ts';
 import { pptToPackage } from '#converter/ppt/index.ts';
 import { rtfToPackage } from '#converter/rtf/index.ts';
 import { csvFileToPackage, txtFileToPackage } from '#converter/text/index.ts';
 import { xlsToPackage } from '#converter/xls/index.ts';
+import { xmlBookToPackage } from '#converter/xmlbook/index.ts';
 import type { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import { g_oTableId } from '#pravik/common/base/globals.ts';
 import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
@@ -56,10 +59,13 @@ const roads: Readonly<Record<string, readonly [ToPackage, ThereAndBack]>> = {
   odt: [odtToPackage, text],
   rtf: [rtfToPackage, text],
   txt: [txtFileToPackage, text],
+  html: [htmlToPackage, text],
   xlsx: [itself, sheets],
   xls: [xlsToPackage, sheets],
   ods: [odsToPackage, sheets],
   csv: [csvFileToPackage, sheets],
+  xml: [xmlBookToPackage, sheets],
+  htm: [tablesToPackage, sheets],
   pptx: [itself, slides],
   ppt: [pptToPackage, slides],
   odp: [odpToPackage, slides],

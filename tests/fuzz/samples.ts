@@ -119,6 +119,17 @@ const references = (): Uint8Array =>
     },
   });
 
+const author =
+  '<office:change-info><dc:creator>Ann</dc:creator><dc:date>2026-01-02T00:00:00</dc:date></office:change-info>';
+const data = (type: string, text: string): string => `<Data ss:Type="${type}">${text}</Data>`;
+const xmlBook = `<?xml version="1.0"?><Workbook xmlns="urn:schemas-microsoft-com:office:spreadsheet" xmlns:x="urn:schemas-microsoft-com:office:excel" xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet">
+  <Styles><Style ss:ID="Default"/><Style ss:ID="s"><Font ss:Bold="1"/><NumberFormat ss:Format="Short Date"/></Style></Styles><Names><NamedRange ss:Name="All" ss:RefersTo="=A!R1C1:R2C2"/></Names>
+  <Worksheet ss:Name="A"><Table><Column ss:Index="2" ss:Width="105"/><Row ss:Index="2"><Cell ss:StyleID="s">${data('DateTime', '2026-01-02T00:00:00.000')}</Cell><Cell ss:MergeAcross="1" ss:HRef="#A!A1">${data('String', 'Tea &amp; milk')}<Comment ss:Author="A"><ss:Data>why</ss:Data></Comment></Cell></Row>
+  <Row><Cell ss:Index="3" ss:Formula="=SUM(R1C1,R[-1]C[-2])">${data('Number', '3')}</Cell><Cell ss:ArrayRange="RC:R[1]C" ss:Formula="=RC[1]:R[1]C[1]">${data('Boolean', '1')}</Cell></Row></Table>
+  <ConditionalFormatting xmlns="urn:schemas-microsoft-com:office:excel"><Range>R2C3:R5C3</Range><Condition><Qualifier>Less</Qualifier><Value1>RC[-1]</Value1><Format Style="color:red"/></Condition></ConditionalFormatting></Worksheet></Workbook>`;
+const page = `<html><head><title>Sales</title><style>td { color: red } .b { font-weight: bold }</style></head><body><h1>Sales</h1><p class="b">a <i>b</i><br>c &amp; d</p>
+  <ul><li>one<ol><li>two</ol></ul><table border=1><tr><th colspan=2>Name<th>Sum<tr><td rowspan=2>Tea<td>1.234,50<td style="mso-number-format:'0.00'" x:num="3.25">3,25<tr><td><a href="https://a.example/">here</a><td>end</table></body></html>`;
+
 /** Small files of every format, which say a little of everything. */
 export const samples = (): Sample[] => [
   { kind: 'docx', bytes: documentFile() },
@@ -139,6 +150,15 @@ export const samples = (): Sample[] => [
       `<office:text><text:h text:outline-level="1">Title</text:h><text:p>a <text:span text:style-name="T">bold</text:span>${frame}<text:note text:note-class="footnote"><text:note-body><text:p>n</text:p></text:note-body></text:note></text:p><text:list text:style-name="L"><text:list-item><text:p>item</text:p></text:list-item></text:list>${table}</office:text>`,
     ),
   },
+  {
+    kind: 'odt',
+    bytes: odf(
+      `<office:text><text:tracked-changes><text:changed-region text:id="i"><text:insertion>${author}</text:insertion></text:changed-region></text:tracked-changes><text:p>a<office:annotation office:name="c">${author.replace(/<.?office:change-info>/g, '')}<text:list><text:list-item><text:p>why</text:p></text:list-item></text:list></office:annotation>b<office:annotation-end office:name="c"/><text:change-start text:change-id="i"/>new<text:change-end text:change-id="i"/></text:p></office:text>`,
+    ),
+  },
+  { kind: 'xml', bytes: bytesOf(xmlBook) },
+  { kind: 'html', bytes: bytesOf(page) },
+  { kind: 'htm', bytes: bytesOf(page) },
   { kind: 'ods', bytes: odf(`<office:spreadsheet>${table}</office:spreadsheet>`) },
   {
     kind: 'odp',

@@ -272,10 +272,15 @@ class Comparison {
     }
     const left = targets(second);
     const wanted = targets(first);
+    const known = new Set<Part>();
     for (const [index, part] of wanted.entries()) {
       // Where none is missing they mostly stand in their order; else what is most alike belongs together.
       const expected = wanted.length === left.length ? left[index] : undefined;
       const found = this.mostAlike(part, left, expected);
+      // One part can't stand for two, but for pictures and for headers that are the same.
+      const isSecond = found?.root && known.has(found) && !/^(header|footer)$/.test(kind);
+      if (isSecond && wanted.length > left.length) this.lose(label, `part ${kind}`, part.name);
+      if (found) known.add(found);
       if (found) this.compare(part, found, kind);
       else if (!this.done.has(part)) this.lose(label, `part ${kind}`, part.name);
     }

@@ -49,7 +49,7 @@ export const harmless: readonly Harmless[] = [
   { what: /^styleSheet\/numFmts$/, why: 'what is in use is compared there' },
   { what: /\/is\/phoneticPr$/, why: 'how readings would look that the text does not have' },
   { what: /phoneticPr@fontId$/, why: 'fonts get other numbers, and the first is always there' },
-  { what: /\/sheetView\/selection$/, why: 'the cells that somebody looked at last' },
+  { what: /\/sheetView\/(selection|pivotSelection)$/, why: 'the cells that somebody looked at last' },
 
   // Ids that only have to differ
   { what: /(w:abstractNum@w:abstractNumId|w:num@w:numId|numFmt@numFmtId)$/, why: 'an id: what it names is compared' },

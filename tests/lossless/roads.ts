@@ -68,5 +68,8 @@ export const throughWorkbook: Road<Workbook> = (file, edit, lose = nothing) => {
   setHistory(new SpreadsheetHistory(workbook));
   if (!new SpreadsheetReader().Read(xlsxToBinary(file, pictures, lose), workbook)) throw new Error('no workbook');
   edit(workbook);
+  // Values that a formula has put beside it come again with the calculation.
+  workbook.dependencyFormulas.calcTree();
+  workbook.dependencyFormulas.finishCalculation();
   return binaryToXlsx(new SpreadsheetWriter(workbook).Write(), pictures.find, nothing);
 };

@@ -8,7 +8,9 @@ import { readParts } from './parts.ts';
 // Measures one file for scripts/lossless.mjs, which reads the losses from the last line.
 
 const [path = '', edit = '', isReversed = '', output] = process.argv.slice(2);
-const kind = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
+/** Templates, shows and files with macros are read like the usual ones. */
+const kinds = { docx: /\.do[ct][xm]$/i, xlsx: /\.xl[st][xm]$/i, pptx: /\.(pp[ts]|pot)[xm]$/i };
+const kind = Object.entries(kinds).find(([, names]) => names.test(path))?.[0] ?? '';
 await loadFontEngine();
 await useFontPack();
 const file = new Uint8Array(readFileSync(path));

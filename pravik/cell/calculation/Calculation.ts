@@ -220,6 +220,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (!this.workbook.isPassing) this.spills.take(formula, { ws, row, col });
   }
 
+  override followSpill(former: CellFormula, formula: CellFormula): void {
+    this.spills.follow(former, formula);
+  }
+
   override adoptCell(cell: Cell): boolean {
     return this.spills.adopt(cell);
   }
@@ -661,11 +665,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       if (error instanceof Endless) return this.handOver(node);
       if (!(error instanceof Unsupported)) throw error;
       const isLinked = node.readings.some((one) => one.ws.workbook.linkOwner);
-      if (this.isNew(node)) this.put(node, isLinked ? errors.ref : error.error);
-      else {
-        const range = this.spills.restore(node.formula, node);
-        if (range) this.refilled.push({ ws, range });
-      }
+      const range = this.spills.restore(node.formula, node);
+      if (range) this.refilled.push({ ws, range });
+      else if (this.isNew(node)) this.put(node, isLinked ? errors.ref : error.error);
     }
     return null;
   }

@@ -25,6 +25,8 @@ export interface Spill extends Place {
   blocked: Range | null;
   /** The cells that there are for its values alone. */
   readonly made: Set<number>;
+  /** Nobody has worked out its values here yet. */
+  isGiven: boolean;
 }
 
 /** What a file says of a value besides. That is true of this value alone. */
@@ -61,6 +63,8 @@ export class Spills {
   private readonly places = new Map<Worksheet, DataIntervalTree2D<Spill>>();
   /** Values that were taken back from beside their formula, and may come again. */
   private readonly withdrawn = new WeakMap<CellFormula, Matrix>();
+  /** The formulas whose values came with the file, by their texts: an undo makes such a formula anew. */
+  private readonly given = new WeakMap<Worksheet, Map<string, CellFormula>>();
   /** What is said of the values of a formula, by their places from its own cell on. */
   private readonly said = new WeakMap<CellFormula, Map<string, SaidOf>>();
   /** Formulas that found no room the last time. */
@@ -98,7 +102,7 @@ export class Spills {
     const values = Array.from({ length: r2 - r1 + 1 }, (_, line) =>
       Array.from({ length: c2 - c1 + 1 }, (__, place) => readCell(ws, r1 + line, c1 + place)),
     );
-    this.add({ formula, ws, row, col, range, values, blocked: null, made: new Set() });
+    this.add({ formula, ws, row, col, range, values, blocked: null, made: new Set(), isGiven: true });
   }
 
   private isOwn(spill: Spill, row: number, col: number): boolean {
@@ -162,12 +166,12 @@ export class Spills {
    * Puts the values of a formula into their cells. Answers the cells that others see changed; null where something stands
    * in the way.
    */
-  put(formula: CellFormula, place: Place, values: Matrix): Range | null {
+  put(formula: CellFormula, place: Place, values: Matrix, isGiven = false): Range | null {
     const { row, col } = place;
     const own = new Range(col, row, col, row);
     const spill: Spill = this.known.get(formula) ?? {
       ...{ formula, ...place, range: own, values: [], blocked: null },
-      made: new Set(),
+      ...{ made: new Set(), isGiven },
     };
     const target = new Range(col, row, col + (values[0]?.length ?? 1) - 1, row + values.length - 1);
     const before = spill.range;
@@ -176,6 +180,7 @@ export class Spills {
     this.remove(spill);
     spill.range = isFree ? target : own;
     spill.values = isFree ? values : [];
+    spill.isGiven = isGiven;
     spill.blocked = isFree ? null : target;
     formula.setArrayFormulaRef(spill.range);
     if (isFree) this.crowded.delete(formula);
@@ -223,21 +228,56 @@ export class Spills {
     this.remove(spill);
     formula.setArrayFormulaRef(new Range(col, row, col, row));
     if (values.length) this.withdrawn.set(formula, values);
+    if (spill.isGiven) this.keep(spill);
     return range;
+  }
+
+  private keep({ formula, ws, values }: Spill): void {
+    this.withdrawn.set(formula, values);
+    if (!this.given.has(ws)) this.given.set(ws, new Map());
+    this.given.get(ws)!.set(formula.getFormula(), formula);
+  }
+
+  /** A formula takes the place of another one, and names the same cells: it has the same values. */
+  follow(former: CellFormula, formula: CellFormula): void {
+    const spill = this.known.get(former);
+    const values = spill?.values ?? this.withdrawn.get(former);
+    if (values?.length) this.withdrawn.set(formula, values);
+    const said = this.said.get(former);
+    if (said) this.said.set(formula, said);
+    const place = formula.getArrayFormulaRef();
+    if (!spill || spill.row !== place?.r1 || spill.col !== place.c1) return;
+    if (spill.isGiven) this.keep(spill);
+    this.remove(spill);
+    this.add({ ...spill, formula });
   }
 
   /** Values that can't be worked out here come again as they were, if there is room. Answers the cells that they fill. */
   restore(formula: CellFormula, place: Place): Range | null {
+    const twin = this.given.get(place.ws)?.get(formula.getFormula());
+    if (twin && !this.withdrawn.has(formula)) this.follow(twin, formula);
     const values = this.withdrawn.get(formula);
     if (!values || this.known.has(formula)) return null;
     const { row, col } = place;
     const target = new Range(col, row, col + (values[0]?.length ?? 1) - 1, row + values.length - 1);
-    return hasRoom(place, target, () => false) ? this.put(formula, place, values) : null;
+    const filled = hasRoom(place, target, () => false) ? this.put(formula, place, values, true) : null;
+    if (!filled) return null;
+    // An undo brings back the formula alone.
+    place.ws._getCell(row, col, (cell) => {
+      if (!cell.isNullText()) return;
+      putScalar(cell, values[0]![0]!);
+      cell.saveContent(true);
+    });
+    return filled;
   }
 
   /** Lets values come again that were taken back, as they were. Answers whether there is room for them, and their formula. */
   putBack(spill: Spill): boolean {
-    return spill.blocked === null && this.isThere(spill) && this.put(spill.formula, spill, spill.values) !== null;
+    return (
+      spill.blocked === null &&
+      this.isThere(spill) &&
+      this.put(spill.formula, spill, spill.values, spill.isGiven) !== null
+    );
   }
 
   private isThere({ ws, row, col, formula }: Spill): boolean {

@@ -203,16 +203,23 @@ test('files tell that a formula fills as many cells as it needs, and it goes on 
 test.each<[what: string, change: (ws: Worksheet) => void]>([
   ['typing', (ws) => type(ws, 'A1', '5')],
   ['rows', (ws) => ws.insertRowsBefore(5, 1)],
+  [
+    'rows above, which leave all of it there',
+    (ws) => {
+      ws.insertRowsBefore(0, 1);
+      expect(savedPart(ws.workbook)).toMatch(/"A2"[^>]* vm="1".*"B2"[^>]* vm="3".*"B3"[^>]* vm="2"/);
+    },
+  ],
 ])('what a file says of values comes back after an undo, also where nobody here can work them out: %s', (_, change) => {
   const workbook = openXlsx({
     sheet:
-      '<sheetData><row r="1"><c r="A1" t="e" vm="1"><v>#VALUE!</v></c><c r="B1" t="e" cm="1"><f t="array" ref="B1:B2">_FV(A1,"High")</f><v>#VALUE!</v></c></row><row r="2"><c r="B2" t="e" vm="2"><v>#VALUE!</v></c></row></sheetData>',
+      '<sheetData><row r="1"><c r="A1" t="e" vm="1"><v>#VALUE!</v></c><c r="B1" t="e" cm="1" vm="3"><f t="array" ref="B1:B2">_FV(A1,"High")</f><v>#VALUE!</v></c></row><row r="2"><c r="B2" t="e" vm="2"><v>#VALUE!</v></c></row></sheetData>',
   });
   const history = new SpreadsheetHistory(workbook);
   setHistory(history);
   const [ws] = workbook.aWorksheets;
   const before = savedPart(workbook);
-  expect(before).toMatch(/"A1"[^>]* vm="1".*"B2"[^>]* vm="2"/);
+  expect(before).toMatch(/"A1"[^>]* vm="1".*"B1"[^>]* vm="3".*"B2"[^>]* vm="2"/);
   history.Create_NewPoint();
   change(ws!);
   history.Undo();
@@ -353,4 +360,27 @@ test('finds errors again that stand in cells without their formulas, though file
     '<xlrd:rv s="0"><xlrd:v>8</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv>',
     '<xlrd:rv s="0"><xlrd:v>13</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv>',
   ]);
+});
+
+test.each<[what: string, change: (ws: Worksheet) => void, place: string]>([
+  ['rows above what they name', (ws) => ws.insertRowsBefore(0, 1), 'C2:D3'],
+  ['rows within it', (ws) => ws.insertRowsBefore(1, 1), 'C1:D2'],
+  ['columns', (ws) => ws.insertColsBefore(0, 1), 'D1:E2'],
+  ['another name of the sheet', (ws) => ws.setName('New'), 'C1:D2'],
+  ['something else in the cell', (ws) => type(ws, 'C1', '7'), ''],
+])('values that nobody can work out here outlive %s, and its undo', (_what, change, place) => {
+  const workbook = openXlsx({
+    sheet:
+      '<sheetData><row r="1"><c r="A1"><v>1</v></c><c r="C1" t="str" cm="1"><f t="array" ref="C1:D2">_xlfn.GROUPBY(Data!A1:A3,A1:A3,_xleta.SUM)</f><v>a</v></c><c r="D1"><v>5</v></c></row><row r="2"><c r="C2" t="str"><v>b</v></c><c r="D2"><v>6</v></c></row></sheetData>',
+  });
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const ws = workbook.aWorksheets[0]!;
+  history.Create_NewPoint();
+  change(ws);
+  if (place) expect(shown(ws, place)).toBe('a 5 b 6');
+  history.Undo();
+  expect(shown(ws, 'C1:D2')).toBe('a 5 b 6');
+  history.Redo();
+  if (place) expect(shown(ws, place)).toBe('a 5 b 6');
 });

@@ -31,3 +31,12 @@ it('knows the dates of other languages by their numbers alone, and saves them so
   expect(workbook.getWorksheet(0)!.getRange2('A1')!.getValue()).toBe('16-Mar-23');
   expect(savedPart(workbook, 'xl/styles.xml')).toContain('numFmtId="72"');
 });
+
+it('has the usual format where a file writes no code for it', () => {
+  const ws = openXlsx({
+    sheet: '<row r="1"><c r="A1" s="0"><v>3.5</v></c></row>',
+    styles:
+      '<numFmts><numFmt numFmtId="0" formatCode=""/></numFmts><fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf numFmtId="0"/></cellXfs>',
+  }).getWorksheet(0)!;
+  expect(ws.getRange2('A1')!.getNumFormatStr()).toBe('General');
+});

@@ -10,7 +10,9 @@ export class Num extends formatPart({ f: absent(text), id: absent(long) }) {
   constructor(values?: { f?: string | null; id?: number | null }) {
     super();
     const { f = null, id = null } = values ?? {};
-    this.f = f ?? (id === null ? null : (aStandartNumFormats[id] ?? 'General'));
+    // Some programs write no code for the usual format.
+    const isMissing = f === null && id === null;
+    this.f = f || (isMissing ? null : (aStandartNumFormats[id ?? 0] ?? 'General'));
     if (id !== null && canGetFormatByStandardId(id)) this.id = id;
   }
 

@@ -99,6 +99,8 @@ export const cellFormulas = methodsOf<Cell>()({
     if (props.cm) formula.setCm(props.cm);
     if (props.vm) formula.setVm(props.vm);
     if (props.former?.isTelling) formula.isTelling = true;
+    // What a file says of a value besides stays with the value.
+    if (props.former && props.isValueKept) formula.setVm(props.former.getVm());
     if (!formulaRef) {
       this.setFormulaParsed(formula, bHistoryUndo, props);
       return;
@@ -111,6 +113,7 @@ export const cellFormulas = methodsOf<Cell>()({
     const isValueKept = props.isValueKept === true;
     formula.setArrayFormulaRef(ref);
     if (props.cm) {
+      if (props.former) ws.workbook.dependencyFormulas.followSpill(props.former, formula);
       // One that spills over its neighbours stays in its own cell.
       this.setFormulaParsed(formula, bHistoryUndo, { isValueKept });
       return;
@@ -142,6 +145,7 @@ export const cellFormulas = methodsOf<Cell>()({
     if (!formula || changed === text) return;
     this.setFormula(changed, false, formula.getArrayFormulaRef(), {
       ca: formula.ca,
+      aca: formula.aca,
       cm: formula.getCm(),
       isValueKept: true,
       former: formula,

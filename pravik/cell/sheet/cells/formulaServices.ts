@@ -102,6 +102,8 @@ export interface FormulaGraph {
   spillAt(cell: Cell): CellFormula | null;
   /** A formula has come with its values, which stand beside it. */
   takeSpill(formula: CellFormula, ws: Worksheet): void;
+  /** A formula takes the place of another one, and names the same cells. */
+  followSpill(former: CellFormula, formula: CellFormula): void;
   /** A cell that was made for such a value stays. Answers whether it was. */
   adoptCell(cell: Cell): boolean;
   /** Gives cells that are there for values beside a formula the formats of their rows and columns. */
@@ -333,6 +335,7 @@ export class StoredNames implements FormulaGraph {
     return null;
   }
   takeSpill(_formula: CellFormula, _ws: Worksheet): void {}
+  followSpill(_former: CellFormula, _formula: CellFormula): void {}
   followSpillFormats(): void {}
   adoptCell(_cell: Cell): boolean {
     return false;
