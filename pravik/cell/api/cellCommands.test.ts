@@ -9,15 +9,16 @@ import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
-import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { type SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { addTable } from '../tables/tableCommands.ts';
-import { makeWorkbook, reopen } from '../testing/workbooks.ts';
-import { hasHeader, headingRows, nextEdge, regionAround, withoutSums } from '../view/dataEdges.ts';
+import { makeList, makeWorkbook, reopen } from '../testing/workbooks.ts';
+import { regionAround } from '../view/dataEdges.ts';
+import { headingRows } from '../view/listHeadings.ts';
 import { c_oKweFindLookIn, kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { type CellsKind, rangeToSort, sortGroups } from './sheetsApi.ts';
@@ -32,24 +33,6 @@ it('reads numbers and dates as the person writes them', () => {
 });
 
 const cells = { A1: 'Name', B1: 'Kind', A2: 'fig', B2: 'x', A3: 'pear', B3: 'y', A4: 'kiwi', B4: 'x', D9: 'far' };
-
-it('finds the ends of content', () => {
-  const { ws } = makeWorkbook(cells);
-  expect(regionAround(ws, 2, 0).getName()).toBe('A1:B4');
-  expect(
-    [nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 3, 3, 1, 0), nextEdge(ws, 8, 3, 0, -1)].map((one) => one.getName()),
-  ).toEqual(['A4', 'D9', 'A9']);
-  ws.setRowHidden(true, 3, 3);
-  ws.setRowHidden(true, 8, 8);
-  expect([nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 1, 3, 1, 0)].map((one) => one.getName())).toEqual(['A3', 'D1048576']);
-});
-
-it('counts formulas to a list before they are worked out', () => {
-  const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2' });
-  workbook.dependencyFormulas.lockRecal();
-  ws.getRange2('B1:B2')!.setValue('=A1');
-  expect(regionAround(ws, 0, 0).getName()).toBe('A1:B2');
-});
 
 it('takes of whole columns the rows that have something', () => {
   const { ws } = makeWorkbook(cells);
@@ -70,74 +53,6 @@ it.each<[string, Record<string, string>, boolean | undefined, string]>([
   const { ws } = makeWorkbook({ ...cells, ...more });
   startCalculation();
   expect(rangeToSort(ws, ws.getRange2(selected)!.bbox, isWithOthers).getName()).toBe(expected);
-  setFormulaEngine(null);
-});
-
-it.each<[string, string, Record<string, string>?]>([
-  ['=SUM(B2:B4)', 'A1:B4'],
-  ['=SUBTOTAL(9,B2:B4)', 'A1:B4'],
-  ['=SUM(B2:B3)', 'A1:B5'],
-  ['=ROUND(SUM(B2:B4),2)', 'A1:B4'],
-  ['=B2+B3+B4', 'A1:B4'],
-  ['=B2+B3', 'A1:B5'],
-  ['=COUNTIF(A2:A4,"f*")', 'A1:B4', { A6: 'Tax', B6: '=B5*19%', A7: 'All', B7: '=B5+B6' }],
-  // Each row reads those above it.
-  ['=SUM(B2:B4)', 'A1:B5', { B4: '=SUM(B1:B3)' }],
-])('leaves the totals below a list out of a sort (%s)', (formula, area, more = {}) => {
-  const { ws } = makeWorkbook({ ...cells, A5: 'Total', B5: formula, ...more });
-  startCalculation();
-  expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
-  setFormulaEngine(null);
-});
-
-it.each([
-  [{ A1: 'Sales' }, 'A2:B4'],
-  [{ A1: 'Sales', B1: '2024' }, 'A1:B4'],
-  [{ B1: 'Sales' }, 'A1:B4'],
-])('leaves the title above a list out of a sort (%o)', (title, area) => {
-  const { ws } = makeWorkbook({ ...title, A2: 'Region', B2: 'Amount', A3: 'North', B3: '1', A4: 'South', B4: '2' });
-  expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
-});
-
-it.each<[string, Record<string, string>, string, boolean?]>([
-  ['a day', { A1: 'Prices', A2: 'Valid from', B2: '1/1/2027' }, 'A3:C5'],
-  ['names of two columns', { A1: 'Art', B1: 'Price', A2: 'a', B2: 'b', C2: 'c' }, 'A1:C5'],
-  ['entries with gaps', { A1: 'nail', A2: 'saw', B2: 'new', A3: 'axe', B3: 'x', C3: 'y', D3: 'w', C4: 'z' }, 'A1:D5'],
-  ['bold years', { A1: 'Sales', B3: '2026', C3: '2027' }, 'A3:C5', true],
-])('leaves what tells about a list out of a sort: %s', (_what, above, area, isBold) => {
-  const { ws } = makeWorkbook({
-    ...{
-      A2: 'Company',
-      A3: 'Article',
-      B3: 'Group',
-      C3: 'Price',
-      A4: 'pear',
-      B4: '3',
-      C4: '1',
-      A5: 'fig',
-      B5: '2',
-      C5: '2',
-    },
-    ...above,
-  });
-  if (isBold) ws.getRange2('A3:C3')!.setBold(true);
-  expect(rangeToSort(ws, new Range(0, 3, 0, 3)).getName()).toBe(area);
-});
-
-it.each<[string, Record<string, string>, boolean]>([
-  ['years above amounts', { A1: 'Fruit', B1: '2024', C1: '2025', A2: 'fig', B2: '5', C2: '2000' }, true],
-  ['months above amounts', { A1: 'Fruit', B1: '1/1/2025', C1: '2/1/2025', A2: 'fig', B2: '5', C2: '6' }, true],
-  ['a number that the first entry lacks', { A1: 'Name', B1: 'Age', A2: 'Ann', A3: 'Ben', B3: '7' }, true],
-  ['years in all rows', { A1: 'Ann', B1: '2001', C1: '2002', A2: 'Ben', B2: '1999', C2: '2000' }, false],
-  ['days of a month', { A1: 'Name', B1: '1', C1: '2', D1: '3', A2: 'Ann', B2: '8', C2: '8', D2: '6' }, true],
-  ['years by a formula', { A1: 'Name', B1: '2025', C1: '=B1+1', A2: 'Ann', B2: '8', C2: '9' }, true],
-  ['house numbers', { A1: 'Ann', B1: '7a', C1: '30', A2: 'Ben', B2: '5', C2: '40', B3: '9b', C3: '1' }, false],
-  ['texts above codes', { A1: 'Code', B1: 'Name', A2: "'0012", B2: 'nail', A3: "'0007", B3: 'saw' }, true],
-  ['days in all rows', { A1: 'Ann', B1: '1/1/2025', C1: '2/1/2025', A2: 'Ben', B2: '1/1/2025', C2: '3/1/2025' }, false],
-])('knows the names of columns by what stands below them: %s', (_what, entries, isNamed) => {
-  startCalculation();
-  const { ws } = makeWorkbook(entries);
-  expect(hasHeader(ws, regionAround(ws, 0, 0))).toBe(isNamed);
   setFormulaEngine(null);
 });
 
@@ -162,24 +77,6 @@ it.each<[string, Record<string, string>, string]>([
   sortGroups(ws, area, [{ index: 0, type: c_oKweSortOptions.Ascending }]);
   const names = Array.from({ length: ws.getRowsCount() }, (_, row) => ws.getCell3(row, 0).getValue());
   expect(names.join()).toBe(expected);
-  setFormulaEngine(null);
-});
-
-it('sorts columns without the sums beside them', () => {
-  startCalculation();
-  const { ws } = makeWorkbook({
-    A1: 'Who',
-    B1: 'Feb',
-    C1: 'Jan',
-    D1: 'Sum',
-    E1: 'Share',
-    A2: 'a',
-    B2: '1',
-    C2: '2',
-    D2: '=B2+C2',
-    E2: '=D2/9',
-  });
-  expect(withoutSums(ws, new Range(0, 0, 4, 1)).getName()).toBe('A1:C2');
   setFormulaEngine(null);
 });
 
@@ -440,4 +337,28 @@ it('turns, shrinks and indents the text of cells', () => {
   history.Undo();
   expect(look()).toEqual(turned);
   expect(look(reopen(ws.workbook).aWorksheets[0])).toEqual(turned);
+});
+
+it.each([
+  // All are texts: only the person knows.
+  ['Name,Town;Cid,Rome;Ann,Oslo', true, 'Name,Ann,Cid'],
+  ['Name,Age;Cid,7;Ann,8', false, 'Ann,Cid,Name'],
+])('leaves the first row where it is as somebody has answered: %s', (rows, isNamed, expected) => {
+  const ws = makeList(rows);
+  const api = apiOf(ws, sheetHistory());
+  const levels = [{ index: 0, type: c_oKweSortOptions.Ascending }];
+  const area = { range: new Range(0, 0, 1, 2), hasHeader: !isNamed };
+  Object.assign(api.view, { selectedRange: area.range });
+  api.kwe_sortBy(area, { hasHeader: isNamed, isByRow: false, isCaseSensitive: false, levels });
+  expect([0, 1, 2].map((row) => ws.getCell3(row, 0).getValue()).join()).toBe(expected);
+});
+
+it('knows by the columns beside whether selected ones have names', () => {
+  const ws = makeList('Name,Town,Age;Cid,Rome,7;Ann,Oslo,8');
+  const api = apiOf(ws, sheetHistory());
+  Object.assign(api.view, { selectedRange: new Range(0, 0, 1, 2) });
+  ws.selectionRange.ranges = [api.view.selectedRange];
+  expect(api.kwe_getSortArea(false)).toEqual({ range: new Range(0, 0, 1, 2), hasHeader: true });
+  api.sortSelected(false, false, () => {});
+  expect([0, 1, 2].map((row) => ws.getCell3(row, 0).getValue()).join()).toBe('Name,Ann,Cid');
 });

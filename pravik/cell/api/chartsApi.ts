@@ -22,7 +22,7 @@ import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/ser
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { nameOfPivot, seriesOfPivot } from '../pivots/following/pivotCharts.ts';
-import { withoutTitle } from '../view/dataEdges.ts';
+import { withoutTitle } from '../view/listHeadings.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 

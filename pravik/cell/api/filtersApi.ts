@@ -25,7 +25,8 @@ import {
   withNewRows,
 } from '../tables/filterRows.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { headingRows, listAround } from '../view/dataEdges.ts';
+import { headingRows } from '../view/listHeadings.ts';
+import { listAround } from '../view/listTotals.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { sortGroups, usedOf } from './sheetsApi.ts';
 

@@ -45,7 +45,7 @@ import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/re
 import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { chooseItems } from '../slicers/chooseItems.ts';
-import { listAround } from '../view/dataEdges.ts';
+import { listAround } from '../view/listTotals.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The pivot table that a sheet has by the name of another one, or of the same as it was. */

@@ -15,7 +15,9 @@ import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { groupsIn, headingRows, listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
+import { regionAround } from '../view/dataEdges.ts';
+import { headingRows, withoutTitle } from '../view/listHeadings.ts';
+import { groupsIn, listAround, withoutTotals } from '../view/listTotals.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CycleCell, placeKey } from './formulasApi.ts';
@@ -258,7 +260,8 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     let isSorted = true;
     const sort = (sheet: Worksheet, selected: Range): void => {
       const area = rangeToSort(sheet, selected, isWithOthers);
-      area.r1 += headingRows(sheet, area);
+      // The columns beside tell, too, where names are.
+      area.r1 += headingRows(sheet, rangeToSort(sheet, selected, true));
       if (sheet.hasTableEdge(area) && !this.view.allows(PartOfTable)) return;
       const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
       const { col } = sheet.selectionRange.activeCell;

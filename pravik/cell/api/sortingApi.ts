@@ -11,7 +11,8 @@ import { removeDuplicates } from '../tables/duplicates.ts';
 import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
 import { lastSortIn, recordSort } from '../tables/recordSort.ts';
 import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
-import { hasHeader, headingRows, withoutSums } from '../view/dataEdges.ts';
+import { hasHeader, headingRows } from '../view/listHeadings.ts';
+import { withoutSums } from '../view/listTotals.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { rangeToSort, sortGroups } from './sheetsApi.ts';
 
@@ -41,7 +42,8 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const range = placed
       ? new Range(placed.header.c1, placed.header.r1, placed.rows.c2, placed.rows.r2)
       : rangeToSort(sheet, selectedRange, isWithOthers);
-    return { range, hasHeader: placed !== undefined || hasHeader(sheet, range) };
+    // The columns beside tell, too.
+    return { range, hasHeader: placed !== undefined || hasHeader(sheet, rangeToSort(sheet, selectedRange, true)) };
   },
   /** Goes on with that area, after the question whether the columns beside several selected ones go along. */
   kwe_withSortArea(action: (area: SortArea) => void): void {
@@ -88,7 +90,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet) return;
     const { hasHeader: isNamed, isByRow, isCaseSensitive } = request;
     const cells = isByRow ? withoutSums(sheet, range) : range.clone();
-    if (isNamed) isByRow ? cells.c1++ : (cells.r1 += Math.max(1, headingRows(sheet, range)));
+    if (isNamed) isByRow ? cells.c1++ : (cells.r1 += headingRows(sheet, range, true));
     const levels = request.levels.map((level) => ({ ...level, index: level.index + (isByRow ? range.r1 : range.c1) }));
     if (!this.view.allows(sheet.checkOrder(cells))) return;
     this.changeOrder(cells, () => {
@@ -111,7 +113,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     const counts = { removed: 0, left: 0 };
     const cells = range.clone();
-    if (isNamed && sheet) cells.r1 += Math.max(1, headingRows(sheet, range));
+    if (isNamed && sheet) cells.r1 += headingRows(sheet, range, true);
     if (!sheet || !this.view.allows(sheet.checkOrder(cells))) return counts;
     this.changeSheet(() => {
       Object.assign(counts, removeDuplicates(sheet, cells, places));

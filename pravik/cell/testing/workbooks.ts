@@ -1,3 +1,4 @@
+import { columnName } from '../../common/base/columnNames.ts';
 import { resetIds, setHistory } from '../../common/base/globals.ts';
 import type { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
@@ -27,6 +28,16 @@ export function makeWorkbook(cells: Readonly<Record<string, string>> = {}): {
   const history = new SpreadsheetHistory(workbook);
   setHistory(history);
   return { workbook, ws, history };
+}
+
+/** A sheet with rows of entries, as if typed: "Name,Age;Ann,30". */
+export function makeList(rows: string): Worksheet {
+  const cells = rows
+    .split(';')
+    .flatMap((row, at) =>
+      row.split(',').flatMap((text, col) => (text ? [[columnName(col) + (at + 1), text] as const] : [])),
+    );
+  return makeWorkbook(Object.fromEntries(cells)).ws;
 }
 
 /** What a format looks like. */

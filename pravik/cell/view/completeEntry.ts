@@ -2,7 +2,7 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { hasHeader } from './dataEdges.ts';
+import { hasHeader } from './listHeadings.ts';
 
 /** So many entries are looked at above a cell, and below it. */
 const mostEntries = 1000;

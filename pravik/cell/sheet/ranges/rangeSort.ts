@@ -27,6 +27,15 @@ import type { WorksheetRange } from './WorksheetRange.ts';
 /** The columns of a sort whose formulas stay where they are. Whoever makes it again elsewhere finds them out. */
 const stayingFormulas = new WeakMap<UndoRedoData_SortCells, readonly number[]>();
 
+/** A row that a formula names, and what tells of several ones or another sheet. */
+const namedRows = /[A-Z]\$?(\d+)|[!:]/gi;
+
+/** Whether a formula names single cells of its own row alone, as most do: they need no closer look. */
+function isOfRow(text: string, row: number): boolean {
+  for (const [, name] of text.matchAll(namedRows)) if (Number(name) !== row + 1) return false;
+  return true;
+}
+
 /**
  * A formula that goes from a row to another one with what it names beside it. Cells of other rows that are sorted it names wherever
  * these go: `steps` tells how far each does. Of cells that a sort leaves where they are, or has all of, it goes on naming the same
@@ -39,6 +48,7 @@ function carryFormula(
   row = -1,
   steps: ReadonlyMap<number, number> | null = null,
 ): string | null {
+  if (isOfRow(text, row)) return null;
   const { r1, r2 } = sorted;
   const rows = steps?.get(row) ?? 0;
   let hasElsewhere = false;

@@ -4,7 +4,8 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
-import { cellsOfTotal, yearOf } from '../dataEdges.ts';
+import { yearOf } from '../listCells.ts';
+import { cellsOfTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
 // Which cells somebody means who asks for a sum without naming any.

@@ -10,7 +10,8 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { followGrowth, isStillEven, joinBalances, readsRow, tellGrown } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
-import { kindOf, regionAround } from '../dataEdges.ts';
+import { regionAround } from '../dataEdges.ts';
+import { isNearYear, kindOf } from '../listCells.ts';
 import { isOfOtherPeriod, isOtherPeriod, labelAt, type Period, periodIn } from './namedPeriod.ts';
 
 // Whoever puts more numbers between a list and its total wants them to count.
@@ -62,18 +63,12 @@ const [mostColumns, mostFreeRows, mostFreeColumns] = [50, 50, 2];
 
 const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && !cell.isNullText();
 
-/** Under a heading, a number near this year is rather another heading than an amount. */
-const mostYearsAway = 15;
-const isYear = (cell: Cell): boolean =>
-  Number.isInteger(cell.getNumberValue()) &&
-  Math.abs((cell.getNumberValue() ?? 0) - new Date().getFullYear()) <= mostYearsAway;
-
 /** The first filled cell below some others, where it isn't far. */
 function nextBelow(ws: Worksheet, row: number, col: number): Cell | null {
   let found: Cell | null = null;
   ws.getRange3(row, col, Math.min(gc_nMaxRow0, row + mostFreeRows), col)._foreachNoEmpty((cell) => {
     if (!cell.hasContent()) return undefined;
-    found = cell.clone();
+    found = cell.duplicate();
     return true;
   });
   return found;
@@ -307,7 +302,7 @@ function isEntry(cell: Cell, counted: Range, added: Range): boolean {
   const isAbove = added.r2 < r1;
   const next = cell.ws.getCell3(isAbove ? r1 : r2, added.c1 > c2 ? c2 : c1);
   return next.ofFirstCell(
-    (one) => !isNumber(one) || (kindOf(one) === kindOf(cell) && !(isAbove && isYear(cell) && !isYear(one))),
+    (one) => !isNumber(one) || (kindOf(one) === kindOf(cell) && !(isAbove && isNearYear(cell) && !isNearYear(one))),
   );
 }
 

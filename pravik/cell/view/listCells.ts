@@ -1,0 +1,66 @@
+import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import type { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+// What the cells of a list hold.
+
+export const isText = (cell: Cell): boolean => cell.getType() === CellValueType.String && !cell.isNullTextString();
+export const isNumber = (cell: Cell | null): boolean => cell?.getType() === CellValueType.Number;
+
+/** What a number is, as its cell shows it: a discount, a day and an amount don't add up. */
+export function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
+  const format = oNumFormatCache.get(cell.getNumFormatStr());
+  if (format.getType() === c_oKweNumFormatType.Percent) return 'percentage';
+  return format.isDateFormat() ? 'day' : format.isTimeFormat() ? 'time' : 'amount';
+}
+
+const [firstYear, lastYear] = [1900, 2100];
+/** A year from the one beside it: =B1+1. */
+const nextYear = /^\$?[A-Z]{1,3}\$?\d+[+-]1$/;
+/** The year that somebody may have typed into a cell, or counts on from the one before. */
+export function yearOf(cell: Cell): number | null {
+  const value = cell.getNumberValue();
+  const isTyped = !cell.isFormula() || nextYear.test(cell.getFormula());
+  const isPlain = isTyped && ['General', '0'].includes(cell.getNumFormatStr());
+  return isPlain && Number.isInteger(value) && value! >= firstYear && value! <= lastYear ? value : null;
+}
+
+/** Among amounts, only a number near this year is rather a heading. */
+const mostYearsAway = 15;
+export const isNearYear = (cell: Cell): boolean =>
+  Math.abs((yearOf(cell) ?? 0) - new Date().getFullYear()) <= mostYearsAway;
+
+/** The numbers in a row of a range. */
+export function numbersIn(sheet: Worksheet, { c1, c2 }: Range, row: number): Cell[] {
+  const numbers: Cell[] = [];
+  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (cell.getType() === CellValueType.Number && cell.hasContent()) numbers.push(cell.duplicate());
+  });
+  return numbers;
+}
+
+interface FilledCells {
+  readonly columns: readonly number[];
+  readonly areTexts: boolean;
+  /** Each text has its value beside it: "VAT", 19 %, "Discount", 3 %. */
+  readonly arePairs: boolean;
+}
+
+/** The columns in which a row of a range has something, and what that is. */
+export function filledIn(sheet: Worksheet, { c1, c2 }: Range, row: number): FilledCells {
+  const columns: number[] = [];
+  const texts: boolean[] = [];
+  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (cell.isNullTextString()) return;
+    columns.push(cell.nCol);
+    texts.push(isText(cell));
+  });
+  const isPaired = (text: boolean, place: number): boolean => text === (place % 2 === 0);
+  return {
+    columns,
+    areTexts: texts.every(Boolean),
+    arePairs: texts.length > 2 && texts.length % 2 === 0 && texts.every(isPaired),
+  };
+}

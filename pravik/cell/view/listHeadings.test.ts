@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { makeList, makeWorkbook } from '../testing/workbooks.ts';
+import { regionAround } from './dataEdges.ts';
+import { hasHeader, headingRows, withoutTitle } from './listHeadings.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+
+it.each([
+  [{ A1: 'Sales' }, 'A2:B4'],
+  [{ A1: 'Sales', B1: '2024' }, 'A1:B4'],
+  [{ B1: 'Sales' }, 'A1:B4'],
+])('leaves the title above a list out (%o)', (title, area) => {
+  const { ws } = makeWorkbook({ ...title, A2: 'Region', B2: 'Amount', A3: 'North', B3: '1', A4: 'South', B4: '2' });
+  expect(withoutTitle(ws, regionAround(ws, 0, 0)).getName()).toBe(area);
+});
+
+it.each<[string, Record<string, string>, string, boolean?]>([
+  ['a day', { A1: 'Prices', A2: 'Valid from', B2: '1/1/2027' }, 'A3:C5'],
+  ['names of two columns', { A1: 'Art', B1: 'Price', A2: 'a', B2: 'b', C2: 'c' }, 'A1:C5'],
+  ['entries with gaps', { A1: 'nail', A2: 'saw', B2: 'new', A3: 'axe', B3: 'x', C3: 'y', D3: 'w', C4: 'z' }, 'A1:D5'],
+  ['bold years', { A1: 'Sales', B3: '2026', C3: '2027' }, 'A3:C5', true],
+])('leaves what tells about a list out: %s', (_what, above, area, isBold) => {
+  const { ws } = makeWorkbook({
+    ...{
+      A2: 'Company',
+      A3: 'Article',
+      B3: 'Group',
+      C3: 'Price',
+      A4: 'pear',
+      B4: '3',
+      C4: '1',
+      A5: 'fig',
+      B5: '2',
+      C5: '2',
+    },
+    ...above,
+  });
+  if (isBold) ws.getRange2('A3:C3')!.setBold(true);
+  expect(withoutTitle(ws, regionAround(ws, 3, 0)).getName()).toBe(area);
+});
+
+it.each<[string, Record<string, string>, boolean]>([
+  ['years above amounts', { A1: 'Fruit', B1: '2024', C1: '2025', A2: 'fig', B2: '5', C2: '2000' }, true],
+  ['months above amounts', { A1: 'Fruit', B1: '1/1/2025', C1: '2/1/2025', A2: 'fig', B2: '5', C2: '6' }, true],
+  ['a number that the first entry lacks', { A1: 'Name', B1: 'Age', A2: 'Ann', A3: 'Ben', B3: '7' }, true],
+  ['years in all rows', { A1: 'Ann', B1: '2001', C1: '2002', A2: 'Ben', B2: '1999', C2: '2000' }, false],
+  ['days of a month', { A1: 'Name', B1: '1', C1: '2', D1: '3', A2: 'Ann', B2: '8', C2: '8', D2: '6' }, true],
+  ['years by a formula', { A1: 'Name', B1: '2025', C1: '=B1+1', A2: 'Ann', B2: '8', C2: '9' }, true],
+  ['house numbers', { A1: 'Ann', B1: '7a', C1: '30', A2: 'Ben', B2: '5', C2: '40', B3: '9b', C3: '1' }, false],
+  ['texts above codes', { A1: 'Code', B1: 'Name', A2: "'0012", B2: 'nail', A3: "'0007", B3: 'saw' }, true],
+  ['days in all rows', { A1: 'Ann', B1: '1/1/2025', C1: '2/1/2025', A2: 'Ben', B2: '1/1/2025', C2: '3/1/2025' }, false],
+])('knows the names of columns by what stands below them: %s', (_what, entries, isNamed) => {
+  const { ws } = makeWorkbook(entries);
+  expect(hasHeader(ws, regionAround(ws, 0, 0))).toBe(isNamed);
+});
+
+it.each<[string, string, string]>([
+  ['telephone numbers of any kind', "Name,Phone;Ann,'0171 555;Ben,5554321;Cid,'0170", 'A2:B4'],
+  ['the same without names', 'Ann,555-1234;Ben,5554321;Cid,555-9999', 'A1:B3'],
+  ['postal codes without names', "'01067,Rome;80331,Oslo;'04109,Bonn", 'A1:B3'],
+  ['streets', 'Name,Street;Ann,Weg 5;Ben,Hof 7a', 'A2:B3'],
+  ['a price that is missing first', 'Item,Price;nail,on request;saw,6;axe,7', 'A2:B4'],
+  ['a sign for nothing in the first entry', 'nail,-,5;saw,3,6;axe,4,7', 'A1:C3'],
+  ['a text in the second entry', 'nail,5;saw,on request;axe,7', 'A1:B3'],
+  ['this year above amounts', `Name,Town,${new Date().getFullYear()};Ann,Rome,40;Ben,Oslo,50`, 'A2:C3'],
+  ['an amount like a year', 'rent,1950;food,450', 'A1:B2'],
+  ['a timetable', ',Mon,Tue;8:00,Maths,Art;9:00,Latin,Sport', 'A2:C3'],
+  ['names of groups', ',2025,,2026,;Item,Net,Tax,Net,Tax;a,1,2,3,4;b,5,6,7,8', 'A3:E4'],
+  ['units', 'Time,Temp;s,°C;0,20;1,21', 'A3:B4'],
+  ['nothing measured at first', 'Jan,Feb;-,-;4,5;7,8', 'A2:B4'],
+])('knows where the entries of a list begin: %s', (_what, rows, area) => {
+  const ws = makeList(rows);
+  const list = regionAround(ws, 1, 1);
+  list.r1 += headingRows(ws, list);
+  expect(list.getName()).toBe(area);
+});
+
+it('takes selected entries for such, also where the first one looks like names', () => {
+  const ws = makeList('Item,Price;nail,on request;saw,6;axe,7');
+  expect(hasHeader(ws, new Range(0, 1, 1, 3))).toBe(false);
+});

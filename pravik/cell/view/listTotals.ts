@@ -1,0 +1,155 @@
+import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { isAnyFilled, regionAround } from './dataEdges.ts';
+import { filledIn, isNumber, isText, numbersIn } from './listCells.ts';
+import { withoutTitle } from './listHeadings.ts';
+
+// Totals of lists, which are no entries.
+
+const total = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
+
+/** The cells right above a total, or right before it, that it adds up; null for any other cell. */
+export function cellsOfTotal(cell: Cell, isAbove: boolean): Range | null {
+  const name = total.exec(cell.getFormula())?.[1];
+  const cells = name ? cell.ws.getRange2(name)?.bbox : null;
+  if (!cells) return null;
+  const { nRow: row, nCol: col } = cell;
+  const isBefore = isAbove
+    ? cells.c1 === col && cells.c2 === col && cells.r2 === row - 1
+    : cells.r1 === row && cells.r2 === row && cells.c2 === col - 1;
+  return isBefore ? cells : null;
+}
+
+/** Cells that a formula names one by one, as a list where they are one: =B2+B3+B4. */
+function joinCells(cells: readonly Range[]): readonly Range[] {
+  const [first, ...others] = cells;
+  if (!first || !others.length || !cells.every((one) => one.isOneCell() && one.c1 === first.c1)) return cells;
+  const all = others.reduce((list, one) => list.union(one), first);
+  return new Set(cells.map(({ r1 }) => r1)).size === all.getHeight() ? [all] : cells;
+}
+
+/** The rows of a cell's sheet that its formula reads together, above its own row. */
+function rowsAbove(cell: Cell): readonly Range[] {
+  const { ws, nRow, nCol } = cell;
+  const formula = cell.getFormula();
+  if (!formula) return [];
+  const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol).filter((one) => one.ws === ws) ?? [];
+  const summed = cellsOfTotal(cell, true);
+  const ranges = summed ? [summed] : joinCells(read.map(({ range }) => range));
+  return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
+}
+
+/** The fewest entries whose sum tells that a number below them is their total: of a few small ones, another may be the sum by chance. */
+const fewestSummed = 5;
+
+/**
+ * Whether the last row of a list has the sums of its columns as plain numbers, as lists from other programs do: it has more than one
+ * of them, or nothing beside it where the row above has more.
+ */
+function endsWithSums(sheet: Worksheet, region: Range): boolean {
+  const { c1, c2, r1, r2 } = region;
+  const numbers = numbersIn(sheet, region, r2);
+  let mostSummed = 0;
+  const sumAbove = (col: number): number => {
+    let [sum, count] = [0, 0];
+    sheet.getRange3(r1 + 1, col, r2 - 1, col)._foreachNoEmpty((cell) => {
+      if (!isNumber(cell)) return;
+      sum += cell.getNumberValue() ?? 0;
+      count++;
+    });
+    mostSummed = Math.max(mostSummed, count);
+    return sum;
+  };
+  const isSum = (cell: Cell): boolean => {
+    const value = cell.getNumberValue()!;
+    return !cell.isFormula() && value !== 0 && Math.abs(sumAbove(cell.nCol) - value) < 0.005;
+  };
+  const isLabelled = sheet.getRange3(r2, c1, r2, c2)._foreachNoEmpty((cell) => isText(cell) || undefined) === true;
+  if (r2 - r1 <= fewestSummed || !isLabelled || !numbers.every(isSum) || mostSummed < fewestSummed) return false;
+  const filled = (row: number): number => filledIn(sheet, region, row).columns.length;
+  return numbers.length > 1 || filled(r2) < filled(r2 - 1);
+}
+
+/**
+ * The entries of a list between the totals of its groups, each group for itself: sorted among others, a total would be about other
+ * rows. What stands alone above the entries of a group is its title.
+ */
+export function groupsIn(sheet: Worksheet, range: Range): Range[] {
+  const { c1, r1, c2, r2 } = range;
+  const totals = new Set<number>();
+  sheet.forFormulasIn(range, (formula, { nRow, nCol }) => {
+    const name = total.exec(formula.getFormula())?.[1];
+    const cells = name && sheet.getRange2(name)?.bbox;
+    const isBeside = cells && (cells.r2 === nRow - 1 || cells.r1 === nRow + 1);
+    if (isBeside && cells.c1 === nCol && cells.c2 === nCol) totals.add(nRow);
+  });
+  if (totals.size === 0) return [range];
+  const groups: Range[] = [];
+  let first = r1;
+  for (let row = r1; row <= r2 + 1; row++) {
+    if (row <= r2 && !totals.has(row)) continue;
+    while (first > r1 && c2 > c1 + 1 && first < row && filledIn(sheet, range, first).columns.length < 2) first++;
+    if (first < row) groups.push(new Range(c1, first, c2, row - 1));
+    first = row + 1;
+  }
+  return groups;
+}
+
+/** Columns of a list without the sums of its rows beside them, and what these lead to. */
+export function withoutSums(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range {
+  let end = c2;
+  for (let col = c2; col > c1 + 1; col--) {
+    const formulaAt = (at: number): string => sheet.getCell3(r2, at).ofFirstCell((cell) => cell.getFormula());
+    const formula = formulaAt(col);
+    if (!formula) break;
+    if (shiftReferences(formulaAt(col - 1), 0, 1) === formula) continue;
+    const read = (formulaEngine.readingsOf?.(formula, sheet, r2, col) ?? []).flatMap(({ ws, range }) =>
+      ws === sheet && range.r1 === r2 && range.r2 === r2 ? range : [],
+    );
+    const columns = read.reduce((count, range) => count + range.getWidth(), 0);
+    if (columns > 1 && Math.max(...read.map((range) => range.c2)) === col - 1) end = col - 1;
+  }
+  return new Range(c1, r1, end, r2);
+}
+
+/**
+ * A list without the rows of totals below it, and what these lead to: formulas that read the rows above. Those that go on with the
+ * one above them, as a balance does, are entries of the list.
+ */
+export function withoutTotals(sheet: Worksheet, region: Range): Range {
+  const { c1, c2, r1, r2 } = region;
+  if (r2 - r1 < 3) return region;
+  if (endsWithSums(sheet, region)) return new Range(c1, r1, c2, r2 - 1);
+  const goesOn = ({ nRow, nCol }: Cell, formula: string): boolean =>
+    sheet.getCell3(nRow - 1, nCol).ofFirstCell((above) => shiftReferences(above.getFormula(), 1, 0) === formula);
+  const totals: { row: number; last: number }[] = [];
+  let row = r2;
+  for (; row > r1 + 1; row--) {
+    let [isEmpty, isResult] = [true, false];
+    sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+      if (!cell.hasContent()) return;
+      isEmpty = false;
+      const read = rowsAbove(cell).filter((range) => range.r1 >= r1 && range.c1 >= c1 && range.c2 <= c2);
+      if (read.length === 0 || goesOn(cell, cell.getFormula())) return;
+      isResult = true;
+      for (const range of read) if (range.r1 < range.r2) totals.push({ row, last: range.r2 });
+    });
+    if (!isResult && !isEmpty) break;
+  }
+  // What a total adds up goes on to the last row of the list.
+  const first = totals.findLast(({ last }) => last >= row)?.row;
+  if (first === undefined) return region;
+  let end = first - 1;
+  while (end > r1 && !isAnyFilled(sheet, end, c1, end, c2)) end--;
+  return new Range(c1, r1, c2, end);
+}
+
+/** The same without the title above a list, and without the totals below it. */
+export function listAround(sheet: Worksheet, row: number, col: number): Range {
+  const region = withoutTitle(sheet, regionAround(sheet, row, col));
+  const list = withoutTotals(sheet, region);
+  return row > list.r2 ? region : list;
+}
