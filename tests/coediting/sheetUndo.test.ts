@@ -116,6 +116,23 @@ test('who brings back his own step brings back nothing that another has taken ba
   for (const one of people) expect([read(one, 'A1'), read(one, 'B3'), one.told]).toEqual(['new', cells.B3, []]);
 });
 
+test.each([0, 1])('what two write into a cell at once stays until both have taken it back: %s', async (first) => {
+  const people = [await join('a'), await join('b')] as const;
+  const session = new Session();
+  for (const member of people) type(member, 'A1', 'same');
+  session.settle(people);
+  expect(people.flatMap(({ told }) => told)).toEqual([]);
+  const left = [people[first]!, people[1 - first]!].map((member) => {
+    undo(member);
+    session.settle(people);
+    return people.map((one) => read(one, 'A1'));
+  });
+  expect(left).toEqual([
+    ['same', 'same'],
+    [cells.A1, cells.A1],
+  ]);
+});
+
 test('a look that two give a cell at once stays until both have taken it back', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -300,9 +317,105 @@ test('an undo takes a sheet away, or back to its place, whatever other sheets ha
   ]);
 });
 
+const right = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.addCellsShiftRight());
+const down = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.addCellsShiftBottom());
+const textIn =
+  (place: string): Edits[number] =>
+  (member) =>
+    type(member, place, 'new');
+/** Cells that are there without having anything say nothing. */
+const filledIn = ({ text }: SheetMember): string[] => text.split('\n').filter((line) => !line.endsWith(' '));
+test.each<[string, Edits[number], Edits]>([
+  ['rows, the first ones', edit((ws) => ws.removeRows(0, 2)), [right('A2:B5')]],
+  ['rows, the last ones', edit((ws) => ws.removeRows(2, 3)), [right('A2:B4')]],
+  ['rows, one between others', edit((ws) => ws.removeRows(2, 2)), [right('A2:B4')]],
+  ['rows, all of them and what he has written there', edit((ws) => ws.removeRows(0, 2)), [right('A2'), textIn('B2')]],
+  ['rows, twice', edit((ws) => ws.removeRows(0, 2)), [right('A2:A5'), right('A3:A4')]],
+  ['rows across new columns', edit((ws) => ws.removeRows(0, 2)), [addCols(1, 2)]],
+  ['a column', edit((ws) => ws.removeCols(1, 1)), [down('B1:C1')]],
+])(
+  'who brings back what he removed leaves the rest as another has made it who has inserted cells there: %s',
+  async (_what, own, others) => {
+    const [a, b, alone] = [await join('a', small), await join('b', small), await join('c', small)];
+    const session = new Session();
+    own(a);
+    for (const change of others) for (const member of [b, alone]) change(member);
+    session.settle([a, b]);
+    undo(a);
+    session.settle([a, b]);
+    for (const member of [a, b]) expect(filledIn(member)).toEqual(filledIn(alone));
+  },
+);
+
+test('who has taken back the cells that he inserted gets none when another brings back rows that were beside them', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  const before = filledIn(a);
+  a.edit((ws) => ws.removeRows(0, 2));
+  right('A2:B5')(b);
+  for (const member of [b, a]) {
+    session.settle([a, b]);
+    undo(member);
+  }
+  session.settle([a, b]);
+  for (const member of [a, b]) expect(filledIn(member)).toEqual(before);
+});
+
+test('texts stay in the new cells beside their rows, though another removes rows at that moment', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(0, 2));
+  right('A2:A5')(b);
+  type(b, 'A5', 'beside b5');
+  session.settle([a, b]);
+  for (const member of [a, b]) expect([read(member, 'A2'), read(member, 'C2')]).toEqual(['beside b5', 'b5']);
+});
+
+test.each([true, false])(
+  'who moves a block back hears that another has removed some of the cells it had covered: %s',
+  async (isKnown) => {
+    const [a, b] = [await join('a', small), await join('b', small)];
+    const session = new Session();
+    moveTo('C4:D5', 'A1:B2')(a);
+    session.settle([a, b]);
+    b.edit((ws) => ws.getRange2('A2:C3')!.deleteCellsShiftUp());
+    if (isKnown) session.settle([b, a]);
+    undo(a);
+    session.settle([b, a]);
+    expect([read(a, 'A1'), read(a, 'A2'), b.text, a.told]).toEqual([
+      'a1',
+      'a4',
+      a.text,
+      [isKnown ? 'removed by b' : 'b'],
+    ]);
+    // With those cells, their texts are there again.
+    undo(b);
+    session.settle([a, b]);
+    for (const member of [a, b]) expect(member.text).toBe((await join('c', small)).text);
+  },
+);
+
+test('cells that another has joined stay so when somebody takes back the cells that he had inserted beside them', async () => {
+  const [a, b, alone] = [await join('a', small), await join('b', small), await join('c', small)];
+  const session = new Session();
+  right('B3:E5')(a);
+  for (const member of [b, alone]) member.edit((ws) => void ws.getRange2('A2:B3')!.merge());
+  session.settle([a, b]);
+  undo(a);
+  session.settle([a, b]);
+  for (const member of [a, b]) expect(filledIn(member)).toEqual(filledIn(alone));
+});
+
 test.each<[string, Edits[number], Edits[number], Record<string, string>]>([
   ['a cell comes off one that a formula names', moveTo('B4:B4', 'A1:A1'), write('A8'), { C2: '=A1', C3: '=B4' }],
   ['lines are sorted back', sort(0, false), addRows(1, 2), { C4: '=A1', C5: '=B6' }],
+  [
+    'lines are sorted back with a new formula',
+    sort(0, false),
+    (one) => type(one, 'B1', '=B4'),
+    { B1: '=B4', C2: '=A1' },
+  ],
+  ['lines are sorted back, and one names a cell above', sort(0, false), (one) => type(one, 'D4', '=E3'), { D4: '=E3' }],
   ['lines are sorted back beside new cells', sort(0, false), addCols(4, 1), { C2: '=A1', C3: '=B4' }],
 ])(
   'formulas name what they named before a step that is taken back after others: %s',

@@ -543,11 +543,20 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const isAlone = since.every(({ author }) => author === this.member);
     const items: SpreadsheetHistoryItem[] = [];
     let last: HistoryPoint | null = point;
+    let isSeen = false;
+    let remover: string | null = null;
+    const take = (one: HistoryPoint, isAgain: boolean): void => {
+      const made = this.reversePoint(one, isAgain, null);
+      isSeen ||= this.back.isSeen(made);
+      remover ??= this.back.removerOf(made);
+      items.push(...made);
+    };
     this.maker.together(() => {
-      items.push(...this.reversePoint(point, isRedo, null));
-      while (last?.isFollowing && (last = this.findStep(false))) items.push(...this.reversePoint(last, false, null));
+      take(point, isRedo);
+      while (last?.isFollowing && (last = this.findStep(false))) take(last, false);
     });
-    if (!this.back.isSeen(items)) this.tellNothingSince(this.made.stepOf(point).first, made);
+    if (!isSeen) this.tellNothingSince(this.made.stepOf(point).first, made);
+    else if (remover !== null && remover !== this.member) this.view.tellRemoved(remover);
     this.workbook.handlers?.trigger('updateAfterHistory', isAlone ? point.SelectRange : null);
     // Others may have moved what connectors lead to, or have joined some to what has gone back.
     if (last && !(isAlone && last === point)) this.followOthers();

@@ -2,7 +2,7 @@ import { isTold, type SpreadsheetHistory, type SpreadsheetHistoryItem } from '..
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, changesOf } from './changes.ts';
 import { partJoined } from './joinedCells.ts';
-import { sameLook } from './looks.ts';
+import { givenAgain } from './looks.ts';
 import type { Moves } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments } from './onlyComments.ts';
@@ -86,12 +86,12 @@ export class ChangeMaker {
     return true;
   }
 
-  /** Makes what somebody has chosen. A look that is there by then is his choice, too: it stays when others take theirs back. */
+  /** Makes what somebody has chosen. What is there by then is his choice, too: it stays when others take theirs back. */
   choose(change: Change, moves: Moves | null, isMoved = false): boolean {
     const { history } = this;
     const { length } = history.LastItems;
     const isMade = this.make(change, moves, isMoved);
-    const same = isMade && history.LastItems.length === length ? sameLook(change) : null;
+    const same = isMade && history.LastItems.length === length ? givenAgain(change) : null;
     if (same) history.Add(change.oClass!, change.nActionType, change.nSheetId, null, same);
     return isMade;
   }

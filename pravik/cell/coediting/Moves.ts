@@ -1,6 +1,8 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { Range } from '../base/Range.ts';
 import {
+  type UndoRedoData_CellSimpleData,
+  type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
@@ -93,6 +95,9 @@ interface TakenStep {
 /** Whether a change that moves something moves cells. */
 export const isOfCells = ({ nActionType, oData }: Change): boolean =>
   !(oData instanceof UndoRedoData_SheetRemove) && nActionType !== items.historyitem_Worksheet_Rename;
+const formulaOf = ({ oData }: Change): string | null =>
+  (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
+const isSort = ({ oData }: Change): boolean => oData instanceof UndoRedoData_SortCells;
 const isOfLines = ({ oData }: Change): boolean => oData instanceof UndoRedoData_ShiftCells && isOfWholeLines(oData);
 
 const changesIn = (passed: readonly Passed[]): Change[] => passed.map(({ change }) => change);
@@ -288,6 +293,10 @@ export class Moves {
   isCovering(change: Change, now: readonly Change[]): boolean {
     return coversOthers(this.workbook, change, now, changesIn(this.last), this.written);
   }
+  /** Whether it takes away, as it is made now, what comes back to its cells only then. */
+  isTakingReturned(change: Change, now: readonly Change[]): boolean {
+    return isMover(change) && coversOthers(this.workbook, change, now, changesIn(this.last), this.written, true);
+  }
   /** What the other row has written: of two of its cells, others may have put one where the other is. */
   private written: Written[] = [];
   /** A change of the other row has been made as it is now. */
@@ -330,10 +339,17 @@ export class Moves {
     // A link leads to what has come there, and what becomes of that is no loss.
     else if (now.length > 0 && linksToGone(change, this.last))
       this.lost = this.lostIn([change], (one, _moved, by) => (linksToGone(one, by) ? [one] : [])).slice(0, 1);
+    else if (now.length > 0 && changesIn(this.last).some(isSort))
+      this.lost = this.lostIn(valuesIn(change).filter(formulaOf), (one, moved, by) =>
+        this.isOtherBehind(one, moved, by) ? [one] : [],
+      );
     else this.lost = [];
     const isLeft = now.length > 0 && !(isBlock(change) && cellCount(now) < cellCount([change]));
+    const isInserting = change.oData instanceof UndoRedoData_ShiftCells && change.oData.isInsert;
     this.gone =
-      isLeft || isMoving ? [] : this.lostIn([change], (one, moved, by) => partsGone(one, moved, changesIn(by)));
+      !isInserting && (isLeft || isMoving)
+        ? []
+        : this.lostIn([change], (one, moved, by) => partsGone(one, moved, changesIn(by)));
     if (isMoving) {
       this.noteOwn([change]);
       this.passed = this.isParted ? this.joined([change], now, next) : next;
@@ -341,6 +357,14 @@ export class Moves {
     if (now.length && change.oData instanceof UndoRedoData_SheetAdd)
       this.passed = [...this.passed, ...this.copied(change.oData)];
     return now;
+  }
+
+  /** Whether a formula that goes with sorted lines would name other cells than before once these are sorted back. */
+  private isOtherBehind(change: Change, moved: readonly Change[], by: readonly Passed[]): boolean {
+    if (!changesIn(by).some(isSort)) return false;
+    const back = by.toReversed().map((one) => ({ ...one, change: backOf(one.change) }));
+    const returned = back.reduce((all, one) => all.flatMap((now) => moveChange(now, one, this.workbook)), [...moved]);
+    return returned.some((one) => formulaOf(one) !== formulaOf(change));
   }
 
   private noteOwn(movers: readonly Change[]): void {

@@ -1,5 +1,6 @@
 import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
 import { type Change, changesOf } from './changes.ts';
 import { isMover, isMoverItem } from './placeAfter.ts';
 import type { LostMeaning } from './stepHeads.ts';
@@ -32,6 +33,8 @@ export class SharedStep {
 
 export const movesOf = ({ point }: SharedStep): Change[] =>
   point.Items.filter(isMoverItem).flatMap((item) => changesOf(item).filter(isMover));
+
+export const takesAway = ({ oData }: Change): boolean => !(oData instanceof UndoRedoData_ShiftCells && oData.isInsert);
 
 /** The formulas of one step whose cells another one had removed, as they were before that. */
 export const lostBy = ({ first }: SharedStep, { lost }: SharedStep): Change[] =>

@@ -6,7 +6,6 @@ import {
   type UndoRedoData_CellSimpleData,
   type UndoRedoData_FromTo,
   UndoRedoData_SheetRemove,
-  UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { applyFilter, filtersOf } from '../tables/filterRows.ts';
@@ -33,7 +32,7 @@ import { growsTables } from './mergeTables.ts';
 import { NewHeaders } from './newHeaders.ts';
 import { backOf, isMover } from './placeAfter.ts';
 import { hasDrawingsAnew, withDrawingsAnew } from './reverseStep.ts';
-import { hasMoved, movesOf, type SharedStep, standingOf } from './SharedStep.ts';
+import { hasMoved, movesOf, type SharedStep, standingOf, takesAway } from './SharedStep.ts';
 import type { StepsBack } from './StepsBack.ts';
 import type { LostChange, LostMeaning } from './stepHeads.ts';
 import { makeParts, type StepPart } from './stepParts.ts';
@@ -48,10 +47,13 @@ export interface Losses {
   overrule(rival: string): void;
 }
 
+interface Gone extends LostChange {
+  readonly known: number;
+  readonly step: SharedStep;
+}
+
 const textsIn = (made: readonly SpreadsheetHistoryItem[]): number =>
   countTexts(made.flatMap((item) => (item.IsAsBefore ? [] : changesOf(item))));
-
-const takesAway = ({ oData }: Change): boolean => !(oData instanceof UndoRedoData_ShiftCells && oData.isInsert);
 
 /** Makes own steps again on top of what others have done meanwhile. */
 export class StepsAgain {
@@ -80,13 +82,14 @@ export class StepsAgain {
         point.Items = this.back.takeBack(step.of, this.made.until(step), null);
         const isGone = this.back.isSeen(Items) && !this.back.isSeen(point.Items);
         // Texts that had come back may have no place any more, or others have written there.
-        if (isGone || textsIn(point.Items) < textsIn(Items.filter((item) => !item.Follows)))
+        const isCut = this.back.removerOf(point.Items) !== null && this.back.removerOf(Items) === null;
+        if (isGone || isCut || textsIn(point.Items) < textsIn(Items.filter((item) => !item.Follows)))
           this.losses.overrule(rival);
         const changes = parts.flatMap((part) => ('Redo' in part ? [] : part));
         moves.takeReversal(step.of, movesOf(step.of), changes, movesOf(step));
       } else {
         const gone = this.makeStepAgain(point, parts, moves, rival, known);
-        if (this.made.standing.includes(point)) this.gone.push(...gone.map((one) => ({ ...one, known })));
+        if (this.made.standing.includes(point)) this.gone.push(...gone.map((one) => ({ ...one, known, step })));
       }
     });
     if (!this.isPlaceTaken) return;
@@ -189,27 +192,35 @@ export class StepsAgain {
     return gone;
   }
   /** What own steps have lost with cells or sheets that others removed at that moment, and how many steps they knew. */
-  private gone: (LostChange & { readonly known: number })[] = [];
+  private gone: Gone[] = [];
+  /** Whether its cells are there again. What the person has taken back himself stays away. */
+  private isBack({ of, step }: Gone): boolean {
+    if (!this.returnOf(of)) return false;
+    const last = this.made.until().findLast(({ first }) => first === step.first);
+    return !last?.of || last.isRedo;
+  }
   get hasReturned(): boolean {
-    return this.gone.some(({ of }) => this.returnOf(of) !== null);
+    return this.gone.some((one) => this.isBack(one));
   }
   /** Makes again what was lost with cells that are there again by now, unless others have gone on from there. */
   makeReturned(): SpreadsheetHistoryItem[] {
     const made = this.made.until();
-    const back = this.gone.filter(({ of }) => this.returnOf(of) !== null);
+    const back = this.gone.filter((one) => this.isBack(one));
     this.gone = this.gone.filter((one) => !back.includes(one));
+    const inserted: Change[] = [];
     return this.history.RecordApart(() => {
       for (const lost of back) {
         const since = new ChangedPlaces(this.workbook);
         const later = made.slice(lost.known);
         const standing = new Set(standingOf(later));
         for (const step of later) for (const item of step.point.Items) since.pass(item, standing.has(step));
-        const back = this.placeAgain(lost, made);
+        const back = this.placeAgain(lost, made, inserted);
         // Of a block, others may have replaced some cells.
         for (const now of back.flatMap((one) => (isBlock(one) && since.hasValueOf(one) ? valuesIn(one) : one))) {
           const isTaken = !isBelongings(now) && isPlaceTaken(this.workbook, now, later);
           const left = isTaken ? null : since.leaveOf(now);
-          if (left) this.maker.choose(withDrawingsAnew(this.workbook, left), null, true);
+          const isMade = left !== null && this.maker.choose(withDrawingsAnew(this.workbook, left), null, true);
+          if (isMade && isMover(left)) inserted.push(left);
         }
       }
     });
@@ -225,8 +236,12 @@ export class StepsAgain {
     // Who takes back new cells brings nothing back.
     return movesOf(shared[removal]!).some(takesAway) ? { removal, last } : null;
   }
-  /** What a change has lost its place to was taken back: where it is made by now. */
-  private placeAgain({ of, change }: LostChange, made: readonly SharedStep[]): Change[] {
+  /** What a change has lost its place to was taken back: where it is made by now, on top of what else is made again. */
+  private placeAgain(
+    { of, change }: LostChange,
+    made: readonly SharedStep[],
+    before: readonly Change[] = [],
+  ): Change[] {
     const found = this.returnOf(of);
     if (!found) return [];
     const { removal, last } = found;
@@ -236,7 +251,7 @@ export class StepsAgain {
     // A sheet that comes back has its cells where they were.
     for (const one of anew ? [] : movesOf(made[removal]!).toReversed())
       if (!(one.oData instanceof UndoRedoData_SheetRemove)) moves.take(backOf(one));
-    moves.noteMade(standingOf(made.slice(last + 1)).flatMap(movesOf));
+    moves.noteMade([...standingOf(made.slice(last + 1)).flatMap(movesOf), ...before]);
     return moves.take(change);
   }
   /** A formula or a link means the cells again that somebody had removed, and has brought back. Answers whether it does. */

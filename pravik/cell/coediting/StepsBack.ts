@@ -12,12 +12,12 @@ import type { ChangeMaker } from './ChangeMaker.ts';
 import { type Change, changesOf, isBelongings, isBroken, isOfValue, type MoveForm } from './changes.ts';
 import type { DrawingChanges } from './DrawingChanges.ts';
 import { isOfFilter } from './filterChanges.ts';
-import { hidesText } from './joinedCells.ts';
-import { isLook, isSeen } from './looks.ts';
+import { hidesText, joinsCells, partsJoined } from './joinedCells.ts';
+import { isLook, isSame, isSeen } from './looks.ts';
 import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
 import { backOf, isBlockMove, isMover, MadeBefore, type MadeSince, madeBefore } from './placeAfter.ts';
 import { areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
-import { isKnown, movesOf, SharedStep, standingOf } from './SharedStep.ts';
+import { isKnown, movesOf, SharedStep, standingOf, takesAway } from './SharedStep.ts';
 import { g_oStepHeads } from './stepHeads.ts';
 import { makeParts, partsOf } from './stepParts.ts';
 
@@ -94,6 +94,7 @@ export class StepsBack {
     const anew = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
     if (isParted || anew) return anew ?? [];
     let isWhole: boolean | null = true;
+    const gone = { isCut: false };
     const items = this.history.RecordApart(() => {
       isWhole = reverseStep(
         this.workbook,
@@ -107,8 +108,13 @@ export class StepsBack {
           return isMade;
         },
         this.history,
+        () => {
+          gone.isCut = true;
+        },
       );
     });
+    const remover = gone.isCut ? later.findLast((one) => movesOf(one).some(takesAway)) : null;
+    if (remover) this.cut.set(items, remover.author);
     if (isWhole === null) {
       this.maker.replay(items, true, moves);
       return [];
@@ -118,15 +124,23 @@ export class StepsBack {
     const isOfLooks = isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item));
     // A block that can't go back, or has come since, still covers what was there before.
     const isBlockLeft = !items.length && [step, ...later].flatMap(movesOf).some(isBlockMove);
-    if (isWhole || !(isOfLooks || isBlockLeft)) return items;
+    const isSameLeft = later.some(({ point }) => point.Items.some(isSame));
+    // Cells that others have joined since come apart where the step has shifted only some of them.
+    const isParting = items.some(partsJoined) && later.some(({ point }) => point.Items.some(joinsCells));
+    if (!isParting && (isWhole || !(isOfLooks || isSameLeft || isBlockLeft))) return items;
     this.history.Replay(items, true);
     const better = this.takeOut(step, made, moves);
     if (!better) this.history.Replay(items, false);
-    else if (isOfLooks && !items.some(isSeen)) this.unseen.add(better);
+    else if ((isOfLooks || isSameLeft) && !items.some(isSeen)) this.unseen.add(better);
     return better ?? items;
   }
   /** Steps after which everything looks as before, though others are on top of something else now. */
   private readonly unseen = new WeakSet<readonly SpreadsheetHistoryItem[]>();
+  /** Steps that couldn't bring everything back, and who has removed the cells of the rest. */
+  private readonly cut = new WeakMap<readonly SpreadsheetHistoryItem[], string>();
+  removerOf(items: readonly SpreadsheetHistoryItem[]): string | null {
+    return this.cut.get(items) ?? null;
+  }
   isSeen(items: readonly SpreadsheetHistoryItem[]): boolean {
     return !this.unseen.has(items) && items.some(isSeen);
   }
@@ -155,12 +169,15 @@ export class StepsBack {
     items.push(...this.maker.replay(step.point.Items, found.step !== null, null));
     without.takeOut(found.step ? movers.toReversed().map(backOf) : movers);
     let isWhole = true;
+    let isCut = false;
+    let remover: string | null = null;
     const anew: Change[] = [];
     const make = (change: Change, drawings: DrawingChanges): void => {
       let isMade = false;
       const moved = without.take(change);
       // Nobody meant to cover or remove what comes to this place only now.
       isWhole &&= !without.isCovering(change, moved);
+      isCut ||= without.isTakingReturned(change, moved);
       for (const now of moved) {
         if (fateOfBelongings(workbook, now)) continue;
         if (isBelongings(now)) drawings.make();
@@ -186,6 +203,7 @@ export class StepsBack {
         );
         const Items = history.RecordApart(() => {
           makeParts(parts[place]!, make);
+          if (isCut) remover ??= one.author;
           for (const { of, change } of lost) {
             const ground = areGone.has(of) && grounds.get(of);
             if (!ground) continue;
@@ -213,6 +231,7 @@ export class StepsBack {
       }
     });
     whole.push(...items.map((item) => ({ ...item, Follows: item.Follows || Follows.Next })));
+    if (remover !== null) this.cut.set(whole, remover);
     this.ways.set(whole, step);
     this.again.set(whole, again);
     return whole;

@@ -98,11 +98,13 @@ export const isBlock = ({ nActionType, oData }: Change): boolean =>
 /** The values that a change gives to cells, each as a change of its own. */
 export function valuesIn(change: Change): Change[] {
   const { oData, nSheetId } = change;
-  if (oData instanceof UndoRedoData_CellSimpleData)
-    return oData.oNewVal instanceof UndoRedoData_CellValueData ? [change] : [];
-  if (!isBlock(change)) return [];
-  return (oData as BlockForm).cells.map(({ nRow, nCol, oNewVal }) => {
-    const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal.value);
+  if (oData instanceof UndoRedoData_CellSimpleData && oData.oNewVal instanceof UndoRedoData_CellValueData)
+    return [change];
+  const cells = isBlock(change) ? (oData as BlockForm).cells : [oData];
+  return cells.flatMap((cell) => {
+    // Cells that come back are whole.
+    if (!(cell instanceof UndoRedoData_CellSimpleData && cell.oNewVal instanceof UndoRedoData_CellData)) return [];
+    const data = new UndoRedoData_CellSimpleData(cell.nRow, cell.nCol, null, cell.oNewVal.value);
     return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, nSheetId, data);
   });
 }

@@ -15,7 +15,16 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { commentedCells, sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, type MoveForm, partOfCell, targetOf, valuesIn } from './changes.ts';
 import { joinedCells } from './joinedCells.ts';
-import { backOf, hasCopied, isOfWholeLines, MadeBefore, type Place, partsBehind, placeAfter } from './placeAfter.ts';
+import {
+  backOf,
+  hasCopied,
+  isLeftBy,
+  isOfWholeLines,
+  MadeBefore,
+  type Place,
+  partsBehind,
+  placeAfter,
+} from './placeAfter.ts';
 
 /** The cells of which a change replaces or hides something, and what that is. */
 interface Taken extends Place {
@@ -77,10 +86,11 @@ export function writtenBy(change: Change, others: readonly Change[]): Written[] 
   );
 }
 
-/** Where a cell was before some changes; null for one that is new, or has come as a copy. */
+/** Where a cell was before some changes; null for one that is new, has come as a copy, or was under a block. */
 function originOf(cell: Place, changes: readonly Change[]): Place | null {
   return changes.reduceRight<Place | null>(
-    (now, change) => (now && !hasCopied(change, now) ? placeAfter(now, backOf(change)) : null),
+    (now, change) =>
+      now && !hasCopied(change, now) && !isLeftBy([change], now) ? placeAfter(now, backOf(change)) : null,
     cell,
   );
 }
@@ -93,7 +103,7 @@ export const isParting = ({ oData }: Change): boolean =>
 
 /**
  * Whether somebody's change, as it is made behind others, replaces texts, comments or the like that he had elsewhere, or didn't
- * know: these have come to its place since.
+ * know: these have come to its place since. What comes back to lines that he has removed counts with `isReturnedLeft`.
  */
 export function coversOthers(
   workbook: Workbook,
@@ -101,6 +111,7 @@ export function coversOthers(
   now: readonly Change[],
   since: readonly Change[],
   written: readonly Written[],
+  isReturnedLeft = false,
 ): boolean {
   const wanted = since.some(isParting) ? takenBy(change) : null;
   if (!wanted) return false;
@@ -112,7 +123,8 @@ export function coversOthers(
   // What comes back to a line that was removed since goes with that. All else would hide it.
   const { oData: data } = change;
   const isRemoving = data instanceof UndoRedoData_ShiftCells || data instanceof UndoRedoData_SheetRemove;
-  const isNewLeft = !isRemoving || !since.some(({ oData }) => oData instanceof MadeBefore && oData.isReversal);
+  const isNewLeft =
+    isReturnedLeft || !isRemoving || !since.some(({ oData }) => oData instanceof MadeBefore && oData.isReversal);
   return now.some((one) => {
     const taken = takenBy(one);
     const ws = taken && workbook.getWorksheetById(taken.sheetId);

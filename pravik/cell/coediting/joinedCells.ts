@@ -38,6 +38,12 @@ export function joinedCells(change: Change): Range[] {
     : [];
 }
 
+const mergeOf = ({ Type, Data }: SpreadsheetHistoryItem): UndoRedoData_FromTo<Range | null> | null =>
+  Type === historyitem_Worksheet_ChangeMerge ? (Data as UndoRedoData_FromTo<Range | null>) : null;
+export const joinsCells = (item: SpreadsheetHistoryItem): boolean => isTold(item) && Boolean(mergeOf(item)?.to);
+/** Whether joined cells come apart because others were moved. */
+export const partsJoined = (item: SpreadsheetHistoryItem): boolean => !isTold(item) && mergeOf(item)?.to === null;
+
 /** Whether a step has touched an area of some kind that is so by now. */
 const hasTouched =
   (areaOf: (item: SpreadsheetHistoryItem) => Range | null | undefined, is: (ws: Worksheet, area: Range) => boolean) =>

@@ -6,13 +6,13 @@ import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellSimpleData, UndoRedoData_IndexSimpleProp } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow } from '../history/undoRedoClasses.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { type Change, changesOf, isOfLook } from './changes.ts';
+import { type Change, changesOf, isOfLook, isOfValue } from './changes.ts';
 
-/** What is said in the history of a look that is given to what has it already; null for other changes. */
-export function sameLook(change: Change): object | null {
+/** What is said in the history of a look or a value that is given to what has it already; null for other changes. */
+export function givenAgain(change: Change): object | null {
   const { oClass, oData } = change;
   if (oData instanceof UndoRedoData_CellSimpleData)
-    return isOfLook(change)
+    return isOfLook(change) || isOfValue(change)
       ? new UndoRedoData_CellSimpleData(oData.nRow, oData.nCol, oData.oNewVal, oData.oNewVal)
       : null;
   if (!(oData instanceof UndoRedoData_IndexSimpleProp) || (oClass !== g_oUndoRedoCol && oClass !== g_oUndoRedoRow))
@@ -36,3 +36,7 @@ export function isSeen({ Type, Data }: SpreadsheetHistoryItem): boolean {
   const { firstXf } = g_StyleCache;
   return (before ?? firstXf) !== (after ?? firstXf);
 }
+
+/** Whether somebody has given a cell what it had already. */
+export const isSame = ({ Data }: SpreadsheetHistoryItem): boolean =>
+  Data instanceof UndoRedoData_CellSimpleData && Data.oOldVal !== null && Data.oOldVal === Data.oNewVal;

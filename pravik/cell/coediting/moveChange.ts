@@ -2,7 +2,6 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { shiftReferences } from '../base/shiftReferences.ts';
 import { stretch } from '../belongings/cellChange.ts';
 import {
   changeReferences,
@@ -25,6 +24,7 @@ import {
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { DefinedName } from '../sheet/cells/formulaServices.ts';
+import { formulaInSorted } from '../sheet/ranges/rangeSort.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -44,6 +44,7 @@ import { joinedCells } from './joinedCells.ts';
 import { moveBelongings } from './moveBelongings.ts';
 import {
   isAsLarge,
+  isOfWholeLines,
   isTorn,
   MadeBefore,
   movedLike,
@@ -121,26 +122,27 @@ export function linksToGone(change: Change, passed: readonly Passed[]): boolean 
   });
 }
 
-/** What a cell has after a change that puts it so many rows and columns further, and maybe on another sheet. */
+/** What a cell has after a change that puts it from one place to another, and maybe on another sheet. */
 function moveValue(
   value: unknown,
   sheetId: string,
   by: Passed,
-  rows: number,
-  cols: number,
+  from: CellBase,
+  to: CellBase,
   nextSheetId: string,
   moveRef: (ref: Range) => Range,
 ): unknown {
   if (value instanceof UndoRedoData_CellData) {
-    const moved = moveValue(value.value, sheetId, by, rows, cols, nextSheetId, moveRef);
+    const moved = moveValue(value.value, sheetId, by, from, to, nextSheetId, moveRef);
     return new UndoRedoData_CellData(moved as UndoRedoData_CellValueData, value.style);
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
   const text = moveText(value.formula, sheetId, by, nextSheetId);
   // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
-  const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
-  const inLine = isSorted ? shiftReferences(text, rows, cols) : text;
+  const { oData: sort, nSheetId } = by.change;
+  const isSorted = sort instanceof UndoRedoData_SortCells && nSheetId === sheetId;
+  const inLine = isSorted ? formulaInSorted(text, nameIn(by, sheetId), sort, from, to) : text;
   return new UndoRedoData_CellValueData(
     inLine.includes('#REF!') ? text : inLine,
     result,
@@ -195,8 +197,6 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   if (!isTogether || !isOrder) return [];
   return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
 }
-
-const isWithin = (line: number, start: number): boolean => start === 0 || start < line;
 
 /** What of the rows or columns that others have added or removed lies across some cells, which are at `next` by now. */
 function crossingOf({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells, cells: Range, next: Range): Crossing[] {
@@ -289,8 +289,8 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
         other.isHorizontal !== isHorizontal &&
         by.change.nSheetId === sheetId &&
         other.bbox.isIntersectForShift(first, offsetOf(other)) &&
-        // They come back before the first of the cells beside which others have moved some.
-        (isHorizontal ? isWithin(first.c1, other.bbox.c1) : isWithin(first.r1, other.bbox.r1));
+        // Before the first of the cells beside which others have moved some, they come back as they were.
+        (isOfWholeLines(other) || (isHorizontal ? other.bbox.c1 < first.c1 : other.bbox.r1 < first.r1));
       restored.crossings.push(...data.crossings, ...(isAcross ? crossingOf(other, bbox, next) : []));
       return [withData(change, restored)];
     }
@@ -365,7 +365,15 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
     if (!place) return [];
     const { r1, c1 } = place.range;
     const moveRef = (): Range => (whole ?? place).range;
-    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol, place.sheetId, moveRef);
+    const value = moveValue(
+      oNewVal,
+      sheetId,
+      by,
+      new CellBase(nRow, nCol),
+      new CellBase(r1, c1),
+      place.sheetId,
+      moveRef,
+    );
     return [withData(change, new UndoRedoData_CellSimpleData(r1, c1, null, value), place.sheetId)];
   }
   if (data instanceof UndoRedoData_IndexSimpleProp) {
@@ -446,8 +454,31 @@ const movePlaceOfSheet = (
   return gone !== null && (gone === sheetidfrom || gone === movedSheetId) ? [] : [change];
 };
 
+/**
+ * The rows beside which somebody has inserted cells, and others have removed them; or the columns. Those between others that are
+ * left aren't counted, and no part of whole columns or rows: they come back as the rest is by then.
+ */
+function linesGone(change: Change, data: UndoRedoData_ShiftCells, by: readonly Change[]): Change[] {
+  const { bbox, isHorizontal, isInsert } = data;
+  const isAcross = ({ oData }: Change): boolean =>
+    oData instanceof UndoRedoData_ShiftCells && !oData.isInsert && oData.isHorizontal !== isHorizontal;
+  if (!isInsert || isOfWholeLines(data) || !by.some(isAcross)) return [];
+  const { r1, c1, r2, c2 } = bbox;
+  const first = isHorizontal ? new Range(c1, r1, c1, r2) : new Range(c1, r1, c2, r1);
+  const parts = partsBehind({ sheetId: change.nSheetId!, range: first }, by).sort(
+    ({ was: one }, { was: other }) => one.r1 - other.r1 || one.c1 - other.c1,
+  );
+  const [head, tail] = [parts.findIndex(({ is }) => is), parts.findLastIndex(({ is }) => is)];
+  return parts.flatMap(({ was }, at) => {
+    if (head >= 0 && head <= at && at <= tail) return [];
+    const gone = isHorizontal ? new Range(c1, was.r1, c2, was.r2) : new Range(was.c1, r1, was.c2, r2);
+    return withData(change, new UndoRedoData_ShiftCells(gone, isHorizontal, true));
+  });
+}
+
 /** The parts of a change that have no place after some others: of a block, that may be some of its lines. */
 export function partsGone(change: Change, moved: readonly Change[], by: readonly Change[]): Change[] {
+  if (change.oData instanceof UndoRedoData_ShiftCells) return linesGone(change, change.oData, by);
   if (!isBlock(change)) return moved.length ? [] : [change];
   const { bbox, cells } = change.oData as BlockForm;
   return partsBehind({ sheetId: change.nSheetId!, range: bbox }, by).flatMap(({ was, is }) =>
@@ -479,8 +510,11 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
     if (!is) continue;
     const [rows, cols] = [is.range.r1 - was.r1, is.range.c1 - was.c1];
     const moveRef = (ref: Range): Range => movedLike(ref, was, is.range);
-    const value = moveValue(oNewVal, sheetId, by, rows, cols, is.sheetId, moveRef) as UndoRedoData_CellData;
-    own.push(new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(nRow + rows, nCol + cols, null!, value));
+    const next = new CellBase(nRow + rows, nCol + cols);
+    const value = moveValue(oNewVal, sheetId, by, new CellBase(nRow, nCol), next, is.sheetId, moveRef);
+    own.push(
+      new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(next.row, next.col, null!, value as UndoRedoData_CellData),
+    );
   }
   return parts.flatMap(({ is, cells: own }) =>
     is ? withData(change, { bbox: is.range, cells: own } satisfies BlockForm, is.sheetId) : [],

@@ -262,11 +262,13 @@ export class MadeBefore extends Reversible {
     };
   }
   hasCopied(place: Place): boolean {
-    if (this.isReversal) return false;
+    return !this.isReversal && this.isFirst(place, hasCopied);
+  }
+  /** Whether one of the changes has done something with a place. What has been done since, those who did that know. */
+  isFirst(place: Place, has: (change: Change, place: Place) => boolean): boolean {
     let now: Place | null = place;
     for (const change of this.way.now.toReversed()) {
-      // What has been copied since, those who did that know.
-      if (now && hasCopied(change, now)) return this.changes.includes(change);
+      if (now && has(change, now)) return this.changes.includes(change);
       now &&= placeAfter(now, backOf(change));
     }
     return false;
@@ -339,13 +341,17 @@ export class MadeBefore extends Reversible {
     const { is, was } = this.since[at - 1]!;
     const found = placeIn(is, was, place);
     const data = was[0]?.oData;
-    if (!found || !(data instanceof UndoRedoData_ShiftCells && isOfWholeLines(data))) return found;
-    // Across new rows, columns are where they are in all others.
+    if (!found || !(data instanceof UndoRedoData_ShiftCells)) return found;
+    // Across new rows, columns are where they are in all others; and beside single cells, where those are that made room for them.
     const { r1, c1, r2, c2 } = place.range;
     const across = data.isHorizontal ? new Range(0, r1, gc_nMaxCol0, r2) : new Range(c1, 0, c2, gc_nMaxRow0);
     const before = new MadeBefore(this.changes, this.isReversal, this.since.slice(0, at));
-    const lines = before.placeOf({ ...place, range: across })?.range;
-    if (!lines) return null;
+    const whole = before.placeOf({ ...place, range: across })?.range;
+    if (!whole) return null;
+    const [row, col] = [data.bbox.r2 + 1, data.bbox.c2 + 1];
+    const beside = data.isHorizontal ? new Range(col, r1, col, r2) : new Range(c1, row, c2, row);
+    const lines = isOfWholeLines(data) ? whole : before.placeOf({ ...place, range: beside })?.range;
+    if (!lines) return found;
     const range = found.range.clone();
     if (data.isHorizontal) [range.r1, range.r2] = [lines.r1, lines.r2];
     else [range.c1, range.c2] = [lines.c1, lines.c2];
@@ -365,8 +371,10 @@ export class MadeBefore extends Reversible {
 }
 
 /** Whether a block was moved away from a place: what is there since is new. */
-const isLeftBy = (changes: readonly Change[], { sheetId, range }: Place): boolean =>
+export const isLeftBy = (changes: readonly Change[], { sheetId, range }: Place): boolean =>
   changes.some((change) => {
+    if (change.oData instanceof MadeBefore)
+      return change.oData.isFirst({ sheetId, range }, (one, place) => isLeftBy([one], place));
     if (!isBlockMove(change) || change.nSheetId !== sheetId) return false;
     const { from, isCopy } = change.oData as MoveForm;
     const back = placeAfter({ sheetId, range }, backOf(change));

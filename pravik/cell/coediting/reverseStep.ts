@@ -16,7 +16,7 @@ import {
 import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { ChangedPlaces } from './ChangedPlaces.ts';
+import { ChangedPlaces, isCellGone } from './ChangedPlaces.ts';
 import {
   type Change,
   changesOf,
@@ -240,7 +240,8 @@ const isWithinBlock = ({ oData, nSheetId }: Change, { SheetId, Data: { nRow, nCo
 
 /**
  * Takes a step back after others. `make` makes each of the changes, and answers whether it could. Answers whether all of them
- * were made, as others have changed nothing of that since; null where they have taken the place of what comes again.
+ * were made, as others have changed nothing of that since; null where they have taken the place of what comes again. `noteGone`
+ * hears of texts for which there are no cells any more.
  */
 export function reverseStep(
   workbook: Workbook,
@@ -248,6 +249,7 @@ export function reverseStep(
   later: readonly SharedStep[],
   make: (change: Change, isFollowing?: boolean) => boolean,
   history: Pick<SpreadsheetHistory, 'LastItems'>,
+  noteGone: () => void,
 ): boolean | null {
   let isWhole = true;
   let isTaken = false;
@@ -268,8 +270,9 @@ export function reverseStep(
       if (!isWithinBlock(block, item) && others.leaveOf(back!)) make(back!, true);
     }
   };
-  const makeNow = (change: Change): boolean => {
+  const makeNow = (change: Change, onGone?: () => void): boolean => {
     const now = moves.take(change);
+    if (isCellGone(change, now)) onGone?.();
     const made = now.filter((one) => {
       // A block that somebody has put there covers what the step had changed.
       const isOnOthers = isPlaceTaken(workbook, one, later);
@@ -297,11 +300,11 @@ export function reverseStep(
   for (const { main, lost } of reversals) {
     let isMade = !main.length;
     for (const change of main) {
-      isMade = makeNow(change) || isMade;
+      isMade = makeNow(change, noteGone) || isMade;
       // Where moved cells stay, what was there before has no place.
       if (!isMade && isMover(change)) break;
     }
-    if (isMade) lost.forEach(makeNow);
+    if (isMade) for (const change of lost) makeNow(change);
   }
   // Others' formulas name the cells again that were gone when these came, unless somebody has written something else there.
   for (const [at, one] of later.entries())

@@ -3,6 +3,7 @@ import { type HistoryPoint, isTold, type SpreadsheetHistoryItem } from '../histo
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces, countTexts } from './ChangedPlaces.ts';
 import { type Change, changesOf, isOfValue } from './changes.ts';
+import { isSame } from './looks.ts';
 import { headingsIn } from './newHeaders.ts';
 import { isMoverItem } from './placeAfter.ts';
 import type { SharedStep } from './SharedStep.ts';
@@ -39,7 +40,8 @@ export function rivalOf(
   rivals: Rivals,
   following: { has(item: SpreadsheetHistoryItem): boolean },
 ): string | null {
-  const isChosen = (item: SpreadsheetHistoryItem): boolean => isTold(item) && !item.IsAsBefore;
+  // Two who write the same are in nobody's way.
+  const isChosen = (item: SpreadsheetHistoryItem): boolean => isTold(item) && !item.IsAsBefore && !isSame(item);
   // What can be done once more loses nothing by that.
   const isOfValues = !again && Items.some((item) => isChosen(item) && changesOf(item).some(isOfValue));
   const headings = headingsIn(Items);

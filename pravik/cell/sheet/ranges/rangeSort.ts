@@ -72,6 +72,17 @@ function carryFormula(
   return hasElsewhere ? carried : null;
 }
 
+const stepsOf = new WeakMap<UndoRedoData_SortCells, ReadonlyMap<number, number>>();
+/** A formula that somebody has written into a sorted cell, and didn't know of the sort: it goes with its line like all others. */
+export function formulaInSorted(text: string, own: string, sort: UndoRedoData_SortCells, from: CellBase, to: CellBase) {
+  const { bbox, from: order, to: lines, isByRow } = sort;
+  if (!bbox.contains(from.col, from.row)) return text;
+  const steps = stepsOf.get(sort) ?? new Map(order.map((line, place) => [line, lines[place]! - line]));
+  stepsOf.set(sort, steps);
+  const carried = isByRow ? null : carryFormula(text, own, bbox, from.row, steps);
+  return carried ?? shiftReferences(text, to.row - from.row, to.col - from.col);
+}
+
 /** A range without some of its columns. */
 function partsBeside({ c1, r1, c2, r2 }: Range, columns: readonly number[]): Range[] {
   const ends = [c1 - 1, ...columns, c2 + 1];
