@@ -10,7 +10,7 @@ export interface NoteOptions {
   /** A button, and what it does. */
   action?: string;
   run?(): Promise<void>;
-  /** One more of these. */
+  /** A second button. */
   other?: { readonly action: string; run(): Promise<void> } | undefined;
   /** The note is about a document that is not open any more. */
   outlivesDocument?: boolean;
@@ -65,6 +65,20 @@ const button = (caption: string, onClick: () => void): HTMLButtonElement => {
   return element;
 };
 
+/** A button that can't be pressed again until its work is done. */
+function workButton(caption: string, run: () => Promise<void>): HTMLButtonElement {
+  const element = button(caption, async () => {
+    element.disabled = true;
+    try {
+      await run();
+    } catch (error) {
+      log(`${caption}: ${errorText(error)}`);
+    }
+    element.disabled = false;
+  });
+  return element;
+}
+
 /** Shows a note, in place of an older one of the same name. */
 export function showNote(
   id: string,
@@ -78,26 +92,14 @@ export function showNote(
   note.toggleAttribute('data-outlives', outlivesDocument);
   const words = document.createElement('p');
   words.textContent = inOwnWords(text);
-  const buttonFor = (caption: string, act?: () => Promise<void>): HTMLButtonElement => {
-    const element = button(caption, async () => {
-      element.disabled = true;
-      try {
-        await act?.();
-      } catch (error) {
-        log(`${caption}: ${errorText(error)}`);
-      }
-      element.disabled = false;
-    });
-    return element;
-  };
   const close = button(closing, () => {
     closeNote(id);
     onClose?.();
   });
   note.append(
     words,
-    ...(action ? [buttonFor(action, run)] : []),
-    ...(other ? [buttonFor(other.action, other.run)] : []),
+    ...(action && run ? [workButton(action, run)] : []),
+    ...(other ? [workButton(other.action, other.run)] : []),
     close,
   );
   note.addEventListener('keydown', ({ key }) => {

@@ -212,6 +212,9 @@ export function keepUnsavedWork(): void {
   timer = setTimeout(onPause, Math.min(wait, longestWait));
 }
 
+/** Ends when a document is on the device that had to get there at once: who reads it may be faster. */
+let keeping = Promise.resolve();
+
 /**
  * Others in a session do not get what the person does, and may go on without it: then the document as he has it is all that is
  * left. Answers under which name it is kept.
@@ -225,13 +228,14 @@ export function keepWaitingWork(isAtOnce: boolean): string | null {
   else keepUnsavedWork();
   return own.id;
 }
-let keeping = Promise.resolve();
+
 /** They have it all. */
 export function forgetWaitingWork(): void {
   stopWaiting();
   writings++;
   if (kept) void forgetWork(kept.id);
 }
+
 /** The document is closed. What waits stays on the device. */
 export function leaveWaitingWork(): void {
   if (kept) kept.isLeft = true;

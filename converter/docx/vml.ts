@@ -58,7 +58,7 @@ function frameOf(style: Style, box: Box, inner?: Box): XmlElement {
   const degrees = Number.parseFloat(rotation) / (rotation.endsWith('fd') ? 65_536 : 1) || 0;
   const flip = style.get('flip') ?? '';
   const [flipH, flipV] = [flip.includes('x'), flip.includes('y')];
-  // Here, what is turned is flipped; there, what is flipped is turned: that goes the other way round.
+  // VML flips what it has turned, newer drawings turn what they have flipped: that goes the other way round.
   const turn = flipH === flipV ? degrees : -degrees;
   return xml(
     'a:xfrm',

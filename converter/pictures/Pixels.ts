@@ -17,9 +17,33 @@ const mostPixels = 1 << 27;
 /** The bytes are no whole picture of their format, or one that nobody can hold. */
 export class PictureError extends Error {}
 
+/** Whatever a damaged file makes a reader reach for lies out of range. */
+export const isOfDamage = (error: unknown): boolean => error instanceof PictureError || error instanceof RangeError;
+
 export function checkSize(width: number, height: number): void {
   if (!(width > 0 && height > 0)) throw new PictureError('a picture without pixels');
   if (width * height > mostPixels) throw new PictureError(`a picture of ${width} by ${height} pixels is too large`);
+}
+
+/** A part of a picture, in whole pixels that it has. */
+export interface PartOfPixels {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+export function cutPixels(pixels: Pixels, { left, top, width, height }: PartOfPixels): Pixels {
+  const { channels, colors, alphas } = pixels;
+  const cut = (data: Uint8Array, size: number): Uint8Array => {
+    const result = new Uint8Array(width * height * size);
+    for (let row = 0; row < height; row++) {
+      const from = ((top + row) * pixels.width + left) * size;
+      result.set(data.subarray(from, from + width * size), row * width * size);
+    }
+    return result;
+  };
+  return { width, height, channels, colors: cut(colors, channels), alphas: alphas && cut(alphas, 1) };
 }
 
 /** Splits pixels of red, green, blue and alpha. */

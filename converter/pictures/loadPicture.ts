@@ -11,7 +11,7 @@ import { isJpeg, readJpeg } from './jpeg.ts';
 import { jpegInTiff } from './jpegInTiff.ts';
 import { isEmf, playEmf, readEmfHeader } from './metafile/emf.ts';
 import { isWmf, playWmf, readWmfHeader } from './metafile/wmf.ts';
-import { PictureError } from './Pixels.ts';
+import { isOfDamage, PictureError } from './Pixels.ts';
 import { isPict, shownPict } from './pict.ts';
 import { isPng, readPng } from './png.ts';
 import { isSvg, playSvg, readSvgHeader } from './svg/SvgPlayer.ts';
@@ -55,9 +55,6 @@ function drawingOf(bytes: Uint8Array): Drawing | undefined {
   }
   return undefined;
 }
-
-/** Whatever a damaged file makes a reader reach for lies out of range. */
-const isOfDamage = (error: unknown): boolean => error instanceof PictureError || error instanceof RangeError;
 
 /** Draws what a file draws with lines and texts. Of other pictures, and from where it is damaged, nothing comes. */
 export function playDrawing(file: Uint8Array, surface: Surface): void {

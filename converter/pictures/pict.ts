@@ -1,5 +1,5 @@
 import { PictDrawing } from './PictDrawing.ts';
-import { checkSize, PictureError, type Pixels } from './Pixels.ts';
+import { checkSize, isOfDamage, PictureError, type Pixels } from './Pixels.ts';
 import { unpackBits } from './packedBytes.ts';
 import { encodePng } from './png.ts';
 
@@ -82,7 +82,7 @@ class PictReader {
     try {
       this.readCommands();
     } catch (error) {
-      if (!(error instanceof PictureError || error instanceof RangeError)) throw error;
+      if (!isOfDamage(error)) throw error;
     }
   }
 

@@ -1,7 +1,7 @@
 import { signOfLongWork } from '#pravik/common/base/signOfLife.ts';
 import { findHeavyPictures } from './heavyPictures.ts';
 import { jpegInTiff } from './jpegInTiff.ts';
-import { PictureError } from './Pixels.ts';
+import { isOfDamage } from './Pixels.ts';
 import { isPict, nameOfDrawnPict, shownPict } from './pict.ts';
 import { encodePng } from './png.ts';
 import { decodeTiff, isTiff } from './tiff.ts';
@@ -13,8 +13,7 @@ function drawn(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
   try {
     return jpegInTiff(bytes) ?? encodePng(decodeTiff(bytes));
   } catch (error) {
-    // Whatever a damaged file makes a reader reach for lies out of range.
-    if (!(error instanceof PictureError || error instanceof RangeError)) throw error;
+    if (!isOfDamage(error)) throw error;
     return undefined;
   }
 }

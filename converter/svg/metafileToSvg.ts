@@ -1,7 +1,7 @@
 import type { FontLibrary } from '../fonts/FontLibrary.ts';
 import { isEmf, playEmf, readEmfHeader } from '../pictures/metafile/emf.ts';
 import { isWmf, playWmf, readWmfHeader } from '../pictures/metafile/wmf.ts';
-import { PictureError } from '../pictures/Pixels.ts';
+import { isOfDamage, PictureError } from '../pictures/Pixels.ts';
 import { SvgSurface } from './SvgSurface.ts';
 
 /**
@@ -27,7 +27,7 @@ export function metafileToSvg(
     }
     return undefined;
   } catch (error) {
-    if (!(error instanceof PictureError || error instanceof RangeError)) throw error;
+    if (!isOfDamage(error)) throw error;
     fail(error instanceof PictureError ? error.message : 'it is damaged');
     return undefined;
   }

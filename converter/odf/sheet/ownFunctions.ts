@@ -55,7 +55,7 @@ export const ownFunctions: Readonly<Record<string, Written>> = named({
   ),
   REGEX: replacing,
   ROUNDSIG: (value, digits) => `IF(${value}=0,0,ROUND(${value},${digits}-1-INT(LOG10(ABS(${value})))))`,
-  // The functions of these names don't ask here whether shares add up.
+  // Here, functions of these names have no last argument, which tells whether probabilities are summed up.
   BETADIST: (x, alpha, beta, from, to, isSum) =>
     isSum === undefined ? undefined : `_xlfn.BETA.DIST(${x},${alpha},${beta},${isSum},${from},${to})`,
   HYPGEOMDIST: (...args) => (args.length === 5 ? `_xlfn.HYPGEOM.DIST(${args.join(',')})` : undefined),

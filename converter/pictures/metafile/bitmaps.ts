@@ -1,7 +1,7 @@
 import { Path } from '../../drawing/Path.ts';
 import type { BlendMode, Picture, Surface } from '../../drawing/Surface.ts';
 import { decodeDib, pictureInDib } from '../dib.ts';
-import { PictureError, type Pixels } from '../Pixels.ts';
+import { cutPixels, PictureError, type Pixels } from '../Pixels.ts';
 import type { GdiContext } from './GdiContext.ts';
 
 export interface Box {
@@ -35,16 +35,7 @@ function part(pixels: Pixels, { x, y, w, h }: Box): Pixels {
   const width = Math.min(pixels.width - left, Math.max(1, Math.round(w)));
   const height = Math.min(pixels.height - top, Math.max(1, Math.round(h)));
   if (width === pixels.width && height === pixels.height) return pixels;
-  const cut = (data: Uint8Array, channels: number): Uint8Array => {
-    const result = new Uint8Array(width * height * channels);
-    for (let row = 0; row < height; row++) {
-      const from = ((top + row) * pixels.width + left) * channels;
-      result.set(data.subarray(from, from + width * channels), row * width * channels);
-    }
-    return result;
-  };
-  const { channels, colors, alphas } = pixels;
-  return { width, height, channels, colors: cut(colors, channels), alphas: alphas && cut(alphas, 1) };
+  return cutPixels(pixels, { left, top, width, height });
 }
 
 export interface BitmapSource {

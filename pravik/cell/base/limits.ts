@@ -12,6 +12,9 @@ export const c_maxOutlineLevel = 7;
 
 export const g_nSheetNameMaxLength = 31;
 
+/** Between these, a plain number may be a year. */
+export const [firstYear, lastYear] = [1900, 2100];
+
 /** More cells than these are made in turns, beside their sheet, and change as one. */
 export let cellsAtOnce = 50_000;
 /** For trials, which take less time with small sheets. */

@@ -600,17 +600,7 @@ test('an axis shows its numbers as the first cells that are seen', () => {
 });
 
 test('a chart that leaves its workbook takes no series along that is hidden there', () => {
-  const { ws } = makeWorkbook({
-    A1: 'x',
-    B1: 'cost',
-    C1: 'price',
-    A2: 'a',
-    B2: '1',
-    C2: '2',
-    A3: 'b',
-    B3: '3',
-    C3: '4',
-  });
+  const { ws } = makeWorkbook({ B1: 'cost', C1: 'price', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });
   const left = [false, true].map((isShown) => {
     const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:C3')!.bbox, Kind.barNormal), true)!;
     chart.chart!.setPlotVisOnly(!isShown);

@@ -8,6 +8,7 @@ import {
   MIN_STOCK_COUNT,
 } from '../../common/charts/presets/checkKind.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { firstYear, lastYear } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellFor, sourceOf, usedPart } from './chartCells.ts';
@@ -79,7 +80,6 @@ function areNames(ws: Worksheet, rows: readonly number[], columns: readonly numb
   return isAny;
 }
 
-const [firstYear, lastYear] = [1900, 2100];
 /** Whether cells hold years, one after the other: they name what happened then. */
 function areYears(ws: Worksheet, rows: readonly number[], columns: readonly number[]): boolean {
   const years = rows.flatMap((row) =>

@@ -1,5 +1,6 @@
 import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { firstYear, lastYear } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -16,7 +17,6 @@ export function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
   return format.isDateFormat() ? 'day' : format.isTimeFormat() ? 'time' : 'amount';
 }
 
-const [firstYear, lastYear] = [1900, 2100];
 /** A year from the one beside it: =B1+1. */
 const nextYear = /^\$?[A-Z]{1,3}\$?\d+[+-]1$/;
 /** The year that somebody may have typed into a cell, or counts on from the one before. */

@@ -1,7 +1,7 @@
 import { viewerPage } from '../base/viewerPage.ts';
 import { whenIdle } from './frames.ts';
 
-/** Milliseconds after which is looked again. */
+/** Milliseconds until what waits for somebody in a hurry tries again. */
 export const hurryMs = 100;
 
 /**

@@ -37,6 +37,22 @@ function worker() {
   return { speech, region };
 }
 
+/** A speaker that runs in an editor with a selection, whose events the handlers take. */
+function speakerOf(getSelectionState: () => SpokenSelectionState) {
+  const handlers = new Map<string, (...values: unknown[]) => void>();
+  setEditor({
+    isDocumentLoadComplete: true,
+    getSelectionState,
+    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
+    kwe_unregisterCallback: (name: string) => handlers.delete(name),
+    sendEvent() {},
+  } as EditorApi);
+  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
+  const speaker = new CEditorActionSpeaker();
+  speaker.run();
+  return { handlers, spoken, speaker };
+}
+
 test('a text that is announced again differs from the last, so that it is read', () => {
   const { speech, region } = worker();
   const shown = [1, 2, 3].map(() => {
@@ -229,18 +245,8 @@ test('deleted and inserted words, links, comments and notes are heard as such', 
 });
 
 test('a key tells what it changed, though the action within it ended before, and tracking is told of', async () => {
-  const handlers = new Map<string, (...values: unknown[]) => void>();
   let state = typed('abc', 3);
-  setEditor({
-    isDocumentLoadComplete: true,
-    getSelectionState: () => state,
-    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
-    kwe_unregisterCallback() {},
-    sendEvent() {},
-  } as EditorApi);
-  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
-  const speaker = new CEditorActionSpeaker();
-  speaker.run();
+  const { handlers, spoken, speaker } = speakerOf(() => state);
   for (const name of ['kwe_onBeforeKeyDown', 'kwe_onUserActionStart']) handlers.get(name)!();
   state = typed('ab', 2);
   handlers.get('kwe_onUserActionEnd')!();
@@ -252,18 +258,8 @@ test('a key tells what it changed, though the action within it ended before, and
 });
 
 test('a command that leads into a note tells so, and a key that shows another sheet names it once', () => {
-  const handlers = new Map<string, (...values: unknown[]) => void>();
   let state = text(0, 0);
-  setEditor({
-    isDocumentLoadComplete: true,
-    getSelectionState: () => state,
-    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
-    kwe_unregisterCallback() {},
-    sendEvent() {},
-  } as EditorApi);
-  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
-  const speaker = new CEditorActionSpeaker();
-  speaker.run();
+  const { handlers, spoken, speaker } = speakerOf(() => state);
   const happen = (...events: string[]): unknown[] => {
     for (const event of events) handlers.get(event)!(0);
     vi.runAllTimers();
@@ -283,18 +279,8 @@ test('a command that leads into a note tells so, and a key that shows another sh
 });
 
 test('moves of the cursor are announced, but not those that an action brings along', () => {
-  const handlers = new Map<string, () => void>();
   let cursor = 0;
-  setEditor({
-    isDocumentLoadComplete: true,
-    getSelectionState: () => text(cursor, cursor),
-    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
-    kwe_unregisterCallback: (name: string) => handlers.delete(name),
-    sendEvent() {},
-  } as EditorApi);
-  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
-  const speaker = new CEditorActionSpeaker();
-  speaker.run();
+  const { handlers, spoken, speaker } = speakerOf(() => text(cursor, cursor));
   const happen = (at: number, ...events: string[]): number => {
     cursor = at;
     for (const event of events) handlers.get(event)!();
