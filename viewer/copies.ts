@@ -3,24 +3,26 @@ import { answerOf, changeStores, withStores } from './deviceStore.ts';
 // What editors have copied last, for those in all our windows: the HTML on the clipboard has no more than its name. Phones end
 // a page before the next document is opened: so it is on the device, too, for as long as somebody may still want to paste it.
 
-interface NamedCopy {
+interface KeptCopy {
+  readonly id: string;
   readonly name: string;
   readonly data: string;
-}
-
-interface KeptCopy extends NamedCopy {
-  readonly id: string;
   readonly time: number;
 }
 
 const id = 'last copy';
 const longest = 24 * 3_600_000;
 
-let last: NamedCopy | null = null;
+let last: KeptCopy | null = null;
+
+/** Pages that browsers had stopped for a while have missed what others copied: theirs must not take its place. */
+function take(copy: KeptCopy): void {
+  if (!last || copy.time > last.time) last = copy;
+}
 
 const others = new BroadcastChannel('copies');
-others.onmessage = ({ data }: MessageEvent<NamedCopy | null>) => {
-  if (data) last = data;
+others.onmessage = ({ data }: MessageEvent<KeptCopy | null>) => {
+  if (data) take(data);
   else if (last) others.postMessage(last);
 };
 // Pages that were here before have it.
@@ -33,17 +35,17 @@ async function findKept(): Promise<void> {
     documents.delete(id);
     return undefined;
   });
-  if (kept) last ??= kept;
+  if (kept) take(kept);
 }
 void findKept();
 
 /** Keeps the data of a copy until the next one, and answers the name. */
 export function keepCopy(data: string): string {
-  last = { name: crypto.randomUUID(), data };
-  others.postMessage(last);
-  const kept: KeptCopy = { ...last, id, time: Date.now() };
-  void changeStores((documents) => [documents.put(kept)]);
-  return last.name;
+  const copy: KeptCopy = { id, name: crypto.randomUUID(), data, time: Date.now() };
+  last = copy;
+  others.postMessage(copy);
+  void changeStores((documents) => [documents.put(copy)]);
+  return copy.name;
 }
 
 export const findCopy = (name: string): string | undefined => (last?.name === name ? last.data : undefined);

@@ -1,5 +1,7 @@
 import { filterRows } from '#pravik/common/base/zip/filterRows.ts';
 import type { PackedPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
+import type { Picture } from '../drawing/Surface.ts';
+import type { PartOfPicture } from '../pictures/cropPicture.ts';
 import type { JpegFrame } from '../pictures/jpeg.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
 import { channelsOf, decodePng, type Png } from '../pictures/png.ts';
@@ -24,6 +26,25 @@ const imageEntries = ({ width, height }: Size, space: string, depth: number): st
 function pictureOf({ width, height, density }: Size, reference: Reference): PdfPicture {
   const { x, y } = density ?? { x: screenDensity, y: screenDensity };
   return new PdfPicture(`X${Number.parseInt(reference, 10)}`, reference, width / x, height / y);
+}
+
+/** A picture that pages draw before it is there. */
+export const expectPicture = (document: PdfDocument): PdfPicture =>
+  pictureOf({ width: 1, height: 1 }, document.file.reserve());
+
+/** Puts another picture, or none, into its place: there it covers a part. */
+export function putPicture(
+  document: PdfDocument,
+  { reference }: PdfPicture,
+  picture: Picture | undefined,
+  { left, top, right, bottom }: PartOfPicture,
+): void {
+  const { name, reference: other } = picture instanceof PdfPicture ? picture : {};
+  const place = [right - left, 0, 0, bottom - top, left, 1 - bottom].map((value) => value.toFixed(9)).join(' ');
+  const resources = name ? `/XObject<</${name} ${other}>>` : '';
+  // The box is larger than what is drawn, which it must not cut.
+  const entries = `/Type/XObject/Subtype/Form/BBox[-1 -1 2 2]/Resources<<${resources}>>`;
+  document.file.rawStream(entries, new TextEncoder().encode(name ? `${place} cm/${name} Do` : ''), reference);
 }
 
 /** A JPEG picture: its data stay as they are. */

@@ -1,8 +1,11 @@
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
+import { signOfLongWork } from '#pravik/common/base/signOfLife.ts';
 import type { Picture } from '../drawing/Surface.ts';
 import type { ConverterFileSystem } from '../FileSystem.ts';
+import { expectPicture, putPicture } from '../pdf/images.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
-import { cropPicture, type PartOfPicture } from './cropPicture.ts';
+import type { PdfPicture } from '../pdf/PdfPicture.ts';
+import { cropPicture, hasPixels, type PartOfPicture } from './cropPicture.ts';
 import { readDataUrl } from './dataUrl.ts';
 import { loadPicture } from './loadPicture.ts';
 
@@ -10,10 +13,16 @@ const base64Text = /^[A-Za-z0-9+/\s]{32,}={0,2}\s*$/;
 
 const wholePicture: PartOfPicture = { left: 0, top: 0, right: 1, bottom: 1 };
 
+interface CroppedPicture {
+  readonly picture: PdfPicture;
+  /** What pages show of it, by its edges. */
+  readonly parts: Map<string, PartOfPicture>;
+}
+
 /** The pictures that a print stream names: files of the media folder, or data in the stream itself. */
 export class PictureStore {
   private readonly pictures = new Map<string, Picture | undefined>();
-  private readonly parts = new Map<string, { picture: Picture | undefined; part: PartOfPicture }>();
+  private readonly cropped = new Map<string, CroppedPicture>();
 
   constructor(
     private readonly document: PdfDocument,
@@ -36,18 +45,32 @@ export class PictureStore {
     return picture;
   }
 
-  /** What is seen of a cropped picture, with the part that it is. */
-  getPart(path: string, part: PartOfPicture): { picture: Picture | undefined; part: PartOfPicture } {
-    const key = [part.left, part.top, part.right, part.bottom, path].join(' ');
-    let known = this.parts.get(key);
-    if (!known) {
-      const file = this.read(path);
-      const cut = file && cropPicture(file, part);
-      const picture = cut && loadPicture(this.document, cut.file, this.log);
-      known = picture ? { picture, part: cut.part } : { picture: this.get(path), part: wholePicture };
-      this.parts.set(key, known);
+  /** A cropped picture, to be drawn as if it were whole: which pixels the PDF gets of it is known behind the last page. */
+  getPart(path: string, part: PartOfPicture): Picture | undefined {
+    const { left, top, right, bottom } = part;
+    const isSeen = Math.min(1, right) > Math.max(0, left) && Math.min(1, bottom) > Math.max(0, top);
+    const cropped = isSeen && this.findCropped(path);
+    if (!cropped) return this.get(path);
+    cropped.parts.set([left, top, right, bottom].join(' '), part);
+    return cropped.picture;
+  }
+
+  /** A picture that can be cut; nothing where a page has shown all of it. */
+  private findCropped(path: string): CroppedPicture | undefined {
+    const file = this.cropped.has(path) || this.pictures.has(path) ? undefined : this.read(path);
+    if (file && hasPixels(file)) this.cropped.set(path, { picture: expectPicture(this.document), parts: new Map() });
+    return this.cropped.get(path);
+  }
+
+  /** Adds what is seen of the cropped pictures. */
+  finish(): void {
+    for (const [path, { picture, parts }] of this.cropped) {
+      signOfLongWork();
+      // Where a page shows all of it, nothing is hidden.
+      const file = this.pictures.has(path) ? undefined : this.read(path);
+      const cut = file && cropPicture(this.document, file, [...parts.values()]);
+      putPicture(this.document, picture, cut?.picture ?? this.get(path), cut?.part ?? wholePicture);
     }
-    return known;
   }
 
   private file(name: string): Uint8Array | undefined {

@@ -1,9 +1,14 @@
-import { type Box, cropJpeg } from './cropJpeg.ts';
+import { addJpeg, addPixels, addPng } from '../pdf/images.ts';
+import type { PdfDocument } from '../pdf/PdfDocument.ts';
+import type { PdfPicture } from '../pdf/PdfPicture.ts';
+import { around, type Box } from './Box.ts';
+import { cropJpeg } from './cropJpeg.ts';
 import { decodeBmp, isBmp } from './dib.ts';
 import { decodeGif, isGif } from './gif.ts';
 import { isJpeg, readJpeg } from './jpeg.ts';
+import { jpegInTiff } from './jpegInTiff.ts';
 import { PictureError, type Pixels } from './Pixels.ts';
-import { decodePng, encodePng, isPng, readPng } from './png.ts';
+import { cropPng, decodePng, isOfNumbers, isPng, readPng } from './png.ts';
 import { decodeTiff, isTiff } from './tiff.ts';
 
 /** Edges as parts of the whole picture: 0 at its left and its top, 1 at its right and its bottom. */
@@ -14,63 +19,97 @@ export interface PartOfPicture {
   readonly bottom: number;
 }
 
-function decode(file: Uint8Array): Pixels | null {
-  if (isPng(file)) return decodePng(readPng(file));
-  if (isGif(file)) return decodeGif(file);
-  if (isBmp(file)) return decodeBmp(file);
-  return isTiff(file) ? decodeTiff(file) : null;
+interface Size {
+  readonly width: number;
+  readonly height: number;
 }
 
-function cutRows(rows: Uint8Array, width: number, { left, top, right, bottom }: Box, channels: number): Uint8Array {
-  const length = (right - left) * channels;
-  const cut = new Uint8Array(length * (bottom - top));
-  for (let row = top; row < bottom; row++) {
-    const start = (row * width + left) * channels;
-    cut.set(rows.subarray(start, start + length), (row - top) * length);
+interface CroppedPicture {
+  readonly picture: PdfPicture;
+  readonly part: PartOfPicture;
+}
+
+/** Whether a file is of pixels: a part of them can be had alone. */
+export const hasPixels = (file: Uint8Array): boolean =>
+  [isJpeg, isPng, isGif, isBmp, isTiff].some((isOfKind) => isOfKind(file));
+
+function cutRows(rows: Uint8Array, width: number, boxes: readonly Box[], channels: number): Uint8Array {
+  const all = around(boxes);
+  const length = (all.right - all.left) * channels;
+  const cut = new Uint8Array(length * (all.bottom - all.top));
+  for (const { left, top, right, bottom } of boxes) {
+    for (let row = top; row < bottom; row++) {
+      const start = row * width * channels;
+      const pixels = rows.subarray(start + left * channels, start + right * channels);
+      cut.set(pixels, (row - all.top) * length + (left - all.left) * channels);
+    }
   }
   return cut;
 }
 
-function boxOf({ width, height }: { width: number; height: number }, part: PartOfPicture): Box | null {
-  const box = {
-    left: Math.max(0, Math.floor(part.left * width)),
-    top: Math.max(0, Math.floor(part.top * height)),
-    right: Math.min(width, Math.ceil(part.right * width)),
-    bottom: Math.min(height, Math.ceil(part.bottom * height)),
+function cutPixels({ width, channels, colors, alphas }: Pixels, boxes: readonly Box[]): Pixels {
+  const { left, top, right, bottom } = around(boxes);
+  return {
+    width: right - left,
+    height: bottom - top,
+    channels,
+    colors: cutRows(colors, width, boxes, channels),
+    alphas: alphas && cutRows(alphas, width, boxes, 1),
   };
-  return box.right > box.left && box.bottom > box.top ? box : null;
+}
+
+/** The pixels of parts, and those around them, whose colours run into them; null for all of the picture. */
+function boxesOf({ width, height }: Size, parts: readonly PartOfPicture[]): Box[] | null {
+  const boxes = parts.map(({ left, top, right, bottom }) => ({
+    left: Math.max(0, Math.floor(left * width) - 1),
+    top: Math.max(0, Math.floor(top * height) - 1),
+    right: Math.min(width, Math.ceil(right * width) + 1),
+    bottom: Math.min(height, Math.ceil(bottom * height) + 1),
+  }));
+  const isAll = ({ left, top, right, bottom }: Box): boolean => !left && !top && right === width && bottom === height;
+  return boxes.some(isAll) ? null : boxes;
+}
+
+const partOf = ({ left, top, right, bottom }: Box, { width, height }: Size): PartOfPicture => ({
+  left: left / width,
+  top: top / height,
+  right: right / width,
+  bottom: bottom / height,
+});
+
+function cropPhoto(document: PdfDocument, photo: Uint8Array, parts: readonly PartOfPicture[]): CroppedPicture | null {
+  const frame = readJpeg(photo);
+  const boxes = boxesOf(frame, parts);
+  const cut = boxes && cropJpeg(photo, boxes);
+  return cut && { picture: addJpeg(document, readJpeg(cut.bytes), cut.bytes), part: partOf(cut.box, frame) };
+}
+
+function decode(file: Uint8Array): Pixels {
+  if (isGif(file)) return decodeGif(file);
+  return isBmp(file) ? decodeBmp(file) : decodeTiff(file);
 }
 
 /**
- * A file with what is seen of a cropped picture, and which part that is; null where the picture stays whole: one of lines,
- * one that is damaged, and photos that become clearer while they load.
+ * What is seen of a cropped picture, with nothing between several parts, and where that stands in the whole; null where the picture stays whole: one that is damaged, and
+ * photos that become clearer while they load.
  */
-export function cropPicture(file: Uint8Array, part: PartOfPicture): { file: Uint8Array; part: PartOfPicture } | null {
-  const partOf = ({ left, top, right, bottom }: Box, { width, height }: { width: number; height: number }) => ({
-    left: left / width,
-    top: top / height,
-    right: right / width,
-    bottom: bottom / height,
-  });
+export function cropPicture(
+  document: PdfDocument,
+  file: Uint8Array,
+  parts: readonly PartOfPicture[],
+): CroppedPicture | null {
   try {
-    if (isJpeg(file)) {
-      const frame = readJpeg(file);
-      const box = boxOf(frame, part);
-      const cut = box && cropJpeg(file, box);
-      return cut && { file: cut.bytes, part: partOf(cut.box, frame) };
-    }
-    const pixels = decode(file);
-    const box = pixels && boxOf(pixels, part);
-    if (!box) return null;
-    const { width, channels, colors, alphas } = pixels;
-    const cut: Pixels = {
-      width: box.right - box.left,
-      height: box.bottom - box.top,
-      channels,
-      colors: cutRows(colors, width, box, channels),
-      alphas: alphas && cutRows(alphas, width, box, 1),
-    };
-    return { file: encodePng(cut), part: partOf(box, pixels) };
+    const photo = isJpeg(file) ? file : isTiff(file) && jpegInTiff(file);
+    if (photo) return cropPhoto(document, photo, parts);
+    const png = isPng(file) ? readPng(file) : null;
+    const whole = png ?? decode(file);
+    const boxes = boxesOf(whole, parts);
+    if (!boxes) return null;
+    const picture =
+      png && isOfNumbers(png)
+        ? addPng(document, cropPng(png, boxes))
+        : addPixels(document, cutPixels(png ? decodePng(png) : (whole as Pixels), boxes));
+    return { picture, part: partOf(around(boxes), whole) };
   } catch (error) {
     // Whoever draws the whole picture says what is the matter with it.
     if (error instanceof PictureError || error instanceof RangeError) return null;

@@ -6,7 +6,7 @@ import { findHeavyPictures } from './heavyPictures.ts';
 import { isDamagedJpeg, readJpeg } from './jpeg.ts';
 import type { Pixels } from './Pixels.ts';
 import { isPict, shownPict } from './pict.ts';
-import { decodePng, type Png, readPng } from './png.ts';
+import { cropPng, decodePng, type Png, readPng } from './png.ts';
 import { standInPicture } from './standInPicture.ts';
 import { readPathData } from './svg/pathData.ts';
 import { textsOfDrawings } from './textsOfDrawing.ts';
@@ -26,6 +26,17 @@ const png = (fields: Partial<Png>): Png => ({
 });
 
 describe('PNG', () => {
+  it('has nothing between the parts of it that are seen', () => {
+    const rows = Uint8Array.of(0, 0x12, 0x34, 0x50, 0, 0x67, 0x89, 0xa0);
+    const whole = png({ width: 5, height: 2, depth: 4, packed: zlibSync(rows) });
+    const boxes = [
+      { left: 1, top: 0, right: 2, bottom: 1 },
+      { left: 3, top: 0, right: 5, bottom: 2 },
+    ];
+    const { width, colors } = decodePng(cropPng(whole, boxes));
+    expect([width, ...colors].map((value, at) => (at ? value / 17 : value))).toEqual([4, 2, 0, 4, 5, 0, 0, 9, 10]);
+  });
+
   it('puts the passes of interlaced pictures together', () => {
     const at = (x: number, y: number): number => 20 * y + x;
     const rows: number[] = [];

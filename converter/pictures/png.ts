@@ -1,8 +1,10 @@
 import { unzlibSync } from 'fflate';
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { filterRows } from '#pravik/common/base/zip/filterRows.ts';
 import { packWithChecksum } from '#pravik/common/base/zip/packBytes.ts';
 import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
+import { around, type Box } from './Box.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
 
 const signature = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
@@ -149,6 +151,30 @@ function readSamples(png: Png): Uint8Array {
     start += rows * (rowBytes + 1);
   }
   return samples;
+}
+
+/** Whether each pixel is one number: that of a colour of the palette, or a shade of grey. */
+export const isOfNumbers = (png: Png): boolean => channelsOf(png) === 1 && png.depth <= 8;
+
+/** Parts of such a picture, with numbers of as many bits, and zeros between them. */
+export function cropPng(png: Png, boxes: readonly Box[]): Png {
+  const { depth } = png;
+  const samples = readSamples(png);
+  const all = around(boxes);
+  const [width, height] = [all.right - all.left, all.bottom - all.top];
+  const rowBytes = Math.ceil((width * depth) / 8);
+  const rows = new Uint8Array(rowBytes * height);
+  for (const { left, top, right, bottom } of boxes) {
+    for (let y = top; y < bottom; y++) {
+      const start = (y - all.top) * rowBytes;
+      for (let x = left; x < right; x++) {
+        const bit = (x - all.left) * depth;
+        rows[start + (bit >> 3)]! |= samples[y * png.width + x]! << (8 - depth - (bit & 7));
+      }
+    }
+  }
+  const packed = packWithChecksum(filterRows(rows, rowBytes, 1), { level: 6 });
+  return { ...png, width, height, isInterlaced: false, packed };
 }
 
 /** Decodes a picture of any kind. */

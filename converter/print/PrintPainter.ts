@@ -529,12 +529,8 @@ export class PrintPainter implements PrintHandlers {
   ctDrawImageFromFile(path: string, x: number, y: number, w: number, h: number): void {
     const { seenPart } = this;
     this.seenPart = null;
-    const { picture, part } = seenPart
-      ? this.pictures.getPart(path, seenPart)
-      : { picture: this.pictures.get(path), part: null };
-    if (!picture) return;
-    const { left, top, right, bottom } = part ?? { left: 0, top: 0, right: 1, bottom: 1 };
-    this.drawPicture(picture, x + left * w, y + top * h, (right - left) * w, (bottom - top) * h);
+    const picture = seenPart ? this.pictures.getPart(path, seenPart) : this.pictures.get(path);
+    if (picture) this.drawPicture(picture, x, y, w, h);
   }
 
   ctImagePart(left: number, top: number, right: number, bottom: number): void {

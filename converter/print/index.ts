@@ -40,7 +40,8 @@ export const printToPdf: Conversion = {
     };
     const draw = async (): Promise<Uint8Array | null> => {
       const document = new PdfDocument(library, (target, bytes) => loadPicture(target, bytes, tell));
-      const painter = new PrintPainter(document, new PictureStore(document, FS, media, tell));
+      const pictures = new PictureStore(document, FS, media, tell);
+      const painter = new PrintPainter(document, pictures);
       for (let at = 0; at < parts.length || (await nextPart()); at++) {
         // Fonts come with the pages that need them.
         library.readNewFiles();
@@ -50,6 +51,7 @@ export const printToPdf: Conversion = {
       painter.endPage();
       if (painter.pageCount === 0) throw new PrintStreamError('it has no pages');
       painter.writeLinks();
+      pictures.finish();
       return document.finish(painter.pageCount, painter.info, painter.outline, painter.widgets, tell);
     };
     try {

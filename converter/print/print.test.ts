@@ -16,6 +16,7 @@ import { readPdf } from '#pravik/pdf/testing/openedPdf.ts';
 import { type ConverterFileSystem, createConverter } from '../index.ts';
 import { ExitCode, InputStopped } from '../module.ts';
 import { writeParameters } from '../parameters.ts';
+import { encodePng } from '../pictures/png.ts';
 
 const pack = join(import.meta.dirname, '..', '..', 'generated', 'fontpack');
 const fonts = readdirSync(pack)
@@ -670,22 +671,78 @@ describe('what cannot be printed', () => {
     }
   });
 
-  it('does not hold what was cropped of a picture, be it a photo or not', async () => {
-    // Black on its left half, white on the other. The second picture has a mask beside its colours.
+  describe('of cropped pictures', () => {
+    // Black on its left half, white on the other.
     const photo = Buffer.from(
       '/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDABALDA4MChAODQ4SERATGCgaGBYWGDEjJR0oOjM9PDkzODdASFxOQERXRTc4UG1RV19iZ2hnPk1xeXBkeFxlZ2P/wAALCAAQACABAREA/8QAFgABAQEAAAAAAAAAAAAAAAAAAAgH/8QAFBABAAAAAAAAAAAAAAAAAAAAAP/aAAgBAQAAPwDPxQAn8UAP/9k=',
       'base64',
     );
-    const pdf = await printed(
-      (renderer) => {
-        renderer.drawImage('a.jpg', 10, 10, 20, 20, undefined, { l: 50, t: 0, r: 100, b: 100 });
-        renderer.drawImage('four.png', 50, 10, 20, 20, undefined, { l: 0, t: 50, r: 50, b: 100 });
-      },
-      { 'a.jpg': photo, 'four.png': four },
-    );
-    const sizes = ask('pdfimages', pdf, '-list').split('\n').slice(2, -1);
-    expect(sizes.map((line) => line.trim().split(/\s+/).slice(3, 5).join())).toEqual(['16,16', '1,1', '1,1']);
-    expect([look(pdf)(12, 20), look(pdf)(28, 20)]).toEqual(['222', '222']);
+    const sizesOf = (pdf: Uint8Array): string[] => {
+      const lines = ask('pdfimages', pdf, '-list').split('\n').slice(2, -1);
+      const fields = lines.map((line) => line.trim().split(/\s+/));
+      const sizes = new Map(
+        fields.map(([, , kind, width, height, , , , , , object]) => [kind! + object, `${width},${height}`]),
+      );
+      return [...sizes.values()];
+    };
+
+    it('is not in the PDF, be it a photo or not', async () => {
+      // The second picture has a mask beside its colours.
+      const grey = encodePng({
+        width: 8,
+        height: 8,
+        channels: 1,
+        colors: new Uint8Array(64),
+        alphas: new Uint8Array(64).fill(99),
+      });
+      const pdf = await printed(
+        (renderer) => {
+          renderer.drawImage('a.jpg', 10, 10, 20, 20, undefined, { l: 50, t: 0, r: 100, b: 100 });
+          renderer.drawImage('grey.png', 50, 10, 20, 20, undefined, { l: 0, t: 50, r: 50, b: 100 });
+        },
+        { 'a.jpg': photo, 'grey.png': grey },
+      );
+      expect(sizesOf(pdf)).toEqual(['24,16', '5,5', '5,5']);
+      expect([look(pdf)(12, 20), look(pdf)(28, 20)]).toEqual(['222', '222']);
+    });
+
+    it.each([
+      ['that leave nothing out together', [0, 60], [40, 100], ['32,16']],
+      ['with something hidden between them', [0, 30], [70, 100], ['32,16']],
+      ['beside all of it', [0, 30], [0, 100], ['32,16']],
+    ] as const)('is in the PDF once for several parts %s', async (_what, one, other, sizes) => {
+      const pdf = await printed(
+        (renderer) => {
+          for (const [at, [l, r]] of [one, other].entries())
+            renderer.drawImage('a.jpg', 10, 10 + 30 * at, r - l, 20, undefined, { l, t: 0, r, b: 100 });
+        },
+        { 'a.jpg': photo },
+      );
+      expect(sizesOf(pdf)).toEqual(sizes);
+      expect([look(pdf)(12, 20), look(pdf)(8 + other[1] - other[0], 50)]).toEqual(['000', '222']);
+    });
+
+    it('looks as it does in the whole photo, up to its edges, and stays whole where data are lost', async () => {
+      // Four pixels share a colour.
+      const colors = Buffer.from(
+        '/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDABcQERQRDhcUEhQaGBcbIjklIh8fIkYyNSk5UkhXVVFIUE5bZoNvW2F8Yk5QcptzfIeLkpSSWG2grJ+OqoOPko3/2wBDARgaGiIeIkMlJUONXlBejY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY2NjY3/wAARCAAgADADASIAAhEBAxEB/8QAGQABAAMBAQAAAAAAAAAAAAAAAwECBAAF/8QAIxAAAgICAgEEAwAAAAAAAAAAAQIAESExA0ESEyJhcTJRgf/EABgBAAMBAQAAAAAAAAAAAAAAAAACBQMB/8QAHREAAgIDAQEBAAAAAAAAAAAAAAECAxETMSEiQf/aAAwDAQACEQMRAD8A8289SylSx0IDMMnZkcbe4mdhX5iRXsn78mooMkNRkeN7H9h+rQAOoqPa4ND9QdOGCukulXShjcMn7iHkrqvqUPIp0MxXS+o13RAKeWVlKI/I0Yi8gqyoNyOVQwvNyvoefSLKb6mGWIlkY/IhiwYig+PVzfWl1CO146aONg22nOtTNYGzR+JHqt2TFlQpcGjfL9P/2Q==',
+        'base64',
+      );
+      const draw = (file: Uint8Array, isWhole: boolean) =>
+        printed(
+          (renderer) => {
+            // What a page names without a crop is in the PDF whole.
+            if (isWhole) renderer.drawImage('a.jpg', 0, 0, 1, 1, 0);
+            renderer.drawImage('a.jpg', 10, 10, 8, 8, undefined, { l: 0, t: 0, r: 100 / 3, b: 100 });
+          },
+          { 'a.jpg': file },
+        );
+      const pixels = (pdf: Uint8Array): Buffer => execFileSync('pdftoppm', ['-r', '50.8'], { input: pdf });
+      const [part, whole] = [await draw(colors, false), await draw(colors, true)];
+      expect([sizesOf(part), sizesOf(whole)]).toEqual([['32,32'], ['48,32']]);
+      expect(pixels(part).equals(pixels(whole))).toBe(true);
+      expect(sizesOf(await draw(colors.subarray(0, -60), false))).toEqual(['48,32']);
+    });
   });
 
   it('leaves out pictures that are missing or damaged, and says so once', async () => {

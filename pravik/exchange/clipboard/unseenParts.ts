@@ -24,9 +24,12 @@ export const haveUnseenWords = (blocks: readonly Pick<BlockElement, 'GetAllParag
         .some(({ Content }) => Content.some((row) => row.ReviewType !== reviewtype_Common)),
   );
 
+/** Parts of a picture are cropped, or lie beyond the shape that it fills. */
 function isCropped(drawing: CGraphicObjectBase): boolean {
-  const { l = 0, t = 0, r = 100, b = 100 } = drawing.getBlipFill()?.srcRect ?? {};
-  return l > 0 || t > 0 || r < 100 || b < 100;
+  const { srcRect, stretch } = drawing.getBlipFill() ?? {};
+  const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {};
+  const { l: left = 0, t: top = 0, r: right = 100, b: bottom = 100 } = stretch?.fillRect ?? {};
+  return l > 0 || t > 0 || r < 100 || b < 100 || left < 0 || top < 0 || right > 100 || bottom > 100;
 }
 
 const hasFile = (drawing: CGraphicObjectBase): boolean =>
