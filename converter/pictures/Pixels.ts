@@ -1,3 +1,5 @@
+import { around, type Box } from './Box.ts';
+
 /** A decoded picture: rows of pixels from the top, each channel a byte. */
 export interface Pixels {
   width: number;
@@ -25,25 +27,30 @@ export function checkSize(width: number, height: number): void {
   if (width * height > mostPixels) throw new PictureError(`a picture of ${width} by ${height} pixels is too large`);
 }
 
-/** A part of a picture, in whole pixels that it has. */
-export interface PartOfPixels {
-  readonly left: number;
-  readonly top: number;
-  readonly width: number;
-  readonly height: number;
+function cutRows(rows: Uint8Array, width: number, boxes: readonly Box[], channels: number): Uint8Array {
+  const all = around(boxes);
+  const length = (all.right - all.left) * channels;
+  const cut = new Uint8Array(length * (all.bottom - all.top));
+  for (const { left, top, right, bottom } of boxes) {
+    for (let row = top; row < bottom; row++) {
+      const start = row * width * channels;
+      const pixels = rows.subarray(start + left * channels, start + right * channels);
+      cut.set(pixels, (row - all.top) * length + (left - all.left) * channels);
+    }
+  }
+  return cut;
 }
 
-export function cutPixels(pixels: Pixels, { left, top, width, height }: PartOfPixels): Pixels {
-  const { channels, colors, alphas } = pixels;
-  const cut = (data: Uint8Array, size: number): Uint8Array => {
-    const result = new Uint8Array(width * height * size);
-    for (let row = 0; row < height; row++) {
-      const from = ((top + row) * pixels.width + left) * size;
-      result.set(data.subarray(from, from + width * size), row * width * size);
-    }
-    return result;
+/** Parts of a picture, where they stand in it, with nothing between them. */
+export function cutPixels({ width, channels, colors, alphas }: Pixels, boxes: readonly Box[]): Pixels {
+  const { left, top, right, bottom } = around(boxes);
+  return {
+    width: right - left,
+    height: bottom - top,
+    channels,
+    colors: cutRows(colors, width, boxes, channels),
+    alphas: alphas && cutRows(alphas, width, boxes, 1),
   };
-  return { width, height, channels, colors: cut(colors, channels), alphas: alphas && cut(alphas, 1) };
 }
 
 /** Splits pixels of red, green, blue and alpha. */

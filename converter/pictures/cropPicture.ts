@@ -7,7 +7,7 @@ import { decodeBmp, isBmp } from './dib.ts';
 import { decodeGif, isGif } from './gif.ts';
 import { isJpeg, readJpeg } from './jpeg.ts';
 import { jpegInTiff } from './jpegInTiff.ts';
-import { PictureError, type Pixels } from './Pixels.ts';
+import { cutPixels, isOfDamage, type Pixels } from './Pixels.ts';
 import { cropPng, decodePng, isOfNumbers, isPng, readPng } from './png.ts';
 import { decodeTiff, isTiff } from './tiff.ts';
 
@@ -32,31 +32,6 @@ interface CroppedPicture {
 /** Whether a file is of pixels: a part of them can be had alone. */
 export const hasPixels = (file: Uint8Array): boolean =>
   [isJpeg, isPng, isGif, isBmp, isTiff].some((isOfKind) => isOfKind(file));
-
-function cutRows(rows: Uint8Array, width: number, boxes: readonly Box[], channels: number): Uint8Array {
-  const all = around(boxes);
-  const length = (all.right - all.left) * channels;
-  const cut = new Uint8Array(length * (all.bottom - all.top));
-  for (const { left, top, right, bottom } of boxes) {
-    for (let row = top; row < bottom; row++) {
-      const start = row * width * channels;
-      const pixels = rows.subarray(start + left * channels, start + right * channels);
-      cut.set(pixels, (row - all.top) * length + (left - all.left) * channels);
-    }
-  }
-  return cut;
-}
-
-function cutPixels({ width, channels, colors, alphas }: Pixels, boxes: readonly Box[]): Pixels {
-  const { left, top, right, bottom } = around(boxes);
-  return {
-    width: right - left,
-    height: bottom - top,
-    channels,
-    colors: cutRows(colors, width, boxes, channels),
-    alphas: alphas && cutRows(alphas, width, boxes, 1),
-  };
-}
 
 /** The pixels of parts, and those around them, whose colours run into them; null for all of the picture. */
 function boxesOf({ width, height }: Size, parts: readonly PartOfPicture[]): Box[] | null {
@@ -90,8 +65,8 @@ function decode(file: Uint8Array): Pixels {
 }
 
 /**
- * What is seen of a cropped picture, with nothing between several parts, and where that stands in the whole; null where the picture stays whole: one that is damaged, and
- * photos that become clearer while they load.
+ * What is seen of a cropped picture, with nothing between several parts, and where that stands in the whole; null where the
+ * picture stays whole: one that is damaged, and photos that become clearer while they load.
  */
 export function cropPicture(
   document: PdfDocument,
@@ -112,7 +87,7 @@ export function cropPicture(
     return { picture, part: partOf(around(boxes), whole) };
   } catch (error) {
     // Whoever draws the whole picture says what is the matter with it.
-    if (error instanceof PictureError || error instanceof RangeError) return null;
+    if (isOfDamage(error)) return null;
     throw error;
   }
 }

@@ -35,7 +35,7 @@ function part(pixels: Pixels, { x, y, w, h }: Box): Pixels {
   const width = Math.min(pixels.width - left, Math.max(1, Math.round(w)));
   const height = Math.min(pixels.height - top, Math.max(1, Math.round(h)));
   if (width === pixels.width && height === pixels.height) return pixels;
-  return cutPixels(pixels, { left, top, width, height });
+  return cutPixels(pixels, [{ left, top, right: left + width, bottom: top + height }]);
 }
 
 export interface BitmapSource {
