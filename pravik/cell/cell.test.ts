@@ -254,6 +254,7 @@ it.each([
   // What isn't sorted, or is as a whole, is named without a "$", too.
   ['=A1*A4', '=A2*A4', '=A3*A4', '=A1*A4, =A2*A4, =A3*A4'],
   ['=A1/SUM(A1:A3)', '=A2/SUM(A1:A3)', '=A3/SUM(A1:A3)', '=A1/SUM(A1:A3), =A2/SUM(A1:A3), =A3/SUM(A1:A3)'],
+  ['=A1*D1', '=A2*D1', '=A3*D1', '=A1*D1, =A2*D1, =A3*D1'],
   ['=Other!A1', '=Other!A2', '=Other!A3', '=Other!A2, =Other!A3, =Other!A1'],
 ])('formulas %s, %s and %s go with their rows when these are sorted, and back', (first, second, third, expected) => {
   const { ws, history } = makeWorkbook({ A1: '3', A2: '1', A3: '2', A4: '4', B1: first, B2: second, B3: third });

@@ -500,16 +500,6 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     return isNew;
   }
 
-  /** What a defined name stands for: that of the sheet comes before that of the workbook. */
-  readonly nameOf = (name: string, ws: Worksheet): string | undefined => {
-    const wanted = name.toLowerCase();
-    const found = this.defNames.filter(({ Name }) => Name.toLowerCase() === wanted);
-    const own =
-      found.find(({ LocalSheetId }) => LocalSheetId === ws.getId()) ??
-      found.find(({ LocalSheetId }) => LocalSheetId === null);
-    return own?.Ref;
-  };
-
   // What reads what
 
   /** Tells when a name or a table means other cells than before. */
@@ -766,7 +756,7 @@ function workOutText<Answer>(
   first?: CellBase,
 ): Answer | null {
   const node = first ? movedFormula(text, row - first.row, col - first.col) : parseFormula(text);
-  const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
+  const { nameOf } = ws.workbook.dependencyFormulas;
   try {
     const evaluator = new Evaluator(ws, row, col, nameOf, new ReadCells());
     evaluator.onUse = onUse;
@@ -784,7 +774,7 @@ function functionOf(
 ): (values: readonly number[]) => number | string {
   // The sum is a number, whatever the formula comes to.
   const node = parseFormula(`0+(${text})`);
-  const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
+  const { nameOf } = ws.workbook.dependencyFormulas;
   return (values) => {
     const evaluator = new Evaluator(ws, 0, 0, nameOf, new ReadCells());
     const given = names.map((name, place) => [name, values[place]] as const);
@@ -807,7 +797,7 @@ export const startCalculation = (): void =>
     show: showFormula,
     formatHint,
     countsTime,
-    isDynamic: (text, ws) => isDynamicFormula(text, ws, (ws.workbook.dependencyFormulas as Calculation).nameOf),
+    isDynamic: (text, ws) => isDynamicFormula(text, ws, ws.workbook.dependencyFormulas.nameOf),
     evaluate(text, ws, row, col, first) {
       const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value), null, first);
       return found instanceof FormulaError ? null : found;
@@ -821,7 +811,7 @@ export const startCalculation = (): void =>
       }) ?? [],
     readingsOf(text, ws, row, col) {
       const node = parseFormula(text);
-      const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
+      const { nameOf } = ws.workbook.dependencyFormulas;
       const { readings = [], isWandering } = node ? readingsOf(node, ws, row, col, nameOf) : {};
       const found = [...readings];
       const note = (cells: Reference): void => void found.push(cells);

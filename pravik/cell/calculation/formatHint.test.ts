@@ -91,6 +91,19 @@ test.each([
   expect(ws.getRange2('E5')!.getValue()).toBe(shown);
 });
 
+test('what is made of hidden numbers is seen', () => {
+  const { ws } = makeWorkbook({ A1: '2', A2: '3', B1: '' });
+  ws.getRange2('A1:A2')!.setNumFormat(';;;');
+  ws.getRange2('B1')!.setValue('=A1+A2');
+  expect(ws.getRange2('B1')!.getValue()).toBe('5');
+});
+
+test('a formula with a name goes into many cells, which are made beside their sheet', () => {
+  const draft = makeWorkbook().ws.beginDraft(new Range(0, 0, 0, 1));
+  draft.getRange2('A1:A2')!.setValue('=Rate*2');
+  expect(draft.getRange2('A2')!.getValueForEdit()).toBe('=Rate*2');
+});
+
 test('what is looked up in a table looks as there', () => {
   const { ws } = makeWorkbook({ A1: 'Shift', B1: 'From', A2: 'early', B2: '6:00' });
   addTable(ws, new Range(0, 0, 1, 1), true, 'TableStyleMedium2');

@@ -2,7 +2,6 @@ import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { Calculation } from './Calculation.ts';
 import {
   areAlike,
   betweenDates,
@@ -72,8 +71,9 @@ function isLength(first: string, { sign, second }: Pair, code: string): boolean 
   return sign === '+' || (sign === '-' && isHalfDay(first) === isHalfDay(code));
 }
 
+/** A format that hides its numbers would hide the result, too. */
 const codeOf = (code: string | null | undefined): string | null =>
-  !code || code === 'General' || code === '@' ? null : code;
+  !code || code === 'General' || code === '@' || code.startsWith(';') ? null : code;
 
 /** So many cells tell how the numbers of a long list look. */
 const enoughCells = 200;
@@ -115,7 +115,7 @@ function cellsOf(node: Node | null | undefined, ws: Worksheet): Cells | null {
   if (node?.kind !== 'table' && node?.kind !== 'name') return null;
   const table = ws.workbook.getTableByName(node.name);
   if (!table) {
-    const stored = node.kind === 'name' && (ws.workbook.dependencyFormulas as Calculation).nameOf(node.name, ws);
+    const stored = node.kind === 'name' && ws.workbook.dependencyFormulas.nameOf(node.name, ws);
     const named = stored ? parseOnce(stored) : null;
     return named?.kind === 'range' ? cellsOf(named, ws) : null;
   }

@@ -52,13 +52,20 @@ export function hasCopied({ oData, nActionType }: Change, { sheetId, range }: Pl
   return form.isCopy && form.target === sheetId && targetOf(form).containsRange(range);
 }
 
+const sortsBack = new WeakMap<UndoRedoData_SortCells, UndoRedoData_SortCells>();
+/** Each formula that others have written asks for it, and what is worked out for its lines is kept with it. */
+function sortedBack(data: UndoRedoData_SortCells): UndoRedoData_SortCells {
+  const back = sortsBack.get(data) ?? new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow);
+  sortsBack.set(data, back);
+  return back;
+}
+
 /** The change that takes back where another one has put cells. */
 export function backOf(change: Change): Change {
   const { oData: data } = change;
   if (data instanceof UndoRedoData_ShiftCells)
     return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
-  if (data instanceof UndoRedoData_SortCells)
-    return withData(change, new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow));
+  if (data instanceof UndoRedoData_SortCells) return withData(change, sortedBack(data));
   if (data instanceof MadeBefore) return withData(change, data.back);
   return 'offset' in data! ? movedBack(change, data as MoveForm) : change;
 }

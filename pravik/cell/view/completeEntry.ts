@@ -16,8 +16,8 @@ function isHeading(ws: Worksheet, row: number, col: number): boolean {
   return hasHeader(ws, new Range(c1, row, c2, row + 1));
 }
 
-/** The texts next to a cell in its column, without an empty cell between. */
-function* textsBeside(ws: Worksheet, row: number, col: number): Generator<string> {
+/** The texts next to a cell in its column that begin in some way, without an empty cell between. */
+function* textsBeside(ws: Worksheet, row: number, col: number, start: string): Generator<string> {
   const textAt = (place: number): string | null => {
     if (place < 0) return null;
     return ws.getCell3(place, col).ofFirstCell((cell) => {
@@ -32,7 +32,8 @@ function* textsBeside(ws: Worksheet, row: number, col: number): Generator<string
       const next = textAt(row + step * (count + 1));
       const isTop = step < 0 && next === null;
       // Of a list that only begins, nobody knows yet whether it has a heading.
-      if (!isTop || (count > 1 && !isHeading(ws, row - count, col))) yield text;
+      const isEntry = (): boolean => !isTop || (count > 1 && !isHeading(ws, row - count, col));
+      if (text.toLowerCase().startsWith(start) && isEntry()) yield text;
       text = next;
     }
   }
@@ -44,9 +45,9 @@ export function completeEntry(ws: Worksheet, { r1, c1 }: Range, typed: string): 
   if (!/^\p{L}/u.test(typed)) return null;
   const start = typed.toLowerCase();
   const found = new Map<string, string>();
-  for (const text of textsBeside(ws, r1, c1)) {
+  for (const text of textsBeside(ws, r1, c1, start)) {
     const key = text.toLowerCase();
-    if (key.startsWith(start) && !found.has(key)) found.set(key, text);
+    if (!found.has(key)) found.set(key, text);
     if (found.size > 1) return null;
   }
   const [entry = ''] = found.values();

@@ -67,6 +67,7 @@ it.each<[string, string, string]>([
   ['streets', 'Name,Street;Ann,Weg 5;Ben,Hof 7a', 'A2:B3'],
   ['a price that is missing first', 'Item,Price;nail,on request;saw,6;axe,7', 'A2:B4'],
   ['a sign for nothing in the first entry', 'nail,-,5;saw,3,6;axe,4,7', 'A1:C3'],
+  ['a street without a number first', 'Ann,Main Street,5;Ben,Weg 7,6;Cid,Hof 3,7', 'A1:C3'],
   ['a text in the second entry', 'nail,5;saw,on request;axe,7', 'A1:B3'],
   ['this year above amounts', `Name,Town,${new Date().getFullYear()};Ann,Rome,40;Ben,Oslo,50`, 'A2:C3'],
   ['an amount like a year', 'rent,1950;food,450', 'A1:B2'],
@@ -84,4 +85,8 @@ it.each<[string, string, string]>([
 it('takes selected entries for such, also where the first one looks like names', () => {
   const ws = makeList('Item,Price;nail,on request;saw,6;axe,7');
   expect(hasHeader(ws, new Range(0, 1, 1, 3))).toBe(false);
+});
+
+it('takes selected names for such below a title', () => {
+  expect(hasHeader(makeList('Expenses;Amount;5;3'), new Range(0, 1, 0, 3))).toBe(true);
 });

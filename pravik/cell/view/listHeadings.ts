@@ -66,14 +66,14 @@ const hasDigit = (text: string): boolean => /\d/.test(text);
 const hasWord = (text: string): boolean => /[\p{L}\p{N}\p{S}%#]/u.test(text);
 
 /**
- * A text names numbers, or texts with digits, such as streets and telephone numbers, where it has none. What is missing or said in
- * words may stand above numbers, too.
+ * A text names numbers, and maybe texts with digits, such as streets and telephone numbers, where it has none. What is missing or
+ * said in words may stand above numbers, too.
  */
 function roleOfText(cell: Cell, last: number): Role {
   const text = cell.getValue();
   const { first, texts, others } = entriesBelow(cell, last);
   if (first === null || texts.includes(text) || (hasDigit(text) && texts.length > 0)) return 'unknown';
-  if (texts.every(hasDigit)) return hasWord(text) ? 'name' : 'maybe';
+  if (texts.every(hasDigit)) return texts.length === 0 && hasWord(text) ? 'name' : 'maybe';
   return !isText(first) || others > texts.length ? 'maybe' : 'unknown';
 }
 
@@ -114,17 +114,21 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
+  if (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
-  if ((isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) || isAboveUnits(sheet, range)) return true;
-  if (isBelowNames(sheet, range)) return false;
+  if (isAboveUnits(sheet, range)) return true;
   const numbers = numbersIn(sheet, range, r1);
+  const texts: Role[] = [];
+  sheet.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
+    if (isText(cell)) texts.push(roleOfText(cell, r2));
+  });
+  // What stands above nothing but names is their title.
+  if (isBelowNames(sheet, range)) return texts.length > 0 && !numbers.length && texts.every((role) => role === 'name');
   if (areNames(numbers, numbersIn(sheet, range, r1 + 1)) || hasCorner(sheet, range)) return true;
   const roles = numbers.map((cell) => roleOfNumber(cell, r2));
   // No day names others.
   if (numbers.some((cell, at) => isDay(cell) && roles[at] === 'entry')) return false;
-  sheet.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
-    if (isText(cell)) roles.push(roleOfText(cell, r2));
-  });
+  roles.push(...texts);
   return roles.includes('name') || (roles.includes('maybe') && !roles.includes('entry'));
 }
 

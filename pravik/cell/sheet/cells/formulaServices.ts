@@ -140,6 +140,8 @@ export interface FormulaGraph {
   /** Several blocks move, which formulas follow at once. */
   moveParts(parts: MovedParts, move: () => void): void;
   readonly defNames: readonly DefinedName[];
+  /** What a defined name stands for: that of the sheet comes before that of the workbook. */
+  readonly nameOf: (name: string, ws: Worksheet) => string | undefined;
   /** Names stand for something else now. */
   onNamesChanged(): void;
   /** Cells have changed places, and formulas name the places as before. */
@@ -307,6 +309,15 @@ export class StoredNames implements FormulaGraph {
     // A name of a sheet that there is not would make the file a damaged one.
     if (LocalSheetId !== undefined) this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment, kept });
   }
+
+  readonly nameOf = (name: string, ws: Worksheet): string | undefined => {
+    const wanted = name.toLowerCase();
+    const found = this.defNames.filter(({ Name }) => Name.toLowerCase() === wanted);
+    const own =
+      found.find(({ LocalSheetId }) => LocalSheetId === ws.getId()) ??
+      found.find(({ LocalSheetId }) => LocalSheetId === null);
+    return own?.Ref;
+  };
 
   /** The names of a removed sheet wait here for an undo. */
   saveDefName(): OpenDefName[] {

@@ -36,6 +36,25 @@ function isOfRow(text: string, row: number): boolean {
   return true;
 }
 
+const isBesideRows = (range: Range, sorted: Range): boolean => range.c2 < sorted.c1 || range.c1 > sorted.c2;
+const placeOf = ({ r1, c1 }: Range): string => `${r1} ${c1}`;
+
+/** The cells beside sorted ones that formulas of other rows name, as they do a rate. */
+function ratesBeside(ws: Worksheet, parts: readonly Range[], sorted: Range): Set<string> {
+  const rates = new Set<string>();
+  const name = ws.getName();
+  const look = (formula: CellFormula, { nRow }: Cell): void => {
+    const text = formula.getFormula();
+    if (isOfRow(text, nRow)) return;
+    moveReferences(text, name, name, (range) => {
+      if (range.isOneCell() && range.r1 !== nRow && isBesideRows(range, sorted)) rates.add(placeOf(range));
+      return true;
+    });
+  };
+  for (const part of parts) ws.forFormulasIn(part, look);
+  return rates;
+}
+
 /**
  * A formula that goes from a row to another one with what it names beside it. Cells of other rows that are sorted it names wherever
  * these go: `steps` tells how far each does. Of cells that a sort leaves where they are, or has all of, it goes on naming the same
@@ -47,23 +66,25 @@ function carryFormula(
   sorted: Range,
   row = -1,
   steps: ReadonlyMap<number, number> | null = null,
+  rates: ReadonlySet<string> | null = null,
 ): string | null {
-  if (isOfRow(text, row)) return null;
+  if (!rates?.size && isOfRow(text, row)) return null;
   const { r1, r2 } = sorted;
   const rows = steps?.get(row) ?? 0;
   let hasElsewhere = false;
   const carried = changeReferences(text, own, own, (range, sheet) => {
     const height = range.getHeight();
     if ((range.isAbsR1() && range.isAbsR2()) || height > gc_nMaxRow0) return undefined;
-    const isBeside = range.c2 < sorted.c1 || range.c1 > sorted.c2;
+    const isBeside = isBesideRows(range, sorted);
     // One end of a running total goes along.
     const isFree = !range.isAbsR1() && !range.isAbsR2();
     const isList = height > 1 && isFree && (isBeside || (range.r1 <= r1 && range.r2 >= r2));
-    if (isList || range.r2 < r1 || range.r1 > r2 || !isSameSheet(sheet, own)) {
+    const isOther = steps !== null && height === 1 && range.r1 !== row;
+    const isRate = isBeside && (isOther || (range.isOneCell() && rates?.has(placeOf(range)) === true));
+    if (isList || isRate || range.r2 < r1 || range.r1 > r2 || !isSameSheet(sheet, own)) {
       hasElsewhere = true;
       return undefined;
     }
-    const isOther = steps !== null && height === 1 && range.r1 !== row && !isBeside;
     hasElsewhere ||= isOther;
     const moved = range.clone();
     const step = isOther ? (steps.get(range.r1) ?? 0) : rows;
@@ -136,6 +157,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
       const others = partsBeside(bbox, staying);
       for (const part of others) ws.forFormulasIn(part, (_formula, cell) => void cell.transformSharedFormula());
       const balances = isByRow ? null : ws.balancesIn(others, lines);
+      const rates = isByRow ? null : ratesBeside(ws, others, bbox);
       // The look that cells have from their lines goes along, too.
       const hasLooks = ws.haveLinesLooks(bbox, isByRow);
       if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, () => {}));
@@ -159,7 +181,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
         if (balance === '') return;
         const text = formula.getFormula();
         const carried =
-          balance ?? (isByRow ? null : carryFormula(text, ws.getName(), bbox, cell.nRow - rows, stepsFrom));
+          balance ?? (isByRow ? null : carryFormula(text, ws.getName(), bbox, cell.nRow - rows, stepsFrom, rates));
         // What stays may name rows that don't.
         if (step === 0 && (carried === null || carried === text)) return;
         cell.setFormula(carried ?? shiftReferences(text, rows, cols), false, own, {
