@@ -47,6 +47,12 @@ test.each([
     '<table><th>a<td>b<tr><form><td>c</td> d<tr><font>e</font><td>f</tr><p>&nbsp;</p></table>g',
     'a|b|;c|d|;e|f|;g|',
   ],
+  [
+    'ends that belong to nothing',
+    '<form><font><table><tr><td>a</font></td></form><td>b</td></div></tr><tr><td>c</td></td><td>d</table>e',
+    'a|b|;c|d|;e|',
+  ],
+  ['lost signs between cells', '<table><tr><td>a</td>><td>b</td>"</tr></table>', 'a|b|;'],
   ['signs, and what nobody sees', '<style>p{color:red}</style><script>"<p>"</script>&euro;&ouml;&#9731;', '€ö☃|'],
   [
     'text from right to left',

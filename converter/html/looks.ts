@@ -20,7 +20,7 @@ export const looks: Readonly<Record<string, Style | undefined>> = {
   ...{ sub: { 'text-place': 'subscript' }, sup: { 'text-place': 'superscript' }, center: { 'text-align': 'center' } },
   ...{ th: { ...bold, 'text-align': 'center' }, a: { color: '#0000ff', ...underlined } },
 };
-export const unseen = new Set(['head', 'style', 'script', 'title', 'template', 'noscript', 'svg']);
+export const unseen = new Set(['head', 'style', 'script', 'title', 'template', 'noscript', 'svg', 'xml']);
 export const blockNames = new Set(
   'address article aside blockquote body center dd div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 h5 h6 header li main nav ol p pre section table ul'.split(
     ' ',

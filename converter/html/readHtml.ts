@@ -37,8 +37,11 @@ const openEnds = new Map([
   ...groups.ends.map((name) => [name, groups] as const),
 ]);
 
-/** All that stands before the body, whose beginning and end may be missing. */
-const ofHead = new Set('base link meta noscript script style template title'.split(' '));
+/** All that may stand in elements whose ends may be missing. In the head, spreadsheet programs have settings as XML. */
+const insides = new Map([
+  ['head', new Set('base link meta noscript script style template title xml'.split(' '))],
+  ['colgroup', new Set(['col', 'template'])],
+]);
 const aroundCells = new Set('table thead tbody tfoot tr'.split(' '));
 /** What may stand around or between cells and shows nothing there. */
 const besideCells = new Set(
@@ -88,14 +91,15 @@ export function readHtml(text: string): HtmlNode {
   };
   /** Makes what nobody wrote around an element or a text: the end of the head, the row of a cell, and the cell of a word. */
   const makeRoom = (name: string): void => {
-    if (node.name === 'head' && !ofHead.has(name)) up(node.parent);
+    if (insides.get(node.name)?.has(name) === false) up(node.parent);
     if (!aroundCells.has(node.name) || besideCells.has(name)) return;
     if (node.name !== 'tr') enter('tr');
     if (!cells.ends.includes(name)) enter('td');
   };
   const addText = (to: number): void => {
     const words = decode(text.slice(from, to));
-    if (words.trim()) makeRoom('');
+    // A lost sign between two cells is none of its own: the next ones would stand in other columns.
+    if (/[\p{L}\p{N}]/u.test(words)) makeRoom('');
     if (words) node.children.push(words);
   };
   tag.lastIndex = 0;
@@ -105,7 +109,9 @@ export function readHtml(text: string): HtmlNode {
     const name = found[2]?.toLowerCase();
     if (!name) continue;
     if (found[1]) {
-      close([name], ['table', 'td', 'th'].includes(name) || !blocks.has(name) ? [] : ['td', 'th']);
+      // What began around a table or a cell doesn't end in it: pages are full of ends that belong to nothing.
+      const isPart = aroundCells.has(name) || cells.ends.includes(name);
+      close([name], name === 'table' ? [] : isPart ? ['table'] : ['table', 'td', 'th']);
       continue;
     }
     if (blocks.has(name)) close(['p'], ['td', 'th', 'li', 'div']);

@@ -21,6 +21,10 @@ test.each([
     'A1 "007", B1 "12", C1 3.25',
   ],
   ['<h1>Sales</h1><table><tr><td rowspan=2>a<td>b<tr><td>c</table>end', 'A1 "Sales", A2 "a", B2 "b", B3 "c", A4 "end"'],
+  [
+    '<html><head><meta charset=utf-8><xml><x:Name>Sheet</x:Name></xml></head><table><colgroup><col><col><tr><td>a</table>',
+    'A1 "a"',
+  ],
   ['<table><tr><td><table><tr><td>1<td>2</table><tr><td>x<br>y</table>', 'A1 1, B1 2, A2 "x\ny"'],
 ])('a web page that is called a workbook has its tables as cells: %s', (page, expected) => {
   expect(cellsOf(page)).toBe(expected);

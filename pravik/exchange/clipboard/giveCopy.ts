@@ -21,9 +21,20 @@ export function giveCopy(copier: Copier, sink: CopySink, kinds: number): string 
   return internal;
 }
 
-/** The own data that copied HTML has the name of; the empty text where there are none, or nobody has them any more. */
+/** Whether HTML that ends within a tag has no words yet. */
+const isBeforeWords = (html: string): boolean =>
+  html
+    .replace(/<!--.*?-->|<(?:[^<>"']|"[^"]*"|'[^']*')*>/gs, '')
+    .trim()
+    .startsWith('<');
+
+/**
+ * The own data that copied HTML has the name of; the empty text where there are none, or nobody has them any more. A mail into
+ * which the copy was pasted below other words is no longer that copy.
+ */
 export function findNamedCopy(html: string): string {
   const at = html.indexOf(sign);
-  const [name] = at < 0 ? [] : (/^[\w-]+/.exec(html.slice(at + sign.length, at + 100)) ?? []);
+  const isFirst = at >= 0 && isBeforeWords(html.slice(0, at));
+  const [name] = isFirst ? (/^[\w-]+/.exec(html.slice(at + sign.length, at + 100)) ?? []) : [];
   return name ? (viewerPage()?.findCopy?.(name) ?? '') : '';
 }

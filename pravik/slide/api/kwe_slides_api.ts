@@ -151,9 +151,14 @@ export class kwe_slides_api extends kwe_docs_api {
 
   protected override async openBinary(bytes: Uint8Array): Promise<void> {
     await super.openBinary(bytes);
-    if (!filesWithoutScales.has(this.document.fileType ?? '')) return;
-    for (const { cSld } of this.presentation?.Slides ?? [])
+    if (filesWithoutScales.has(this.document.fileType ?? '')) await takeSteps(this.fitLoadedTexts());
+  }
+  /** Slide by slide: each text may need several layouts. */
+  private *fitLoadedTexts(): Steps {
+    for (const { cSld } of this.presentation?.Slides ?? []) {
       for (const drawing of cSld.spTree.flatMap(withMembers)) if (drawing instanceof CShape) drawing.fitLoadedText();
+      yield;
+    }
     this.WordControl.m_oDrawingDocument.ClearCachePages();
   }
 

@@ -228,11 +228,14 @@ test('letters have the size of the file again when another outline around them i
   expect(scales).toEqual([47_500, 90_000, 47_500]);
 });
 
-test('letters get another size when a font comes that their text had to do without', () => {
-  const presentation = openSlide(box(p('a'), { body: '><a:normAutofit/>' }));
+test.each([
+  ['written', p('a'), (presentation: CPresentation, shape: CShape) => write(presentation, shape, 'b')],
+  ['opened', p('a') + p('b'), (_: CPresentation, shape: CShape) => shape.fitLoadedText()],
+])('letters get another size when a font comes that their text had to do without when it was %s', (_how, text, fit) => {
+  const presentation = openSlide(box(text, { body: '><a:normAutofit/>' }));
   const shape = shapeOf(presentation);
   const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
-  write(presentation, shape, 'b');
+  fit(presentation, shape);
   const come = (size: number): void => {
     const resize = (run: ParaRun): boolean => {
       run.SetFontSize(size);

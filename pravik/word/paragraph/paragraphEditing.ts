@@ -322,7 +322,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const behind = isWhole && element.IsText() ? run.RemoveTextCluster(at) : run.removeElements(at, 1);
     const isKept = behind.Run !== run || behind.Pos !== at;
     const cursor = isKept && (direction > 0 || run.GetPosInParent() < 0) ? behind : { Run: run, Pos: at };
-    this.finishRemoval(cursor.Run, cursor.Pos);
+    // What takes the place of all letters of a run that are only marked as removed looks like them.
+    const isLike = isReplaced && isKept && cursor.Run === run && at === 0;
+    this.finishRemoval(isLike ? runLike(run, run.Parent!, run.GetPosInParent()) : cursor.Run, cursor.Pos);
   },
 
   isEmojiAt(place: CParagraphContentPos): boolean {
@@ -553,10 +555,15 @@ function placeLike(first: ParaRun, place: RunPlace): RunPlace {
   const { Run, Pos } = place;
   const index = Run.GetPosInParent();
   if (index < 0 || Pos < Run.Content.length || Run.Pr.Is_Equal(first.Pr)) return place;
-  const added = first.createLike();
-  added.SetPr(first.Pr.Copy());
-  Run.Parent!.AddToContent(index + 1, added, true);
-  return { Run: added, Pos: 0 };
+  return { Run: runLike(first, Run.Parent!, index + 1), Pos: 0 };
+}
+
+/** A new run for text that is to look like that of another one. */
+function runLike(other: ParaRun, parent: NonNullable<ParaRun['Parent']>, index: number): ParaRun {
+  const added = other.createLike();
+  added.SetPr(other.Pr.Copy());
+  parent.AddToContent(index, added, true);
+  return added;
 }
 
 /** What a run stands in, the innermost first. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
-import { paragraphs, shown } from '../../../../tests/editing.ts';
+import { paragraphs, runsOf, shown } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument, run } from '../../../../tests/openedDocument.ts';
 import { table } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweSectionBreakType, hdrftr_Footer } from '../../../common/base/codes/binary/documentProperties.ts';
@@ -380,6 +381,15 @@ test('keyboards correct the word before text that is marked as removed', () => {
   document.CorrectEnterText(codes('ne'), codes('ff'));
   expect(document.Content[0]!.GetText({ ParaSeparator: '', WithRemoved: true })).toBe('offld');
   expect(document.getTextBeforeCursor(50)).toBe('off');
+});
+
+test('a word that a keyboard corrects keeps its look while changes are tracked', () => {
+  const document = openDocument(`<w:p>${run('a')}${run('teh', '<w:b/>')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.SetLocalTrackRevisions(true);
+  document.MoveCursorToEndPos();
+  document.CorrectEnterText(codes('teh'), codes('The'));
+  expect(runsOf(document.Content[0] as Paragraph)).toBe('a|+b:The|-b:t|-b:e|-b:h');
 });
 
 test('a word that a keyboard corrects is one step, and comes back as it was', () => {

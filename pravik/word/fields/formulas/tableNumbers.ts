@@ -106,9 +106,12 @@ const isCurrency = (word: string): boolean =>
 /** "Q1", "Week 12", "Plan 2025", "Q1 2026", "FY25E" and "Q1 (EUR)", but not "ca 20" and "Loss (20)". */
 const wordWithPart =
   /^(?:\p{L}+|[\p{Lu}\p{Lo}]\p{L}*[ \u00a0-])(?:(?:19|20)\d\d|\d{1,2}\p{L}?)(?:[ /-](?:19|20)\d\d|[/-]\d\d| ?['’]\d\d)?\*?(?: \(.+\))?$/u;
-/** "1. Quartal", "2nd half", "2025/26", "01/2025", "Price (2025)" and "3月". */
+/** "1. Quartal", "2nd half", "01/2025", "Price (2025)", "2025 (EUR)", "2024A", "Area (m2)" and "3月". */
 const otherPart =
-  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^(?:19|20)\d\d\/\d\d$|^\d{1,2}\/(?:19|20)\d\d$|\p{L} \((?:19|20)\d\d\)$|^第?\d+(?:年|月|季|期|四半期)/u;
+  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^\d{1,2}\/(?:19|20)\d\d$|\p{L} \((?:19|20)\d\d\)$|^(?:19|20)\d\d(?: \((?:[A-Z]{2,4}|\p{Sc})\)|[*AEP])$|\p{L} \(?\p{L}{1,3}[23]\)?$|^第?\d+(?:年|月|季|期|四半期)/u;
+/** "2024/25", "2024–2025", "31.12.2025", "12/31/2025", "2025-12-31" and "As at 31 December 2025": no amounts are written so. */
+const period =
+  /^(?:19|20)\d\d ?[/\u2013-] ?(?:(?:19|20)\d\d|\d\d)$|(?:^| )(?:\d{1,2}([./])\d{1,2}\1(?:19|20)\d\d|(?:19|20)\d\d-\d\d-\d\d|\d{1,2}\.? \p{L}{3,}\.? (?:19|20)\d\d)$/u;
 
 /** A word before a number that is not money: it tells of what that is. */
 function isWorded(text: string): boolean {
@@ -123,15 +126,24 @@ function isWorded(text: string): boolean {
 function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCell | undefined): boolean {
   const index = names.indexOf(cell);
   if (index < 0 || !beside) return false;
-  const texts = names.map(textOf);
-  const text = texts[index]!;
-  // Amounts have a label at their side; over the labels, nothing needs to stand.
-  const isNext = (other = ''): boolean => Math.abs(Number(other) - Number(text)) === 1;
-  if (year.test(text)) return (index > 0 && !texts[0]) || isNext(texts[index - 1]) || isNext(texts[index + 1]);
+  // Tables may have hundreds of rows, each with its total: most names need no look at the others.
+  const text = textOf(cell);
+  const isNext = (other: CTableCell | undefined): boolean =>
+    Math.abs(Number(other && /\b(?:19|20)\d\d$/.exec(textOf(other))?.[0]) - Number(text)) === 1;
+  if (year.test(text)) {
+    // Where amounts have labels at their side, nothing needs to stand over the labels.
+    const { Row, Index } = beside;
+    const label = Row === cell.Row ? cell.GetTable()?.Content[0]?.Content[Index] : Row?.Content[0];
+    const isOverLabels = index > 0 && !textOf(names[0]!) && !!label && !!textOf(label);
+    return isOverLabels || isNext(names[index - 1]) || isNext(names[index + 1]);
+  }
+  if (period.test(text)) return !period.test(textOf(beside));
   if (!(isWorded(text) && wordWithPart.test(text)) && !otherPart.test(text)) return false;
   const amount = textOf(beside);
   if (isWorded(amount) || otherPart.test(amount)) return false;
-  return !texts.some((one) => plainNumber.test(one) && !otherPart.test(one));
+  const isAmount = (one: string): boolean =>
+    plainNumber.test(one) && ![year, period, otherPart].some((part) => part.test(one));
+  return !names.map(textOf).some(isAmount);
 }
 
 /** The numbers in the table around a formula. */

@@ -35,6 +35,8 @@ const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] 
 ];
 /** What no file and no step gave, but the fitting of a text. */
 const madeFits = new WeakSet<CTextFit>();
+/** What stands for the scale that a file did not say. */
+const loadedFits = new WeakSet<CTextFit>();
 
 /** The height that a text takes, and that which is there for it. */
 export interface TextRoom {
@@ -191,10 +193,17 @@ export const shapeTextFit = methodsOf<CShape>()({
   /** For a text of which the file says that it shrinks, and not by how much: from now on, that is as if the file said it. */
   fitLoadedText(): void {
     const { textFit } = this.getBodyPr();
-    if (!this.getDocContent() || textFit?.type !== text_fit_NormAuto || textFit.fontScale) return;
+    if (!this.getDocContent() || textFit?.type !== text_fit_NormAuto || (textFit.fontScale && !this.hasLoadedFit()))
+      return;
     this.fitTextToFrame();
     this.givenFit = null;
     this.fittedRoom = null;
+    const { textFit: found } = this.txBody!.bodyPr ?? {};
+    if (found) loadedFits.add(found);
+  },
+  hasLoadedFit(): boolean {
+    const { textFit } = this.txBody?.bodyPr ?? {};
+    return textFit !== undefined && loadedFits.has(textFit);
   },
 
   setTextScale(fontScale: number, lnSpcReduction: number): void {
@@ -248,6 +257,10 @@ export const shapeTextFit = methodsOf<CShape>()({
 
   /** Fonts have come that a text had to do without when it was fitted: it takes other room than was found. */
   fitTextAnew(): void {
+    if (this.hasLoadedFit()) {
+      this.fitLoadedText();
+      return;
+    }
     if (!(this.fittedRoom || this.givenFit) || this.getBodyPr().textFit?.type !== text_fit_NormAuto) return;
     // The letters are again as small as the file says.
     if (!CollaborativeEditing && History.IsTakenBack?.(this.changedSince)) return;
