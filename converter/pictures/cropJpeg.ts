@@ -173,11 +173,21 @@ const segment = (marker: number, ...content: readonly number[]): Uint8Array =>
 const groundTable = (id: number): Uint8Array =>
   segment(tableMarker, id, 0, 0, 0, 12, ...new Array<number>(12).fill(0), ...Array.from({ length: 12 }, (_, at) => at));
 
-/**
- * The picture without what lies beyond some boxes, but for the rest of the blocks at their edges; null where it is no JPEG whose
- * blocks follow each other, or is damaged.
- */
-export function cropJpeg(bytes: Uint8Array, boxes: readonly Box[]): { bytes: Uint8Array; box: Box } | null {
+interface Head {
+  readonly width: number;
+  readonly height: number;
+  /** So many units stand between two marks; 0 without marks. */
+  readonly interval: number;
+  readonly components: readonly Component[];
+  /** What a part of the picture needs, too. */
+  readonly kept: readonly Uint8Array[];
+  /** What says how the data are to be read, and where these begin. */
+  readonly scan: Uint8Array;
+  readonly start: number;
+}
+
+/** All that stands before the data; null where these are no blocks that follow each other. */
+function readHead(bytes: Uint8Array): Head | null {
   const tables = new Map<number, Uint16Array>();
   const kept: Uint8Array[] = [];
   let components: Component[] = [];
@@ -227,6 +237,18 @@ export function cropJpeg(bytes: Uint8Array, boxes: readonly Box[]): { bytes: Uin
     const end = frequencies.findIndex((found) => found > 0 && (found & 255) === 0);
     Object.assign(component, { ground, frequencies, end });
   }
+  const grounds = [...tables.keys()].filter((id) => id < 0x10).map(groundTable);
+  return { width, height, interval, components, kept: [...kept, ...grounds], scan, start: at + scan.length };
+}
+
+/**
+ * The picture without what lies beyond some boxes, but for the rest of the blocks at their edges; null where it is no JPEG whose
+ * blocks follow each other, or is damaged.
+ */
+export function cropJpeg(bytes: Uint8Array, boxes: readonly Box[]): { bytes: Uint8Array; box: Box } | null {
+  const head = readHead(bytes);
+  if (!head) return null;
+  const { width, height, interval, components, kept, scan, start } = head;
   // The samples of a single component come one block after the other, however they are scaled.
   const isAlone = components.length === 1;
   const across = isAlone ? 8 : 8 * Math.max(...components.map((one) => one.across));
@@ -245,7 +267,7 @@ export function cropJpeg(bytes: Uint8Array, boxes: readonly Box[]): { bytes: Uin
     right: Math.min(width, right * across),
     bottom: Math.min(height, bottom * down),
   };
-  const { data, ends } = readScan(bytes, at + scan.length);
+  const { data, ends } = readScan(bytes, start);
   const writer = new BitWriter(Math.ceil((bytes.length * (right - left) * (bottom - top)) / (columns * rows)));
   try {
     for (let row = 0, count = 0, bit = 0, part = 0; row < bottom; row++)
@@ -277,15 +299,6 @@ export function cropJpeg(bytes: Uint8Array, boxes: readonly Box[]): { bytes: Uin
     ...[8, newHeight >> 8, newHeight & 255, newWidth >> 8, newWidth & 255, components.length],
     ...components.flatMap(({ id, across: h, down: v, scale }) => [id, (h << 4) | v, scale]),
   );
-  const grounds = [...tables.keys()].filter((id) => id < 0x10).map(groundTable);
-  const parts = [
-    Uint8Array.of(0xff, 0xd8),
-    ...kept,
-    frame,
-    ...grounds,
-    scan,
-    writer.finish(),
-    Uint8Array.of(0xff, 0xd9),
-  ];
+  const parts = [Uint8Array.of(0xff, 0xd8), ...kept, frame, scan, writer.finish(), Uint8Array.of(0xff, 0xd9)];
   return { bytes: joinBytes(parts), box: seen };
 }
