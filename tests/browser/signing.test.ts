@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { openCertificate } from '#converter/signatures/openCertificate.ts';
@@ -102,11 +103,15 @@ test('whoever does not want to change a signed file after all has it as it was',
   const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
   const devtools = await page.context().newCDPSession(page);
   const signer = (await openCertificate(makeCertificate('Ann Lee', 'secret'), 'secret'))!;
-  const change = async (name: string, parts: Record<string, MadePart>, edit: () => Promise<unknown>): Promise<void> => {
+  const change = async (
+    name: string,
+    parts: Record<string, MadePart>,
+    edit: (frame: Frame) => Promise<unknown>,
+  ): Promise<void> => {
     const file = await signPackage(makePackage(parts), signer, { line: '', text: '', image: '', purpose: '' });
     const frame = await pickFile(page, name, file);
     await frame.locator('#editor_sdk').click();
-    await edit();
+    await edit(frame);
     const question = frame.getByText('Edit all the same?');
     await question.waitFor();
     await frame.getByRole('button', { name: 'No', exact: true }).click();
@@ -114,9 +119,11 @@ test('whoever does not want to change a signed file after all has it as it was',
     expect(await states(await savedByKey(page))).toEqual([['Ann Lee', 'valid']]);
   };
   // As phones type: a word that is not done yet changes with each letter.
-  await change('Letter.docx', letter, async () => {
+  await change('Letter.docx', letter, async (frame) => {
     for (const text of ['w', 'wo'])
       await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    // What comes before the question is answered may be a step of its own.
+    await frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.put_AddPageBreak());
   });
   await change('Costs.xlsx', spreadsheet, () => page.keyboard.type('5\n'));
   await change('Talk.pptx', presentation, () => page.keyboard.press('Control+M'));

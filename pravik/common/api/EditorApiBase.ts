@@ -596,7 +596,8 @@ export abstract class EditorApiBase implements EditorApi {
     this.kwe_stopSaving();
     this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmEditSigned, (isEdited: boolean) => {
       if (!isEdited) {
-        this.Undo();
+        // More may have been typed until the question was there.
+        this.kwe_undoAllChanges();
         this.givenUp = [];
       }
       this.kwe_continueSaving();
