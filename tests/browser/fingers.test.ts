@@ -333,6 +333,7 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   await fingers.tap([cell.x + 60, cell.y + 70]);
   const grip = frame.locator('.selection-grip:visible').last();
   await grip.waitFor();
+  await wait(quiet);
   const start = await selected();
   const { x, y } = (await grip.boundingBox())!;
   await fingers.drag([x + 6, y + 6], [x + 100, y + 8]);
