@@ -69,6 +69,21 @@ it.each<[string, Record<string, string>, string]>([
     { ...amounts, A4: 'Sum', B4: '=SUM(B2:B3)', A7: 'Sum', B7: '=SUM(B5:B6)' },
     'Name,e,f,Sum,b,c,Sum',
   ],
+  [
+    'titles of groups',
+    {
+      ...amounts,
+      A2: 'Tools',
+      B2: '',
+      A5: 'Sum',
+      B5: '=SUM(B3:B4)',
+      A6: 'Nails',
+      B6: '',
+      A8: 'Sum',
+      B8: '=SUM(B7:B7)',
+    },
+    'Name,Tools,d,e,Sum,Nails,a,Sum',
+  ],
 ])('sorts the entries of a list, and leaves where it is: %s', (_what, entries, expected) => {
   startCalculation();
   const { ws } = makeWorkbook(entries);
@@ -77,6 +92,18 @@ it.each<[string, Record<string, string>, string]>([
   sortGroups(ws, area, [{ index: 0, type: c_oKweSortOptions.Ascending }]);
   const names = Array.from({ length: ws.getRowsCount() }, (_, row) => ws.getCell3(row, 0).getValue());
   expect(names.join()).toBe(expected);
+  setFormulaEngine(null);
+});
+
+it('sorts entries without a number into what a total adds', () => {
+  startCalculation();
+  const ws = makeList('Name,Persons,Menu;Cid,,fish;Ben,2,meat;Ann,3,fish;;Sum,=SUM(B3:B5)');
+  sheetHistory().StartTransaction();
+  sortGroups(ws, new Range(0, 1, 2, 3), [{ index: 0, type: c_oKweSortOptions.Ascending }]);
+  sheetHistory().EndTransaction();
+  expect(ws.getRange2('B6')!.getValue()).toBe('5');
+  sheetHistory().Undo();
+  expect(ws.getRange2('B6')!.getValueForEdit()).toBe('=SUM(B3:B5)');
   setFormulaEngine(null);
 });
 

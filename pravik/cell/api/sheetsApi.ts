@@ -17,7 +17,7 @@ import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import { headingRows, withoutTitle } from '../view/listHeadings.ts';
-import { groupsIn, listAround, withoutTotals } from '../view/listTotals.ts';
+import { groupsIn, listAround, takeInEntries, withoutTotals } from '../view/listTotals.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CycleCell, placeKey } from './formulasApi.ts';
@@ -98,7 +98,9 @@ export function sortGroups(
   levels: readonly SortLevel[],
   isCaseSensitive = false,
 ): boolean {
-  const sorted = groupsIn(sheet, rows).map(({ r1, c1, r2, c2 }) => {
+  const sorted = groupsIn(sheet, rows).map((group) => {
+    const { r1, c1, r2, c2 } = group;
+    takeInEntries(sheet, group);
     const range = sheet.getRange3(r1, c1, r2, c2);
     return sheet._doSort(range, c_oKweSortOptions.Ascending, 0, null, false, false, levels, isCaseSensitive);
   });

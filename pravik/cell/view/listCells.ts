@@ -32,35 +32,19 @@ const mostYearsAway = 15;
 export const isNearYear = (cell: Cell): boolean =>
   Math.abs((yearOf(cell) ?? 0) - new Date().getFullYear()) <= mostYearsAway;
 
-/** The numbers in a row of a range. */
-export function numbersIn(sheet: Worksheet, { c1, c2 }: Range, row: number): Cell[] {
-  const numbers: Cell[] = [];
-  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
-    if (cell.getType() === CellValueType.Number && cell.hasContent()) numbers.push(cell.duplicate());
-  });
-  return numbers;
-}
-
 interface FilledCells {
   readonly columns: readonly number[];
   readonly areTexts: boolean;
-  /** Each text has its value beside it: "VAT", 19 %, "Discount", 3 %. */
-  readonly arePairs: boolean;
 }
 
-/** The columns in which a row of a range has something, and what that is. */
+/** The columns in which a row of a range has something, and whether all of that are texts. */
 export function filledIn(sheet: Worksheet, { c1, c2 }: Range, row: number): FilledCells {
   const columns: number[] = [];
-  const texts: boolean[] = [];
+  let areTexts = true;
   sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
     if (cell.isNullTextString()) return;
     columns.push(cell.nCol);
-    texts.push(isText(cell));
+    areTexts &&= isText(cell);
   });
-  const isPaired = (text: boolean, place: number): boolean => text === (place % 2 === 0);
-  return {
-    columns,
-    areTexts: texts.every(Boolean),
-    arePairs: texts.length > 2 && texts.length % 2 === 0 && texts.every(isPaired),
-  };
+  return { columns, areTexts };
 }

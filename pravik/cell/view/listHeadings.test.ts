@@ -54,6 +54,7 @@ it.each<[string, Record<string, string>, boolean]>([
   ['years by a formula', { A1: 'Name', B1: '2025', C1: '=B1+1', A2: 'Ann', B2: '8', C2: '9' }, true],
   ['house numbers', { A1: 'Ann', B1: '7a', C1: '30', A2: 'Ben', B2: '5', C2: '40', B3: '9b', C3: '1' }, false],
   ['texts above codes', { A1: 'Code', B1: 'Name', A2: "'0012", B2: 'nail', A3: "'0007", B3: 'saw' }, true],
+  ['a list of things', { A1: 'milk', A2: '6 eggs', A3: '2 lemons' }, false],
   ['days in all rows', { A1: 'Ann', B1: '1/1/2025', C1: '2/1/2025', A2: 'Ben', B2: '1/1/2025', C2: '3/1/2025' }, false],
 ])('knows the names of columns by what stands below them: %s', (_what, entries, isNamed) => {
   const { ws } = makeWorkbook(entries);
@@ -68,6 +69,8 @@ it.each<[string, string, string]>([
   ['a price that is missing first', 'Item,Price;nail,on request;saw,6;axe,7', 'A2:B4'],
   ['a sign for nothing in the first entry', 'nail,-,5;saw,3,6;axe,4,7', 'A1:C3'],
   ['a street without a number first', 'Ann,Main Street,5;Ben,Weg 7,6;Cid,Hof 3,7', 'A1:C3'],
+  ['a text in the first entry', 'nail,4,on request;saw,6,5;axe,7,8', 'A1:C3'],
+  ['streets, the first without a number', 'Name,Street;Ann,Main Street;Ben,Weg 7;Cid,Hof 3', 'A2:B4'],
   ['a text in the second entry', 'nail,5;saw,on request;axe,7', 'A1:B3'],
   ['this year above amounts', `Name,Town,${new Date().getFullYear()};Ann,Rome,40;Ben,Oslo,50`, 'A2:C3'],
   ['an amount like a year', 'rent,1950;food,450', 'A1:B2'],
@@ -82,9 +85,14 @@ it.each<[string, string, string]>([
   expect(list.getName()).toBe(area);
 });
 
+it('takes a short list whole where its first entry has nothing beside it', () => {
+  const ws = makeList('paint;clean,urgent;wash,soon');
+  expect(withoutTitle(ws, regionAround(ws, 0, 0)).getName()).toBe('A1:B3');
+});
+
 it('takes selected entries for such, also where the first one looks like names', () => {
-  const ws = makeList('Item,Price;nail,on request;saw,6;axe,7');
-  expect(hasHeader(ws, new Range(0, 1, 1, 3))).toBe(false);
+  const ws = makeList('Item,Price;nail,on request;saw,6;hammer,sold;axe,7');
+  for (const first of [1, 3]) expect(hasHeader(ws, new Range(0, first, 1, 4))).toBe(false);
 });
 
 it('takes selected names for such below a title', () => {

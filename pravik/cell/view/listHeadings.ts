@@ -2,148 +2,102 @@ import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
-import { ignoreFirstRowSort } from '../sheet/ranges/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf } from '../tables/filterRows.ts';
 import { isAnyFilled } from './dataEdges.ts';
-import { filledIn, isNearYear, isNumber, isText, kindOf, numbersIn, yearOf } from './listCells.ts';
+import { filledIn, isNearYear, isNumber, isText, kindOf, yearOf } from './listCells.ts';
 
 // What stands above the entries of a list: its title, the names of its columns, and what belongs to these.
 
-const isDay = (cell: Cell): boolean => kindOf(cell) === 'day';
-const isYear = (cell: Cell): boolean => yearOf(cell) !== null;
+const isWord = (cell: Cell): boolean => isText(cell) && /[\p{L}\p{N}\p{S}%#]/u.test(cell.getValue());
+/** Streets, telephone numbers and addresses of mails are entries; what names them has no such signs. */
+const isLikeValue = (text: string): boolean => /[\d@]/.test(text);
 
-/** Whether whole numbers go on by the same step: the days of a month, weeks, sizes. */
+const areDays = (numbers: readonly Cell[]): boolean => numbers.every((cell) => kindOf(cell) === 'day');
+const areYears = (numbers: readonly Cell[]): boolean => numbers.every((cell) => yearOf(cell) !== null);
+/** Whether numbers go on by the same step: the days of a month, sizes. */
 function areSteps(numbers: readonly Cell[]): boolean {
-  const values = numbers.map((cell) => cell.getNumberValue()!);
+  const values = numbers.map((cell) => cell.getNumberValue() ?? 0);
   const step = values[1]! - values[0]!;
-  const isNext = (value: number, at: number): boolean => at === 0 || value - values[at - 1]! === step;
-  return values.length > 2 && step > 0 && values.every(Number.isInteger) && values.every(isNext);
+  return values.length > 2 && step > 0 && values.every((value, at) => value === values[0]! + at * step);
 }
 
-/** Whether numbers name their columns: they are days, years in their order, or go on by the same step; those below are not. */
-function areNames(numbers: readonly Cell[], below: readonly Cell[]): boolean {
-  if (numbers.length < 2 || below.length === 0) return false;
-  const years = numbers.map(yearOf);
-  const direction = Math.sign(years[1]! - years[0]!);
-  const isInOrder = (year: number | null, at: number): boolean =>
-    at === 0 || (direction !== 0 && Math.sign(year! - years[at - 1]!) === direction);
-  if (numbers.every(isDay)) return !below.every(isDay);
-  if (numbers.every(isYear) && years.every(isInOrder)) return !below.every(isYear);
-  return areSteps(numbers) && !areSteps(below);
-}
+/** Whether numbers name their columns, as days, years and sizes do: the first ones below them are of another kind. */
+const areNames = (numbers: readonly Cell[], below: readonly Cell[]): boolean =>
+  (areDays(numbers) && !areDays(below)) ||
+  (areYears(numbers) && numbers.some(isNearYear) && !areYears(below)) ||
+  (areSteps(numbers) && !areSteps(below));
 
 /** The rows in which a column is asked for its entries. */
-const mostGaps = 50;
-
-interface Entries {
-  readonly first: Cell | null;
-  readonly firstNumber: Cell | null;
-  readonly texts: readonly string[];
-  /** How many are no texts. */
-  readonly others: number;
-}
+const mostEntries = 50;
 
 /** What stands below a cell. */
-function entriesBelow({ ws, nRow, nCol }: Cell, last: number): Entries {
-  let [first, firstNumber, others]: [Cell | null, Cell | null, number] = [null, null, 0];
-  const texts: string[] = [];
-  ws.getRange3(nRow + 1, nCol, Math.min(last, nRow + mostGaps), nCol)._foreachNoEmpty((cell) => {
-    if (cell.isNullTextString()) return;
-    first ??= cell.duplicate();
-    if (isNumber(cell)) firstNumber ??= cell.duplicate();
-    if (isText(cell)) texts.push(cell.getValue());
-    else others++;
+function entriesBelow({ ws, nRow, nCol }: Cell, last: number): Cell[] {
+  const entries: Cell[] = [];
+  ws.getRange3(nRow + 1, nCol, Math.min(last, nRow + mostEntries), nCol)._foreachNoEmpty((cell) => {
+    if (!cell.isNullTextString()) entries.push(cell.duplicate());
   });
-  return { first, firstNumber, texts, others };
+  return entries;
 }
 
-/** What the first cell of a column is: surely its name, maybe so, an entry like those below, or either. */
-type Role = 'name' | 'maybe' | 'entry' | 'unknown';
-
-const hasDigit = (text: string): boolean => /\d/.test(text);
-/** Other signs, such as "-" and "?", say that something is missing. */
-const hasWord = (text: string): boolean => /[\p{L}\p{N}\p{S}%#]/u.test(text);
-
-/**
- * A text names numbers, and maybe texts with digits, such as streets and telephone numbers, where it has none. What is missing or
- * said in words may stand above numbers, too.
- */
-function roleOfText(cell: Cell, last: number): Role {
-  const text = cell.getValue();
-  const { first, texts, others } = entriesBelow(cell, last);
-  if (first === null || texts.includes(text) || (hasDigit(text) && texts.length > 0)) return 'unknown';
-  if (texts.every(hasDigit)) return texts.length === 0 && hasWord(text) ? 'name' : 'maybe';
-  return !isText(first) || others > texts.length ? 'maybe' : 'unknown';
-}
-
-/** A number is an entry like others of its kind below it. A day or this year names amounts, and any number names texts. */
-function roleOfNumber(cell: Cell, last: number): Role {
-  const { first, firstNumber } = entriesBelow(cell, last);
-  if (!firstNumber) return first ? 'maybe' : 'unknown';
-  if (kindOf(firstNumber) === kindOf(cell) && (!isYear(cell) || isYear(firstNumber))) return 'entry';
-  return isDay(cell) || isNearYear(cell) ? 'maybe' : 'unknown';
+/** Whether a word or number stands above others: a number comes next, or most entries are values. */
+function isAboveOthers(cell: Cell, entries: readonly Cell[], isAlone: boolean): boolean {
+  const [next] = entries;
+  if (!next || isNumber(cell)) return next !== undefined;
+  const isPlain = !isLikeValue(cell.getValue());
+  // A plain list of things has "milk" above "6 eggs".
+  const isValue = (entry: Cell): boolean => !isText(entry) || (isPlain && !isAlone && isLikeValue(entry.getValue()));
+  return (isPlain && !isText(next)) || entries.filter(isValue).length * 2 > entries.length;
 }
 
 const isBold = (sheet: Worksheet, row: number, col: number): boolean =>
   sheet.getRange3(row, col, row, col).getFont().getBold();
 
-/** Whether texts stand right above all columns: somebody has selected the entries without their names, or a part of them. */
-function isBelowNames(sheet: Worksheet, range: Range): boolean {
-  if (range.r1 === 0) return false;
-  const { columns, areTexts } = filledIn(sheet, range, range.r1 - 1);
-  return areTexts && columns.length === range.getWidth();
-}
+/** Whether all columns go on above the first row: somebody has selected the entries without their names, or a part of them. */
+const goesOnAbove = (sheet: Worksheet, range: Range): boolean =>
+  // Above a single column, that may as well be its title.
+  range.r1 > 0 && range.c1 < range.c2 && filledIn(sheet, range, range.r1 - 1).columns.length === range.getWidth();
 
-/** Whether the first row has the names of columns beside an empty corner: a timetable begins so. */
-function hasCorner(sheet: Worksheet, range: Range): boolean {
-  const { r1, c1 } = range;
-  const width = range.getWidth();
-  const { columns, areTexts } = filledIn(sheet, range, r1);
-  const isBeside = areTexts && width > 2 && columns.length === width - 1 && columns[0] !== c1;
-  return isBeside && isAnyFilled(sheet, r1 + 1, c1, r1 + 1, c1);
+/** Whether a row has nothing but names: words, and days, years or the like. Some of them stand above other values. */
+function hasNames(sheet: Worksheet, range: Range): boolean {
+  const { c1, r1, c2, r2 } = range;
+  const cells: Cell[] = [];
+  sheet.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
+    if (!cell.isNullTextString()) cells.push(cell.duplicate());
+  });
+  const numbers = cells.filter(isNumber);
+  const words = cells.filter(isWord);
+  if (numbers.length + words.length < cells.length) return false;
+  const below = numbers.flatMap((cell) => entriesBelow(cell, r2).find(isNumber) ?? []);
+  if (below.length > 0) return areNames(numbers, below);
+  // A timetable begins with an empty corner.
+  const hasCorner = words.length > 1 && words.length === c2 - c1 && words[0]!.nCol > c1;
+  return hasCorner || cells.some((cell) => isAboveOthers(cell, entriesBelow(cell, r2), c1 === c2));
 }
 
 /**
- * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has names above other
- * values. Where numbers stand above others of their kind, and no text is surely a name, it is an entry like those below.
+ * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has nothing but names
+ * above other values.
  */
 export function hasHeader(sheet: Worksheet, range: Range): boolean {
-  const { r1, c1, r2, c2 } = range;
+  const { r1, c1, r2 } = range;
   if (r1 === r2) return false;
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
   if (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
-  if (isAboveUnits(sheet, range)) return true;
-  const numbers = numbersIn(sheet, range, r1);
-  const texts: Role[] = [];
-  sheet.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
-    if (isText(cell)) texts.push(roleOfText(cell, r2));
-  });
-  // What stands above nothing but names is their title.
-  if (isBelowNames(sheet, range)) return texts.length > 0 && !numbers.length && texts.every((role) => role === 'name');
-  if (areNames(numbers, numbersIn(sheet, range, r1 + 1)) || hasCorner(sheet, range)) return true;
-  const roles = numbers.map((cell) => roleOfNumber(cell, r2));
-  // No day names others.
-  if (numbers.some((cell, at) => isDay(cell) && roles[at] === 'entry')) return false;
-  roles.push(...texts);
-  return roles.includes('name') || (roles.includes('maybe') && !roles.includes('entry'));
+  return !goesOnAbove(sheet, range) && hasNames(sheet, range);
 }
 
-/** Whether the row below the names of columns goes on with them: it has nothing but texts above numbers, as units are. */
+/** Whether units stand below the names: words above nothing but numbers. */
 function isAboveUnits(sheet: Worksheet, { c1, r1, c2, r2 }: Range): boolean {
   if (c1 === c2 || r2 - r1 < 2) return false;
-  const isUnit = (cell: Cell): boolean => {
-    const { first, texts } = entriesBelow(cell, r2);
-    const isNew = hasWord(cell.getValue()) && !texts.includes(cell.getValue());
-    return isNew && isNumber(first) && sheet.getCell3(r1, cell.nCol).ofFirstCell(isText);
-  };
   let hasUnits = false;
   const hasOthers = sheet.getRange3(r1 + 1, c1, r1 + 1, c2)._foreachNoEmpty((cell) => {
     if (cell.isNullTextString()) return undefined;
-    hasUnits = isText(cell) && isUnit(cell);
+    const entries = entriesBelow(cell, r2);
+    hasUnits = isWord(cell) && entries.length > 0 && entries.every(isNumber);
     return !hasUnits || undefined;
   });
   return hasUnits && !hasOthers;
@@ -204,31 +158,24 @@ export function headingRows(sheet: Worksheet, range: Range, isNamed = hasHeader(
 const mostTitles = 10;
 
 /**
- * What stands above the names of all columns is no part of a list: its title alone at the left, and words with a value or two, such
- * as the day from which prices are valid.
+ * What stands above the names of all columns is no part of a list: its title alone at the left, and words with a value, such as the
+ * day from which prices are valid.
  */
 export function withoutTitle(sheet: Worksheet, region: Range): Range {
   const { c1, r1, c2, r2 } = region;
-  const width = c2 - c1 + 1;
+  const width = region.getWidth();
   const beginsWithText = (row: number): boolean => sheet.getCell3(row, c1).ofFirstCell(isText);
-  let [first, hasValues] = [r1, false];
-  for (; width > 1 && first < Math.min(r2, r1 + mostTitles); first++) {
-    const { columns, areTexts, arePairs } = filledIn(sheet, region, first);
-    if (columns[0] !== c1 || !beginsWithText(first)) break;
+  // A short list may begin with an entry that has nothing beside it.
+  let [first, isTitle] = [r1, width > 2];
+  for (; width > 1 && first < Math.min(r2, r1 + mostTitles) && beginsWithText(first); first++) {
+    const { columns, areTexts } = filledIn(sheet, region, first);
     if (columns.length === 1) continue;
-    const isBeside = arePairs || columns.length * 2 <= width || (columns.length === 2 && width > 2 && !areTexts);
-    // Names of columns may be few, too, but all of them are bold then.
-    if (!isBeside || isBold(sheet, first, columns.at(-1)!)) break;
-    hasValues = true;
+    if (columns.length > 2 || width === 2 || areTexts) break;
+    isTitle = false;
   }
   if (first === r1) return region;
   const { columns, areTexts } = filledIn(sheet, region, first);
   if (columns.length < width || !beginsWithText(first)) return region;
   const names = new Range(c1, first, c2, r2);
-  // Names stand out, also where they are years, or have other values below them, which are alike from row to row.
-  const standOut = (): boolean => [c1, c2].every((col) => isBold(sheet, first, col) && !isBold(sheet, first + 1, col));
-  const haveValues = (): boolean =>
-    ignoreFirstRowSort(sheet, names) && !ignoreFirstRowSort(sheet, new Range(c1, first + 1, c2, r2));
-  const isNamed = (areTexts && (!hasValues || haveValues())) || standOut();
-  return isNamed ? names : region;
+  return (isTitle && areTexts) || hasHeader(sheet, names) ? names : region;
 }

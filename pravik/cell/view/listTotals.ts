@@ -1,10 +1,12 @@
+import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
-import { filledIn, isNumber, isText, numbersIn } from './listCells.ts';
+import { filledIn, isNumber, isText } from './listCells.ts';
 import { withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
@@ -45,6 +47,15 @@ function rowsAbove(cell: Cell): readonly Range[] {
 /** The fewest entries whose sum tells that a number below them is their total: of a few small ones, another may be the sum by chance. */
 const fewestSummed = 5;
 
+/** The numbers in a row of a range. */
+function numbersIn(sheet: Worksheet, { c1, c2 }: Range, row: number): Cell[] {
+  const numbers: Cell[] = [];
+  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (isNumber(cell) && cell.hasContent()) numbers.push(cell.duplicate());
+  });
+  return numbers;
+}
+
 /**
  * Whether the last row of a list has the sums of its columns as plain numbers, as lists from other programs do: it has more than one
  * of them, or nothing beside it where the row above has more.
@@ -75,27 +86,56 @@ function endsWithSums(sheet: Worksheet, region: Range): boolean {
 
 /**
  * The entries of a list between the totals of its groups, each group for itself: sorted among others, a total would be about other
- * rows. What stands alone above the entries of a group is its title.
+ * rows. What stands alone above those that it adds is the title of its group.
  */
 export function groupsIn(sheet: Worksheet, range: Range): Range[] {
   const { c1, r1, c2, r2 } = range;
-  const totals = new Set<number>();
-  sheet.forFormulasIn(range, (formula, { nRow, nCol }) => {
-    const name = total.exec(formula.getFormula())?.[1];
+  // Without a total below, an entry of two columns that lacks its amount looks like a title.
+  const endOfTitles = (row: number): number => (c2 > c1 + 1 ? row : r1);
+  /** The totals, each with the first row that it adds. That of the last group stands below the range. */
+  const totals = new Map<number, number>();
+  sheet.forFormulasIn(new Range(c1, r1, c2, Math.min(gc_nMaxRow0, r2 + 1)), (formula, cell) => {
+    if (!total.test(formula.getFormula())) return;
+    const { nRow, nCol } = cell;
+    const name = total.exec(cell.getFormula())?.[1];
     const cells = name && sheet.getRange2(name)?.bbox;
     const isBeside = cells && (cells.r2 === nRow - 1 || cells.r1 === nRow + 1);
-    if (isBeside && cells.c1 === nCol && cells.c2 === nCol) totals.add(nRow);
+    if (!isBeside || cells.c1 !== nCol || cells.c2 !== nCol) return;
+    totals.set(nRow, Math.min(totals.get(nRow) ?? nRow, cells.r2 < nRow ? cells.r1 : endOfTitles(nRow)));
   });
-  if (totals.size === 0) return [range];
+  if ([...totals.keys()].every((row) => row > r2)) return [range];
   const groups: Range[] = [];
   let first = r1;
   for (let row = r1; row <= r2 + 1; row++) {
     if (row <= r2 && !totals.has(row)) continue;
-    while (first > r1 && c2 > c1 + 1 && first < row && filledIn(sheet, range, first).columns.length < 2) first++;
+    while (first < (totals.get(row) ?? endOfTitles(row)) && filledIn(sheet, range, first).columns.length < 2) first++;
     if (first < row) groups.push(new Range(c1, first, c2, row - 1));
     first = row + 1;
   }
   return groups;
+}
+
+/** So many rows below a list its totals may stand. */
+const mostFreeRows = 3;
+
+/**
+ * A total begins with the first number above it. Before rows are sorted, it takes in those above that have none yet: others may come
+ * there, and would no longer count.
+ */
+export function takeInEntries(sheet: Worksheet, rows: Range): void {
+  const { c1, r1, c2, r2 } = rows;
+  // Merged cells are not sorted.
+  if (r2 === gc_nMaxRow0 || sheet.mergeManager.getAny(rows)) return;
+  sheet.forFormulasIn(new Range(c1, r2 + 1, c2, Math.min(gc_nMaxRow0, r2 + mostFreeRows)), (_formula, cell) => {
+    const cells = cellsOfTotal(cell, true);
+    if (!cells || cells.r1 <= r1 || cells.r1 > r2) return;
+    const hasNumbers = sheet
+      .getRange3(r1, cell.nCol, cells.r1 - 1, cell.nCol)
+      ._foreachNoEmpty((one) => isNumber(one) || undefined);
+    if (hasNumbers) return;
+    const text = cell.getFormula().replace(/\d+(?=:)/, String(r1 + 1));
+    sheetHistory().ByItself(() => cell.setFormula(text));
+  });
 }
 
 /** Columns of a list without the sums of its rows beside them, and what these lead to. */

@@ -41,6 +41,9 @@ function roundingOf(cell: Cell, value: number | null): Rounding {
   return { isHiding: !isEnough && round(places + shownPlaces) !== shown, loss };
 }
 
+/** So many sources tell whether somebody has hidden decimals. */
+const enoughCells = 200;
+
 /** Shows the decimals of a formula that was just typed into a cell without a format. */
 export function showNewDecimals(cell: Cell): void {
   const { ws, nRow, nCol } = cell;
@@ -50,8 +53,10 @@ export function showNewDecimals(cell: Cell): void {
   const { isHiding, loss } = roundingOf(cell, value);
   if (!isHiding) return;
   const sources = formulaEngine.readingsOf?.(cell.getFormula(), ws, nRow, nCol) ?? [];
+  let left = enoughCells;
   const isChosen = sources.some(({ ws: sheet, range: { r1, c1, r2, c2 } }) =>
     sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((one) => {
+      if (left-- <= 0) return false;
       const source = roundingOf(one, one.getNumberValue());
       return (source.isHiding && (loss < smallPart || source.loss >= loss)) || undefined;
     }),
