@@ -359,6 +359,30 @@ test('copied slides are one picture in a mail, and whole in our other windows an
   await pasteInto('c.pptx');
 });
 
+test('a copy comes back from a mail whole, with what somebody has written there, too', async () => {
+  const { page, frame } = await openEditor('<w:p><w:r><w:t>copied</w:t></w:r></w:p>');
+  const copy = async (words = ''): Promise<void> => {
+    await page.setContent('<div contenteditable></div>');
+    await page.locator('div').press('Control+v');
+    await page.keyboard.type(words);
+    for (const key of ['a', 'c']) await page.keyboard.press(`Control+${key}`);
+  };
+  const paste = async (name: string): Promise<string> => {
+    await host.open(page);
+    const other = await openFile(page, name, makeDocx({ body: '<w:p/>' }));
+    await other.locator('#area_id').press('Control+v');
+    const read = (): Promise<string> =>
+      other.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText().trim());
+    await expect.poll(read).not.toBe('');
+    return read();
+  };
+  for (const key of ['a', 'c']) await frame.locator('#area_id').press(`Control+${key}`);
+  await copy();
+  expect(await paste('b.docx')).toBe('copied');
+  await copy(' and written');
+  expect(await paste('c.docx')).toBe('copied and written');
+});
+
 test('who copies and goes on to search at once writes into the search, not into the document', async () => {
   const { page, frame } = await openEditor('<w:p><w:r><w:t>All of it</w:t></w:r></w:p>');
   await page.keyboard.press('Control+A');

@@ -15,6 +15,7 @@ import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { parseTable } from '../../common/text/copiedTable.ts';
 import { onPainted } from '../../common/view/frames.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
+import { withLetters } from '../../exchange/clipboard/copiedLetters.ts';
 import { g_clipboardBase } from '../../exchange/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml } from '../../exchange/clipboard/internalData.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../exchange/clipboard/pastePreparation.ts';
@@ -253,7 +254,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       seen = copySeen(sheet, ranges, ...tracks).write();
       copied.payloads.push(seen);
     }
-    push(text, getHtml(markers.excel + seen), markers.excel + payload);
+    push(text, withLetters(getHtml(markers.excel + seen), text), markers.excel + payload);
     return true;
   },
 

@@ -13,6 +13,7 @@ import { isTextField } from '../../common/view/input/keyboardElements.ts';
 import { asyncClipboard } from './asyncClipboard.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
+import { withoutOldData } from './copiedLetters.ts';
 import { findNamedCopy } from './giveCopy.ts';
 import { hiddenElement } from './html/hiddenElement.ts';
 import { pasteFrame } from './html/pasteFrame.ts';
@@ -277,7 +278,8 @@ export class CClipboardBase implements CopySink {
         this.pasteInSight(internal, () => api.kwe_PasteData(formats.Internal, internal, null, text));
         return true;
       }
-      const { html, text } = pasted;
+      const { text } = pasted;
+      const html = withoutOldData(pasted.html, text);
       const own = findNamedCopy(html) || dataInLongHtml(html);
       if (own && api.kwe_canPasteInternal(own)) {
         this.pasteInSight(own, () => api.kwe_PasteData(formats.Internal, own, null, text));

@@ -6,6 +6,7 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import { clipboardOf } from './asyncClipboard.ts';
 import type { CClipboardBase } from './CClipboardBase.ts';
+import { withLetters } from './copiedLetters.ts';
 import type { LateCopy } from './types.ts';
 
 /** Browsers read HTML that is written without an event, and do nothing else meanwhile: with more letters, for seconds. */
@@ -36,7 +37,7 @@ function keepPlace(): KeptPlace {
     ? target.write([
         new ClipboardItem({
           'text/plain': dataOf('text/plain', ({ text }) => text),
-          'text/html': dataOf('text/html', (made) => made.getHtml(made.internal)),
+          'text/html': dataOf('text/html', (made) => withLetters(made.getHtml(made.internal), made.text)),
         }),
       ])
     : Promise.reject(new Error('Pages can’t write the clipboard here.'));

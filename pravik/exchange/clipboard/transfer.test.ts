@@ -80,6 +80,8 @@ test.each([
   ['<w:del w:id="1" w:author="Ann"><w:r><w:delText>gone</w:delText></w:r></w:del><w:r><w:t>x</w:t></w:r>', true],
   ['<w:ins w:id="1" w:author="Ann"><w:r><w:t>new</w:t></w:r></w:ins>', true],
   ['<w:r><w:rPr><w:vanish/></w:rPr><w:t>hidden</w:t></w:r><w:r><w:t>x</w:t></w:r>', true],
+  ['<w:fldSimple w:instr="PAGE"><w:r><w:t>1</w:t></w:r></w:fldSimple>', false],
+  ['<w:fldSimple w:instr="IF 1 = 1 a b"><w:r><w:t>a</w:t></w:r></w:fldSimple>', true],
 ])('a copy knows whether its own data say more than people see: %s', (runs, isMore) => {
   const document = openDocument(`<w:p>${runs}</w:p><w:p/>`, '', '');
   document.SelectAll();

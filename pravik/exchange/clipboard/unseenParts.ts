@@ -4,6 +4,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
+import { ParaInstrText } from '../../word/fields/ParaFieldChar.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 
 // What copies hold beside what people see of them.
@@ -11,8 +12,18 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 const isMarked = (one: { GetReviewType(): number; HavePrChange(): boolean }): boolean =>
   one.GetReviewType() !== reviewtype_Common || one.HavePrChange();
 
+/** The code of a condition has both of its texts, and people see one. */
+function hasCondition(paragraph: Paragraph): boolean {
+  let codes = '';
+  paragraph.CheckRunContent(({ Content }) => {
+    for (const element of Content) if (element instanceof ParaInstrText) codes += String.fromCodePoint(element.Value);
+    return false;
+  });
+  return /\bIF\b/i.test(codes);
+}
+
 const hasUnseen = (paragraph: Paragraph): boolean =>
-  isMarked(paragraph) || paragraph.CheckRunContent((run) => isMarked(run) || run.isHidden());
+  isMarked(paragraph) || paragraph.CheckRunContent((run) => isMarked(run) || run.isHidden()) || hasCondition(paragraph);
 
 /** Whether texts have tracked changes, with those who made them, or hidden words. */
 export const haveUnseenWords = (blocks: readonly Pick<BlockElement, 'GetAllParagraphs' | 'GetAllTables'>[]): boolean =>

@@ -2,12 +2,13 @@ import {
   c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
   reviewtype_Common,
+  reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import type { LogicDocument } from '../document/documentServices.ts';
+import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import { settleWithFields } from '../fields/fieldsAcross.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
@@ -16,6 +17,18 @@ import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import { isSectionMarkOnly } from './flowLayout.ts';
 
 type Sections = ReturnType<NonNullable<LogicDocument['GetSections']>>;
+
+/** Whether no text is left in the section that ends with a paragraph, and the marks before it go with that one. */
+function isSectionStruck(end: Paragraph): boolean {
+  if (!end.IsEmpty()) return false;
+  let before = end.Prev as BlockElement | null;
+  while (before?.IsParagraph() && before.GetAllSectPrParagraphs().length === 0) {
+    const paragraph = before as Paragraph;
+    if (!paragraph.IsEmpty() || paragraph.GetReviewType() !== reviewtype_Remove) return false;
+    before = paragraph.Prev as BlockElement | null;
+  }
+  return !before || before.GetAllSectPrParagraphs().length > 0;
+}
 
 /** Tracked changes in the elements, and those that part paragraphs or join them. */
 export const contentReview = methodsOf<CDocumentContentBase>()({
@@ -41,9 +54,9 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     isAll: boolean,
   ): void {
     const isWhole = isAll || this.ApplyToAll;
+    const sections = this.LogicDocument?.GetSections?.();
     // Files may say nothing of what a section was before the one that was added.
-    const sections = isAccepted ? undefined : this.LogicDocument?.GetSections?.();
-    const changed = sections?.hasChanges() ? sections : undefined;
+    const changed = isAccepted || sections?.hasChanges() ? sections : undefined;
     const pairs = filledPairs(elements);
     // Asked first: the text that goes may take the selection of the mark along.
     const marked = elements.filter((one) => one.IsParagraph() && (isWhole || one.Selection_CheckParaEnd()));
@@ -91,8 +104,9 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     if (!mark || review === reviewtype_Common || !isMeant) return;
     if (isAccepted !== (review === reviewtype_Add)) {
       mark.SetReviewTypeWithInfo(reviewtype_Common);
-      const section = isAccepted ? null : paragraph.Get_SectionPr();
-      if (section) sections?.beforeRejecting(section);
+      const section = paragraph.Get_SectionPr();
+      if (section && !isAccepted) sections?.beforeRejecting(section);
+      else if (section && isSectionStruck(paragraph)) sections?.beforeTextGoes(section);
       this.RemoveParagraphForReview(paragraph.Index);
       return;
     }

@@ -283,6 +283,7 @@ export interface LogicDocument {
     GetSectPrByElement(paragraph: Paragraph): SectPr;
     hasChanges(): boolean;
     beforeRejecting(section: SectPr): void;
+    beforeTextGoes(section: SectPr): void;
   };
   GetCommentsManager?(): CommentsManager | null;
   GetBookmarksManager?(): CBookmarksManager;

@@ -33,6 +33,8 @@ const shownSlots = [
   'FooterEven',
   'FooterDefault',
 ] as const;
+/** A cover that is page 0 takes that along: the text behind it begins with page 1, as it did. */
+const startBehind = (start: number): number => (start === 0 ? 1 : start);
 const allSlots = ['HeaderFirst', 'HeaderDefault', 'HeaderEven', 'FooterFirst', 'FooterDefault', 'FooterEven'] as const;
 
 function isShown(section: SectPr, slot: HeaderFooterSlot): boolean {
@@ -93,8 +95,7 @@ export class DocumentSections {
     const { SectPr } = record;
     if (isCarryOver) for (const slot of allSlots) next.setSlot(slot, next[slot] ?? SectPr[slot]);
     const start = SectPr.GetPageNumStart();
-    // A cover that is page 0 takes that along: the text behind it begins with page 1, as it did.
-    const newStart = start === 0 && !isTextLeft ? 1 : start;
+    const newStart = isTextLeft ? start : startBehind(start);
     if (isCarryOver && next.GetPageNumStart() === continuedNumbering) next.SetPageNumStart(newStart);
     if (isCarryOver && isTextLeft) next.Set_Type(SectPr.Type);
     if (isCarryOver) next.dropEmptyChange();
@@ -227,6 +228,14 @@ export class DocumentSections {
   /** Whether tracked changes have changed any of them. */
   hasChanges(): boolean {
     return this.current().some(({ SectPr }) => SectPr.PrChange);
+  }
+
+  /** Once its removal is accepted, a section goes paragraph by paragraph. All of its text does: the next one begins as it did. */
+  beforeTextGoes(section: SectPr): void {
+    const next = this.GetSectPrByIndex(this.Find(section) + 1);
+    if (!next) return;
+    section.Set_Type(next.Type);
+    section.SetPageNumStart(startBehind(section.GetPageNumStart()));
   }
 
   /** A section that was only added goes again: the next one, which is already what it was before, takes nothing from it. */

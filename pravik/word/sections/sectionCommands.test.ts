@@ -175,20 +175,21 @@ test.each([
   },
 );
 
-test('the text behind a cover that is page 0 still begins with page 1 without it', () => {
-  const document = start('cover', 'text', 'end');
-  document.SectPr.SetPageNumStart(0);
-  putCursor(document, 1);
-  document.AddSectionBreak(NextPage);
-  document.selectElements(0, 0);
-  document.Remove(1, true);
-  const { SectPr, SectionsInfo } = document;
-  expect([partsOf(document)[0], SectionsInfo.Elements.length, SectPr.GetPageNumStart()]).toEqual([
-    ['text', 'end'],
-    1,
-    1,
-  ]);
-});
+test.each([false, true])(
+  'the text behind a cover that is page 0 begins as it did without it (tracked %s)',
+  (isTracked) => {
+    const document = start('cover', 'its end', 'text', 'end');
+    document.SectPr.SetPageNumStart(0);
+    document.SectPr.Set_Type(Continuous);
+    putCursor(document, 2);
+    document.AddSectionBreak(NextPage);
+    document.SetLocalTrackRevisions(isTracked);
+    document.selectElements(0, 1);
+    document.Remove(1, true);
+    document.AcceptAllRevisionChanges(true);
+    expect([partsOf(document), document.SectPr.GetPageNumStart()]).toEqual([[['text', 'end'], [NextPage]], 1]);
+  },
+);
 
 test.each([
   ['a text', p('two')],

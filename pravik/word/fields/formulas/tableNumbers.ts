@@ -1,5 +1,6 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
+import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
@@ -96,7 +97,8 @@ export function amountIn(text: string, usualDecimal: string): Amount | null {
 const textOf = ({ Content: content }: CTableCell): string =>
   content.GetText({ Numbering: false, ParaSeparator: '\n', NewLineSeparator: '\n', TableCellSeparator: '\n' }).trim();
 
-const year = /^(?:19|20)\d\d$/;
+/** A note may belong to it, as to an amount. */
+const year = /^(?:19|20)\d\d\*?$/;
 const plainNumber = /^\P{L}*\d\P{L}*$/u;
 const currencies = new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', '')));
 /** "Q1" is money in Guatemala alone. */
@@ -108,10 +110,22 @@ const wordWithPart =
   /^(?:\p{L}+|[\p{Lu}\p{Lo}]\p{L}*[ \u00a0-])(?:(?:19|20)\d\d|\d{1,2}\p{L}?)(?:[ /-](?:19|20)\d\d|[/-]\d\d| ?['’]\d\d)?\*?(?: \(.+\))?$/u;
 /** "1. Quartal", "2nd half", "01/2025", "Price (2025)", "2025 (EUR)", "2024A", "Area (m2)" and "3月". */
 const otherPart =
-  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^\d{1,2}\/(?:19|20)\d\d$|\p{L} \((?:19|20)\d\d\)$|^(?:19|20)\d\d(?: \((?:[A-Z]{2,4}|\p{Sc})\)|[*AEP])$|\p{L} \(?\p{L}{1,3}[23]\)?$|^第?\d+(?:年|月|季|期|四半期)/u;
-/** "2024/25", "2024–2025", "31.12.2025", "12/31/2025", "2025-12-31" and "As at 31 December 2025": no amounts are written so. */
+  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^\d{1,2}\/(?:19|20)\d\d$|\p{L} \((?:19|20)\d\d\)$|^(?:19|20)\d\d(?: \((?:[A-Z]{2,4}|\p{Sc})\)|[AEP])$|\p{L} \(?\p{L}{1,3}[23]\)?$|^第?\d+(?:年|月|季|期|四半期)/u;
+/** "2024/25", "2024–2025", "31.12.2025", "Mon 5.5.", "2025-12-31" and "As at 31 December 2025", in any language. */
 const period =
-  /^(?:19|20)\d\d ?[/\u2013-] ?(?:(?:19|20)\d\d|\d\d)$|(?:^| )(?:\d{1,2}([./])\d{1,2}\1(?:19|20)\d\d|(?:19|20)\d\d-\d\d-\d\d|\d{1,2}\.? \p{L}{3,}\.? (?:19|20)\d\d)$/u;
+  /^(?:19|20)\d\d ?[/\u2013-] ?(?:(?:19|20)\d\d|\d\d)$|(?:^| )(?:\d{1,2}([./])\d{1,2}\1(?:(?:19|20)?\d\d)?|(?:19|20)\d\d-\d\d-\d\d|\d{1,2}\.? \p{L}{3,}\.? (?:19|20)\d\d)$/u;
+/** "5/1", "5 May" and "Mon, 5 May", but not "12.50", which some countries write for a month. */
+const isDate = (text: string): boolean => !/^\d+[.,-]\d+$/.test(text) && g_oFormatParser.parse(text)?.bDate === true;
+/** No amounts are written so. */
+const isPeriod = (text: string): boolean =>
+  period.test(text) || isDate(text) || isDate(text.replace(/^\p{L}+\.?,? /u, ''));
+
+/** "2000 (EUR)" above "100 (EUR)" is another amount. */
+const isWrittenLike = (text: string, other: string): boolean =>
+  text.replace(/\d+/g, '0') === other.replace(/\d+/g, '0');
+
+/** How many names on each side tell whether one among them is a name: tables may have hundreds of rows, each with its total. */
+const namesBeside = 5;
 
 /** A word before a number that is not money: it tells of what that is. */
 function isWorded(text: string): boolean {
@@ -126,10 +140,9 @@ function isWorded(text: string): boolean {
 function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCell | undefined): boolean {
   const index = names.indexOf(cell);
   if (index < 0 || !beside) return false;
-  // Tables may have hundreds of rows, each with its total: most names need no look at the others.
   const text = textOf(cell);
   const isNext = (other: CTableCell | undefined): boolean =>
-    Math.abs(Number(other && /\b(?:19|20)\d\d$/.exec(textOf(other))?.[0]) - Number(text)) === 1;
+    Math.abs(Number(other && /\b((?:19|20)\d\d)\*?$/.exec(textOf(other))?.[1]) - Number.parseInt(text, 10)) === 1;
   if (year.test(text)) {
     // Where amounts have labels at their side, nothing needs to stand over the labels.
     const { Row, Index } = beside;
@@ -137,13 +150,13 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
     const isOverLabels = index > 0 && !textOf(names[0]!) && !!label && !!textOf(label);
     return isOverLabels || isNext(names[index - 1]) || isNext(names[index + 1]);
   }
-  if (period.test(text)) return !period.test(textOf(beside));
+  if (isPeriod(text)) return !isPeriod(textOf(beside));
   if (!(isWorded(text) && wordWithPart.test(text)) && !otherPart.test(text)) return false;
   const amount = textOf(beside);
-  if (isWorded(amount) || otherPart.test(amount)) return false;
+  if (isWorded(amount) || otherPart.test(amount) || isWrittenLike(text, amount)) return false;
   const isAmount = (one: string): boolean =>
-    plainNumber.test(one) && ![year, period, otherPart].some((part) => part.test(one));
-  return !names.map(textOf).some(isAmount);
+    plainNumber.test(one) && !year.test(one) && !otherPart.test(one) && !isPeriod(one);
+  return !names.slice(Math.max(0, index - namesBeside), index + namesBeside + 1).some((one) => isAmount(textOf(one)));
 }
 
 /** The numbers in the table around a formula. */
