@@ -1,4 +1,5 @@
 import { answerOf, changeStores, withStores } from './deviceStore.ts';
+import { hasSecrets, open } from './state.ts';
 
 // What editors have copied last, for those in all our windows: the HTML on the clipboard has no more than its name. Phones end
 // a page before the next document is opened: so it is on the device, too, for as long as somebody may still want to paste it.
@@ -39,12 +40,16 @@ async function findKept(): Promise<void> {
 }
 void findKept();
 
+/** What was copied in a document with a password lasts as long as there is a page that has it. */
+export const clearKeptCopy = (): void => void changeStores((documents) => [documents.delete(id)]);
+
 /** Keeps the data of a copy until the next one, and answers the name. */
 export function keepCopy(data: string): string {
   const copy: KeptCopy = { id, name: crypto.randomUUID(), data, time: Date.now() };
   last = copy;
   others.postMessage(copy);
-  void changeStores((documents) => [documents.put(copy)]);
+  if (open.doc && hasSecrets(open.doc)) clearKeptCopy();
+  else void changeStores((documents) => [documents.put(copy)]);
   return copy.name;
 }
 

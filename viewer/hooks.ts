@@ -4,7 +4,7 @@ import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkb
 import { ownBytes } from './bytes.ts';
 import { persist } from './connection.ts';
 import { convert } from './conversion.ts';
-import { findCopy, keepCopy } from './copies.ts';
+import { clearKeptCopy, findCopy, keepCopy } from './copies.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, isCancelled, loadPart } from './errors.ts';
@@ -21,7 +21,7 @@ import { printFile, printPages, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
 import { isInHurry, untilQuiet } from './quiet.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
-import { tellSession } from './session/index.ts';
+import { onPasswordChanged, tellSession } from './session/index.ts';
 import { takeTypedOn } from './session/typedOn.ts';
 import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
 import { signaturesOfFile } from './signing/signatures.ts';
@@ -245,7 +245,14 @@ export function installHooks(): void {
     editEmbeddedWorkbook,
     hasPassword,
     isFileNewer: () => hasNewPassword() || open.doc?.isUnsaved === true,
-    changePassword,
+    changePassword: async (isRemoved) => {
+      const isOther = await changePassword(isRemoved);
+      if (isOther) {
+        clearKeptCopy();
+        onPasswordChanged();
+      }
+      return isOther;
+    },
     signaturesOfFile,
     canSign,
     certificateInUse,

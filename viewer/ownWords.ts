@@ -39,6 +39,9 @@ const russian: Readonly<Record<string, string>> = {
     'Другие не получили то, что вы написали без связи: «{}»',
   'Others did not get what you did last here without a connection.':
     'Другие не получили то, что вы сделали здесь последним без связи.',
+  'What you did last here without a connection is still on this device, under another password of this document.':
+    'То, что вы сделали здесь последним без связи, ещё есть на этом устройстве под другим паролем этого документа.',
+  'Not now': 'Не сейчас',
   'Write my words here': 'Вставить мои слова сюда',
   'This device has no room left to keep what you do until it is saved. Please save it often.':
     'На этом устройстве нет места, чтобы хранить изменения до сохранения. Сохраняйте документ чаще.',

@@ -94,6 +94,10 @@ export interface OpenDocument {
   isUnsaved?: boolean;
 }
 
+/** Whether nobody may read the document without its password: nothing of it lies open on the device. */
+export const hasSecrets = ({ password, keptPassword }: OpenDocument): boolean =>
+  password !== undefined || keptPassword !== undefined;
+
 /** The pages that an editor has recorded, and the font files that they need; null where it may be any. */
 export interface PrintStream {
   bytes: Uint8Array<ArrayBuffer>;

@@ -1,13 +1,14 @@
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
-import { bytesOf, ownBytes, readFile } from './bytes.ts';
+import { bytesOf, heldBytes, ownBytes, readFile } from './bytes.ts';
 import { answerOf, changeStores, obstacle, warnings, withStores } from './deviceStore.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { showNote } from './notes.ts';
 import { mediaFile, pictureUrl } from './pictures.ts';
 import { holdLeftWork } from './session/leftWork.ts';
-import { log, type OpenDocument, open, state } from './state.ts';
+import type { Seal } from './session/Seal.ts';
+import { hasSecrets, log, type OpenDocument, open, state } from './state.ts';
 
 // A page can end without a word: phones take its memory, browsers break off. What a person has made of a document since
 // somebody got its file stays on the device until then, and is offered where the same file is opened again.
@@ -23,6 +24,7 @@ export interface UnsavedWork {
 }
 interface Kept extends Pick<UnsavedWork, 'id' | 'file' | 'binary'> {
   readonly time: number;
+  readonly isSealed?: boolean;
 }
 
 /** The pictures of a document, by their names. */
@@ -50,8 +52,8 @@ const forgetWork = (id: string): Promise<unknown> => changeStores((documents) =>
 /** A PDF file is kept as a whole. */
 const mostOfPdf = 30 * 1024 * 1024;
 /** Nobody may read what is encrypted. */
-export const isKeepable = ({ makeFile, content, password, keptPassword }: OpenDocument): boolean =>
-  password === undefined && keptPassword === undefined && !(makeFile && content.size > mostOfPdf);
+export const isKeepable = (doc: OpenDocument): boolean =>
+  !hasSecrets(doc) && !(doc.makeFile && doc.content.size > mostOfPdf);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Since when there are changes that are not kept. */
@@ -72,9 +74,13 @@ let kept: {
   isTold?: boolean;
   /** Others have the document open, too: what is offered to who opens its file is none of theirs. */
   isShared?: boolean;
+  /** The document has a password, without which nobody reads what is kept. */
+  seal?: Seal | null;
   /** The editor's page has gone: what is on the device stays there until the document is open again. */
   isLeft?: boolean;
 } | null = null;
+
+const canKeep = (doc: OpenDocument): boolean => isKeepable(doc) || (kept?.doc === doc && !!kept.seal);
 
 /** What an editor writes while the page answers: null where the document changes meanwhile, nothing where it can't do that. */
 async function writeInTurns({ makeFile }: OpenDocument): Promise<ArrayBufferView | null | undefined> {
@@ -114,19 +120,29 @@ async function takeWork(doc: OpenDocument, isLeft: boolean, written?: ArrayBuffe
   }
 }
 
+/** The pictures under a seal, but for those that have to be read first: a page that goes has no time for that. */
+const sealFiles = (pictures: ReadonlyMap<string, Blob>, seal: Seal): KeptPictures =>
+  new Map(
+    [...pictures].flatMap(([name, picture]) => {
+      const bytes = heldBytes(picture);
+      return bytes ? [[name, seal.closeBytes(bytes)]] : [];
+    }),
+  );
+
 /** Writes work to the device, and the pictures where others lie there. Answers what was in the way. */
 async function write(
   own: NonNullable<typeof kept>,
   pictures: ReadonlyMap<string, Blob>,
   work?: Omit<Kept, 'time'>,
 ): Promise<typeof obstacle> {
-  const { id } = own;
+  const { id, seal } = own;
   const count = pictures.size;
+  const sealed = work && seal ? { ...work, binary: seal.closeBytes(work.binary), isSealed: true } : work;
   // Other pages leave it alone as long as this one is there.
   if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
   const put = (media?: KeptPictures): Promise<unknown> =>
     changeStores((documents, files) => [
-      work && documents.put({ ...work, time: Date.now() } satisfies Kept),
+      sealed && documents.put({ ...sealed, time: Date.now() } satisfies Kept),
       media && files.put(media, id),
     ]);
   /** Some browsers keep no files for a page that is to leave no traces, but bytes. Nobody keeps files that are lost. */
@@ -134,12 +150,14 @@ async function write(
     const media = new Map<string, Uint8Array<ArrayBuffer>>();
     for (const [name, picture] of pictures) {
       const bytes = await readFile(picture).catch(() => null);
-      if (bytes) media.set(name, bytes);
+      if (bytes) media.set(name, seal ? seal.closeBytes(bytes) : bytes);
     }
     return put(media);
   };
   const areNew = own.pictures !== count;
-  if ((await put(areNew ? pictures : undefined)) || (areNew && !obstacle && (await putBytes()))) {
+  const files = seal && areNew ? sealFiles(pictures, seal) : pictures;
+  const isPut = await put(areNew ? files : undefined);
+  if ((isPut && files.size === count) || (areNew && !obstacle && (await putBytes()))) {
     own.pictures = count;
     return null;
   }
@@ -167,13 +185,13 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   const isLeft = since === undefined || document.hidden;
   const isWorth = hasWork(isLeft);
   // All may have been taken back, or the person has set a password.
-  if (!isKeepable(doc)) dropUnsavedWork();
+  if (!canKeep(doc)) dropUnsavedWork();
   else if (!isWorth && kept) void forgetWork(kept.id);
-  if (!isWorth || !isKeepable(doc)) return;
+  if (!isWorth || !canKeep(doc)) return;
   const writing = ++writings;
   const written = isLeft ? undefined : await writeInTurns(doc);
   // It may have been kept as it was left, saved or closed meanwhile, or have a password.
-  if (writing !== writings || open.doc !== doc || !hasWork(isLeft) || !isKeepable(doc)) return;
+  if (writing !== writings || open.doc !== doc || !hasWork(isLeft) || !canKeep(doc)) return;
   if (written === null) {
     changedAt = since;
     keepUnsavedWork();
@@ -219,11 +237,13 @@ let keeping = Promise.resolve();
  * Others in a session do not get what the person does, and may go on without it: then the document as he has it is all that is
  * left. Answers under which name it is kept.
  */
-export function keepWaitingWork(isAtOnce: boolean): string | null {
+export function keepWaitingWork(isAtOnce: boolean, seal: Seal | null): string | null {
   const { doc } = open;
-  if (!doc || state.phase !== 'ready' || !isKeepable(doc)) return null;
+  if (!doc || state.phase !== 'ready' || !(seal || isKeepable(doc))) return null;
   const own = keptOf(doc);
-  own.isShared = true;
+  // Pictures that open with another password are written anew.
+  if ((own.seal ?? null) !== seal) own.pictures = -1;
+  Object.assign(own, { isShared: true, seal });
   if (isAtOnce) keeping = keep(doc);
   else keepUnsavedWork();
   return own.id;
@@ -243,10 +263,19 @@ export function leaveWaitingWork(): void {
 }
 
 /** A document that is on the device; null where there was no room for it, or where it is there no more. */
-export async function readWork(id: string): Promise<Pick<UnsavedWork, 'binary' | 'pictures'> | null> {
+export async function readWork(
+  id: string,
+  seal: Seal | null,
+): Promise<Pick<UnsavedWork, 'binary' | 'pictures'> | null> {
   await keeping;
   const work = (await withStores((documents) => answerOf(documents.get(id)))) as Kept | null | undefined;
-  return work ? { binary: work.binary, pictures: await readPictures(id) } : null;
+  if (!work?.isSealed) return work ? { binary: work.binary, pictures: await readPictures(id) } : null;
+  try {
+    return seal && { binary: seal.openBytes(work.binary), pictures: await readPictures(id, seal) };
+  } catch (error) {
+    log(`a document on this device stays encrypted: ${errorText(error)}`);
+    return null;
+  }
 }
 
 /** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */
@@ -287,13 +316,15 @@ export function onFileKept(doc: OpenDocument, file: string): void {
 const pictureKey = async (picture: Blob): Promise<string> => `${picture.size}-${crc32(await readFile(picture))}`;
 
 /** The pictures that lie on the device under a name. */
-async function readPictures(id: string): Promise<Map<string, Blob>> {
+async function readPictures(id: string, seal?: Seal | null): Promise<Map<string, Blob>> {
   const stored = (await withStores((_, files) => answerOf(files.get(id)))) as KeptPictures | null | undefined;
-  return new Map([...(stored ?? [])].map(([name, data]) => [name, mediaFile(name, data)]));
+  const opened = (data: Blob | Uint8Array<ArrayBuffer>): typeof data =>
+    seal && data instanceof Uint8Array ? seal.openBytes(data) : data;
+  return new Map([...(stored ?? [])].map(([name, data]) => [name, mediaFile(name, opened(data))]));
 }
 /** Those of the open document. */
 export const storedPictures = async (doc: OpenDocument): Promise<ReadonlyMap<string, Blob>> =>
-  kept?.doc === doc ? readPictures(kept.id) : new Map();
+  kept?.doc === doc ? readPictures(kept.id, kept.seal) : new Map();
 
 /** Puts what a person has made of a document in the place of what its file says. */
 export async function bringBack(

@@ -57,3 +57,12 @@ export function floatingBox(id: number, x: number, y: number, width = 30, line?:
       </wps:spPr><wps:bodyPr/></wps:wsp>
     </a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
 }
+
+const photoPlace = '<a:xfrm><a:ext cx="1828800" cy="1371600"/></a:xfrm><a:prstGeom prst="rect"/>';
+/** It shows `word/media/photo.png`. */
+export const letterWithPhoto: Record<string, MadePart> = {
+  'word/document.xml': {
+    text: `<w:document><w:body><w:p><w:r><w:t>Letter</w:t></w:r></w:p><w:p><w:r><w:drawing><wp:inline><wp:extent cx="1828800" cy="1371600"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="photo"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr>${photoPlace}</pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p></w:body></w:document>`,
+    links: { photo: ['image', 'word/media/photo.png'] },
+  },
+};

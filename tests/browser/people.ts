@@ -18,11 +18,12 @@ const delay = Number(process.env['RELAY_DELAY'] ?? 0);
 /** Begins a session with a small file. Answers its name. */
 export async function beginSession(
   name: string,
-  parts: Record<string, MadePart>,
+  parts: Record<string, MadePart> | Uint8Array,
   room = `test-${crypto.randomUUID()}`,
 ): Promise<string> {
   const file = new URL(`relay/${room}/file?name=${name}`, inject('address'));
-  await fetch(file, { method: 'POST', body: Uint8Array.from(makePackage(parts)) });
+  const bytes = parts instanceof Uint8Array ? parts : makePackage(parts);
+  await fetch(file, { method: 'POST', body: Uint8Array.from(bytes) });
   const trouble = new URL(`relay/${room}/trouble`, inject('address'));
   if (delay) await fetch(trouble, { method: 'POST', body: JSON.stringify({ delay }) });
   return room;

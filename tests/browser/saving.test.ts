@@ -5,7 +5,7 @@ import { encodePng } from '#converter/pictures/png.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
-import { letter, presentation, spreadsheet } from './packages.ts';
+import { letter, letterWithPhoto, presentation, spreadsheet } from './packages.ts';
 import { fileOf, pickFile, savedByKey } from './pickedFile.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
@@ -350,20 +350,13 @@ test('a person hears that the last document is not kept while the next one waits
   await viewer.getByText('Download a copy').waitFor();
 });
 
-/** A letter with a photo, which is large enough that memory for it is given back early. */
+/** The photo of a letter, which is large enough that memory for it is given back early. */
 const photo = encodePng({
   width: 800,
   height: 600,
   channels: 3,
   colors: Uint8Array.from({ length: 800 * 600 * 3 }, (_, at) => Math.sin(at) * 1e6),
 });
-const place = '<a:xfrm><a:ext cx="1828800" cy="1371600"/></a:xfrm><a:prstGeom prst="rect"/>';
-const letterWithPhoto: Record<string, MadePart> = {
-  'word/document.xml': {
-    text: `<w:document><w:body><w:p><w:r><w:t>Letter</w:t></w:r></w:p><w:p><w:r><w:drawing><wp:inline><wp:extent cx="1828800" cy="1371600"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="photo"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr>${place}</pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p></w:body></w:document>`,
-    links: { photo: ['image', 'word/media/photo.png'] },
-  },
-};
 
 /** The letters and numbers of what the device keeps, among others. */
 const kept = (page: Page): Promise<string> =>

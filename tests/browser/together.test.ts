@@ -1,13 +1,16 @@
 import { readFileSync } from 'node:fs';
 import type { Frame } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest';
+import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { encodePng } from '#converter/pictures/png.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { hearNotices, shownEditor } from './editors.ts';
-import { letter, presentation } from './packages.ts';
+import { letter, letterWithPhoto, presentation } from './packages.ts';
 import { beginSession, enterSession, joinSession, type Person } from './people.ts';
 import { textIn } from './pickedFile.ts';
 
@@ -400,6 +403,52 @@ test('words that somebody has written offline are offered to him after all have 
   await expect.poll(() => note.count()).toBe(0);
   await expect.poll(kept).toEqual([]);
   expect(errors.filter((text) => !text.includes('ERR_EMPTY_RESPONSE'))).toEqual([]);
+});
+
+test('words written offline in a document with a password open on the device with that one alone, also when it has another', async () => {
+  const photo = encodePng({ width: 2, height: 1, channels: 3, colors: Uint8Array.of(9, 8, 7, 6, 5, 4) });
+  const file = makePackage(letterWithPhoto, { 'word/media/photo.png': photo });
+  const encrypted = (password: string): Uint8Array => encryptFile(file, password);
+  const room = await beginSession('letter.docx', encrypted('old'));
+  const { page } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
+  const enter = async (member: string, passwords: readonly string[]): Promise<Frame> => {
+    const entering = enterSession(page, room, 'Anna', { member });
+    for (const password of passwords) {
+      const field = page.frameLocator('iframe').getByLabel('Password', { exact: true });
+      await field.fill(password);
+      await field.press('Enter');
+      await field.waitFor({ state: 'detached' });
+    }
+    return entering;
+  };
+  await enter('Anna', ['old']);
+  await page.mouse.click(500, 300);
+  const trouble = new URL(`relay/${room}/trouble`, inject('address'));
+  await fetch(trouble, { method: 'POST', body: JSON.stringify({ cut: ['Anna'] }) });
+  await page.keyboard.type('On the train ');
+  /** Whether it is known that the work has waited, and all that is said of it. */
+  const kept = (): Promise<{ hasWaited?: boolean; words?: string; entries: unknown[] }> =>
+    page.evaluate(() => {
+      const name = Object.keys(localStorage).find((one) => one.startsWith('session-left'));
+      return JSON.parse((name && localStorage.getItem(name)) || '{}');
+    });
+  await expect.poll(kept, { timeout: 20_000 }).toMatchObject({
+    hasWaited: true,
+    words: expect.stringMatching(/^[\w+/]{40,}=*$/),
+  });
+  page.on('dialog', (question) => question.accept());
+  await page.goto('about:blank');
+  await beginSession('letter.docx', encrypted('new'), room);
+  await page.goto(new URL('relay/page', inject('address')).href);
+  const editor = await enter('Anna again', ['new', 'old']);
+  const note = editor.parentFrame()!.locator('.note:has-text("On the train")');
+  const download = page.waitForEvent('download');
+  await note.locator('button:text("Download a copy")').click();
+  const copy = decryptFile(Uint8Array.from(readFileSync(await (await download).path())), 'new');
+  if (copy.result !== 'open') throw new Error(copy.result);
+  const parts = ZipArchive.open(copy.bytes)!;
+  expect(textIn(parts, 'word/document.xml')).toContain('On the train');
+  expect(parts.files.flatMap((name) => (name.endsWith('.png') ? [parts.getFile(name)] : []))).toEqual([photo]);
 });
 
 test('what somebody writes or chooses for something that another removes goes to nothing else', async () => {

@@ -210,7 +210,9 @@ async function openHosted(
     if (lock) locks.add(lock);
     requests.push([what ?? 'GET', name].filter(Boolean).join(' '));
     if (what === 'PUT') written = request.postDataBuffer();
-    return route.fulfill(what ? { body: '', ...answers[what] } : { body: Buffer.from(makePackage(letter)) });
+    return route.fulfill(
+      what ? { body: '', ...answers[what] } : { body: Buffer.from(makePackage(letter)), ...answers['GET'] },
+    );
   });
   const records = {
     fileInfoJsonData: {
@@ -298,12 +300,24 @@ test('a WOPI host that has forgotten the lock gets the file, unless somebody els
   await page.keyboard.type('Seen ');
   await page.keyboard.press('Control+S');
   await expect.poll(() => requests).toEqual(['LOCK', 'GET', 'PUT', 'LOCK', 'GET', 'PUT']);
+  // It makes another file of what it gets, and says which version that is.
+  const headers = { 'X-WOPI-ItemVersion': '2' };
+  answers['PUT'] = { headers };
+  answers['GET'] = { headers };
+  await page.keyboard.type('twice ');
+  await page.keyboard.press('Control+S');
+  await expect.poll(() => requests.slice(6)).toEqual(['PUT']);
   answers['PUT'] = { status: 409 };
+  await page.keyboard.type('thrice ');
+  await page.keyboard.press('Control+S');
+  await expect.poll(() => requests.slice(7)).toEqual(['PUT', 'LOCK', 'GET', 'PUT']);
+  answers['PUT'] = { status: 409 };
+  answers['GET'] = {};
   await page.keyboard.type('again ');
   await page.keyboard.press('Control+S');
   // The host still has the file with which all began.
   await frame.getByText('Somebody else has changed this file meanwhile.').waitFor();
-  expect(requests.slice(6)).toEqual(['PUT', 'LOCK', 'GET']);
+  expect(requests.slice(11)).toEqual(['PUT', 'LOCK', 'GET']);
 });
 
 test.each([

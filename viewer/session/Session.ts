@@ -521,6 +521,10 @@ export class Session {
   private keepNews(): void {
     if (this.isLeaving || this.isKept) this.keep();
   }
+  /** What is on the device must not stay there as it is. */
+  keepAgain(): void {
+    if (this.isKept && !this.isOver) this.keep();
+  }
   private keep(): void {
     const left = this.unsentWork;
     this.isKept = left.entries.length > 0;

@@ -12,6 +12,8 @@ import { forget, forgetWaitingWork, keepWaitingWork, leaveWaitingWork } from '..
 import { holdLeftWork, keepLeftWork, type LeftWork, takeLeftWork } from './leftWork.ts';
 import { ownVersion } from './otherVersion.ts';
 import { type EditorBehind, Rereading } from './Rereading.ts';
+import type { Seal } from './Seal.ts';
+import { SealedWork } from './SealedWork.ts';
 import { changesForm, type ListEntry, Session, type SessionOffer } from './Session.ts';
 
 const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
@@ -69,11 +71,12 @@ interface SessionStage {
   openBehind(hear: (message: unknown) => void): EditorBehind;
   /** The document is in another editor from now on. */
   followEditor(): void;
-  /** Offers the person what others have gone on without; `forget` takes it from the device. */
-  offerLeft(work: LeftWork, mayWrite: boolean, forget: () => void): void;
+  /** Offers the person what others have gone on without; `seal` opens its document, and `forget` takes it from the device. */
+  offerLeft(work: LeftWork, seal: Seal | null, mayWrite: boolean, forget: () => void): void;
 }
 
 let rereading: Rereading | null = null;
+let sealAgain: (() => Promise<void>) | null = null;
 const replacedText =
   'This document had come to differ from what others see. It now shows what all have. What you did before can no longer be undone.';
 
@@ -145,14 +148,18 @@ export function startSession(
   let isLeaving = false;
   /** The person knows that not all is kept. */
   let isTold = false;
+  const sealed = new SealedWork(doc, signal);
   const keep = async (work: LeftWork): Promise<void> => {
-    const { entries, copy } = work;
+    const { member: whose, entries, copy } = work;
     // The document was kept for these alone.
     if (!entries.length && copy !== undefined) void forget(copy);
-    const isKept = await keepLeftWork(key, entries.length ? work : { member: work.member, entries });
-    if (isKept || isTold || signal.aborted) return;
+    // A page that goes has no time to wait.
+    if (sealed.coming) await sealed.coming;
+    const left = entries.length ? sealed.close(work) : null;
+    const isKept = await keepLeftWork(key, left ?? { member: whose, entries: [] });
+    if ((isKept && (left || !entries.length)) || isTold || signal.aborted) return;
     isTold = true;
-    showNote('not-kept', warnings[obstacle ?? 'full']);
+    showNote('not-kept', warnings[left ? (obstacle ?? 'full') : 'closed']);
   };
   const getBegun = (): number | undefined => editorApi()?.kwe_getCoreProps?.()?.created?.getTime();
   /** Should others go on without what waits, no change will say any more what it was. */
@@ -162,16 +169,18 @@ export function startSession(
       forgetWaitingWork();
       return work;
     }
-    const copy = keepWaitingWork(isAtOnce);
+    const copy = keepWaitingWork(isAtOnce, sealed.sealOf(member));
     const begun = getBegun();
     const words = editorApi()?.kwe_getUnsentWords?.() ?? '';
     return { ...work, words, ...(begun !== undefined && { begun }), ...(copy && { copy }) };
   };
   const offerToPerson = (work: LeftWork, mayWrite: boolean): void =>
-    void ready.then(() => {
+    void ready.then(async () => {
       const isOfOther = work.begun !== undefined && work.begun !== (getBegun() ?? work.begun);
       // It waits for its own document.
-      if (!signal.aborted && !isOfOther) offerLeft(work, mayWrite, () => void keep({ ...work, entries: [] }));
+      const opened = signal.aborted || isOfOther ? null : await sealed.open(work);
+      if (!opened || signal.aborted) return;
+      offerLeft(opened, sealed.sealOf(work.member), mayWrite, () => void keep({ ...work, entries: [] }));
     });
   const started = new Session(
     offer,
@@ -220,6 +229,7 @@ export function startSession(
     started.end();
     endRereading();
     session = null;
+    sealAgain = null;
   });
   const stay = (): void => {
     if (document.hidden) return;
@@ -240,11 +250,24 @@ export function startSession(
     setTimeout(stay, askedMs);
   };
   window.addEventListener('beforeunload', onAsked, { signal });
-  void takeLeftWork(key, signal).then((left) => {
-    // Who only reads now may have had another right, and get it again.
-    const isReady = ({ isForeign }: LeftWork): boolean => offer.rights !== 'view' || isForeign === true;
-    if (!signal.aborted) started.start(left.filter(isReady));
-  });
+  sealAgain = async () => {
+    await sealed.prepare();
+    started.keepAgain();
+  };
+  const start = async (): Promise<void> => {
+    const isReady = sealed.prepare();
+    const left: LeftWork[] = [];
+    for (const work of await takeLeftWork(key, signal)) {
+      // Who only reads now may have had another right, and get it again.
+      if (offer.rights === 'view' && !work.isForeign) continue;
+      // What has no place in the list is opened when it is offered.
+      const opened = work.isForeign ? work : await sealed.open(work);
+      if (opened) left.push(opened);
+    }
+    await isReady;
+    if (!signal.aborted) started.start(left);
+  };
+  void start();
   return () => {
     setReady?.();
     setReady = null;
@@ -252,6 +275,9 @@ export function startSession(
     if (!isAdmitted) open.editor?.hold(true);
   };
 }
+
+/** The document has another password: what was kept before could be read without it. */
+export const onPasswordChanged = (): void => void sealAgain?.();
 
 /** Takes what the editor tells other people; false where there are none. */
 export function tellSession(message: unknown): boolean {

@@ -27,6 +27,8 @@ export interface LeftWork {
   readonly copy?: string;
   /** It was done in another file, in a form that nobody here reads, or without the right to it. */
   readonly isForeign?: boolean;
+  /** Its bytes and words are sealed with a password of the document, and this. */
+  readonly salt?: Uint8Array<ArrayBuffer>;
 }
 
 /** Whose it is, how the document is called, what the session's file became, and the form of the changes. */
@@ -103,7 +105,7 @@ export async function keepLeftWork(key: SessionKey, left: LeftWork): Promise<boo
   const work = { ...left, ...key, time: Date.now() };
   const isKept = keepAtOnce(id, work);
   const pictures = picturesOf(entries);
-  const names = [...pictures.keys()].join();
+  const names = [...pictures.keys()].map((name) => `${left.salt} ${name}`).join();
   const hasOthers = names !== (keptPictures.get(id) ?? '');
   // That there is nothing must be known, too: what the other store has may be from before.
   const bare = { id, ...work, entries: withPictures(entries), file: ofSession(key.file) };

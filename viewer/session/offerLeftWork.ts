@@ -9,6 +9,7 @@ import { savedFile } from '../saving.ts';
 import { type OpenDocument, open } from '../state.ts';
 import { readWork } from '../unsavedWork.ts';
 import type { LeftWork } from './leftWork.ts';
+import type { Seal } from './Seal.ts';
 
 /** Letters by which a person knows his own words. */
 const mostShown = 80;
@@ -20,8 +21,8 @@ const saidIn = ({ entries }: LeftWork): string[] =>
   entries.flatMap(({ entry }) => (entry.kind === 'message' ? entry.text : []));
 
 /** Gives the person a file of the document as he had it. */
-async function giveCopy(doc: OpenDocument, id: string): Promise<void> {
-  const work = await readWork(id);
+async function giveCopy(doc: OpenDocument, id: string, seal: Seal | null): Promise<void> {
+  const work = await readWork(id, seal);
   if (!work) throw new Error('the document is on this device no more');
   const { exitCode, output } = await fileTurn((converter) =>
     convertSafely(converter, {
@@ -30,6 +31,7 @@ async function giveCopy(doc: OpenDocument, id: string): Promise<void> {
       files: picturesOf({ media: work.pictures }),
       to: `output.${doc.savedAs}`,
       restore: { hasAliases: true },
+      password: doc.password,
     }),
   );
   if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
@@ -40,13 +42,18 @@ async function giveCopy(doc: OpenDocument, id: string): Promise<void> {
  * Others have not got what the person did while he had no connection, and never will. He can have its words written where he is,
  * and all of it as a file of its own. It stays on the device until he has decided.
  */
-export async function offerLeftWork(work: LeftWork, mayWrite: boolean, forgetWork: () => void): Promise<void> {
+export async function offerLeftWork(
+  work: LeftWork,
+  seal: Seal | null,
+  mayWrite: boolean,
+  forgetWork: () => void,
+): Promise<void> {
   const {
     doc,
     work: { signal },
   } = open;
   const { copy, words = '' } = work;
-  const hasCopy = copy !== undefined && (await readWork(copy)) !== null;
+  const hasCopy = copy !== undefined && (await readWork(copy, seal)) !== null;
   if (!doc || signal.aborted) return;
   const shown = [shorten(words), ...saidIn(work)].filter(Boolean).join(' ');
   const text = shown
@@ -69,7 +76,7 @@ export async function offerLeftWork(work: LeftWork, mayWrite: boolean, forgetWor
     action: 'Download a copy',
     async run() {
       try {
-        await giveCopy(doc, copy!);
+        await giveCopy(doc, copy!, seal);
       } catch (error) {
         if (isCancelled(error)) return;
         showNote('no-copy', 'No copy could be made of the document.');

@@ -16,6 +16,9 @@ function isAlone(name: string): Promise<boolean> {
   });
 }
 
+/** Which version of the file an answer is about, where the host says so. */
+const versionIn = ({ headers }: Response): string | null => headers.get('X-WOPI-ItemVersion');
+
 /** A file at its WOPI host, held while somebody edits it. */
 export class WopiFile {
   private lock = crypto.getRandomValues(new Uint32Array(4)).join('-');
@@ -23,6 +26,8 @@ export class WopiFile {
   private timer: ReturnType<typeof setInterval> | undefined;
   /** What the host's file holds as long as nobody else has changed it. */
   private readonly known = new Set<number>();
+  /** How the host calls what was written last: some make another file of it than they got. */
+  private written: string | null = null;
   /** Others could hold the file since it was read or written here. */
   private wasFree = false;
 
@@ -92,6 +97,7 @@ export class WopiFile {
     if (!answer.ok) throw new Error(wopiErrorText(answer.status));
     this.known.clear();
     this.known.add(sum);
+    this.written = versionIn(answer);
   }
 
   /** Hosts forget the locks of devices that have slept. Whoever changed the file meanwhile must not lose that. */
@@ -101,9 +107,11 @@ export class WopiFile {
     if (refusal) throw new Error(refusal);
     const answer = await fetch(wopiAddress(this.access, '/contents'), { cache: 'no-store' });
     if (!answer.ok) throw new Error(wopiErrorText(answer.status));
+    const version = versionIn(answer);
+    const isWritten = version !== null && version === this.written;
     const now = new Uint8Array(await answer.arrayBuffer());
     // One that is new has nothing yet.
-    if (now.length > 0 && !this.known.has(crc32(now))) throw new Error(changedMeanwhile);
+    if (!isWritten && now.length > 0 && !this.known.has(crc32(now))) throw new Error(changedMeanwhile);
     this.wasFree = false;
   }
 

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
+import type { LeftWork } from './leftWork.ts';
+import { Seal } from './Seal.ts';
+
+test('work that is left opens with its password alone, and says nothing without it', async () => {
+  const secret = new TextEncoder().encode('secret');
+  const work: LeftWork = {
+    member: 'a',
+    words: 'secret',
+    entries: [
+      { number: 1, entry: { kind: 'changes', base: 3, releaseLocks: [], blobs: [secret, new Uint8Array()] } },
+      { number: 2, entry: { kind: 'picture', name: 'a.png', blobs: [secret] } },
+      { number: 3, entry: { kind: 'message', text: 'secret' } },
+    ],
+  };
+  const text = JSON.stringify(packBytes((await Seal.of('right')).close(work)));
+  expect([text.includes('secret'), text.includes(btoa('secret'))]).toEqual([false, false]);
+  const kept = unpackBytes(JSON.parse(text)) as LeftWork;
+  const openWith = async (password: string): Promise<unknown> => (await Seal.of(password, kept.salt)).open(kept);
+  expect([await openWith('right'), await openWith('wrong')]).toEqual([work, null]);
+});
