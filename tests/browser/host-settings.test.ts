@@ -44,7 +44,7 @@ test('a comment names people whom the host knows, and the host hears of it', asy
     const { data } = await eventNamed('requestPeople');
     const people = [
       { name: 'Ann', email: 'ann@example.org' },
-      { name: 'Ben', email: 'ben@example.org' },
+      { name: 'Béla', email: 'bartok@example.org' },
     ];
     return { data, error: (await call('setPeople', { people })).error };
   });
@@ -53,7 +53,7 @@ test('a comment names people whom the host knows, and the host hears of it', asy
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+Enter');
   const mention = await page.evaluate(() => eventNamed('mention'));
-  expect(mention.data).toMatchObject({ emails: ['ben@example.org'], message: 'Ask @ben@example.org' });
+  expect(mention.data).toMatchObject({ emails: ['bartok@example.org'], message: 'Ask @bartok@example.org' });
   // Whoever waits for a document that is closed meanwhile is told.
   const late = await page.evaluate(async () => {
     const waiting = call('runScript', { script: '1' });

@@ -84,18 +84,20 @@ test('a document is signed with a certificate, until somebody changes it', async
   expect(
     await frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText()),
   ).toContain('And more.');
+  // Nobody has signed that, also as long as it is not saved.
+  expect(await nameOnLine()).toBeNull();
   expect(await states(await savedByKey(page))).toEqual([]);
   expect(await nameOnLine()).toBeNull();
   await pickFile(page, 'Signed.docx', signed);
   await page.getByText('signed by Ann Lee, and has not changed since').waitFor();
-  // Whoever prints it at once hasn't seen the line yet.
+  // Whoever prints it at once hasn't seen the line yet: it, the name and the day are pictures with a mask each.
   await host.open(page);
   await openFile(page, 'Signed.docx', signed);
   const pictures = await page.evaluate(async () => {
     const { result } = await call('exportPdf');
     return new TextDecoder('latin1').decode(result!['bytes'] as Uint8Array).match(/\/Subtype ?\/Image/g)?.length;
   });
-  expect(pictures).toBe(4);
+  expect(pictures).toBe(6);
   expect(errors).toEqual([]);
 });
 

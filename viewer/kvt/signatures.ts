@@ -17,6 +17,8 @@ export interface FileSignature {
   /** The name that stands there, and a picture of it as base64. */
   text: string;
   image: string;
+  /** Why somebody signed. */
+  purpose?: string;
   /** Whether the file is still what was signed. */
   state: SignatureState;
   /** What was signed of a PDF file is there, and more behind it. */
@@ -37,6 +39,7 @@ async function readSignature(archive: ZipArchive, name: string, log: (line: stri
     signature.line = textOf('SetupID');
     signature.text = textOf('SignatureText');
     signature.image = textOf('SignatureImage');
+    signature.purpose = textOf('SignatureComments');
     const key = textIn(childOf(root, 'KeyInfo', 'X509Data', 'X509Certificate')).replace(/\s/g, '');
     const certificate = readCertificate(fromBase64(key) ?? new Uint8Array());
     signature.signer = certificate.subject;

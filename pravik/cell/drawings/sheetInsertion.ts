@@ -15,8 +15,8 @@ import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/c
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
-import type { CShape } from '../../common/shapes/objects/CShape.ts';
-import type { CSignatureLine } from '../../common/shapes/objects/CSignatureLine.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { askAnew, type CSignatureLine } from '../../common/shapes/objects/CSignatureLine.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -232,6 +232,7 @@ function copiesAt(drawings: readonly DrawingCopyObject[], dx: number, dy: number
     const xfrm = copy.spPr!.xfrm!;
     xfrm.setOffX(xfrm.offX! + dx);
     xfrm.setOffY(xfrm.offY! + dy);
+    if (copy instanceof CShape) askAnew(copy);
     return copy;
   });
 }

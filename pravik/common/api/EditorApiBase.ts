@@ -333,6 +333,8 @@ export abstract class EditorApiBase implements EditorApi {
 
   /** The names that stand on lines of the document, by their pictures or letters. */
   readonly writtenNames = new Map<string, WrittenName>();
+  /** The document is another one than was signed. */
+  hidesNames = false;
 
   private rehearsal: Promise<void> = Promise.resolve();
   private isRehearsing = false;
@@ -608,7 +610,9 @@ export abstract class EditorApiBase implements EditorApi {
     return false;
   }
   private tellModified(): void {
-    this.sendEvent('kwe_onDocumentModifiedChanged', this.isDocumentModified());
+    const isModified = this.isDocumentModified();
+    this.sendEvent('kwe_onDocumentModifiedChanged', isModified);
+    this.followSigned(isModified);
   }
   private readonly comingChanges = new Set<Promise<unknown>>();
   /** A change that somebody has asked for and that takes a moment, like the hash of a password: files wait for it. */

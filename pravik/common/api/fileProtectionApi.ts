@@ -19,12 +19,17 @@ export class kwe_CSignature {
     private readonly time: string,
     private readonly line: string,
     private readonly state: keyof typeof states,
+    private readonly purpose = '',
   ) {}
   kwe_getSigner(): string {
     return this.signer;
   }
   kwe_getDate(): string {
     return this.time;
+  }
+  /** Why somebody signed. */
+  kwe_getPurpose(): string {
+    return this.purpose;
   }
   /** The line in the document on which it stands; empty where nobody had asked for it. */
   kwe_getGuid(): string {
@@ -40,7 +45,7 @@ export class kwe_CSignature {
 export const fileProtectionApi = methodsOf<LockedEditor>()({
   kwe_getSignatures(): kwe_CSignature[] {
     return (viewerPage()?.signaturesOfFile?.() ?? []).map(
-      ({ signer, time, line, state }) => new kwe_CSignature(signer, time, line, state),
+      ({ signer, time, line, state, purpose }) => new kwe_CSignature(signer, time, line, state, purpose),
     );
   },
   /** Whether somebody has signed on a line of the document, so that it asks nobody any more. */

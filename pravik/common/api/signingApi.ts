@@ -10,6 +10,12 @@ const noCertificate: CertificateInfo = { id: '', name: '', date: '' };
 /** How a name stands on a line that came without a picture of it. */
 const usualLetters = { font: 'Times New Roman', size: 24 };
 
+/** The day of a signature, to be written like a name. */
+function dayOf(signature: FileSignature): FileSignature {
+  const day = new Date(signature.time);
+  return { ...signature, text: Number.isNaN(day.getTime()) ? '' : day.toLocaleDateString(), image: '' };
+}
+
 /** What somebody signs with: why, and the name on the line that is selected, as a picture, too. */
 export interface SignatureSettings {
   readonly purpose: string;
@@ -56,12 +62,22 @@ export const signingApi = methodsOf<EditorApiBase>()({
     this.onFontsArrived();
   },
 
-  /** The address of the name that stands on a line; null where nobody has signed, and until the picture is there. */
-  pictureOfSignature(line: string): string | null {
-    const signature = viewerPage()
-      ?.signaturesOfFile?.()
-      .find((one) => one.line === line && one.state !== 'invalid');
-    return signature ? this.writtenName(signature).address : null;
+  /**
+   * The address of the name that stands on a line, or of the day on which it was written. Null where nobody has signed what
+   * the document says now, and until the picture is there.
+   */
+  pictureOfSignature(line: string, isDay = false): string | null {
+    const signatures = this.isDocumentModified() ? [] : viewerPage()?.signaturesOfFile?.();
+    const signature = signatures?.find((one) => one.line === line && one.state !== 'invalid');
+    return signature ? this.writtenName(isDay ? dayOf(signature) : signature).address : null;
+  },
+
+  /** Names leave their lines while the document is another one than was signed. */
+  followSigned(isModified: boolean): void {
+    if (isModified === this.hidesNames) return;
+    this.hidesNames = isModified;
+    // A change may be under way.
+    if (this.writtenNames.size > 0) setTimeout(() => this.onFontsArrived());
   },
 
   /** What somebody has written on a line, from the first time that it is asked for. */
@@ -93,6 +109,7 @@ export const signingApi = methodsOf<EditorApiBase>()({
   async finishWrittenNames(): Promise<void> {
     const signatures = viewerPage()?.signaturesOfFile?.() ?? [];
     const signed = signatures.filter(({ line, state }) => line && state !== 'invalid');
-    await Promise.all(signed.map((signature) => this.writtenName(signature).coming));
+    const written = signed.flatMap((signature) => [signature, dayOf(signature)]);
+    await Promise.all(written.map((one) => this.writtenName(one).coming));
   },
 });

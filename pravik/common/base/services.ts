@@ -217,8 +217,8 @@ export interface EditorApi {
   runWithFonts?(names: readonly string[], run: () => void): void;
   /** Fonts have come that text had to do without. */
   onFontsArrived?(): void;
-  /** The address of the name that somebody has written on a line of the document. */
-  pictureOfSignature?(line: string): string | null;
+  /** The address of the name that somebody has written on a line of the document, or of the day. */
+  pictureOfSignature?(line: string, isDay?: boolean): string | null;
   /** So many pixels of a photo the document needs; all where it says that pictures stay as they are. */
   getPicturePixels?(): number;
   /** Gives a new picture to all who have the document open. */

@@ -17,6 +17,8 @@ export interface FileSignature {
   /** The name on that line, and a picture of it as base64. */
   readonly text: string;
   readonly image: string;
+  /** Why somebody signed. */
+  readonly purpose?: string;
   readonly state: 'valid' | 'invalid' | 'unknown';
 }
 

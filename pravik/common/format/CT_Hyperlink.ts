@@ -23,4 +23,10 @@ export class CT_Hyperlink extends formatRecord(
   FlagsRecord,
 ) {}
 
+const playing = 'ppaction://media';
+/** A click on a film or a sound plays it: shows elsewhere go by that. It leads nowhere. */
+export const playOnClick = (): CT_Hyperlink => Object.assign(new CT_Hyperlink(), { id: '', action: playing });
+export const leadsOn = (link: CT_Hyperlink | null | undefined): link is CT_Hyperlink =>
+  Boolean(link) && link!.action !== playing;
+
 export const hyperlink: FieldKind<CT_Hyperlink> = nested<CT_Hyperlink>(() => CT_Hyperlink);

@@ -3,6 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CPresentation } from './CPresentation.ts';
@@ -59,6 +60,21 @@ test('a slide says of a new film that it is played, and no longer when that is t
   ]);
   presentation.Document_Undo();
   expect(slide!.timing?.source ?? '').not.toContain('p:video');
+});
+
+test('a film has no link until it gets one, and plays by a click once that is gone', () => {
+  const presentation = openSlide(box(p('text')));
+  const Image = { width: 160, height: 90 } as HTMLImageElement;
+  presentation.AddMedia({ name: 'film.mp4', isVideo: true, picture: '' }, { Image, src: 'film.png' });
+  const film = presentation.Slides[0]!.cSld.spTree.at(-1)!;
+  const controller = presentation.getGraphicController(0)!;
+  controller.resetSelection();
+  controller.selectObject(film, 0);
+  expect(controller.hyperlinkCheck()).toBeNull();
+  controller.hyperlinkAdd(new CHyperlinkProperty({ Value: 'https://example.com' }));
+  expect(controller.hyperlinkCheck()!.GetHyperlinkPr().get_Value()).toBe('https://example.com');
+  controller.hyperlinkRemove();
+  expect(film.getCNvProps()!.hlinkClick?.action).toBe('ppaction://media');
 });
 
 test('slides are kept out of the show, and let in again', () => {

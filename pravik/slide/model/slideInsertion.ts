@@ -8,7 +8,7 @@ import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
+import { playOnClick } from '../../common/format/CT_Hyperlink.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../common/format/shape/nonVisual.ts';
@@ -317,8 +317,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
       const picture = createImage(src, x, y, width, height);
       const { cNvPr, nvPr } = picture.nvPicPr!;
       nvPr!.setUniMedia(Object.assign(new UniMedia(), { type: isVideo ? VIDEO_FILE : AUDIO_FILE, media: name }));
-      // Shows elsewhere play it by that.
-      cNvPr!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: '', action: 'ppaction://media' }));
+      cNvPr!.setHlinkClick(playOnClick());
       picture.animation = { number: 1, timing: timingOfMedia(1, isVideo) };
       return [picture];
     };

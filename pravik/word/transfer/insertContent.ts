@@ -18,6 +18,7 @@ import {
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { sameLength } from '../../common/formatting/length.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import { askAnew } from '../../common/shapes/objects/CSignatureLine.ts';
 import { type CBookmarksManager, freeBookmarkName } from '../annotations/CBookmarksManager.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -410,7 +411,7 @@ function loneDrawing([block, ...others]: readonly Block[]): ParaDrawing | null {
 
 function announceSignatures(drawings: readonly ParaDrawing[]): void {
   const shapes = drawings.flatMap((drawing) => drawing.signedShape() ?? []);
-  for (const shape of shapes) shape.setSignature(shape.signatureLine);
+  for (const shape of shapes) askAnew(shape);
   const line = shapes.at(-1)?.signatureLine;
   if (line) editor?.sendEvent('kwe_onAddSignature', line.id);
 }

@@ -9,6 +9,7 @@ import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../comm
 import { g_oTableId } from '../../common/base/globals.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { fCreateSignatureShape } from '../../common/shapes/create/createSignatureShape.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
@@ -230,6 +231,19 @@ test('a comment that comes with whole paragraphs is on their text, and another o
   const comments = document.Comments.m_arrComments;
   expect(comments.map((comment) => comment.GetQuoteText())).toEqual(['bc', 'bc']);
   expect(comments[1]!.GetData().m_nDurableId).not.toBe(7);
+});
+
+test('a copied line for a signature asks for one of its own', () => {
+  const document = documentOf('a/^');
+  const [first, second] = paragraphs(document);
+  put(first!, inline(fCreateSignatureShape({ signer: 'Ann' }, true, 60, 30)));
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  document.RemoveSelection();
+  copied.Insert({ Paragraph: second!, ContentPos: second!.Get_ParaContentPos() });
+  const lines = document.GetAllDrawingObjects([]).map((drawing) => drawing.signedShape()!.signatureLine!);
+  expect(lines.map(({ signer }) => signer)).toEqual(['Ann', 'Ann']);
+  expect(lines[0]!.id).not.toBe(lines[1]!.id);
 });
 
 test('a comment on copied text is copied; of one that was cut apart nothing comes', () => {

@@ -2,6 +2,8 @@ import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import { askAnew } from '../../shapes/objects/CSignatureLine.ts';
 import { plainCopy } from '../../shapes/objects/objectTransfer.ts';
 import { copyElsewhere } from '../../shapes/transfer/copyTogether.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -32,6 +34,7 @@ function copyOf(drawing: CGraphicObjectBase): CGraphicObjectBase {
   const copy = hasLook ? drawing.getCopyWithSourceFormatting() : drawing.copy(plainCopy());
   copy.removePlaceholder();
   copy.setBDeleted(false);
+  if (copy instanceof CShape) askAnew(copy);
   return copy;
 }
 
@@ -46,7 +49,9 @@ export function dropCopies(controller: DrawingObjectsController, drop: Pick<Drop
     const { posX, posY } = track.getBounds();
     const { x: left, y: top } = CheckCoordsNeedPage(posX, posY, track.originalObject.pageIndex, drop.page);
     const copy = surface.copyInText?.(track.originalObject, { ...drop, left, top });
-    if (copy) selected.push([copy, drop.page]);
+    if (!copy) continue;
+    if (copy instanceof CShape) askAnew(copy);
+    selected.push([copy, drop.page]);
   }
   const others = moves.filter((track) => !held.includes(track));
   const copies = copyElsewhere(

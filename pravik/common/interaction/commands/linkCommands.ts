@@ -1,6 +1,6 @@
 import type { HyperlinkSettings } from '../../../word/fields/hyperlinkSettings.ts';
 import { methodsOf } from '../../base/methods.ts';
-import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
+import { CT_Hyperlink, leadsOn, playOnClick } from '../../format/CT_Hyperlink.ts';
 import type { CNvPr } from '../../format/shape/nonVisual.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
@@ -32,7 +32,7 @@ export const linkCommands = methodsOf<DrawingObjectsController>()({
   },
 
   hyperlinkCheck(): DrawingLink | null {
-    const link = this.getLinkHolders().find(({ hlinkClick }) => hlinkClick)?.hlinkClick;
+    const link = this.getLinkHolders().find(({ hlinkClick }) => leadsOn(hlinkClick))?.hlinkClick;
     if (!link) return null;
     return {
       GetHyperlinkPr: () => {
@@ -67,8 +67,10 @@ export const linkCommands = methodsOf<DrawingObjectsController>()({
   },
 
   hyperlinkRemove(): void {
+    const [drawing] = this.getSelectedArray();
+    const isPlayed = drawing instanceof CImageShape && Boolean(drawing.nvPicPr?.nvPr?.unimedia);
     for (const holder of this.getLinkHolders()) {
-      if (holder.hlinkClick) holder.setHlinkClick(null);
+      if (leadsOn(holder.hlinkClick)) holder.setHlinkClick(isPlayed ? playOnClick() : null);
       if (holder.hlinkHover) holder.setHlinkHover(null);
     }
   },

@@ -1,5 +1,7 @@
+import { newGuid } from '../../base/ids/newGuid.ts';
 import { bool, text } from '../../base/records/kinds.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';
+import type { CShape } from './CShape.ts';
 
 /** What people say of a signature that they ask for. */
 export interface SignatureRequest {
@@ -29,4 +31,10 @@ export class CSignatureLine extends formatRecord({
     const { showDate, instructions, signer, signer2, email } = properties;
     Object.assign(this, { showDate, instructions, signer, signer2, email });
   }
+}
+
+/** A copy of a line asks for a signature of its own: who signs on the one has not signed on the other. */
+export function askAnew(copy: CShape): void {
+  const line = copy.signatureLine?.copy();
+  if (line) copy.setSignature(Object.assign(line, { id: newGuid() }));
 }

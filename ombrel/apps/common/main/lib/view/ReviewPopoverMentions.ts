@@ -14,6 +14,10 @@ const offset = -5;
 /** A mark, and what of a name stands between it and the cursor. */
 const fragment = /(?:^|[^\w@+])([@+][^\s@]*)$/;
 
+/** Names as people type them in a hurry, or on a keyboard without their letters. */
+const plain = (text: string): string =>
+  text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('ß', 'ss');
+
 interface EmailSearch {
   str: string;
   left: number;
@@ -82,8 +86,8 @@ export class MentionList {
   onEmailListMenuCallback(kind: string, users: readonly ExternalUser[]): void {
     const { emailSearch, menu } = this;
     if (kind !== 'mention' || !emailSearch) return;
-    const sought = emailSearch.str.toLowerCase();
-    const found = users.filter(({ email, name = '' }) => email && `${name}\n${email}`.toLowerCase().includes(sought));
+    const sought = plain(emailSearch.str);
+    const found = users.filter(({ email, name = '' }) => email && plain(`${name}\n${email}`).includes(sought));
     menu.removeAll();
     for (const { email, name } of found)
       menu.addItem({

@@ -146,7 +146,8 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
           .filter((signature) => (signature.kwe_getValid() === 0) === isValid)
           .map((signature) => {
             const trouble = signature.kwe_getValid() < 0 ? t.txtNotChecked : t.txtNotValid;
-            const note = [dateToString(signature.kwe_getDate(), Locale.getCurrentLanguage()), isValid ? '' : trouble];
+            const day = dateToString(signature.kwe_getDate(), Locale.getCurrentLanguage());
+            const note = [day, isValid ? '' : trouble, signature.kwe_getPurpose()];
             return [signature.kwe_getGuid(), signature.kwe_getSigner(), note];
           }),
       );

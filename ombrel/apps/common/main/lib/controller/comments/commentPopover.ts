@@ -234,6 +234,9 @@ export const commentPopover = methodsOf<Comments>()({
     this.popoverComments.reset();
     if (popover?.isVisible()) popover.hideComments();
     const record = this.addOwn(text);
+    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    if (this.collection.findWhere({ guid: record.kwe_getGuid() })?.get('unattached'))
+      quietNotice(t.textOnDocument, boxSdk);
     this.view.closeEmptyBox();
     this.checkMentions(record.kwe_getGuid(), text);
     NotificationCenter.trigger('comments:tryshowcomments');

@@ -17,6 +17,7 @@ export const commentTexts = texts('Common.Views.Comments', {
   textResolved: 'Settled',
   textOpenAgain: 'Open again',
   textGone: 'The comment was removed. What you write becomes a new one.',
+  textOnDocument: 'No comment can stand here. It is about the whole document now, in the list of comments.',
   textLocked: 'Being changed by {0}',
   textEmpty: 'There are no comments in the document.',
   textEmptyFilter: 'No comment fits the filter.',

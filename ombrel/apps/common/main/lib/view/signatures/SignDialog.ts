@@ -52,12 +52,14 @@ export class SignDialog extends Window {
 
   constructor(api: FrameApi, signType: 'visible' | 'invisible' = 'invisible') {
     const isVisible = signType === 'visible';
+    const instructions = isVisible && api.kwe_getSignatureLine()?.instructions;
     super({
       title: t.textTitle,
       cls: 'sign-dialog',
       width: 360,
       buttons: [{ value: 'ok', caption: t.textSign, primary: true }, 'cancel'],
       tpl: html`<div class="dialog-fields stacked">
+        ${instructions && html`<p>${instructions}</p>`}
         ${
           isVisible &&
           html`<label><span>${t.textName}</span><span class="sign-name"></span></label>
