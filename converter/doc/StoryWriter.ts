@@ -140,7 +140,12 @@ export class StoryWriter {
       const format = readParagraphFormat(styles.id(style), each);
       if (format.endsRow && format.depth > 0) {
         const { inserted, deleted } = this.format(mark, style).format;
-        const review = [inserted && this.change('w:ins', inserted), deleted && this.change('w:del', deleted)];
+        // Some programs give the end of a row the look of what follows. A whole row takes the ends of its cells along.
+        const cell = this.format(Math.max(mark - 1, from), style).format;
+        const review = [
+          inserted && cell.inserted && this.change('w:ins', inserted),
+          deleted && cell.deleted && this.change('w:del', deleted),
+        ];
         const row = readRowFormat(each);
         const about = {
           'w:author': this.context.authors[row.changed?.author ?? -1] ?? '',

@@ -243,10 +243,10 @@ describe('text documents of older editions', () => {
     };
     const body = bodyOf({
       text: ['a\x07b\x07\x07c\x07d\x07\x07e\r'],
-      // Somebody added the second row.
+      // Somebody added the second row; the end of the first one looks like what follows it.
       letters: [
-        [9, []],
-        [1, set(0x0801, 1)],
+        [4, []],
+        [6, set(0x0801, 1)],
         [2, []],
       ],
       paragraphs: [
@@ -265,7 +265,7 @@ describe('text documents of older editions', () => {
       '<w:vMerge w:val="continue"/>',
     ]);
     expect(body.match(/<w:trPr>.*?<\/w:trPr>/g)).toEqual([
-      '<w:trPr><w:gridAfter w:val="1"/><w:ins w:id="1" w:author=""/></w:trPr>',
+      expect.stringMatching(/^<w:trPr><w:gridAfter w:val="1"\/><w:ins w:id="\d" w:author=""\/><\/w:trPr>$/),
     ]);
     expect(body).toMatch(/<\/w:tbl><w:p><w:r><w:t [^>]*>e</);
   });

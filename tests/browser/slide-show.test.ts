@@ -158,6 +158,19 @@ test('on a phone, a button at the thumb starts the show, swipes turn, and the wa
   expect(errors).toEqual([]);
 });
 
+test('a show begins where there is no network any more', async () => {
+  // Nobody else has loaded anything here.
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Talk.pptx', makePackage(deck()));
+  await frame.waitForFunction(() => performance.getEntries().some(({ name }) => name.includes('/screens-')));
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await page.keyboard.press('F5');
+  await expect.poll(() => seen(frame)).toBe('One');
+  expect(errors).toEqual([]);
+});
+
 test('the slide that somebody is at stays in sight when the window takes another shape', async () => {
   const { page, frame, errors } = await open(false);
   await page.setViewportSize({ width: 820, height: 1180 });

@@ -11,13 +11,15 @@ const t = texts('Common.UI.LoadPart', {
 
 const late = new LateNotice(() => t.textLoading);
 
+export const tellNotLoaded = (): void => void warning({ msg: t.textNotLoaded });
+
 /** Loads a part. If it cannot be had the person is told, and their next attempt asks for it again. */
 async function bring<Part>(load: () => Promise<Part>): Promise<Part | null> {
   try {
     return await load();
   } catch (error) {
     console.error(error);
-    warning({ msg: t.textNotLoaded });
+    tellNotLoaded();
     return null;
   }
 }

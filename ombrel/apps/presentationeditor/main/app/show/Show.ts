@@ -1,8 +1,8 @@
-import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { whenFree } from '#pravik/common/view/whenFree.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { tellNotLoaded } from '../../../../common/main/lib/component/loadPart.ts';
 import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -22,7 +22,12 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 const step = 'slideShow';
 const isInShow = (): boolean => (history.state as Record<string, unknown> | null)?.[step] === true;
 
-const loadScreens = (): Promise<typeof import('./screens.ts') | null> => import('./screens.ts').catch(() => null);
+/** What the editor shows, and what the engine needs for it. */
+const loadScreens = (): Promise<typeof import('./screens.ts') | null> =>
+  Promise.all([import('./screens.ts'), import('#pravik/slide/show/SlideShow.ts')]).then(
+    ([screens]) => screens,
+    () => null,
+  );
 
 /** Starts and ends the show of the slides. Its screen comes when it is first asked for. */
 export class Show extends Controller {
@@ -138,7 +143,7 @@ export class Show extends Controller {
   private fail(): void {
     this.api?.kwe_endSlideShow();
     this.close();
-    this.api?.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.NoCritical);
+    tellNotLoaded();
   }
 
   private close(): void {
