@@ -91,6 +91,7 @@ async function saved(page: Page): Promise<{ text: string; files: string[] }> {
     .replace(/<w:br\/>/g, '¬')
     .replace(/<w:b\/>/g, '*')
     .replace(/<w:u w:val="single"\/>/g, '_')
+    .replace(/<w:strike\/>/g, '~')
     .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink|w:date)\b[^>]*>/g, '{$1}')
     .replace(/<\/w:(?:p|tc|tr)>|<w:p\/>/g, '|')
     .replace(/<[^>]*>/g, '');
@@ -131,6 +132,13 @@ test('one cell of a sheet is a word in the sentence where it is pasted', async (
   await page.keyboard.type('See ');
   await give(frame, '<meta name="ProgId" content="Excel.Sheet"><table><tr><td class="x">the  fee</td></tr></table>');
   await expect.poll(async () => (await saved(page)).text).toBe('See the fee|');
+});
+
+test('lines through a cell or below a paragraph are those of its words', async () => {
+  const { page, frame } = await openEditor();
+  const [refused, due] = ['line-through', 'underline'].map((line) => `style="text-decoration:${line}"`);
+  await paste(frame, `<table><tr><td ${refused}>9</td><td>8</td></tr></table><p ${due}>by <b>May</b></p><p>on</p>`);
+  expect((await saved(page)).text).toBe('~9||8|||_by *_May|on|');
 });
 
 test.each([

@@ -133,3 +133,15 @@ test('a locked control keeps its text and says why', async () => {
   expect(await texts(frame)).toEqual(['recieve money']);
   expect(errors).toEqual([]);
 });
+
+test('who presses in the middle of a choice writes there', async () => {
+  const text = `<w:document><w:body><w:p>${control('<w:comboBox><w:listItem w:value="A"/></w:comboBox>', 'oooo')}</w:p></w:body></w:document>`;
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Choice.docx', makePackage({ 'word/document.xml': { text } }));
+  await page.mouse.click(...(await placeOf(frame, 0)));
+  await frame.locator('.choice-row').first().waitFor();
+  await page.keyboard.type('x');
+  await expect.poll(() => texts(frame)).toEqual(['ooxoo']);
+  expect(errors).toEqual([]);
+});

@@ -1,5 +1,6 @@
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { isCondition } from './conditions.ts';
 import { asksRecipient } from './mergeCodes.ts';
@@ -19,6 +20,29 @@ interface OpenField {
 /** How many pages a letter has nobody can tell once others stand around it. */
 const countsLetter = (line: string): boolean => /^\s*NUMPAGES\b/i.test(line);
 
+/** Whether each field that begins in a paragraph ends there, too. */
+function hasWholeFields(paragraph: Paragraph): boolean {
+  let open = 0;
+  paragraph.CheckRunContent(({ Content }) => {
+    for (const element of Content)
+      if (element.IsFieldChar())
+        open += Number((element as ParaFieldChar).IsBegin()) - Number((element as ParaFieldChar).IsEnd());
+    return false;
+  });
+  return open === 0;
+}
+
+/**
+ * An address has no free line for what its recipient lacks: a paragraph in which merge fields alone stood, and showed nothing,
+ * goes. The last one of a text and the end of a section stay.
+ */
+export function dropIfBlank(paragraph: Paragraph): void {
+  const text = paragraph.Parent as unknown as CDocumentContentBase | null;
+  if (!text || paragraph.Index + 1 === text.Content.length || paragraph.Get_SectionPr()) return;
+  if (!paragraph.IsEmpty({ SkipComplexFields: true, SkipSpace: true }) || !hasWholeFields(paragraph)) return;
+  text.RemoveFromContent(paragraph.Index, 1);
+}
+
 /**
  * Letters hold what each recipient gets as plain text. Fields would ask for the recipients again wherever somebody brings
  * them up to date, or prints. The letters may not have been laid out yet.
@@ -26,6 +50,8 @@ const countsLetter = (line: string): boolean => /^\s*NUMPAGES\b/i.test(line);
 export function settleMergeFields(paragraphs: readonly Paragraph[]): void {
   const open: OpenField[] = [];
   const dropped = new Set<CRunElementBase>();
+  /** Where merge fields began that stood in the text itself. */
+  const begins = new Set<CRunElementBase>();
   /** What merge fields show in the code of others is a part of that. */
   const code = new Set<CRunElementBase>();
   const end = (field: OpenField): void => {
@@ -33,6 +59,7 @@ export function settleMergeFields(paragraphs: readonly Paragraph[]): void {
     if (!isCount && !asksRecipient(field.line) && !(field.asksRecipient && isCondition(field.line))) return;
     for (const element of field.frame) dropped.add(element);
     const outer = open.filter(({ isInCode }) => isInCode);
+    if (!outer.length && asksRecipient(field.line)) begins.add(field.frame[0]!);
     for (const one of outer) one.asksRecipient ||= !isCount;
     if (outer.length) for (const element of field.value) code.add(element);
   };
@@ -53,14 +80,18 @@ export function settleMergeFields(paragraphs: readonly Paragraph[]): void {
       return false;
     });
   if (dropped.size === 0) return;
-  for (const paragraph of paragraphs)
+  for (const paragraph of paragraphs) {
+    let hadField = false;
     paragraph.CheckRunContent((run) => {
       for (let at = run.Content.length - 1; at >= 0; at--) {
         const element = run.Content[at]!;
+        hadField ||= begins.has(element);
         if (dropped.has(element)) run.RemoveFromContent(at, 1);
         else if (code.has(element) && (element.IsText() || element.IsSpace()))
           run.replaceElements(at, [new ParaInstrText(element.GetCodePoint())]);
       }
       return false;
     });
+    if (hadField) dropIfBlank(paragraph);
+  }
 }

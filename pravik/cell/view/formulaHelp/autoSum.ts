@@ -41,6 +41,26 @@ const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
 const summedIn = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null =>
   ws.getCell3(row, col).ofFirstCell((cell) => (sum.test(cell.getFormula()) ? cellsOfTotal(cell, isAbove) : null));
 
+const filledColumns = (ws: Worksheet, row: number): number[] => {
+  const found: number[] = [];
+  ws.getRange3(row, 0, row, gc_nMaxCol0)._foreachNoEmpty((cell, _row, col) => {
+    if (cell.isFormula() || !cell.isNullText()) found.push(col);
+  });
+  return found;
+};
+
+/**
+ * Whether the numbers behind a group's sum are the next group, rather than what comes on top of the sum: three months behind
+ * those of a quarter, or rows that are filled as the group's are and the sum's isn't.
+ */
+function isNextGroup(ws: Worksheet, group: Range, sumAt: number, last: number, isAbove: boolean): boolean {
+  const size = isAbove ? group.r2 - group.r1 + 1 : group.c2 - group.c1 + 1;
+  if (size >= 3 && size === last - sumAt) return true;
+  if (!isAbove || last === sumAt) return false;
+  const details = filledColumns(ws, group.r2).filter((col) => isEmpty(ws, sumAt, col) && !isEmpty(ws, group.r1, col));
+  return details.length > 1 && details.every((col) => !isEmpty(ws, sumAt + 1, col) && !isEmpty(ws, last, col));
+}
+
 /**
  * The numbers above a cell or to its left, with whatever is empty between them and the cell. A sum stands for those that it
  * adds: nothing counts twice.
@@ -50,8 +70,11 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
+  const last = isAbove ? r : c;
   while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !summedIn(ws, r, c, isAbove))
     [r, c] = [r + rows, c + cols];
+  const group = summedIn(ws, r, c, isAbove);
+  if (group && isNextGroup(ws, group, isAbove ? r : c, last, isAbove)) [r, c] = [r - rows, c - cols];
   const range = new Range(c, r, col + cols, row + rows);
   if (!isYearHeading(ws, r, c, isAbove) || !isNumber(ws, r - rows, c - cols)) return range;
   return new Range(c - cols, r - rows, range.c2, range.r2);

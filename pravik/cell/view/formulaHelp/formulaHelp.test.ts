@@ -139,6 +139,22 @@ describe('the cells that a sum adds', () => {
   });
 
   it.each([
+    // Two quarters.
+    ['H1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4', F1: '5', G1: '6' }, 'E1:G1'],
+    // Claims of two branches, and what is added to the sum of a bill.
+    [
+      'C5',
+      { A1: 'a', B1: 'x', C1: '1', A2: 'b', B2: 'x', C2: '2', C3: '=SUM(C1:C2)', A4: 'c', B4: 'y', C4: '3' },
+      'C4',
+    ],
+    ['C5', { A1: 'a', B1: '2', C1: '1', A2: 'b', B2: '1', C2: '2', C3: '=SUM(C1:C2)', A4: 'Post', C4: '3' }, 'C3:C4'],
+  ])('of a group with its sum before %s', (name, content, expected) => {
+    const { ws } = makeWorkbook(content);
+    const { r1, c1 } = ws.getRange2(name)!.bbox;
+    expect(cellsToSum(ws, r1, c1)?.getName()).toBe(expected);
+  });
+
+  it.each([
     // Years are headings, wherever they stand.
     ['B4', 'B2:B3'],
     ['H2', 'G2'],

@@ -94,14 +94,20 @@ export const htmlLook = methodsOf<PasteProcessor>()({
     else textPr.Color = new CDocumentColor(r, g, b);
   },
 
-  /** Lines, a ground and a shift of the letters hold for all that stands in an element, though nothing in it says so. */
+  /**
+   * Lines, a ground and a shift of the letters hold for all that stands in an element, though nothing in it says so. Those of a
+   * paragraph or a cell are its own, but for the lines.
+   */
   readSurroundings(node: Element, textPr: CTextPr): void {
-    for (let one: Element | null = node; one && !this._IsBlockElem(one); one = one.parentElement) {
+    let isInBlock = false;
+    for (let one: Element | null = node; one; one = one.parentElement) {
       const computed = this._getComputedStyle(one);
       if (!computed) return;
       const line = computed.textDecorationLine;
       if (line.includes('underline')) textPr.Underline = true;
       if (line.includes('line-through')) textPr.Strikeout = true;
+      isInBlock ||= this._IsBlockElem(one);
+      if (isInBlock) continue;
       if (computed.verticalAlign === 'super') textPr.VertAlign ??= vertalign_SuperScript;
       if (computed.verticalAlign === 'sub') textPr.VertAlign ??= vertalign_SubScript;
       // The size of such letters is that of the text around them.

@@ -14,9 +14,10 @@ import {
   CFieldInstructionGREETINGLINE,
   CFieldInstructionMERGEFIELD,
 } from '../../fields/instructions/plainInstructions.ts';
-import { isNextRecipient } from '../../fields/mergeCodes.ts';
+import { asksRecipient, isNextRecipient } from '../../fields/mergeCodes.ts';
 import { mergeText } from '../../fields/mergeText.ts';
 import { dateInLanguage, ordersOfDates } from '../../fields/recipientDates.ts';
+import { dropIfBlank } from '../../fields/settleMergeFields.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -117,7 +118,14 @@ export const documentMailMerge = methodsOf<CDocument>()({
   Preview_MailMergeResult(index: number): void {
     const recipients = this.MailMergeMap?.slice(index) ?? [];
     if (!recipients.length) return;
-    this.withMergedText(() => this.Update_MailMergeFields(recipients));
+    this.withMergedText(() => {
+      this.Update_MailMergeFields(recipients);
+      const asking = [...this.getAllFields()].filter(
+        (field) => asksRecipient(field.InstructionLine) && !field.isPartOfCode(),
+      );
+      for (const paragraph of new Set(asking.map((field) => field.BeginChar?.GetParagraph())))
+        if (paragraph) dropIfBlank(paragraph);
+    });
     editor?.sendEvent('kwe_onPreviewMailMergeResult', index);
   },
 

@@ -280,6 +280,36 @@ test('a letter is shown as each recipient gets it, and stays a template', () => 
   expect(text()).toBe('Dear Ben,');
 });
 
+test('an address has no free line for what its recipient lacks', () => {
+  const field = (name: string): string =>
+    `<w:fldSimple w:instr="MERGEFIELD ${name}"><w:r><w:t>?</w:t></w:r></w:fldSimple>`;
+  const lines = [
+    field('Name'),
+    `${field('Flat')}<w:r><w:t xml:space="preserve"> </w:t></w:r>${field('Street')}`,
+    field('Town'),
+    '',
+    run('Hello'),
+  ];
+  const document = open(makeDocx({ body: lines.map((line) => `<w:p>${line}</w:p>`).join('') }));
+  const text = (): string => document.GetText({ ParaSeparator: '|' });
+  const template = text();
+  document.SetMailMergeData(
+    ['Name', 'Flat', 'Street', 'Town'],
+    [
+      { Name: 'Ann', Flat: '', Street: '', Town: 'Ulm' },
+      { Name: 'Ben', Flat: '2', Street: 'Elm St', Town: 'York' },
+    ],
+  );
+  const seen = [0, 1].map((index) => {
+    document.Preview_MailMergeResult(index);
+    return text();
+  });
+  document.EndPreview_MailMergeResult();
+  expect([...seen, text()]).toEqual(['Ann|Ulm||Hello|', 'Ben|2 Elm St|York||Hello|', template]);
+  mergeLetters(document, document.MailMergeMap!);
+  expect(text()).toBe(seen.join(''));
+});
+
 test('what a recipient has decides on the texts that hang on conditions', () => {
   const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
   const field = (code: string, value: string): string =>
@@ -419,7 +449,6 @@ test('addresses, greetings and dates are written for each recipient', () => {
     '',
     'Gasse 3/1010 Wien/Österreich',
     'Guten Tag,',
-    '',
     '',
     '',
   ]);

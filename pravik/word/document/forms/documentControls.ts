@@ -414,7 +414,8 @@ export const documentControls = methodsOf<CDocument>()({
       return true;
     }
     if (!isPressed(control)) return false;
-    this.goToControl(control);
+    // Who presses in the middle of a date may go on to write there.
+    if (control.IsPlaceHolder() || this.getCurrentControl() !== control) this.goToControl(control);
     if (!this.isControlLocked(control) && this.canEnterText()) this.askForChoice(control, { isByKey });
     return true;
   },
