@@ -394,6 +394,16 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
     ],
   ],
   [
+    'a2',
+    'removes its row where he has copied others over it, which a new row has parted',
+    [
+      [0, addRows(1, 1)],
+      [1, moveTo('B1:D1', 'A1:C1')],
+      [1, moveTo('A2:B3', 'A1:B2', 0, true)],
+      [1, edit((ws) => ws.removeRows(1, 1))],
+    ],
+  ],
+  [
     'b1',
     'writes into a new row that another takes back',
     [

@@ -392,6 +392,21 @@ test.each([
   },
 );
 
+test('the empty boxes of a diagram are the same for everybody where one gives their letters a size and another the slides', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const { createDiagram } = await engineOf('a');
+  const session = new Session();
+  const frame = { x: 10, y: 10, width: 100, height: 60 };
+  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  session.settle([a, b]);
+  for (const { document } of [a, b]) document.Slides[0]!.recalculate();
+  b.document.changeSlideSize({ Width: 200, Height: 150 });
+  a.document.FormatText({ FontSize: 10 });
+  session.settle([a, b]);
+  for (const { document } of [a, b]) document.Slides[0]!.recalculate();
+  expect(a.binary === b.binary).toBe(true);
+});
+
 test('who types in a table of a slide goes on there, whatever others do with it', async () => {
   const members = [await joinSlides('a'), await joinSlides('b')] as const;
   const [a, b] = members;

@@ -488,3 +488,37 @@ test('the cursor stays at the end of a line with a comment while another joins t
   a.commands.type('X');
   expect(a.text.replaceAll('|', '')).toMatch(/ten elevenXlve$/);
 });
+
+test('nobody hears that his place is gone where another has joined the rest of his line, in bold, to those around it', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(2, 6, 0);
+  a.select(2, 4, 6);
+  a.commands.bold(true);
+  a.select(2, 10, 0);
+  a.commands.remove(1);
+  a.select(1, 18, 7);
+  a.commands.type('X');
+  session.take(a);
+  session.tell(b);
+  b.commands.type('Y');
+  expect([b.told.includes('kwe_onPlaceRemoved'), b.text.replaceAll(/b:|\|/g, '')]).toEqual([
+    false,
+    'one two three four five/six seven eight niXelYeventwelve',
+  ]);
+});
+
+test('nobody hears that his words are gone where another has only taken away the end of his new line', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  b.select(2, 1, 12);
+  b.commands.enter();
+  a.select(2, 10, 1);
+  a.commands.type('X');
+  a.select(1, 20, 14);
+  a.commands.type('Y');
+  new Session().settle([a, b]);
+  expect([b.told.includes('kwe_onTextRemoved'), b.text.replaceAll('|', '')]).toEqual([
+    false,
+    'one two three four five/six seven eight nineY/elve',
+  ]);
+});

@@ -175,6 +175,15 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     'one two three four five/six seven eight nXve',
   ],
   [
+    'in place of several lines, at the end of which he had written before, while another parts them',
+    [
+      [1, [2, 1, 12], 'enter'],
+      [0, [2, 10, 1], 'X'],
+      [0, [1, 20, 14], 'Y'],
+    ],
+    'one two three four five/six seven eight nineY/elve',
+  ],
+  [
     'in a line that another joins to both around it',
     [
       [0, [2, 10, 0], 'X'],

@@ -462,9 +462,20 @@ test('who has selected several notes goes on with others when one of these is ta
 });
 
 const place = 'position:absolute;width:30pt;height:20pt;margin-left';
-const shapes = `<w:p>${[0, 50, 100].map((left) => `<w:r><w:pict><v:rect style="${place}:${left}pt"/></w:pict></w:r>`).join('')}</w:p>`;
-test.each<[string, (members: Member[], session: Session) => Promise<void> | void]>([
+const shapes = [0, 50, 100]
+  .map((left) => `<w:p><w:r><w:pict><v:rect style="${place}:${left}pt"/></w:pict></w:r></w:p>`)
+  .join('');
+test.each<[string, (members: Member[], session: Session) => Promise<void> | void, added?: number]>([
   ['one of them with a third', () => {}],
+  [
+    'one groups his group with a new shape',
+    ([, { document }]) => {
+      document.getGraphicController(0)!.addUsualShape('rect');
+      document.SelectDrawings(document.GetAllDrawingObjects());
+      document.getGraphicController(0)!.createGroup();
+    },
+    1,
+  ],
   [
     'one turns the group and takes it apart again',
     ([, { document }]) => {
@@ -481,7 +492,7 @@ test.each<[string, (members: Member[], session: Session) => Promise<void> | void
       goOn(members[1]);
     },
   ],
-])('drawings that two group at the same moment are there once: %s', async (_, goOn) => {
+])('drawings that two group at the same moment are there once: %s', async (_, goOn, added = 0) => {
   const members = [await join('a', shapes), await join('b', shapes)];
   for (const [index, { document }] of members.entries()) {
     document.SelectDrawings(document.GetAllDrawingObjects().slice(1 - index));
@@ -491,10 +502,8 @@ test.each<[string, (members: Member[], session: Session) => Promise<void> | void
   await goOn(members, session);
   session.settle(members);
   const sizes = members.map(({ document }) => document.GetAllDrawingObjects().map((one) => one.getLeaves().length));
-  expect(sizes.map((each) => each.sort())).toEqual([
-    [1, 2],
-    [1, 2],
-  ]);
+  const expected = [...Array<number>(added).fill(1), 1, 2];
+  expect(sizes.map((each) => each.sort())).toEqual([expected, expected]);
   expect(members[0]!.binary === members[1]!.binary).toBe(true);
 });
 

@@ -234,9 +234,12 @@ export async function run(
     else if (name === 'leave') member.shared.Send_Changes(true);
     else if (name === 'tell' || name === 'take') session[name](member);
     else if (name === 'reload') {
+      const { things } = member;
       const goOn = session.leave(member);
-      members[who] = await join(people[who]!, String(++pages));
-      goOn(members[who]);
+      const next = await join(people[who]!, String(++pages));
+      members[who] = next;
+      goOn(next);
+      if (next.warnings) fates.excuse(things, next.things);
     } else if (name === 'lend')
       for (const [kind, data] of members[at[0] % members.length]!.clipboard) member.clipboard.set(kind, data);
     else {

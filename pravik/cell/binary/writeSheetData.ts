@@ -53,8 +53,9 @@ export class SheetDataWriter {
     const enough = memory.GetCurPosition() + bytesAStep;
     const row = new Row(ws);
     const unset = new Row(ws);
+    const usual = ws.oSheetFormatPr.oAllRow;
     // A row that says nothing is shown, then.
-    const areOthersHidden = ws.oSheetFormatPr.oAllRow?.getHidden() === true;
+    const areOthersHidden = usual?.getHidden() === true;
     const isEachWritten = areOthersHidden || hasEnd;
     const iterator = new RowIterator();
     iterator.init(ws, first, 0, gc_nMaxCol0);
@@ -66,7 +67,9 @@ export class SheetDataWriter {
         if (!hasRecord && !cell && !hasEnd) continue;
         const start = memory.GetCurPosition();
         if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
-        const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
+        // Of people who work together, some may have a record of a row that is like all others.
+        const isLikeOthers = usual?.getCustomHeight() === true && row.isEqualForXLSB(usual);
+        const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset) || isLikeOthers;
         const cells = memory.GetCurPosition();
         for (; cell; cell = iterator.next()) this.writeCell(cell, row);
         if (memory.GetCurPosition() === cells && isEmpty && !isEachWritten) memory.Seek(start);

@@ -86,13 +86,16 @@ export function writtenBy(change: Change, others: readonly Change[]): Written[] 
   );
 }
 
-/** Where a cell was before some changes; null for one that is new, has come as a copy, or was under a block. */
+/**
+ * Where a cell was before some changes; null for one that is new, has come as a copy, or was under a block. So is one of which
+ * somebody had a copy that isn't made: for him, its text was there.
+ */
 function originOf(cell: Place, changes: readonly Change[]): Place | null {
-  return changes.reduceRight<Place | null>(
-    (now, change) =>
-      now && !hasCopied(change, now) && !isLeftBy([change], now) ? placeAfter(now, backOf(change)) : null,
-    cell,
-  );
+  return changes.reduceRight<Place | null>((now, change) => {
+    if (!now || hasCopied(change, now) || isLeftBy([change], now)) return null;
+    const before = placeAfter(now, backOf(change));
+    return before && change.oData instanceof MadeBefore && change.oData.lacksCopyOf(before) ? null : before;
+  }, cell);
 }
 
 /** Whether a change may put some cells elsewhere than others of their lines. */

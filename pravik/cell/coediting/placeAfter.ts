@@ -271,6 +271,17 @@ export class MadeBefore extends Reversible {
   hasCopied(place: Place): boolean {
     return !this.isReversal && this.isFirst(place, hasCopied);
   }
+  /** Whether those who made the changes since had copied a cell, and that copy isn't made now. */
+  lacksCopyOf(place: Place): boolean {
+    let now: Place | null = place;
+    for (const { was, is, of } of this.since.toReversed())
+      for (const change of was.toReversed()) {
+        // The source of a copy is where the way back leads.
+        if (now && !is.length && !of && hasCopied(backOf(change), now)) return true;
+        now &&= placeAfter(now, backOf(change));
+      }
+    return false;
+  }
   /** Whether one of the changes has done something with a place. What has been done since, those who did that know. */
   isFirst(place: Place, has: (change: Change, place: Place) => boolean): boolean {
     let now: Place | null = place;

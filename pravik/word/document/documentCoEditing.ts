@@ -161,8 +161,12 @@ export const documentCoEditing = methodsOf<CDocument>()({
       // Who has taken them away without having seen them may have put them back as letters of his own.
       const added = [...lettersIn(made)].flatMap(({ items, cut }) => (cut ? [] : items));
       const words = textOf(added.filter((letter) => left.has(letter))).includes(gone) ? '' : gone;
+      // The end of a line is no word.
       const isGone = ({ run, items, cut }: AddedLetters): boolean =>
-        !cut && !this.holds(run) && items.some((letter) => there.has(letter)) && !items.some((one) => left.has(one));
+        !cut &&
+        !this.holds(run) &&
+        items.some((letter) => there.has(letter) && !letter.IsParaEnd()) &&
+        !items.some((one) => left.has(one));
       return { words, isTextGone: words !== '' || typed.some(isGone) };
     };
   },
@@ -187,9 +191,14 @@ export const documentCoEditing = methodsOf<CDocument>()({
   holdLine(): () => boolean {
     const line = this.GetCurrentParagraph(true);
     // Where no text has the cursor, the line is none of the document.
-    const runs = (line ? [...runsIn(line)] : []).flatMap(([run]) => (this.holds(run) ? run : []));
-    // Joined to another line, it has its letters there.
-    return () => runs.length > 0 && !runs.some((run) => this.holds(run));
+    const held = (line ? [...runsIn(line)] : []).filter(([run]) => this.holds(run));
+    const letters = new Set(held.flatMap(([, own]) => own));
+    // Joined to another line, it has its letters there, maybe in a run of that.
+    const isJoined = (): boolean => {
+      const now = this.GetCurrentParagraph(true);
+      return now !== null && [...runsIn(now)].some(([, own]) => own.some((letter) => letters.has(letter)));
+    };
+    return () => held.length > 0 && !held.some(([run]) => this.holds(run)) && !isJoined();
   },
 
   writeAgain(words: string): void {

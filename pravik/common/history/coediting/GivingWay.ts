@@ -187,12 +187,22 @@ export class GivingWay {
     const { standing } = this.steps;
     const laterThan = (step: CHistoryPoint): CChangesBase[] =>
       standing.slice(standing.indexOf(step) + 1).flatMap(changesIn);
+    /** What was made in steps that go, and who was first there. */
+    const lost = new Map<string, string>();
     return (step) => {
       // What somebody has cut may be elsewhere by now: it would be there twice.
       if (cuts.has(step.Description)) return undefined;
-      const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
-      if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(this.wantedIn(step))) return undefined;
-      return taken.get(rival);
+      const needed = [...this.neededFor(step)];
+      const own = changesIn(step);
+      // A group with another one in it that goes would keep the drawings that others have in theirs.
+      const outer = haveRegrouped(own) && needed.find((id) => lost.has(id));
+      const rival = isRecent(step) && needed.find((id) => taken.has(id));
+      const isLate = rival && !haveWords(own, laterThan(step)) && !haveRoom(this.wantedIn(step));
+      const member = outer ? lost.get(outer) : isLate ? taken.get(rival) : undefined;
+      if (member === undefined) return undefined;
+      for (const change of own)
+        if (change instanceof CChangesTableIdAdd && change.Object) lost.set(change.Object.Get_Id(), member);
+      return member;
     };
   }
 

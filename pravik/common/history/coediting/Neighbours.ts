@@ -1,4 +1,5 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import {
   asCut,
@@ -122,6 +123,7 @@ export class Neighbours {
   private readonly emptied = new Emptied();
   /** What has to be there again for an own change. */
   neededFor(made: CChangesBase): Iterable<CChangesBase> {
+    this.unseen.delete(made.GetClass() as object);
     return this.emptied.neededFor(made, (item, list, before) => {
       // What others have cut off from a run stands behind it.
       const rest = isOfText(item) && [...this.partsOf(item)].find((part) => list.includes(part));
@@ -159,6 +161,8 @@ export class Neighbours {
     for (let next = this.rests.get(text); next; next = this.rests.get(next)) yield next;
   }
 
+  /** What others have made, and no own change is about. */
+  private readonly unseen = new Set<object>();
   /** What others have taken away. */
   private readonly gone = new Set<object>();
   isGone(thing: object): boolean {
@@ -195,6 +199,7 @@ export class Neighbours {
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
     this.emptied.pass(change, this.beforeRemoved.get(change));
     if (takesEnd(change)) this.formerEnds.delete(change.Class);
+    if (change instanceof CChangesTableIdAdd && change.Object) this.unseen.add(change.Object);
     if (!change.IsContentChange()) return;
     const { Items } = change as unknown as ContentChange;
     const last = Items.at(-1);
@@ -272,7 +277,10 @@ export class Neighbours {
     const next = start ? list.indexOf(start) + 1 : 0;
     const isApart = isJoined || (tail.isBehindEmptied && !this.parted.has(before!));
     const at = Math.max(next, isApart ? list.indexOf(first!) : 0);
-    const rest = list.slice(at);
+    const behind = list.slice(at);
+    // Where others have written something and taken it away with the text around it, nobody brings that back.
+    const isDropped = this.isGone(tail.from) && behind.every((item) => this.unseen.has(item));
+    const rest = isDropped ? [] : behind;
     tail.items = [...inner.flatMap((taken) => taken.Items), ...rest];
     return [...inner, ...this.like(change, tail.from, at, rest)];
   }

@@ -225,9 +225,10 @@ export class DiagramText {
     return this.isGiven || this.ownSize > 0;
   }
 
-  /** The largest size that somebody has given; 0 for none. */
+  /** The largest size that somebody has given; 0 for none. The data keep none for letters that nobody has written yet. */
   private get ownSize(): number {
     const { isGiven, opened } = this;
+    if (this.isEmpty && !isGiven) return 0;
     let size = 0;
     this.shape.txBody!.content.CheckRunContent(({ Pr: { FontSize = 0 } }: ParaRun) => {
       if (isGiven || !opened?.sizes.has(FontSize)) size = Math.max(size, FontSize);
