@@ -368,7 +368,15 @@ test('copied slides are one picture in a mail, and whole in our other windows an
 });
 
 test('a copy comes back from a mail whole, with what somebody has written there, too', async () => {
-  const { page, frame } = await openEditor('<w:p><w:r><w:t>copied</w:t></w:r></w:p>');
+  // Mails count lists, but not with such words: these are in the own data alone.
+  const item =
+    '<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>"a"</w:t></w:r></w:p>';
+  const level =
+    '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="Art. %1:"/></w:lvl>';
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.docx', makeDocx({ body: item + item, parts: { numbering } }));
   const copy = async (words = ''): Promise<void> => {
     await page.setContent('<div contenteditable></div>');
     await page.locator('div').press('Control+v');
@@ -386,9 +394,9 @@ test('a copy comes back from a mail whole, with what somebody has written there,
   };
   for (const key of ['a', 'c']) await frame.locator('#area_id').press(`Control+${key}`);
   await copy();
-  expect(await paste('b.docx')).toBe('copied');
+  expect(await paste('b.docx')).toMatch(/^Art. 1:\s"a"\s+Art. 2:\s"a"$/);
   await copy(' and written');
-  expect(await paste('c.docx')).toBe('copied and written');
+  expect(await paste('c.docx')).toMatch(/"a" and written$/);
 });
 
 test('who copies and goes on to search at once writes into the search, not into the document', async () => {

@@ -254,7 +254,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       seen = copySeen(sheet, ranges, ...tracks).write();
       copied.payloads.push(seen);
     }
-    push(text, withLetters(getHtml(markers.excel + seen), text), markers.excel + payload);
+    push(text, withLetters(getHtml(markers.excel + seen)), markers.excel + payload);
     return true;
   },
 

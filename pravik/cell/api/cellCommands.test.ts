@@ -70,6 +70,27 @@ it.each<[string, Record<string, string>, string]>([
     'Name,e,f,Sum,b,c,Sum',
   ],
   [
+    'a total that names the amounts alone',
+    { ...amounts, B3: '', A4: 'Sum', B4: '=SUM(B2:B2)', A7: 'Sum', B7: '=SUM(B5:B6)' },
+    'Name,e,f,Sum,b,c,Sum',
+  ],
+  [
+    'nothing of what has its details further below',
+    {
+      A1: 'Name',
+      B1: 'Net',
+      A2: 'b',
+      B2: '=SUM(B6:B7)',
+      A3: 'a',
+      B3: '=SUM(B7:B8)',
+      B6: '1',
+      B7: '2',
+      A8: 'x',
+      B8: '3',
+    },
+    'Name,a,b,,,,,x',
+  ],
+  [
     'titles of groups',
     {
       ...amounts,
@@ -95,15 +116,19 @@ it.each<[string, Record<string, string>, string]>([
   setFormulaEngine(null);
 });
 
-it('sorts entries without a number into what a total adds', () => {
+it.each([
+  ['Cid,,fish;Ben,2,meat;Ann,3,fish;;Sum,=SUM(B3:B5)', 'B6'],
+  ['Cid,1,fish;Ben,4,meat;Ann,,fish;Sum,=SUM(B2:B3)', 'B5'],
+])('sorts entries without a number into what a total adds: %s', (entries, place) => {
   startCalculation();
-  const ws = makeList('Name,Persons,Menu;Cid,,fish;Ben,2,meat;Ann,3,fish;;Sum,=SUM(B3:B5)');
+  const ws = makeList(`Name,Persons,Menu;${entries}`);
+  const formula = ws.getRange2(place)!.getValueForEdit();
   sheetHistory().StartTransaction();
   sortGroups(ws, new Range(0, 1, 2, 3), [{ index: 0, type: c_oKweSortOptions.Ascending }]);
   sheetHistory().EndTransaction();
-  expect(ws.getRange2('B6')!.getValue()).toBe('5');
+  expect(ws.getRange2(place)!.getValue()).toBe('5');
   sheetHistory().Undo();
-  expect(ws.getRange2('B6')!.getValueForEdit()).toBe('=SUM(B3:B5)');
+  expect(ws.getRange2(place)!.getValueForEdit()).toBe(formula);
   setFormulaEngine(null);
 });
 

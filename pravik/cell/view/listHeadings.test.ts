@@ -76,6 +76,7 @@ it.each<[string, string, string]>([
   ['an amount like a year', 'rent,1950;food,450', 'A1:B2'],
   ['a timetable', ',Mon,Tue;8:00,Maths,Art;9:00,Latin,Sport', 'A2:C3'],
   ['names of groups', ',2025,,2026,;Item,Net,Tax,Net,Tax;a,1,2,3,4;b,5,6,7,8', 'A3:E4'],
+  ['a column whose name is a blank', 'Name, ,Price;nail,new,5;saw,old,6', 'A2:C3'],
   ['units', 'Time,Temp;s,°C;0,20;1,21', 'A3:B4'],
   ['nothing measured at first', 'Jan,Feb;-,-;4,5;7,8', 'A2:B4'],
 ])('knows where the entries of a list begin: %s', (_what, rows, area) => {

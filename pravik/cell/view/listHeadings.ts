@@ -63,7 +63,7 @@ function hasNames(sheet: Worksheet, range: Range): boolean {
   const { c1, r1, c2, r2 } = range;
   const cells: Cell[] = [];
   sheet.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
-    if (!cell.isNullTextString()) cells.push(cell.duplicate());
+    if (cell.getValue().trim()) cells.push(cell.duplicate());
   });
   const numbers = cells.filter(isNumber);
   const words = cells.filter(isWord);

@@ -19,6 +19,8 @@ it.each<[string, string, Record<string, string>?]>([
   ['=ROUND(SUM(B2:B4),2)', 'A1:B4'],
   ['=B2+B3+B4', 'A1:B4'],
   ['=B2+B3', 'A1:B5'],
+  // The last entry has no amount yet.
+  ['=SUM(B2:B3)', 'A1:B4', { B4: '' }],
   ['=COUNTIF(A2:A4,"f*")', 'A1:B4', { A6: 'Tax', B6: '=B5*19%', A7: 'All', B7: '=B5+B6' }],
   // Each row reads those above it.
   ['=SUM(B2:B4)', 'A1:B5', { B4: '=SUM(B1:B3)' }],

@@ -13,10 +13,14 @@ import { withoutTitle } from './listHeadings.ts';
 
 const total = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
 
+function cellsInTotal(cell: Cell): Range | null {
+  const name = total.exec(cell.getFormula())?.[1];
+  return (name && cell.ws.getRange2(name)?.bbox) || null;
+}
+
 /** The cells right above a total, or right before it, that it adds up; null for any other cell. */
 export function cellsOfTotal(cell: Cell, isAbove: boolean): Range | null {
-  const name = total.exec(cell.getFormula())?.[1];
-  const cells = name ? cell.ws.getRange2(name)?.bbox : null;
+  const cells = cellsInTotal(cell);
   if (!cells) return null;
   const { nRow: row, nCol: col } = cell;
   const isBefore = isAbove
@@ -55,6 +59,9 @@ function numbersIn(sheet: Worksheet, { c1, c2 }: Range, row: number): Cell[] {
   });
   return numbers;
 }
+
+const hasNumbers = (sheet: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
+  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => isNumber(cell) || undefined) === true;
 
 /**
  * Whether the last row of a list has the sums of its columns as plain numbers, as lists from other programs do: it has more than one
@@ -97,10 +104,8 @@ export function groupsIn(sheet: Worksheet, range: Range): Range[] {
   sheet.forFormulasIn(new Range(c1, r1, c2, Math.min(gc_nMaxRow0, r2 + 1)), (formula, cell) => {
     if (!total.test(formula.getFormula())) return;
     const { nRow, nCol } = cell;
-    const name = total.exec(cell.getFormula())?.[1];
-    const cells = name && sheet.getRange2(name)?.bbox;
-    const isBeside = cells && (cells.r2 === nRow - 1 || cells.r1 === nRow + 1);
-    if (!isBeside || cells.c1 !== nCol || cells.c2 !== nCol) return;
+    const cells = cellsInTotal(cell);
+    if (!cells?.isIntersect(range) || cells.c1 !== nCol || cells.c2 !== nCol) return;
     totals.set(nRow, Math.min(totals.get(nRow) ?? nRow, cells.r2 < nRow ? cells.r1 : endOfTitles(nRow)));
   });
   if ([...totals.keys()].every((row) => row > r2)) return [range];
@@ -119,21 +124,21 @@ export function groupsIn(sheet: Worksheet, range: Range): Range[] {
 const mostFreeRows = 3;
 
 /**
- * A total begins with the first number above it. Before rows are sorted, it takes in those above that have none yet: others may come
- * there, and would no longer count.
+ * A total may name the rows from the first number to the last one. Before rows are sorted, it takes in those that have none yet:
+ * others may come there, and would no longer count.
  */
 export function takeInEntries(sheet: Worksheet, rows: Range): void {
   const { c1, r1, c2, r2 } = rows;
   // Merged cells are not sorted.
   if (r2 === gc_nMaxRow0 || sheet.mergeManager.getAny(rows)) return;
   sheet.forFormulasIn(new Range(c1, r2 + 1, c2, Math.min(gc_nMaxRow0, r2 + mostFreeRows)), (_formula, cell) => {
-    const cells = cellsOfTotal(cell, true);
-    if (!cells || cells.r1 <= r1 || cells.r1 > r2) return;
-    const hasNumbers = sheet
-      .getRange3(r1, cell.nCol, cells.r1 - 1, cell.nCol)
-      ._foreachNoEmpty((one) => isNumber(one) || undefined);
-    if (hasNumbers) return;
-    const text = cell.getFormula().replace(/\d+(?=:)/, String(r1 + 1));
+    const cells = cellsInTotal(cell);
+    const column = new Range(cell.nCol, r1, cell.nCol, r2);
+    if (!cells?.isIntersect(column) || !cells.isOneCol()) return;
+    const others = cells.difference(column);
+    if (!others.length || others.some((part) => hasNumbers(sheet, part))) return;
+    const all = cells.union(column);
+    const text = cell.getFormula().replace(/\d+(:\$?[A-Z]+\$?)\d+/i, `${all.r1 + 1}$1${all.r2 + 1}`);
     sheetHistory().ByItself(() => cell.setFormula(text));
   });
 }
@@ -165,7 +170,7 @@ export function withoutTotals(sheet: Worksheet, region: Range): Range {
   if (endsWithSums(sheet, region)) return new Range(c1, r1, c2, r2 - 1);
   const goesOn = ({ nRow, nCol }: Cell, formula: string): boolean =>
     sheet.getCell3(nRow - 1, nCol).ofFirstCell((above) => shiftReferences(above.getFormula(), 1, 0) === formula);
-  const totals: { row: number; last: number }[] = [];
+  const totals: { row: number; range: Range }[] = [];
   let row = r2;
   for (; row > r1 + 1; row--) {
     let [isEmpty, isResult] = [true, false];
@@ -175,12 +180,14 @@ export function withoutTotals(sheet: Worksheet, region: Range): Range {
       const read = rowsAbove(cell).filter((range) => range.r1 >= r1 && range.c1 >= c1 && range.c2 <= c2);
       if (read.length === 0 || goesOn(cell, cell.getFormula())) return;
       isResult = true;
-      for (const range of read) if (range.r1 < range.r2) totals.push({ row, last: range.r2 });
+      for (const range of read) if (range.r1 < range.r2) totals.push({ row, range });
     });
     if (!isResult && !isEmpty) break;
   }
-  // What a total adds up goes on to the last row of the list.
-  const first = totals.findLast(({ last }) => last >= row)?.row;
+  // What a total adds up goes on to the last row of the list that has something there.
+  const isWhole = ({ c1: from, c2: to, r2: last }: Range): boolean =>
+    last >= row || !isAnyFilled(sheet, last + 1, from, row, to);
+  const first = totals.findLast(({ range }) => isWhole(range))?.row;
   if (first === undefined) return region;
   let end = first - 1;
   while (end > r1 && !isAnyFilled(sheet, end, c1, end, c2)) end--;

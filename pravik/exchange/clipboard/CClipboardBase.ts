@@ -279,7 +279,7 @@ export class CClipboardBase implements CopySink {
         return true;
       }
       const { text } = pasted;
-      const html = withoutOldData(pasted.html, text);
+      const html = withoutOldData(pasted.html);
       const own = findNamedCopy(html) || dataInLongHtml(html);
       if (own && api.kwe_canPasteInternal(own)) {
         this.pasteInSight(own, () => api.kwe_PasteData(formats.Internal, own, null, text));

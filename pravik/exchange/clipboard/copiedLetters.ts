@@ -6,14 +6,24 @@ import { crc32 } from '../../common/base/zip/crc32.ts';
 const ownData = / class="(?:(?:xsl|doc|ppt|pdf)Data|copiedData);[^"]*"/;
 const letters = / data-letters="(\w+)"/;
 
-const sumOf = (text: string): string => crc32(new TextEncoder().encode(text.replace(/[\s\p{Cc}]+/gu, ''))).toString(36);
+/** The text of HTML, with its blanks. */
+export const withoutTags = (html: string): string =>
+  html.replace(/<!--.*?-->|<style\b.*?<\/style>|<(?:[^<>"']|"[^"]*"|'[^']*')*>/gis, '');
+
+/** Plain text would not do: lists have their numbers there in some programs alone. */
+function sumOf(html: string): string {
+  const text = withoutTags(html)
+    .replace(/[\s\p{Cc}]+|&nbsp;/gu, '')
+    .replaceAll('&quot;', '"');
+  return crc32(new TextEncoder().encode(text)).toString(36);
+}
 
 /** Lets HTML with own data say for which text they stand. */
-export const withLetters = (html: string, text: string): string =>
-  text.trim() ? html.replace(ownData, (data) => ` data-letters="${sumOf(text)}"${data}`) : html;
+export const withLetters = (html: string): string =>
+  html.replace(ownData, (data) => ` data-letters="${sumOf(html)}"${data}`);
 
-/** Takes own data out of HTML that came with another text. */
-export function withoutOldData(html: string, text: string): string {
+/** Takes own data out of HTML that has another text by now. */
+export function withoutOldData(html: string): string {
   const sum = letters.exec(html)?.[1];
-  return sum && text && sum !== sumOf(text) ? html.replace(ownData, '') : html;
+  return sum && sum !== sumOf(html) ? html.replace(ownData, '') : html;
 }

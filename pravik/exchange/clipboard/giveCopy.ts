@@ -1,6 +1,6 @@
 import { c_oKweClipboardDataFormat as formats } from '../../common/base/codes/clipboard.ts';
 import { viewerPage } from '../../common/base/viewerPage.ts';
-import { withLetters } from './copiedLetters.ts';
+import { withLetters, withoutTags } from './copiedLetters.ts';
 import type { Copier, CopySink } from './types.ts';
 
 // HTML that was copied may end in a mail. Own data that say more than people see are not in it: it has their name instead,
@@ -10,12 +10,11 @@ const sign = 'copiedData;';
 
 /** Gives what was copied, in the kinds asked for; answers the editors' own data of it. */
 export function giveCopy(copier: Copier, sink: CopySink, kinds: number): string {
-  const text = kinds & (formats.Text | formats.Html) ? copier.getText() : '';
-  if (kinds & formats.Text) sink.pushData(formats.Text, text);
+  if (kinds & formats.Text) sink.pushData(formats.Text, copier.getText());
   const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
   if (kinds & formats.Html) {
     const name = internal && copier.hasUnseen() ? (viewerPage()?.keepCopy?.(internal) ?? '') : null;
-    sink.pushData(formats.Html, withLetters(copier.getHtml(name === null ? internal : name && sign + name), text));
+    sink.pushData(formats.Html, withLetters(copier.getHtml(name === null ? internal : name && sign + name)));
   }
   if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
   const picture = kinds & formats.Image ? copier.getPicture() : null;
@@ -24,11 +23,7 @@ export function giveCopy(copier: Copier, sink: CopySink, kinds: number): string 
 }
 
 /** Whether HTML that ends within a tag has no words yet. */
-const isBeforeWords = (html: string): boolean =>
-  html
-    .replace(/<!--.*?-->|<(?:[^<>"']|"[^"]*"|'[^']*')*>/gs, '')
-    .trim()
-    .startsWith('<');
+const isBeforeWords = (html: string): boolean => withoutTags(html).trim().startsWith('<');
 
 /**
  * The own data that copied HTML has the name of; the empty text where there are none, or nobody has them any more. A mail into

@@ -37,7 +37,7 @@ function keepPlace(): KeptPlace {
     ? target.write([
         new ClipboardItem({
           'text/plain': dataOf('text/plain', ({ text }) => text),
-          'text/html': dataOf('text/html', (made) => withLetters(made.getHtml(made.internal), made.text)),
+          'text/html': dataOf('text/html', (made) => withLetters(made.getHtml(made.internal))),
         }),
       ])
     : Promise.reject(new Error('Pages can’t write the clipboard here.'));

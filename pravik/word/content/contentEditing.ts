@@ -346,14 +346,17 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       if (!dropped.includes(element)) element.Remove(direction, false, true, isOnAddText && !element.IsTable());
     const at = first.Index;
     this.RemoveSelection();
-    for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);
     const lower = asParagraph(last);
     let upper = asParagraph(first);
     // A slide's text that is all gone begins again like its first line, not on the level of the last.
-    const isBegunAnew = this.bPresentation && this.Content.length === 2 && upper?.IsEmpty() && lower?.IsEmpty();
+    const isLastLeft = this.Content.length - dropped.length === 2;
+    const isBegunAnew = this.bPresentation && isLastLeft && upper?.IsEmpty() && lower?.IsEmpty();
     // A paragraph that goes with its mark is gone: the next one doesn't take its place.
-    if (upper && lower && isFromStart && !isOnAddText && upper.IsEmpty() && !isBegunAnew) {
-      this.RemoveFromContent(upper.Index, 1);
+    const isGone = upper && lower && isFromStart && !isOnAddText && upper.IsEmpty() && !isBegunAnew;
+    // All at once: a section of which nothing is left doesn't say how the next one begins.
+    const [from, count] = isGone ? [at, dropped.length + 1] : [dropped[0]?.Index ?? at, dropped.length];
+    if (count) this.RemoveFromContent(from, count);
+    if (isGone) {
       lower.MoveCursorToStartPos(false);
       upper = null;
       if (isMarkSelected) this.closeGap(lower, true);

@@ -32,14 +32,21 @@ function hasWholeFields(paragraph: Paragraph): boolean {
   return open === 0;
 }
 
+/** Whether a paragraph does something without a word in it: it ends a text or a section, begins a page, or keeps tables apart. */
+function isNeeded(paragraph: Paragraph, { Content: blocks }: CDocumentContentBase): boolean {
+  const [before, next] = [blocks[paragraph.Index - 1], blocks[paragraph.Index + 1]];
+  if (!next || paragraph.Get_SectionPr() || (before?.IsTable() && next.IsTable())) return true;
+  return paragraph.Get_CompiledPr2(false).ParaPr.PageBreakBefore === true;
+}
+
 /**
  * An address has no free line for what its recipient lacks: a paragraph in which merge fields alone stood, and showed nothing,
- * goes. The last one of a text and the end of a section stay.
+ * goes.
  */
 export function dropIfBlank(paragraph: Paragraph): void {
   const text = paragraph.Parent as unknown as CDocumentContentBase | null;
-  if (!text || paragraph.Index + 1 === text.Content.length || paragraph.Get_SectionPr()) return;
   if (!paragraph.IsEmpty({ SkipComplexFields: true, SkipSpace: true }) || !hasWholeFields(paragraph)) return;
+  if (!text || isNeeded(paragraph, text)) return;
   text.RemoveFromContent(paragraph.Index, 1);
 }
 

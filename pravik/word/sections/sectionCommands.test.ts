@@ -175,21 +175,24 @@ test.each([
   },
 );
 
-test.each([false, true])(
-  'the text behind a cover that is page 0 begins as it did without it (tracked %s)',
-  (isTracked) => {
-    const document = start('cover', 'its end', 'text', 'end');
-    document.SectPr.SetPageNumStart(0);
-    document.SectPr.Set_Type(Continuous);
-    putCursor(document, 2);
-    document.AddSectionBreak(NextPage);
-    document.SetLocalTrackRevisions(isTracked);
-    document.selectElements(0, 1);
-    document.Remove(1, true);
-    document.AcceptAllRevisionChanges(true);
-    expect([partsOf(document), document.SectPr.GetPageNumStart()]).toEqual([[['text', 'end'], [NextPage]], 1]);
-  },
-);
+test.each([
+  [false, ['text', 'end']],
+  [true, ['text', 'end']],
+  // What stood behind the cover goes with it.
+  [false, ['end']],
+  [true, ['end']],
+])('the text behind a cover that is page 0 begins as it did without it (tracked %s, left %s)', (isTracked, left) => {
+  const document = start('cover', 'its end', 'text', 'end');
+  document.SectPr.SetPageNumStart(0);
+  document.SectPr.Set_Type(Continuous);
+  putCursor(document, 2);
+  document.AddSectionBreak(NextPage);
+  document.SetLocalTrackRevisions(isTracked);
+  document.selectElements(0, 3 - left.length);
+  document.Remove(1, true);
+  document.AcceptAllRevisionChanges(true);
+  expect([partsOf(document), document.SectPr.GetPageNumStart()]).toEqual([[left, [NextPage]], 1]);
+});
 
 test.each([
   ['a text', p('two')],

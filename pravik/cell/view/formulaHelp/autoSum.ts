@@ -2,6 +2,7 @@ import { CellValueType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
+import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
 import { yearOf } from '../listCells.ts';
@@ -41,40 +42,32 @@ const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
 const summedIn = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null =>
   ws.getCell3(row, col).ofFirstCell((cell) => (sum.test(cell.getFormula()) ? cellsOfTotal(cell, isAbove) : null));
 
-const filledColumns = (ws: Worksheet, row: number): number[] => {
-  const found: number[] = [];
-  ws.getRange3(row, 0, row, gc_nMaxCol0)._foreachNoEmpty((cell, _row, col) => {
-    if (cell.isFormula() || !cell.isNullText()) found.push(col);
+/** Whether numbers behind a sum come on top of it, as the tax of a bill does: one of them reads it, or there is one alone. */
+function isOnTop(ws: Worksheet, sumRow: number, sumCol: number, numbers: Range): boolean {
+  if (numbers.isOneCell()) return true;
+  const readsSum = ws.getRange3(numbers.r1, numbers.c1, numbers.r2, numbers.c2)._foreachNoEmpty((cell, row, col) => {
+    const read = cell.isFormula() ? (formulaEngine.readingsOf?.(cell.getFormula(), ws, row, col) ?? []) : [];
+    return read.some((one) => one.ws === ws && one.range.contains(sumCol, sumRow)) || undefined;
   });
-  return found;
-};
-
-/**
- * Whether the numbers behind a group's sum are the next group, rather than what comes on top of the sum: three months behind
- * those of a quarter, or rows that are filled as the group's are and the sum's isn't.
- */
-function isNextGroup(ws: Worksheet, group: Range, sumAt: number, last: number, isAbove: boolean): boolean {
-  const size = isAbove ? group.r2 - group.r1 + 1 : group.c2 - group.c1 + 1;
-  if (size >= 3 && size === last - sumAt) return true;
-  if (!isAbove || last === sumAt) return false;
-  const details = filledColumns(ws, group.r2).filter((col) => isEmpty(ws, sumAt, col) && !isEmpty(ws, group.r1, col));
-  return details.length > 1 && details.every((col) => !isEmpty(ws, sumAt + 1, col) && !isEmpty(ws, last, col));
+  return readsSum === true;
 }
 
 /**
- * The numbers above a cell or to its left, with whatever is empty between them and the cell. A sum stands for those that it
- * adds: nothing counts twice.
+ * The numbers above a cell or to its left, with whatever is empty between them and the cell. They end at the sum of others,
+ * which counts where they come on top of it: then it stands for those that it adds.
  */
 function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
-  const last = isAbove ? r : c;
+  const [lastRow, lastCol] = [r, c];
   while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !summedIn(ws, r, c, isAbove))
     [r, c] = [r + rows, c + cols];
-  const group = summedIn(ws, r, c, isAbove);
-  if (group && isNextGroup(ws, group, isAbove ? r : c, last, isAbove)) [r, c] = [r - rows, c - cols];
+  if ((r < lastRow || c < lastCol) && summedIn(ws, r, c, isAbove)) {
+    const behind = new Range(c - cols, r - rows, col + cols, row + rows);
+    if (!isOnTop(ws, r, c, behind)) [r, c] = [behind.r1, behind.c1];
+  }
   const range = new Range(c, r, col + cols, row + rows);
   if (!isYearHeading(ws, r, c, isAbove) || !isNumber(ws, r - rows, c - cols)) return range;
   return new Range(c - cols, r - rows, range.c2, range.r2);

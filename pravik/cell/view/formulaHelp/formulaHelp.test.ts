@@ -139,15 +139,13 @@ describe('the cells that a sum adds', () => {
   });
 
   it.each([
-    // Two quarters.
-    ['H1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4', F1: '5', G1: '6' }, 'E1:G1'],
-    // Claims of two branches, and what is added to the sum of a bill.
-    [
-      'C5',
-      { A1: 'a', B1: 'x', C1: '1', A2: 'b', B2: 'x', C2: '2', C3: '=SUM(C1:C2)', A4: 'c', B4: 'y', C4: '3' },
-      'C4',
-    ],
-    ['C5', { A1: 'a', B1: '2', C1: '1', A2: 'b', B2: '1', C2: '2', C3: '=SUM(C1:C2)', A4: 'Post', C4: '3' }, 'C3:C4'],
+    // The next group of a list, whatever its size.
+    ['F1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4' }, 'D1:E1'],
+    ['G1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4' }, 'E1:F1'],
+    ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '4' }, 'A4:A5'],
+    // What is added to the sum of a bill.
+    ['A5', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3' }, 'A3:A4'],
+    ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '=(A3+A4)*19%' }, 'A3:A5'],
   ])('of a group with its sum before %s', (name, content, expected) => {
     const { ws } = makeWorkbook(content);
     const { r1, c1 } = ws.getRange2(name)!.bbox;

@@ -310,6 +310,16 @@ test('an address has no free line for what its recipient lacks', () => {
   expect(text()).toBe(seen.join(''));
 });
 
+test('letters keep free lines that begin a page or keep tables apart', () => {
+  const free = '<w:fldSimple w:instr="MERGEFIELD Flat"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
+  const table = `<w:tbl><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc>${paragraphXml('a')}</w:tc></w:tr></w:tbl>`;
+  const body = `${table}<w:p>${free}</w:p>${table}<w:p><w:pPr><w:pageBreakBefore/></w:pPr>${free}</w:p>${paragraphXml('b')}`;
+  const document = open(makeDocx({ body }));
+  document.SetMailMergeData(['Flat'], [{ Flat: '' }]);
+  mergeLetters(document, document.MailMergeMap!);
+  expect(document.Content.map((one) => one.IsTable())).toEqual([true, false, true, false, false]);
+});
+
 test('what a recipient has decides on the texts that hang on conditions', () => {
   const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
   const field = (code: string, value: string): string =>
