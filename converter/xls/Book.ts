@@ -121,6 +121,8 @@ export class Book implements FormulaNames {
   readonly calculation: Record<string, string | number | undefined> = {};
   /** Who asks that nobody writes over the file. */
   sharing: XmlElement | undefined;
+  /** The year and the number of the program that says it has made the file. */
+  maker = 0;
   /** A program that works formulas out has written the file. */
   isCalculated = false;
   /** What macros call it. */
@@ -289,6 +291,12 @@ function setCodePage(body: Cursor): void {
   body.form.decoder = decoderFor(page === macintosh.own ? macintosh.usual : page);
 }
 
+/**
+ * One program was made in 1996, the other in 2000: files that name both come from neither, but from programs that may write zero
+ * for a text which they have not worked out yet.
+ */
+const [copiedMaker, copiedCalculator] = [0x07cc_0dbb, 0x0001_8d54];
+
 export const bookRecords: Handlers<Book> = {
   [Kind.Encryption]: () => {
     throw new EncryptedFileError('the workbook is protected by a password');
@@ -315,7 +323,8 @@ export const bookRecords: Handlers<Book> = {
   },
   [Kind.Calculation]: (book, body) => {
     body.skip(4);
-    book.isCalculated = body.long() !== 0;
+    const calculator = body.long();
+    book.isCalculated = calculator !== 0 && !(book.maker === copiedMaker && calculator === copiedCalculator);
   },
   [Kind.CodeName]: (book, body) => {
     book.codeName = body.text();

@@ -51,6 +51,14 @@ function begin(stream: RecordStream, at: number): boolean {
   return true;
 }
 
+/** The program that a workbook says it was made by. */
+function makerOf(stream: RecordStream): number {
+  stream.pos = 0;
+  const { body } = stream.next()!;
+  body.skip(4);
+  return body.left >= 4 ? body.long() : 0;
+}
+
 /** Whether the stream is one sheet and no more, as programs write it that have little to say. */
 function isAlone(stream: RecordStream): boolean {
   stream.pos = 0;
@@ -88,6 +96,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   const stream = data && new RecordStream(data);
   if (!stream || !begin(stream, 0)) throw new DamagedFileError('the file holds no workbook');
   const book = new Book();
+  book.maker = makerOf(stream);
   if (isAlone(stream)) {
     book.sheets.push({ name: 'Sheet1', start: 0, visibility: 0, kind: SheetKind.cells });
     stream.form.decoder = guessDecoder(stream);

@@ -60,9 +60,13 @@ test('rows say how high they are where somebody chose or fitted that', () => {
 test.each([
   ['a program that works nothing out', [], '<f>1</f></c>'],
   ['one that does', record(0x1c1, ...short(0x1c1, 0), ...long(1)), '<f>1</f><v>0</v></c>'],
-])('a formula that is zero, from %s', (_name, globals, expected) => {
+  ['one of 2000', record(0x1c1, ...short(0x1c1, 0), ...long(0x18d54)), '<f>1</f><v>0</v></c>'],
+  ['one that only says so', record(0x1c1, ...short(0x1c1, 0), ...long(0x18d54)), '<f>1</f></c>', 0x07cc0dbb],
+])('a formula that is zero, from %s', (_name, globals, expected, maker = 0) => {
   const cell = record(0x06, ...short(0, 0, 0), ...double(0), ...short(0), ...long(0), ...short(3), 0x1e, ...short(1));
-  expect(part(makeXls(cell, globals), 'xl/worksheets/sheet1.xml')).toContain(expected);
+  const file = makeXls(cell, globals);
+  new DataView(file.buffer, file.byteOffset).setUint32(8, maker, true);
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain(expected);
 });
 
 test('a sheet of macros stays one; commands, which have numbers of their own, are shown by what they gave last', () => {

@@ -89,6 +89,9 @@ it.each([
   ['0.00%', '12%', '12.00%'],
   ['0.00%', '12', '1200.00%'],
   ['yyyy-mm', '1/5/2026', '2026-01'],
+  ['mmm-yy', '7:45', '7:45'],
+  ['h:mm', '1/5/2026', '1/5/2026'],
+  ['m/d/yyyy h:mm', '7:45', '1/0/1900 7:45'],
   ['#,##0.00', '$5', '5.00'],
 ])('a cell with the format %s into which %s is typed shows %s', (format, text, shown) => {
   const cell = makeWorkbook({}).ws.getRange2('A1')!;

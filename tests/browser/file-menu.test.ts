@@ -153,6 +153,23 @@ test('a title, an author and a date are typed into the page about the document',
   expect(errors).toEqual([]);
 });
 
+/** A program of the machine that tells what a file holds. */
+const run = (program: string, ...args: string[]): string => execFileSync(program, args, { encoding: 'utf8' });
+
+test('who hands out one sheet shows none of the others', async () => {
+  const { page, errors } = await browser.reopen('viewer/index.html');
+  const more = { text: spreadsheet['xl/one.xml']!.text!.replace('40', '50') };
+  await choose(page, 'Costs.xlsx', makePackage({ ...spreadsheet, 'xl/two.xml': more }));
+  const frame = await shownEditor(page);
+  const numbersIn = async (which: string): Promise<string[]> => {
+    await openPage(frame, 'Download as');
+    const pdf = await downloaded(page, () => frame.locator('.file-formats button', { hasText: which }).click());
+    return run('pdftotext', pdf, '-').split(/\s+/).filter(Boolean);
+  };
+  expect([await numbersIn('this sheet'), await numbersIn('all sheets')]).toEqual([['40'], ['40', '50']]);
+  expect(errors).toEqual([]);
+});
+
 test('some pages are printed on other paper', async () => {
   const { page, errors } = await browser.reopen('viewer/index.html');
   const texts = ['one', 'two', 'three'].map(
@@ -177,7 +194,6 @@ test('some pages are printed on other paper', async () => {
   await frame.getByRole('textbox', { name: 'Some pages' }).fill('2-3');
   await pick('print-paper', 'A5');
   const pdf = await downloaded(page, () => frame.locator('.print-go button').click());
-  const run = (program: string, ...args: string[]): string => execFileSync(program, args, { encoding: 'utf8' });
   expect(run('pdftotext', pdf, '-').split(/\s+/).filter(Boolean)).toEqual(['two', 'three']);
   expect(run('pdfinfo', pdf)).toMatch(/Page size:\s+419\.\d+ x 595/);
   expect(errors).toEqual([]);

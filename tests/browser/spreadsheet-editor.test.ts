@@ -188,9 +188,7 @@ test('who deletes a sheet hears which formulas of others had its cells', async (
   }
   await frame.locator('#editor_sdk [role=tab]', { hasText: 'Fruit' }).click({ button: 'right' });
   await frame.locator('.menu-item:visible', { hasText: /^\s*Delete\s*$/ }).click();
-  await frame
-    .locator('.quiet-notice', { hasText: 'of the deleted sheet, and have errors without it: A1. Undo' })
-    .waitFor();
+  await frame.locator('.quiet-notice', { hasText: 'have errors without them: A1. Undo' }).waitFor();
   await page.keyboard.press('Control+Z');
   await expect.poll(() => frame.locator('#editor_sdk [role=tab]').count()).toBe(2);
   expect(errors).toEqual([]);

@@ -243,6 +243,19 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
 });
 
+it('names the formulas of other sheets that deleted cells were for', () => {
+  startCalculation();
+  const { ws, workbook, history } = makeWorkbook({ A1: '1', B1: '=A1' });
+  workbook.createWorksheet().getRange2('C3')!.setValue(`=${ws.getName()}!A1`);
+  const warned: string[] = [];
+  const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
+    void warned.push(...cells.map(({ range }) => range.getName()));
+  const api = Object.assign(apiOf(ws, history), { workbook, warnOfFormulas });
+  api.removeCells(() => ws.removeCols(0, 0), ws);
+  setFormulaEngine(null);
+  expect(warned).toEqual(['C3']);
+});
+
 it('names the formulas that a deleted sheet leaves without cells, be it by a name', () => {
   startCalculation();
   const { ws, workbook, history } = makeWorkbook({ A1: '=1+1' });

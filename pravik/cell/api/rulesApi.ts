@@ -57,6 +57,14 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_isRuleValue(typed: string): boolean {
     return ruleValue(typed, (formula) => toKeptReferences(formula, this.activePlace)) !== null;
   },
+  /** Whether a typed formula is one that never holds, as it names what there isn't: a rule would not say so. */
+  kwe_isMeaningless(typed: string): boolean {
+    const { workbook } = this;
+    const text = typed.trim();
+    if (!workbook || !text.startsWith('=')) return false;
+    const formula = ruleValue(text, (words) => toKeptReferences(words, this.activePlace));
+    return formula !== null && formulaEngine.isMeaningless?.(formula, workbook) === true;
+  },
   /** Lets a rule hold for the selected cells. */
   kwe_addRule(request: RuleRequest): void {
     this.changeSheet((sheet) => {

@@ -30,14 +30,14 @@ export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
 
-/** The formulas that ask for cells that are gone, be it by a name. */
-function formulasWithoutCells({ aWorksheets, dependencyFormulas }: Workbook): CycleCell[] {
+/** The formulas that ask for cells that are gone, be it by a name. Those of one sheet may be left out. */
+function formulasWithoutCells({ aWorksheets, dependencyFormulas }: Workbook, seen: Worksheet | null): CycleCell[] {
   const found: CycleCell[] = [];
   const isLost = (text: string): boolean => text.includes('#REF!');
   const names = new Set(
     dependencyFormulas.defNames.flatMap(({ Name, Ref }) => (isLost(Ref) ? Name.toLowerCase() : [])),
   );
-  for (const ws of aWorksheets)
+  for (const ws of aWorksheets.filter((one) => one !== seen))
     ws.forEachFormula((formula, { nRow, nCol }) => {
       const text = formula.getFormula();
       if (isLost(text) || (names.size > 0 && namesIn(text).some((name) => names.has(name))))
@@ -180,7 +180,15 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     this.shiftSelected(kind, true);
   },
   kwe_deleteCells(kind: CellsKind): void {
-    this.shiftSelected(kind, false);
+    this.removeCells(() => this.shiftSelected(kind, false), this.view.sheet);
+  },
+  /** Takes cells away. Formulas elsewhere than on the sheet that is seen may lose them, where nobody notices: people hear of it. */
+  removeCells(remove: () => void, seen: Worksheet | null): void {
+    const failing = (): CycleCell[] => (this.workbook ? formulasWithoutCells(this.workbook, seen) : []);
+    const before = new Set(failing().map(placeKey));
+    remove();
+    const lost = failing().filter((one) => !before.has(placeKey(one)));
+    if (lost.length) this.warnOfFormulas(c_oKweError.ID.FrmlSheetGone, lost);
   },
   /** Whether cells can be inserted at the selected ones, or these removed. */
   kwe_canShiftCells(kind: CellsKind, isInsert: boolean): boolean {
@@ -332,14 +340,10 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_canHideWorksheet(): boolean {
     return (this.workbook?.aWorksheets ?? []).filter((sheet) => !sheet.getHidden()).length > 1;
   },
-  /** Formulas of other sheets may lose their cells, where nobody sees it. */
   kwe_deleteWorksheet(index: number): void {
     const { workbook } = this;
     if (!workbook || !this.kwe_canHideWorksheet()) return;
-    const before = new Set(formulasWithoutCells(workbook).map(placeKey));
-    this.changeSheets(() => void workbook.removeWorksheet(index));
-    const failing = formulasWithoutCells(workbook).filter((one) => !before.has(placeKey(one)));
-    if (failing.length) this.warnOfFormulas(c_oKweError.ID.FrmlSheetGone, failing);
+    this.removeCells(() => this.changeSheets(() => void workbook.removeWorksheet(index)), null);
   },
   kwe_moveWorksheet(index: number, target: number): void {
     if (this.workbook?.getWorksheet(target)) this.changeSheets(() => this.workbook!.replaceWorksheet(index, target));

@@ -26,6 +26,7 @@ import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { FollowingFormulas } from './FollowingFormulas.ts';
 import { countsTime, formatHint } from './formatHint.ts';
 import { movedFormula } from './movedFormula.ts';
+import { isMeaningless } from './namesUnknown.ts';
 import { Endless, Patience } from './Patience.ts';
 import { parseFormula, parseOnce } from './parse.ts';
 import { ResultsForAll } from './ResultsForAll.ts';
@@ -794,6 +795,7 @@ export const startCalculation = (): void =>
     createFormula: (text, parent, ws) => new StoredFormula(text, parent, ws),
     createGraph: (workbook) => new Calculation(workbook),
     read: readFormula,
+    isMeaningless,
     show: showFormula,
     formatHint,
     countsTime,

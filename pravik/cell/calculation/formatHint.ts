@@ -207,6 +207,8 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
             const code = betweenDates(first, link.sign, second);
             return isLength(first, link, second) ? asDuration(code) : code;
           }
+          // What a day is taken from is one, too, even if it is written as a text.
+          if (link.sign === '-' && first === null && isDate(second) && isDay(second)) return null;
           if (link.sign === '+' || link.sign === '-') return ofSum(first, second);
           return link.sign === '*' ? asDuration(ofProduct(first, second)) : ofQuotient(first, second);
         },
@@ -221,7 +223,13 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
 }
 
 /** The code of the number format that suits a formula's result; null for the usual one. */
-export const formatHint = (formula: string, ws: Worksheet): string | null => hintOf(parseOnce(formula), ws);
+export function formatHint(formula: string, ws: Worksheet): string | null {
+  const node = parseOnce(formula);
+  const hint = hintOf(node, ws);
+  // Who rounds a time to whole numbers wants days.
+  const isWhole = node?.kind === 'call' && node.name.startsWith('ROUND') && isNumber(node.args[1], 0);
+  return isWhole && isDate(hint) && !isDay(hint) ? null : hint;
+}
 
 /** Functions that tell numbers of dates and times. */
 const telling = new Set(

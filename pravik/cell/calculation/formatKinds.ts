@@ -87,8 +87,10 @@ const isConversion = (factor: number): boolean => factor >= 100 && Number.isInte
 export const isConverted = (code: string | null, factors: readonly number[]): boolean =>
   code !== null && isMeasured(code) && factors.some(isConversion);
 
-/** Between two days lie days, between two times hours; a day with a time is a moment. */
+const isMoment = (code: string): boolean => isDay(code) && oNumFormatCache.get(code).isTimeFormat();
+/** Between two days lie days, between two times or moments hours; a day with a time is a moment. */
 export function betweenDates(first: string, sign: string, second: string): string | null {
+  if (sign === '-' && isMoment(first) && isMoment(second)) return '[h]:mm';
   if (sign === '*' || sign === '/' || (isDay(first) && isDay(second))) return null;
   return isDay(first) || isDay(second) ? getFormatByStandardId(22) : first;
 }

@@ -1,6 +1,7 @@
 import { linkIn, linksIn } from '../external/linkTexts.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { functionOf } from './functionTable.ts';
 import { sheetsIn } from './rewriteFormula.ts';
 import { sheetSpan } from './sheetSpan.ts';
 
@@ -33,5 +34,17 @@ export function namesUnknown(
   for (const { DisplayName } of [...tables, ...coming]) if (DisplayName) known.add(DisplayName.toLowerCase());
   return Array.from(text.replace(others, ' ').matchAll(words)).some(
     ([, word]) => !ownName.test(word!) && !known.has(word!.toLowerCase()),
+  );
+}
+
+const quoted = /"(?:[^"]|"")*"|'(?:[^']|'')*'/g;
+const calls = /(?<![\p{L}\p{M}\p{N}_.\\!])(?:_xl(?:fn|ws)\.)*([\p{L}_\\][\p{L}\p{M}\p{N}_.]*)\(/gu;
+
+/** Whether a formula names anything that there isn't, functions included: all that it says is an error. */
+export function isMeaningless(text: string, workbook: Workbook): boolean {
+  if (namesUnknown(text, workbook)) return true;
+  const named = new Set(workbook.dependencyFormulas.defNames.map(({ Name }) => Name.toLowerCase()));
+  return Array.from(text.replace(quoted, ' ').matchAll(calls)).some(
+    ([, name]) => !ownName.test(name!) && !functionOf(name!.toUpperCase()) && !named.has(name!.toLowerCase()),
   );
 }

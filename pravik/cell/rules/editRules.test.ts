@@ -4,7 +4,7 @@ import '../index.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
-import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { formulaEngine, setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
@@ -39,6 +39,20 @@ it.each<[RuleRequest, values: string[], marked: string[]]>([
   expect([shown(ws), shown(reopen(ws.workbook).getWorksheet(0)!)]).toEqual([marked, marked]);
   history.Undo();
   expect(shown(ws)).toEqual([]);
+});
+
+it.each([
+  ['MONTH($D2)=7', false],
+  ['MONAT($D2)=7', true],
+  ['$D2>Limit', true],
+  ['$D2>Rate*LEN("MONAT(1)")', false],
+  ["SUM('Pay (May)'!A1)>0", true],
+  ['_xlfn.LET(_xlpm.x,$D2,_xlpm.x>1)', false],
+  ['Twice(2)=4', false],
+])('%s names what there isn’t: %s', (formula, expected) => {
+  const { workbook } = makeWorkbook();
+  for (const Name of ['Rate', 'Twice']) workbook.dependencyFormulas.addDefNameOpen(Name, '5', null, null, 0);
+  expect(formulaEngine.isMeaningless?.(formula, workbook)).toBe(expected);
 });
 
 it.each<RuleRequest>([

@@ -327,14 +327,17 @@ export const cellValues = methodsOf<Cell>()({
     this.setValueNumberInternal(parsed.value);
   },
 
-  /** Whether the cell gets the format of what was typed: a date would be a huge percentage in a cell of percentages. */
+  /** Whether the cell gets the format of what was typed: a date would be midnight in a cell of times, or a huge percentage. */
   takesTypedFormat({ format, bDate, bTime }: ParsedText): boolean {
     const code = this.getNumFormatStr();
     if (format === 'General' || aStandartNumFormatsId[code] === 0) return format !== 'General';
-    const type = oNumFormatCache.get(code).getType();
+    const known = oNumFormatCache.get(code);
+    const type = known.getType();
     if (type === c_oKweNumFormatType.Custom || type === oNumFormatCache.get(format).getType()) return false;
-    const isHugePercentage = type === c_oKweNumFormatType.Percent && (bDate || bTime);
-    return isHugePercentage || !g_oFormatParser._shouldPreserveFormat(type, code);
+    const isSeen = (bDate && known.isDateFormat()) || (bTime && known.isTimeFormat());
+    const hidesTime = type === c_oKweNumFormatType.Percent || known.isDateTimeFormat();
+    if ((bDate || bTime) && !isSeen && hidesTime) return true;
+    return !g_oFormatParser._shouldPreserveFormat(type, code);
   },
 
   /** What looks like a date: "1/2" is a half in a cell of fractions, and "12.05.00" a time where it is one, in a cell of times. */

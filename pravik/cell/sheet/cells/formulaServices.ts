@@ -185,7 +185,9 @@ export interface FormulaEngine {
    * `c_oKweError.ID` that says why.
    */
   read?(typed: string, table?: string | null): string | number;
-  /** The other way round. With the workbook, links to others have their addresses. */
+  /** Whether it names a function, a sheet or anything else that there isn't: all that it says is an error. */
+  isMeaningless?(formula: string, workbook: Workbook): boolean;
+  /** The stored formula as somebody types it. With the workbook, links to others have their addresses. */
   show?(formula: string, workbook?: Workbook): string;
   /** Whether a formula works on all values of what it names, so that its result may fill several cells. */
   isDynamic?(text: string, ws: Worksheet): boolean;

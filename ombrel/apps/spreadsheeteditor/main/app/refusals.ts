@@ -30,7 +30,7 @@ const t = texts('SSE.Controllers.Main', {
   errorReplaced:
     'These formulas have errors since their text was replaced: {0}. What they ask for may still have its former name.',
   errorSheetGone:
-    'These formulas had cells of the deleted sheet, and have errors without it: {0}. Undo brings it back.',
+    'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
   errorLeft: 'These cells keep the values that they came with, as what their formulas read is not here: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',

@@ -79,9 +79,9 @@ export class LeftMenu extends Controller {
       },
       'Common.Views.Header': { 'file:open': () => this.fileMenu.show() },
       FileSaveAs: {
-        'saveas:format': (format: number) => {
+        'saveas:format': (format: number, sheets?: number) => {
           this.fileMenu.hide();
-          downloadCopy(format, this.api);
+          downloadCopy(format, this.api, sheets);
         },
       },
       FileMenu: {

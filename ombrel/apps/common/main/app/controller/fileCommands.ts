@@ -1,5 +1,5 @@
 // What the file menus of all editors do.
-import { kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
+import { kwe_CAdjustPrint, kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import type { FrameApi } from '../../lib/core/engine.ts';
 import { Gateway } from '../../lib/core/Gateway.ts';
@@ -15,8 +15,17 @@ export function runFileAction(action: string, api: FrameApi | null, close: () =>
   commands[action]?.();
 }
 
-/** Gives the person a copy of the document, as a PDF or in its own format. */
-export function downloadCopy(format: number, api: FrameApi | null): void {
-  if (format === FORMAT.pdf) api?.kwe_DownloadAs(new kwe_CDownloadOptions(format));
-  else void api?.kwe_handOver(true);
+/** Gives the person a copy of the document, as a PDF or in its own format. Of a workbook, the PDF has the sheets that are asked for. */
+export function downloadCopy(format: number, api: FrameApi | null, sheets?: number): void {
+  if (format !== FORMAT.pdf) {
+    void api?.kwe_handOver(true);
+    return;
+  }
+  const options = new kwe_CDownloadOptions(format);
+  if (sheets !== undefined) {
+    const print = new kwe_CAdjustPrint();
+    print.kwe_setPrintType(sheets);
+    options.kwe_setAdvancedOptions(print);
+  }
+  api?.kwe_DownloadAs(options);
 }

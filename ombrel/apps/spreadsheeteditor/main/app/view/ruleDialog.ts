@@ -3,6 +3,7 @@ import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
+import { checkNames } from './formulaCheck.ts';
 
 const t = texts('SSE.Views.RuleDialog', {
   textTitle: 'Format by content',
@@ -286,7 +287,8 @@ export function showRuleDialog(api: Api, known: ListedRule | null = null, onDone
     ({ kind }: Values): boolean =>
       wanted.includes(kind);
   const colors = themeColorsOf(api);
-  const checkValue = (text: string): true | string => api.kwe_isRuleValue(text) || t.errorValue;
+  const checkValue = (text: string): true | string =>
+    api.kwe_isRuleValue(text) ? checkNames(api, text) : t.errorValue;
   new FormDialog<Values>(
     t.textTitle,
     {

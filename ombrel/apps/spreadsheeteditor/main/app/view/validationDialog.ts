@@ -7,6 +7,7 @@ import {
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
+import { checkNames } from './formulaCheck.ts';
 
 const t = texts('SSE.Views.ValidationDialog', {
   textTitle: 'What cells allow',
@@ -66,6 +67,8 @@ export function showValidationDialog(api: Api): void {
     isLimited(values) && values.type !== Type.List && values.type !== Type.Custom;
   const hasSecond = (values: Values): boolean =>
     isCompared(values) && (values.operator === Op.Between || values.operator === Op.NotBetween);
+  const checkLimit = (text: string): true | string =>
+    api.kwe_isValidationLimit(dialog.values.type, text) ? checkNames(api, text) : t.errorLimit;
   const dialog: FormDialog<Values> = new FormDialog<Values>(
     t.textTitle,
     {
@@ -83,14 +86,14 @@ export function showValidationDialog(api: Api): void {
         value: now.first,
         cells: { api, isFormula: true },
         isShown: isLimited,
-        check: (text) => api.kwe_isValidationLimit(dialog.values.type, text) || t.errorLimit,
+        check: checkLimit,
       },
       second: {
         label: t.textSecond,
         value: now.second,
         cells: { api, isFormula: true },
         isShown: hasSecond,
-        check: (text) => api.kwe_isValidationLimit(dialog.values.type, text) || t.errorLimit,
+        check: checkLimit,
       },
       allowBlank: { label: t.textBlank, value: now.allowBlank, isShown: isLimited },
       hasListButton: {
