@@ -14,7 +14,7 @@ import { asyncClipboard } from './asyncClipboard.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
 import { withoutOldData } from './copiedLetters.ts';
-import { findNamedCopy } from './giveCopy.ts';
+import { findNamedCopy, withNamedCopy } from './giveCopy.ts';
 import { hiddenElement } from './html/hiddenElement.ts';
 import { pasteFrame } from './html/pasteFrame.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
@@ -279,12 +279,14 @@ export class CClipboardBase implements CopySink {
         return true;
       }
       const { text } = pasted;
-      const html = withoutOldData(pasted.html);
-      const own = findNamedCopy(html) || dataInLongHtml(html);
+      const given = withoutOldData(pasted.html);
+      const named = findNamedCopy(given);
+      const own = named || dataInLongHtml(given);
       if (own && api.kwe_canPasteInternal(own)) {
         this.pasteInSight(own, () => api.kwe_PasteData(formats.Internal, own, null, text));
         return true;
       }
+      const html = named ? withNamedCopy(given, named) : given;
       // The picture itself is better than its address, which may lead to a file of another program.
       if (pictures.length && (!html || isLonePicture(html))) api.kwe_PasteData(formats.Image, pictures);
       else if (html) this.pasteInSight(html, () => this.CommonIframe_PasteStart(html, text));

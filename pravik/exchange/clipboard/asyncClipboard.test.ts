@@ -59,3 +59,12 @@ test.each([
   }
   await vi.waitFor(() => expect(log).toEqual(expected));
 });
+
+test('an editor of another kind finds the own data of a copy in its HTML, which had only their name', () => {
+  vi.stubGlobal('window', { parent: { APP: { findCopy: (name: string) => name === 'a-1' && 'pptData;1;AAAA' } } });
+  const clipboard = new CClipboardBase();
+  clipboard.Api = { kwe_canPasteInternal: () => false } as Partial<ClipboardApi> as ClipboardApi;
+  const read = vi.spyOn(clipboard, 'CommonIframe_PasteStart').mockReturnValue(undefined);
+  clipboard.takePasted({ internal: '', html: '<img class="copiedData;a-1" src="a.png">', text: '', pictures: [] });
+  expect(read).toHaveBeenCalledWith('<img class="pptData;1;AAAA" src="a.png">', '');
+});

@@ -35,3 +35,6 @@ export function findNamedCopy(html: string): string {
   const [name] = isFirst ? (/^[\w-]+/.exec(html.slice(at + sign.length, at + 100)) ?? []) : [];
   return name ? (viewerPage()?.findCopy?.(name) ?? '') : '';
 }
+
+/** Puts the own data back where HTML has their name: editors of other kinds find them there. */
+export const withNamedCopy = (html: string, data: string): string => html.replace(/copiedData;[\w-]+/, () => data);

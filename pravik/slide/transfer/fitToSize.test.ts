@@ -42,6 +42,25 @@ test('drawings of another format keep their shape and their text, placeholders g
   expect([sizeOf(free!), sizeOf(title!)]).toEqual([before[0]! / 2, before[1]]);
 });
 
+test('a band that is turned by a quarter reaches from edge to edge as before, and gets no higher', () => {
+  const turned = box(p('')).replace('<a:xfrm>', '<a:xfrm rot="5400000">');
+  const presentation = openSlide(turned);
+  const { Width, Height } = presentation;
+  const frame = presentation.Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!;
+  // As broad as the slide and 20 high, at its lower edge.
+  const set = (width: number, height: number, middle: readonly [number, number]): void => {
+    frame.setExtX(width);
+    frame.setExtY(height);
+    frame.setOffX(middle[0] - width / 2);
+    frame.setOffY(middle[1] - height / 2);
+  };
+  set(20, Width, [Width / 2, Height - 10]);
+  presentation.changeSlideSize({ Width, Height: Height * 1.5 });
+  const { offX, offY, extX, extY } = frame;
+  const middle = [offX! + extX! / 2, offY! + extY! / 2];
+  expect([extX!, extY!, ...middle].map(Math.round)).toEqual([20, Width, Width / 2, Height * 1.25 - 10].map(Math.round));
+});
+
 test('all slides get another format as one step', () => {
   const look = { place: [0, 0, 100, 100], placeholder: '<p:ph type="title"/>' } as const;
   const title = box(p('title', '', ''), look);

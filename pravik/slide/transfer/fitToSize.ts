@@ -1,6 +1,7 @@
 import { emuPerMM } from '../../common/base/units.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
+import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -65,25 +66,29 @@ function fitDrawing(drawing: CGraphicObjectBase, change: Change, isOnSlide: bool
   if (!xfrm?.isNotNull()) return;
   const { from, to, across, down, both } = change;
   const { offX, offY, extX, extY } = xfrm as { offX: number; offY: number; extX: number; extY: number };
+  // A drawing that is turned by a quarter shows its height from left to right.
+  const isTurned = !checkNormalRotate(xfrm.rot ?? 0);
+  const [width, height] = isTurned ? [extY, extX] : [extX, extY];
+  const [left, top] = [offX + (extX - width) / 2, offY + (extY - height) / 2];
   const isStretched = isOnSlide ? isStretchedOnSlide(drawing) : !(drawing instanceof CImageShape);
-  const isWide = reachesAcross(offX, extX, from.Width);
-  const isHigh = reachesAcross(offY, extY, from.Height);
+  const isWide = reachesAcross(left, width, from.Width);
+  const isHigh = reachesAcross(top, height, from.Height);
   const kw = isStretched || isWide ? across : both;
   const kh = isStretched || isHigh ? down : both;
   const place = (start: number, length: number, k: number, isOwn: boolean, room: number, newRoom: number): number => {
-    if (isOwn) return start * k;
     const middle = start + length / 2;
-    const newMiddle = isOnSlide ? newRoom / 2 + (middle - room / 2) * k : (middle * newRoom) / room;
-    return newMiddle - (length * k) / 2;
+    if (isOwn) return middle * k;
+    return isOnSlide ? newRoom / 2 + (middle - room / 2) * k : (middle * newRoom) / room;
   };
-  const x = place(offX, extX, kw, isStretched || isWide, from.Width, to.Width);
-  const y = place(offY, extY, kh, isStretched || isHigh, from.Height, to.Height);
-  drawing.changeSize(kw, kh);
+  const x = place(left, width, kw, isStretched || isWide, from.Width, to.Width);
+  const y = place(top, height, kh, isStretched || isHigh, from.Height, to.Height);
+  const [ownWidth, ownHeight] = isTurned ? [kh, kw] : [kw, kh];
+  drawing.changeSize(ownWidth, ownHeight);
   // A picture along an edge shows less of itself; one that fills the page is stretched with that.
-  if (drawing instanceof CImageShape && isWide !== isHigh) cropBy(drawing, kw / kh);
+  if (drawing instanceof CImageShape && isWide !== isHigh) cropBy(drawing, ownWidth / ownHeight);
   if (drawing instanceof CGraphicFrame) scaleTable(drawing, kw, kh);
-  xfrm.setOffX(x);
-  xfrm.setOffY(y);
+  xfrm.setOffX(x - (extX * ownWidth) / 2);
+  xfrm.setOffY(y - (extY * ownHeight) / 2);
 }
 
 /** Where a frame has become broader or narrower than high, by a factor, the picture in it keeps its proportions. */
