@@ -121,7 +121,14 @@ export const insertion = methodsOf<PasteProcessor>()({
     const { oLogicDocument: document } = this;
     const table = document.onTarget('getCurrentTable');
     if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
-    if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
+    if (!document.IsSelectionUse()) return;
+    const last = selected.Elements.at(-1);
+    const isEndedLine =
+      selected.Elements.length > 1 && last?.Element.IsParagraph() && (last.Element as Paragraph).IsEmpty();
+    // Whole lines take the place of whole lines.
+    const isForLines =
+      (last?.SelectedAll || isEndedLine) && document.GetCurrentParagraph(true)?.Parent?.isOverWholeLines?.();
+    document.onTarget('Remove', 1, true, false, !isForLines);
   },
 
   /** A chart in a text has its data from where it was chosen. */

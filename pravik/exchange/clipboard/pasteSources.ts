@@ -40,13 +40,14 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     const { oLogicDocument: document, oDocument: target } = this;
     if (!text) return;
     this.isPlainText = true;
-    const textPr = document.GetCurrentParagraph(true)?.getCurrentRun()?.Pr.Copy();
+    // What is selected goes: the text comes to where that begins.
+    const current = document.GetCurrentParagraph(false, null, { FirstInSelection: true });
+    const textPr = current?.getCurrentRun()?.Pr.Copy();
     const lines = text.replace(/\r\n?/g, '\n').split('\n');
     FontPickerByCharacter.getFontsByString(text);
     this.apiEditor.pre_Paste([], {}, () =>
       this.insertAsOneStep(() => {
         const selected = new CSelectedContent();
-        const current = document.GetCurrentParagraph(true);
         const isFree = current?.isRtlForText(current.IsSelectedAll());
         const build = (): void => {
           for (const [index, line] of lines.entries()) {

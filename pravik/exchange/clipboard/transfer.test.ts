@@ -412,6 +412,27 @@ test('plain text comes in lines, in the look of the place', () => {
 });
 
 test.each([
+  ['new\n', ['new', 'two']],
+  ['new', ['new', 'two']],
+])('the text %j over a whole line leaves the next one as it is', (text, expected) => {
+  const document = withStyles(documentOf('^one/two'));
+  const [, lower] = paragraphs(document);
+  lower!.SetParagraphAlign(align_Center);
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorDown(true);
+  paste(document).pasteText(text);
+  expect(texts(document)).toEqual(expected);
+  expect(paragraphs(document).map(({ Pr }) => Pr.Jc)).toEqual([undefined, align_Center]);
+});
+
+test('blanks that hold words together, and narrow ones, are pasted as what they are', () => {
+  const document = withStyles(documentOf('^'));
+  const text = '«\u00a0oui\u00a0» 10\u2009000\u202fm';
+  paste(document).pasteText(text);
+  expect(texts(document)).toEqual([text]);
+});
+
+test.each([
   ['^', '1. שלום abc', [true]],
   ['^', 'abc שלום', [false]],
   ['x^', ' שלום', [false]],

@@ -35,8 +35,11 @@ const codes = { quote: 0x22, apostrophe: 0x27, hyphen: 0x2d, period: 0x2e, noBre
 const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹¿¡]$/u;
 /** What stands for anything that is no character. */
 const noText = '\ufffc';
-/** French quotes have a blank inside. */
-const sentenceEnd = /(?:^|[.!?…][\p{Pe}\p{Pf}"'”’]*\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
+/**
+ * French quotes have a blank inside. A question or a shout that is quoted ends no sentence for sure: "Where?" he asked. Nor
+ * does an ellipsis.
+ */
+const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
 /** What numbers a clause, up to the sign that ends it: "(a)", "iv.". */
 const clauseLabel = /^(?:\p{Ll}|[ivx]{2,5})[.)]/u;

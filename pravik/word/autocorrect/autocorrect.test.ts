@@ -121,6 +121,11 @@ test.each([
   ['but not behind a period, nor when typed slowly', 'Yes.  No', 'Yes.  No^'],
   ['sentences begin with capitals', 'one two. (three) four! five?', 'One two. (Three) four! five?^'],
   [
+    'but not behind what is quoted, nor an ellipsis',
+    '"where?" he asked. "go!" she said… and left. he',
+    '“Where?” he asked. “Go!” she said… and left. he^',
+  ],
+  [
     'but not behind a shortened word, an initial, or where somebody wrote capitals',
     'Ask e.g. me etc. or J. smith. iPad a',
     'Ask e.g. me etc. or J. smith. iPad a^',

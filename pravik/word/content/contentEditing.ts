@@ -14,6 +14,7 @@ import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { createTextElement } from '../run/runContent.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+import { withoutReachedEnd } from './reachedEnd.ts';
 
 const asParagraph = (element: CDocumentContentElementBase | null | undefined): Paragraph | null =>
   element?.IsParagraph() ? (element as Paragraph) : null;
@@ -85,7 +86,14 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** Ends the paragraph at the cursor and begins the next one. */
   AddNewParagraph(): boolean {
     const isReplacing = this.Selection.Use;
+    // In place of whole lines, the one that is left of them is the new one.
+    const below = isReplacing && this.isOverWholeLines() ? this.getSelectedElements().at(-1) : null;
     if (isReplacing) this.Remove(1, true, false, true);
+    if (below) {
+      this.CurPos.ContentPos = below.Index;
+      below.MoveCursorToStartPos(false);
+      return true;
+    }
     const element = this.getCurrentElement();
     const paragraph = asParagraph(element);
     if (isReplacing) paragraph?.leaveEmptied();
@@ -251,8 +259,17 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     else if (paragraph.IsEmpty()) this.dropSettled(index);
   },
 
-  removeSelected(direction: number, isOnAddText: boolean): void {
+  /** From the start of a paragraph to that of another one, as the keys select lines. */
+  isOverWholeLines(): boolean {
     const selected = this.getSelectedElements();
+    const isFromStart = asParagraph(selected[0])?.IsSelectionFromStart() === true;
+    return isFromStart && withoutReachedEnd(selected).length < selected.length;
+  },
+
+  removeSelected(direction: number, isOnAddText: boolean): void {
+    // What is typed over whole lines leaves the next paragraph as it is.
+    const isLineKept = isOnAddText && this.isOverWholeLines();
+    const selected = this.getSelectedElements().slice(0, isLineKept ? -1 : undefined);
     const isTracked = this.LogicDocument?.IsTrackRevisions();
     if (selected.length > 1)
       removeWithFields(selected, () => {

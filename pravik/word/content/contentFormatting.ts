@@ -17,6 +17,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Fields, Indents } from '../paragraph/paragraphFormatting.ts';
 import type { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+import { withoutReachedEnd } from './reachedEnd.ts';
 
 type Element = CDocumentContentElementBase;
 
@@ -33,9 +34,13 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
     return undefined;
   },
 
+  getMeantElements(): readonly Element[] {
+    return this.ApplyToAll ? this.Content : withoutReachedEnd(this.getTargetElements());
+  },
+
   /** Among others, a locked control keeps the look of its text. */
   getFormattedElements(): readonly Element[] {
-    const elements = this.getTargetElements();
+    const elements = this.getMeantElements();
     if (elements.length < 2) return elements;
     return elements.filter((one) => !(one.IsBlockLevelSdt() && (one as CBlockLevelSdt).isLookKept()));
   },
@@ -150,14 +155,14 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
 
   Can_IncreaseParagraphLevel(isIncrease: boolean): boolean {
     if (this.CurPos.ContentPos < 0 && !this.ApplyToAll) return false;
-    return this.getTargetElements().every((element) =>
+    return this.getMeantElements().every((element) =>
       this.withAll(element, () => element.Can_IncreaseLevel(isIncrease)),
     );
   },
 
   Increase_ParagraphLevel(isIncrease: boolean): void {
     if (!this.Can_IncreaseParagraphLevel(isIncrease)) return;
-    for (const element of this.getTargetElements()) this.withAll(element, () => element.Increase_Level(isIncrease));
+    for (const element of this.getMeantElements()) this.withAll(element, () => element.Increase_Level(isIncrease));
     if (!this.ApplyToAll) this.LogicDocument?.Recalculate?.();
   },
 
@@ -194,7 +199,7 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
 
   commonOf<Pr extends { Compare(other: Pr): Pr }>(read: (element: Element) => Pr | null): Pr | null {
     let common: Pr | null = null;
-    for (const element of this.getTargetElements()) {
+    for (const element of this.getMeantElements()) {
       const own = this.withAll(element, () => read(element));
       common = common && own ? common.Compare(own) : (common ?? own);
     }

@@ -1,4 +1,5 @@
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { withoutReachedEnd } from '../content/reachedEnd.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
 import { dateFormatOf } from '../fields/CPresentationField.ts';
@@ -69,7 +70,7 @@ function surroundBlocks(first: Paragraph, last: Paragraph): ContentControl | nul
 
 /** What a control goes around: all of a table that is selected with text beside it. */
 function getSelected(content: CDocumentContentBase): Paragraph[] {
-  const elements = content.IsSelectionUse() ? content.getSelectedElements() : [];
+  const elements = withoutReachedEnd(content.IsSelectionUse() ? content.getSelectedElements() : []);
   if (elements.length > 1)
     return elements.flatMap((element) => element.GetAllParagraphs({ All: true, Shapes: false }, []));
   return elements.length ? content.GetAllParagraphs({ Selected: true }) : [];

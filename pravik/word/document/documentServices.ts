@@ -501,6 +501,8 @@ export interface BlockContainer {
   Get_TableStyleForPara(): { TextPr?: CTextPr } | null;
   Get_ShapeStyleForPara(): unknown;
   Get_TextBackGroundColor(): CDocumentColor | undefined;
+  /** The selection goes from the start of a paragraph to that of another one. */
+  isOverWholeLines?(): boolean;
   IsTableCellContent(): boolean;
   IsLastTableCellInRow(isSelection: boolean): boolean;
   IsHdrFtr(): boolean;

@@ -33,7 +33,6 @@ const lines = /^(?:p|h[1-6]|li|dt|dd)$/i;
 
 const blanks = /[ \t\r\n\f]+/g;
 const noBreakSpace = 0xa0;
-const thinSpace = 0x2009;
 
 const elementNode = 1;
 const textNode = 3;
@@ -189,7 +188,7 @@ export const htmlText = methodsOf<PasteProcessor>()({
     this._commit_rPr(parent);
     for (const letter of text) {
       const code = letter.codePointAt(0)!;
-      if (code === 0x09 || code === thinSpace) this._AddToParagraph(new CRunTab());
+      if (code === 0x09) this._AddToParagraph(new CRunTab());
       else if (code >= 0x20) this._AddToParagraph(createTextElement(code)!);
     }
     this.isBehindBlank = text.endsWith(' ');

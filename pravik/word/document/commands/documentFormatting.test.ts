@@ -245,3 +245,31 @@ test('a table in the place of an empty end of a section is as wide as the page, 
   const [width] = (document.Content[1] as CTable).TableGrid;
   expect(width).toBeCloseTo((2500 * 25.4) / 1440, 1);
 });
+
+it('lines that are selected to the start of the next paragraph are meant without that one', () => {
+  const document = open('one', 'two', 'three');
+  const paragraphs = (): Paragraph[] => document.Content as Paragraph[];
+  const select = (): void => {
+    document.MoveCursorToStartPos(false);
+    for (let count = 0; count < 2; count++) document.MoveCursorDown(true);
+  };
+  select();
+  expect(document.GetSelectedText(false)).toBe('one\r\ntwo\r\n');
+  // What is typed over them leaves it alone, too.
+  document.EnterText('x');
+  expect(listed(document)).toEqual(['x', 'three']);
+  document.Document_Undo();
+  select();
+  document.AddNewParagraph();
+  document.EnterText('x');
+  expect(listed(document)).toEqual(['', 'xthree']);
+  document.Document_Undo();
+  document.Document_Undo();
+  select();
+  expect(document.getTextForTable()).toHaveLength(2);
+  document.AlignParagraphs(align_Center);
+  document.SwitchList('number');
+  expect(document.getFormatting().get_ParaPr().get_Jc()).toBe(align_Center);
+  expect(paragraphs().map(({ Pr }) => Pr.Jc)).toEqual([align_Center, align_Center, undefined]);
+  expect(listed(document)).toEqual(['1. one', '2. two', 'three']);
+});

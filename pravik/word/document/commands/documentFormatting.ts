@@ -31,6 +31,7 @@ import { ParaTextPr } from '../../../common/formatting/text/ParaTextPr.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import { CDrawingFormattingPasteData } from '../../../common/interaction/commands/CDrawingFormattingPasteData.ts';
+import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import { addTextEffects, paragraphRecordOf, textRecordOf } from '../../interface/formattingState.ts';
 import {
   bodyTextLevel,
@@ -191,9 +192,9 @@ export const documentFormatting = methodsOf<CDocument>()({
     if (style?.semiHidden && style.unhideWhenUsed) style.SetSemiHidden(undefined);
     const linked = this.textStyleOf(name);
     if (linked) this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
-    else if (this.getStyleName(this.getSelectedParagraphs()) === name) {
+    else if (this.getStyleName(this.getFormattedParagraphs()) === name) {
       this.clearFormattingOfText();
-      for (const paragraph of this.getSelectedParagraphs()) paragraph.returnToStyleList();
+      for (const paragraph of this.getFormattedParagraphs()) paragraph.returnToStyleList();
     } else this.onTarget('SetParagraphStyle', name);
   },
 
@@ -233,7 +234,7 @@ export const documentFormatting = methodsOf<CDocument>()({
   },
 
   SwitchList(kind: 'bullet' | 'number'): void {
-    this.SetList({ Type: this.getListKind(this.getSelectedParagraphs()) === kind ? 'remove' : kind });
+    this.SetList({ Type: this.getListKind(this.getFormattedParagraphs()) === kind ? 'remove' : kind });
   },
 
   // What holds at the cursor
@@ -318,7 +319,7 @@ export const documentFormatting = methodsOf<CDocument>()({
   getFormatting(): kwe_CTextProp {
     const textPr = this.getShownTextPr();
     const paraPr = this.onTarget('GetCalculatedParaPr');
-    const paragraphs = this.getSelectedParagraphs();
+    const paragraphs = withoutReachedEnd(this.getSelectedParagraphs());
     const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();
     if (textPr) addTextEffects(record, textPr);
     record.DefaultTab ??= this.GetDefaultTab();

@@ -2,6 +2,7 @@ import { historydescription_Document_SetList } from '../../../common/base/codes/
 import { c_oKweMultiLevelNumbering as lists } from '../../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
+import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { kwe_CNumberingLvl } from '../../numbering/interfaceRecords.ts';
 import { levelCount } from '../../numbering/LevelEditor.ts';
@@ -53,7 +54,7 @@ const recordOf = (level: CNumberingLvl): kwe_CNumberingLvl => {
 export const documentLists = methodsOf<CDocument>()({
   /** The one list that all selected paragraphs are in, or else a new one of a kind. */
   getListSettings(kind: number): ListSettings {
-    const places = this.getSelectedParagraphs().map((paragraph) => paragraph.GetNumPr());
+    const places = withoutReachedEnd(this.getSelectedParagraphs()).map((paragraph) => paragraph.GetNumPr());
     const numId = places[0]?.IsValid() ? places[0].NumId! : null;
     const num = numId && places.every((one) => one?.NumId === numId) ? this.GetNumbering().GetNum(numId) : null;
     const levels = indexes.map((index) => {

@@ -2,6 +2,7 @@ import { historydescription_Document_ConvertTextToTable } from '../../../common/
 import { c_oKweTextToTableSeparator } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { CKweTextToTableProperties } from '../../interface/CKweTextToTableProperties.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
@@ -48,10 +49,10 @@ export const documentTextToTable = methodsOf<CDocument>()({
     const last = this.GetCurrentParagraph(false, null, { LastInSelection: true });
     const content = first?.Parent as CDocumentContentBase | null | undefined;
     if (!first || !last || !content || last.Parent !== first.Parent || !first.bFromDocument) return null;
-    const elements = content.Content.slice(first.Index, last.Index + 1);
+    const elements = withoutReachedEnd(content.Content.slice(first.Index, last.Index + 1));
     // No table goes on in the next section.
     const isText = elements.every(
-      (element) => element.IsParagraph() && (element === last || !element.GetAllSectPrParagraphs().length),
+      (element) => element.IsParagraph() && (element === elements.at(-1) || !element.GetAllSectPrParagraphs().length),
     );
     return isText ? (elements as Paragraph[]) : null;
   },

@@ -16,6 +16,7 @@ import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import type { ViewBox } from '../../../common/view/touch/types.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { CContentControlPr } from '../../controls/CContentControlPr.ts';
 import type { CellControl } from '../../controls/CellControl.ts';
@@ -179,7 +180,7 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** The selected paragraphs without those whose look a lock keeps. */
   getFormattedParagraphs(): Paragraph[] {
-    return this.getSelectedParagraphs().filter((paragraph) => !isLookKept(paragraph));
+    return withoutReachedEnd(this.getSelectedParagraphs()).filter((paragraph) => !isLookKept(paragraph));
   },
 
   /** The controls that a selection reaches from outside. */

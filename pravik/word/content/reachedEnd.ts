@@ -1,0 +1,15 @@
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+
+/** Nothing of the paragraph is selected, not even its end: the selection only comes to its start. */
+const isOnlyReached = (element: CDocumentContentElementBase | undefined): boolean => {
+  if (!element?.IsParagraph()) return false;
+  const paragraph = element as Paragraph;
+  const isSelected = paragraph.ApplyToAll || !paragraph.Selection.Use || paragraph.Selection_CheckParaEnd();
+  return !isSelected && paragraph.IsSelectionEmpty(false) && paragraph.IsSelectionFromStart();
+};
+
+/** Who selects whole lines with the keys ends at the start of the next paragraph, and doesn't mean that one. */
+export const withoutReachedEnd = <Element extends CDocumentContentElementBase>(
+  selected: readonly Element[],
+): readonly Element[] => (selected.length > 1 && isOnlyReached(selected.at(-1)) ? selected.slice(0, -1) : selected);
