@@ -1,7 +1,11 @@
+import { DrawingRecord } from './codes.ts';
 import { LittleReader } from './LittleReader.ts';
 
 const headerSize = 8;
 const containerVersion = 15;
+/** Drawings, their groups and shapes hold records, also where a program has written another version. */
+const holdsRecords = (type: number, version: number): boolean =>
+  version === containerVersion || (type >= DrawingRecord.allDrawings && type <= DrawingRecord.rules);
 
 /** A record of a drawing or of a presentation: a header of eight bytes, then data or further records. */
 export class OfficeRecord {
@@ -27,7 +31,7 @@ export class OfficeRecord {
   }
 
   get children(): readonly OfficeRecord[] {
-    this.content ??= this.version === containerVersion ? readRecords(this.data) : [];
+    this.content ??= holdsRecords(this.type, this.version) ? readRecords(this.data) : [];
     return this.content;
   }
 

@@ -117,3 +117,9 @@ test('a packed metafile behind the text is unpacked, and an absurd size is refus
   expect([new DataView(bytes.buffer).getUint16(14, true), ...bytes.subarray(22)]).toEqual([1000, ...content]);
   expect(store(0x7fff_ffff).get(1)).toBeUndefined();
 });
+
+test('a drawing of a program that gives containers no version keeps its shapes', () => {
+  const shape = written(DrawingRecord.shape, 0, written(DrawingRecord.shapeHead, 0, u32(7, 0)), 15);
+  const drawing = record(DrawingRecord.drawing, 0, written(DrawingRecord.group, 0, shape));
+  expect(drawing.child(DrawingRecord.group)?.child(DrawingRecord.shape)?.children).toHaveLength(1);
+});

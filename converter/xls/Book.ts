@@ -4,6 +4,7 @@ import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { type OfficeRecord, readRecord } from '../escher/index.ts';
 import { decoderFor } from '../package/codePages.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
+import { nameBesideCells } from '../xlsx/cells/references.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
@@ -71,6 +72,9 @@ const builtInNames = [
   ...['Consolidate_Area', 'Auto_Open', 'Auto_Close', 'Extract', 'Database', 'Criteria', 'Print_Area', 'Print_Titles'],
   ...['Recorder', 'Data_Form', 'Auto_Activate', 'Auto_Deactivate', 'Sheet_Title', '_FilterDatabase'],
 ];
+
+/** Signs that end a name in a formula. Some programs have written them in one. */
+const signs = /[^\w.?\\\u0080-\uffff]/g;
 
 const ownBook = 0x0401;
 const functionBook = 0x3a01;
@@ -195,11 +199,17 @@ export class Book implements FormulaNames {
     body.skip(4);
     const text = isOld ? body.letters(nameLength).text : body.characters(nameLength, (body.byte() & 1) !== 0);
     const isBuiltIn = (flags & 0x20) !== 0;
+    const isFunction = (flags & 0x0a) !== 0;
+    const own = text.replace(signs, '_');
     this.names.push({
-      name: isBuiltIn ? `_xlnm.${builtInNames[text.charCodeAt(0)] ?? 'Unknown'}` : text,
+      name: isBuiltIn
+        ? `_xlnm.${builtInNames[text.charCodeAt(0)] ?? 'Unknown'}`
+        : isFunction
+          ? own
+          : nameBesideCells(own),
       ...{ sheet, length, formula: body },
       isHidden: (flags & 1) !== 0,
-      isFunction: (flags & 0x0a) !== 0,
+      isFunction,
     });
   }
 

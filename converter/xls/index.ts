@@ -185,10 +185,14 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
   book.olderLinks.endSheets();
+  // Of several that are alike, files of the open standard have one.
+  const known = new Set<string>();
   const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length, comment }) => {
     const text = isFunction ? undefined : formulaText(formula, length, book, inName);
     const localSheetId = sheet ? shown.findIndex(({ index }) => index === sheet - 1) : undefined;
-    if (text === undefined || localSheetId === -1) return [];
+    const key = `${sheet} ${name.toLowerCase()}`;
+    if (text === undefined || localSheetId === -1 || known.has(key)) return [];
+    known.add(key);
     return xml('definedName', { name, comment, localSheetId, hidden: isHidden ? 1 : undefined }, text);
   });
   links.add(Types.sharedStringTable, () =>

@@ -1,5 +1,6 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { nameBesideCells } from '../xlsx/cells/references.ts';
 import { addPivotCache, addPivotTable } from '../xlsx/newPivots.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type Book, decodeAddress } from './Book.ts';
@@ -50,7 +51,7 @@ export const pivotSourceRecords: Handlers<Book> = {
     source.cells.push(isOwn ? { ref, sheet: place.slice(1) } : { ref, sheet, file: decodeAddress(folder + file) });
   },
   [Kind.name]: ({ pivotSources }, body) => {
-    pivotSources.at(-1)?.cells.push({ name: body.text() });
+    pivotSources.at(-1)?.cells.push({ name: nameBesideCells(body.text()) });
   },
   [Kind.query]: ({ pivotSources }, body) => {
     const source = pivotSources.at(-1);

@@ -767,6 +767,22 @@ test('shared formulas, lists of cells, panes and titles of printed pages come al
   );
 });
 
+test('names are ones that every program reads, and each stands there once', () => {
+  const name = (text: string, value: number): number[] =>
+    record(0x18, ...short(0), 0, text.length, ...short(3, 0, 0, 0, 0), ...letters(text), 0x1e, ...short(value));
+  const names = [...name('Rate', 5), ...name('rate', 6), ...name('Titles_3 1', 7), ...name('a.b?', 8)];
+  const formula = record(0x06, ...short(0, 0, 0), ...double(9), ...short(0), ...long(0), ...short(5), 0x23, ...long(5));
+  const file = makeXls(formula, [...names, ...name('Tax2010', 9)]);
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<f>_Tax2010</f>');
+  expect(part(file, 'xl/workbook.xml').match(/<definedName .*?(?=<\/definedName>)/g)).toEqual([
+    '<definedName name="Rate">5',
+    '<definedName name="Titles_3_1">7',
+    '<definedName name="a.b?">8',
+    // Its sheets end before the column TAX.
+    '<definedName name="_Tax2010">9',
+  ]);
+});
+
 test('pivot tables come with their fields, items and records', () => {
   const text = (words: string): number[] => [...short(words.length), ...letters(words)];
   const item = (kind: number, place: number): number[] => record(0xb2, ...short(kind, 0, place, 0xffff));

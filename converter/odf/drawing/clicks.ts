@@ -12,6 +12,9 @@ const jumps: Readonly<Record<string, string>> = named({
   stop: 'endshow',
 });
 
+const jumpElement = (jump: string, sound?: XmlElement): XmlElement =>
+  xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` }, sound);
+
 /** Where a click leads: to a page of the web or another slide. */
 export function linkElement({ links, slideLink }: DrawingPlace, address: string): XmlElement | undefined {
   if (!address) return undefined;
@@ -19,6 +22,9 @@ export function linkElement({ links, slideLink }: DrawingPlace, address: string)
   const name = address.slice(1);
   // Shapes of sheets lead to cells.
   if (!slideLink) return xml('a:hlinkClick', { 'r:id': links.link(`#${referenceToA1(name)}`) });
+  // So words lead on in slides that came from other programs.
+  const jump = /^action\?jump=(\w+)$/.exec(name)?.[1];
+  if (jump && Object.values(jumps).includes(jump)) return jumpElement(jump);
   const slide = slideLink(name);
   return slide ? xml('a:hlinkClick', { 'r:id': slide, action: 'ppaction://hlinksldjump' }) : undefined;
 }
@@ -29,7 +35,7 @@ export function clickElement(place: DrawingPlace, node: OdfElement): XmlElement 
     const action = listener.get('presentation:action') ?? '';
     const sound = place.soundElement?.('a:snd', listener.child('presentation:sound'));
     const jump = jumps[action];
-    if (jump) return xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` }, sound);
+    if (jump) return jumpElement(jump, sound);
     const address = action === 'show' ? listener.get('xlink:href') : undefined;
     const link = address ? linkElement(place, address) : undefined;
     if (link && sound) link.add(sound);

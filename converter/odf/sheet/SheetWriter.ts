@@ -213,7 +213,7 @@ export class SheetWriter {
     const runs: { text: string; properties: Properties }[] = [];
     const base = styles.properties('table-cell', cell.get('table:style-name'), 'text');
     cell.all('text:p').forEach((paragraph, index) => {
-      const blanks = new Blanks();
+      const blanks = new Blanks(true);
       const add = (text: string, properties: Properties): void => {
         const last = runs[runs.length - 1];
         if (last && last.properties === properties) last.text += text;
@@ -229,13 +229,7 @@ export class SheetWriter {
           else if (part.name === 'text:tab') add('\t', properties);
           else if (part.name === 'text:ruby') walk(part.child('text:ruby-base')?.content ?? [], properties);
           else {
-            // A cell has one link there.
-            const isLinked = this.hyperlinks.at(-1)?.get('ref') === reference;
-            const address = part.name === 'text:a' && !isLinked ? part.get('xlink:href') : undefined;
-            if (address?.startsWith('#')) {
-              this.hyperlinks.push(xml('hyperlink', { ref: reference, location: referenceToA1(address.slice(1)) }));
-            } else if (address)
-              this.hyperlinks.push(xml('hyperlink', { ref: reference, 'r:id': this.links.link(address) }));
+            if (part.name === 'text:a') this.link(reference, part);
             const own = styles.properties('text', part.get('text:style-name'), 'text');
             walk(part.content, own.isEmpty ? properties : own.over(properties));
           }
@@ -247,6 +241,16 @@ export class SheetWriter {
     const text = (value: string): XmlElement => xml('t', { 'xml:space': 'preserve' }, value);
     if (runs.every(({ properties }) => properties.isEmpty)) return [text(runs.map((run) => run.text).join(''))];
     return runs.map((run) => xml('r', {}, fontElement(run.properties.over(base), styles, 'rPr'), text(run.text)));
+  }
+
+  /** A cell has one link there. */
+  private link(ref: string, link: OdfElement | undefined): void {
+    const address = this.hyperlinks.at(-1)?.get('ref') === ref ? undefined : link?.get('xlink:href');
+    if (!address) return;
+    const target = address.startsWith('#')
+      ? { location: referenceToA1(address.slice(1)) }
+      : { 'r:id': this.links.link(address) };
+    this.hyperlinks.push(xml('hyperlink', { ref, ...target }));
   }
 
   private cell(cell: OdfElement, reference: string, s: number): XmlElement {
@@ -525,13 +529,18 @@ export class SheetWriter {
       const isFiller = !isValue && count > 1000;
       const lines = cell.get('office:value-type') === 'string' ? cell.all('text:p') : [];
       const script = scriptOf(lines[0]?.text ?? '');
+      // Numbers have theirs in their look.
+      const look = isValue ? this.pack.contentStyles.style('table-cell', own)?.node : undefined;
+      const link = look?.child('style:table-cell-properties')?.child('style:hyperlink');
       for (let i = 0; i < count && !isFiller; i++) {
         const column = at + i;
         const style = own ?? this.columnStyles[column] ?? 'Default';
         if (!isValue && style === (rowStyle ?? this.columnStyles[column] ?? 'Default')) continue;
         if (++this.cells > mostCells) break;
         const format = this.formats.format(style, script, lines.length > 1, cell.get('office:value-type'));
-        element.add(this.cell(cell, `${columnName(column)}${number}`, format));
+        const reference = `${columnName(column)}${number}`;
+        element.add(this.cell(cell, reference, format));
+        this.link(reference, link);
       }
       at += count;
     }

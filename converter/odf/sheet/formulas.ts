@@ -1,6 +1,7 @@
 import { prefixOf } from '#pravik/cell/calculation/newerFunctions.ts';
 import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
 import { named } from '#pravik/common/base/named.ts';
+import { nameBesideCells } from '../../xlsx/cells/references.ts';
 import { ownFunctions } from './ownFunctions.ts';
 
 /** How far the references of a formula move, for one that was written from another cell. */
@@ -116,6 +117,11 @@ export function isQuestion(formula: string): boolean {
   return question.test(outer);
 }
 
+/** Some scripts write cells without brackets. Beyond these columns, a word is a name. */
+const columnsOfOlderFiles = 1024;
+const mayBeCell = /^[A-Za-z]{3}\d+$/;
+const isCalled = (text: string, end: number): boolean => /^\s*\(/.test(text.slice(end));
+
 /** Ranges of data can have names that are no names there. */
 export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_');
 
@@ -207,7 +213,7 @@ export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNum
   let arrays = 0;
   /** Columns of tables stand in brackets that are no references. */
   let brackets = 0;
-  for (const [part, opensTable] of text.matchAll(token)) {
+  for (const { 0: part, 1: opensTable, index } of text.matchAll(token)) {
     if (brackets > 0) {
       if (part.startsWith('[') && part.length > 1) result += part;
       else {
@@ -223,12 +229,18 @@ export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNum
     else if (part === '{' || part === '}') {
       arrays += part === '{' ? 1 : -1;
       result += part;
-    } else if (part === ';') result += ',';
+    } else if (mayBeCell.test(part) && !isCalled(text, index + part.length))
+      result += nameBesideCells(part, columnsOfOlderFiles);
+    else if (part === ';') result += ',';
     else if (part === '|' && arrays > 0) result += ';';
     else if (part === '~') result += ',';
     else if (part === '!') result += ' ';
     else
-      result += part.replace(/^(?:\$?(.+)\.)?\$\$/, (_all, sheet?: string) => (sheet ? `${quoteSheet(sheet)}!` : ''));
+      result += part.replace(
+        /^(?:\$?(.+)\.)?\$\$(.*)/,
+        (_all, sheet: string | undefined, name: string) =>
+          (sheet ? `${quoteSheet(sheet)}!` : '') + nameBesideCells(name),
+      );
   }
   const named = result.replace(/[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
     /^["']/.test(name) ? name : functionName(name),

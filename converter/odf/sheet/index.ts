@@ -1,6 +1,7 @@
 import { shiftReferences } from '#pravik/cell/base/shiftReferences.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
+import { nameBesideCells } from '../../xlsx/cells/references.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { takeInformation } from '../base/information.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -106,12 +107,15 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[], { numberO
       // Here they are written for any cell, there for the first one.
       const base = placeOf(node.get('table:base-cell-address'));
       const formula = base ? shiftReferences(written, 1 - base.row, 1 - base.column, true) : written;
-      return name && formula ? [xml('definedName', { name, localSheetId }, formula)] : [];
+      return name && formula ? [xml('definedName', { name: nameBesideCells(name), localSheetId }, formula)] : [];
     });
-  const names = [
+  const all = [
     ...read(body),
     ...tables.flatMap((table, index) => [...read(table, index), ...printNames(table, index)]),
   ];
+  // Workbooks that came from other programs can have what is printed as a name, too: that of the sheet holds.
+  const keyOf = (name: XmlElement): string => `${name.get('localSheetId')} ${name.get('name')}`.toLowerCase();
+  const names = [...new Map(all.map((name) => [keyOf(name), name])).values()];
   const known = new Set(names.map((name) => name.get('name')?.toLowerCase()));
   for (const range of body.child('table:database-ranges')?.children ?? []) {
     // Those that programs make for themselves, for a filter or a query, begin with two lines.

@@ -147,6 +147,8 @@ export function formatCode(styles: StyleSheet, name: string | undefined): string
     return found ? [{ condition, text: section(found) }] : [];
   });
   if (parts.length === 0) return own === 'General' ? undefined : own;
-  const isUsual = ['>=0', '>0,<0', '>0,<0,=0'].includes(parts.map(({ condition }) => condition).join(','));
+  const conditions = parts.map(({ condition }) => condition).join(',');
+  // A format that says how texts look, too, is for all numbers up to the largest one.
+  const isUsual = ['>=0', '>0,<0', '>0,<0,=0'].includes(conditions) || /^<=1\.79\d*E\+308$/i.test(conditions);
   return [...parts.map(({ condition, text }) => (isUsual ? text : `[${condition}]${text}`)), own].slice(0, 4).join(';');
 }

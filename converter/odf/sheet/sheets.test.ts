@@ -165,6 +165,36 @@ it.each([
   );
 });
 
+it('keeps the blanks of a text, but not how the file is broken into lines', () => {
+  const part = open(table('S', row(text('   a  b<text:span>  c</text:span>'), text('\n    d\n    e'))));
+  expect(part('worksheets/sheet1').match(/(?<=<t [^>]*>)[^<]*/g)).toEqual(['   a  b  c', 'd e']);
+});
+
+it('finds the link of a number in its look', () => {
+  const link = `<style:hyperlink xlink:href="#'Notes'.A1"/>`;
+  const look = `<style:style style:name="a" style:family="table-cell"><style:table-cell-properties>${link}</style:table-cell-properties></style:style>`;
+  const part = open(table('S', row(number(5).replace(' ', ' table:style-name="a" '))), look);
+  expect(part('worksheets/sheet1')).toContain('<hyperlink ref="A1" location="Notes!A1"/>');
+});
+
+it('a format for numbers and texts names no largest number', () => {
+  const styles =
+    '<number:number-style style:name="N0"><number:number number:min-integer-digits="2"/></number:number-style>' +
+    '<number:text-style style:name="N"><number:text-content/><style:map style:condition="value()&lt;=1.7976931348623157E+308" style:apply-style-name="N0"/></number:text-style>' +
+    '<style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>';
+  const cell = number(1).replace(' ', ' table:style-name="c" ');
+  expect(open(table('S', row(cell)), styles)('styles')).toContain('formatCode="00;@"');
+});
+
+it('says once what of a sheet is printed', () => {
+  const name =
+    '<table:named-expressions><table:named-range table:name="_xlnm.Print_Area" table:cell-range-address="$S.$A$1:.$B$2"/></table:named-expressions>';
+  const part = open(table('S', row(number(5)), name).replace('>', ' table:print-ranges="S.A1:S.C3">'));
+  expect(part('workbook').match(/<definedName .*?<\/definedName>/g)).toEqual([
+    '<definedName name="_xlnm.Print_Area" localSheetId="0">S!$A$1:$C$3</definedName>',
+  ]);
+});
+
 it('follows names into other workbooks', () => {
   const names =
     '<table:named-expressions><table:named-range table:name="there" table:cell-range-address="\'file:///a.ods\'#$S.$A$1:.$A$3"/></table:named-expressions>';
@@ -270,6 +300,7 @@ it('makes one block of what a formula gives for other values', () => {
 
 it.each([
   ['ROUND([.A1])', 'ROUND(A1,0)'],
+  ['tax2010*LOG10([.A1])+$$tax2011', '_tax2010*LOG10(A1)+_tax2011'],
   ['CEILING(FLOOR([.A1];1;1))', 'CEILING(_xlfn.FLOOR.MATH(A1,1,1),1)'],
   ['CHISQDIST([.A1];2)', '_xlfn.CHISQ.DIST(A1,2,TRUE)'],
   [`INDIRECT("'"&[.A1]&"'.B2")&"a.B2"`, `INDIRECT("'"&A1&"'!B2")&"a.B2"`],

@@ -68,6 +68,12 @@ it('lets shapes and paragraphs come by clicks, and leads to other slides', () =>
   expect(part('slides/_rels/slide1.xml.rels')).toMatch(new RegExp(`Id="${id}"[^>]*slide2\\.xml`));
 });
 
+it('words lead to the next slide', () => {
+  const words = '<text:p><text:a xlink:href="#action?jump=nextslide">on</text:a></text:p>';
+  const part = open(`<draw:page><draw:frame ${size}><draw:text-box>${words}</draw:text-box></draw:frame></draw:page>`);
+  expect(part('slides/slide1.xml')).toContain('action="ppaction://hlinkshowjump?jump=nextslide"');
+});
+
 it('lets titles follow their master, and keeps what is different about them', () => {
   const look = (name: string, points: number, more = ''): string =>
     `<style:style style:name="${name}" style:family="presentation" ${more}><style:text-properties fo:font-size="${points}pt"/></style:style>`;

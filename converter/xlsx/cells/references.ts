@@ -9,3 +9,13 @@ export function parseCell(reference: string): { column: number; row: number } {
   const [, letters = '', digits = ''] = /^\$?([A-Za-z]*)\$?(\d*)/.exec(reference) ?? [];
   return { column: columnIndex(letters), row: (Number.parseInt(digits, 10) || 0) - 1 };
 }
+
+/**
+ * Older sheets are smaller: a name as "TAX2010" is that of a cell here. It gets a line before it, as in other programs. Up to
+ * `firstColumn`, the file itself has such cells.
+ */
+export function nameBesideCells(name: string, firstColumn = 0): string {
+  if (!/^[a-z]{1,3}[1-9]\d*$/i.test(name)) return name;
+  const { column, row } = parseCell(name);
+  return column >= firstColumn && column < columnLimit && row < rowLimit ? `_${name}` : name;
+}

@@ -110,7 +110,9 @@ export class PlottedChart {
 
   /** The first coordinates of a series of points: their places where the file names no number for any. */
   firstCoordinates(series: CSeriesBase): (number | null)[] {
-    const numbers = series.getCategories()?.getNumbers();
+    const categories = series.getCategories();
+    // Of deleted cells, files keep a single number that nobody has written.
+    const numbers = categories?.getFormula().includes('#REF!') ? null : categories?.getNumbers();
     const values = series.getValLit();
     return Array.from({ length: values?.ptCount ?? 0 }, (_, index) => {
       if (numbers?.pts.length) return numbers.getPtByIndex(index)?.val ?? null;

@@ -754,6 +754,18 @@ test.each([
   expect((upright[0]![0] - x) / extX).toBeCloseTo(share, 2);
 });
 
+test('points whose first coordinates stood in deleted cells are counted', () => {
+  const axes: ChartText['axes'] = [
+    ['valAx', 'b'],
+    ['valAx', 'l'],
+  ];
+  const text = chartText({ kind: 'scatterChart', series: [{ values: [5, 3, 2], across: [1, 2, 3] }], axes });
+  const lost = '<c:numRef><c:f>#REF!</c:f><c:numCache><c:pt idx="0"><c:v>7</c:v></c:pt></c:numCache></c:numRef>';
+  const broken = text.replace(/(?<=<c:xVal>).*?(?=<\/c:xVal>)/s, lost);
+  expect(broken).toContain(lost);
+  expect(drawnText(broken).lines).toEqual(drawnText(text).lines);
+});
+
 test.each([
   ['catAx', 'barChart'],
   ['valAx', 'scatterChart'],
