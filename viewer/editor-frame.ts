@@ -45,7 +45,7 @@ export interface EngineApi {
   kwe_getSharedEntry?(): number | null;
   kwe_canBeReplaced?(): boolean;
   /** What the person has written in a shared document and nobody else has yet. */
-  kwe_getUnsentWords?(): string;
+  kwe_getUnsentWords?(messages?: number): string;
   /** What the document says of itself. */
   kwe_getCoreProps?(): { readonly created: Date | null } | null;
   /** Writes where the person is. */

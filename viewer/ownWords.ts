@@ -35,10 +35,8 @@ const russian: Readonly<Record<string, string>> = {
   'What was changed last in this document had not been saved. It is still on this device.':
     'Последние изменения этого документа не были сохранены. Они ещё есть на этом устройстве.',
   'Get it back': 'Вернуть их',
-  'Others did not get what you wrote without a connection: “{}”':
-    'Другие не получили то, что вы написали без связи: «{}»',
-  'Others did not get what you did last here without a connection.':
-    'Другие не получили то, что вы сделали здесь последним без связи.',
+  'Others did not get what you wrote last here: “{}”': 'Другие не получили то, что вы написали здесь последним: «{}»',
+  'Others did not get what you did last here.': 'Другие не получили то, что вы сделали здесь последним.',
   'What you did last here without a connection is still on this device, under another password of this document.':
     'То, что вы сделали здесь последним без связи, ещё есть на этом устройстве под другим паролем этого документа.',
   'Not now': 'Не сейчас',

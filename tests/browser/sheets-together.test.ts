@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
@@ -163,6 +163,22 @@ test('who may only comment does so, on a phone too, and changes nothing else', a
   await expect.poll(comments).toEqual([]);
   expect(await read(anna.editor)).toEqual(before);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('who loses the right to edit in the middle of a cell hears what others did not get, and has none of it', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const { page, editor: frame, errors } = await joinSession(browser, room, 'Ben');
+  await select(frame, 'B2');
+  await page.keyboard.type('All');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => frame.evaluate(() => editor.kwe_hasSharedAll())).toBe(true);
+  await page.keyboard.type('Half a wo');
+  await fetch(new URL(`relay/${room}/rights?member=Ben&rights=view`, inject('address')), { method: 'POST' });
+  await frame.parentFrame()!.locator('.note:has-text("“Half a wo”")').waitFor();
+  // Files take what is being typed.
+  await page.evaluate(() => host.call('convert', { to: 'book.xlsx' }));
+  expect(await read(frame)).toEqual(['A1 40', 'B2 All']);
+  expect(errors).toEqual([]);
 });
 
 test('a chart that somebody holds until he saves has a frame, and goes with its cells', async () => {

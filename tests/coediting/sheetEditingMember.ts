@@ -119,6 +119,7 @@ export class SheetMember {
       showLocks: () => undefined,
       write: () => undefined,
       getTypedText: () => '',
+      dropTypedText: () => {},
     };
     this.shared = new CSheetEditing(this.history, this.workbook, view, (message) => this.sent.push(message));
     const participants = ['a', 'b', 'c'].map((member) => ({

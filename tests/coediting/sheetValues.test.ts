@@ -37,9 +37,9 @@ test('the entries are known that nobody else has yet, but not those that fill ma
   type(a, 'F2', 'new');
   type(a, 'F3', '=A1*2');
   a.edit((ws) => ws.getRange2('F4:G5')!.setValue('many'));
-  expect(a.shared.unsentWords).toBe('new =A1*2');
+  expect(a.shared.getUnsentWords()).toBe('new =A1*2');
   session.settle([a, b]);
-  expect(a.shared.unsentWords).toBe('');
+  expect(a.shared.getUnsentWords()).toBe('');
 });
 
 test('formulas mean the same cells, whatever others move and rename at the same time', async () => {

@@ -430,6 +430,39 @@ test.each([true, false])(
   },
 );
 
+test.each<[what: string, change: (member: Member) => void, at: number, text: string]>([
+  ['accepts', ({ document }) => document.AcceptAllRevisionChanges(), 4, 'one|+x|+Q|+yz'],
+  [
+    'strikes out',
+    ({ commands, document, select }) => {
+      document.SetLocalTrackRevisions(true);
+      select(0, 0, 3);
+      commands.remove(1);
+    },
+    1,
+    'o|+Q|ne|+xyz',
+  ],
+])(
+  'who %s a word takes that back for all of it, though another has written in its midst',
+  async (_what, change, at, text) => {
+    const members = [await join('a', p('one')), await join('b', p('one'))] as const;
+    const [a, b] = members;
+    const session = new Session();
+    b.document.SetLocalTrackRevisions(true);
+    b.select(0, 3, 0);
+    b.commands.type('xyz');
+    session.settle(members);
+    change(a);
+    session.settle(members);
+    b.select(0, at, 0);
+    b.commands.type('Q');
+    session.settle(members);
+    a.commands.undo();
+    session.settle(members);
+    expect(members.map((member) => member.text)).toEqual([text, text]);
+  },
+);
+
 test('a line that is given another look while it is joined to the one before leaves that as it was', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

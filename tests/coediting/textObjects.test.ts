@@ -79,9 +79,9 @@ test('the words are known that nobody else has yet, and only those', async () =>
   a.commands.type('new');
   a.select(1, 0, 0);
   a.commands.type('words');
-  expect(a.shared.unsentWords).toBe('new words');
+  expect(a.shared.getUnsentWords()).toBe('new words');
   session.settle([a, b]);
-  expect(a.shared.unsentWords).toBe('');
+  expect(a.shared.getUnsentWords()).toBe('');
 });
 
 test('a cell stays empty that somebody has emptied while another parts its text', async () => {

@@ -46,8 +46,11 @@ export interface SessionHost extends AgreementHost {
   keep(work: LeftWork): void;
   /** Offers the person what has no place in the list. It is on the device until he has decided. */
   offerLeft(work: LeftWork): void;
-  /** The same of what he has just done here, before the editor takes it back. */
-  offerOwn(work: LeftWork): void;
+  /**
+   * The same of what he has just done here, before the editor takes it back: the words of so many messages, and of what went with
+   * none. Without words it may be nothing, or comments, which still reach others.
+   */
+  offerOwn(work: LeftWork, messages: number, isOnlyOfWords: boolean): void;
   /** Lets people type: this version can share the session, or there is no connection to ask. */
   admit(): void;
 }
@@ -286,12 +289,7 @@ export class Session {
     const { joined, left, user, rights, member, number, bytes, index } = entry;
     if (joined !== undefined && user && rights) {
       const hasLostRight = rights !== 'edit' && this.participants.get(joined)?.rights === 'edit';
-      if (joined === this.offer.member && hasLostRight && this.isWaiting) {
-        const work = this.unsentWork;
-        // Others leave it out from now on, but for what he says to them.
-        const entries = work.entries.filter(({ entry }) => entry.kind !== 'message');
-        if (entries.length) this.host.offerOwn({ ...work, entries, hasWaited: true, isForeign: true });
-      }
+      if (joined === this.offer.member && hasLostRight) this.offerUnsent(rights);
       this.hues.join(joined, user);
       this.participants.set(joined, { member: joined, user, rights });
       this.tellParticipants();
@@ -320,6 +318,22 @@ export class Session {
     const whole = read && this.parts.add(member, read);
     if (whole) this.takeWhole(whole, member, index);
   }
+
+  /** Others leave out from now on what they have not got yet, but for what he says to them. */
+  private offerUnsent(rights: SessionRights): void {
+    const { isWaiting, isRefused } = this;
+    // The editor may hold more than it has sent.
+    this.host.shareAll();
+    const work = this.unsentWork;
+    const entries = work.entries.filter(({ entry }) => entry.kind !== 'message');
+    const messages = entries.filter(({ entry }) => entry.kind === 'changes').length;
+    const isOnlyOfWords = !entries.length || (rights === 'comment' && !isWaiting);
+    const own = { ...work, entries, hasWaited: true, isForeign: true };
+    this.host.offerOwn(own, isRefused ? Number.POSITIVE_INFINITY : messages, isOnlyOfWords);
+  }
+
+  /** The editor has not sent again yet what came too late. */
+  private isRefused = false;
 
   private onLeft(member: string): void {
     const isOwn = member === this.offer.member;
@@ -376,6 +390,7 @@ export class Session {
         const stale = isAccepted && !isOwn ? this.held.filter(({ kind }) => kind === 'changes') : [];
         this.held = this.held.filter((one) => !stale.includes(one));
         if (isAccepted && this.leftToOther <= 0) this.postHeld();
+        if (isOwn ? !isAccepted : stale.length > 0) this.isRefused = true;
         if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time, rights } : { type: 'changesRefused' });
         else if (isAccepted) {
           const { releaseLocks, blobs: changes } = entry;
@@ -555,6 +570,7 @@ export class Session {
       case 'saveChanges': {
         const { base, own, releaseLocks, changes: blobs } = message;
         if (own < this.ownTold) break;
+        this.isRefused = false;
         this.postInTurn({ kind: 'changes', base, releaseLocks, blobs });
         for (const work of this.takenUp.splice(0)) this.host.keep({ ...work, entries: [] });
         break;

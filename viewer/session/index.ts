@@ -193,8 +193,12 @@ export function startSession(
       shareAll: () => editorApi()?.kwe_shareAll?.(),
       keep: (work) => void keep(withDocument(work)),
       offerLeft: (work) => offerToPerson(work, offer.rights === 'edit'),
-      offerOwn: (own) => {
-        const work = { ...withDocument(own, true), member: `${member} before` };
+      offerOwn: (own, messages, isOnlyOfWords) => {
+        const words = editorApi()?.kwe_getUnsentWords?.(messages) ?? '';
+        if (isOnlyOfWords && !words) return;
+        // What stands in an open cell alone is in no document.
+        const kept = own.entries.length ? withDocument(own, true) : own;
+        const work = { ...kept, words, member: `${member} before` };
         leaveWaitingWork();
         void keep(work);
         offerToPerson(work, false);

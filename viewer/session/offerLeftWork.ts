@@ -57,8 +57,8 @@ export async function offerLeftWork(
   if (!doc || signal.aborted) return;
   const shown = [shorten(words), ...saidIn(work)].filter(Boolean).join(' ');
   const text = shown
-    ? `Others did not get what you wrote without a connection: “${shown}”`
-    : 'Others did not get what you did last here without a connection.';
+    ? `Others did not get what you wrote last here: “${shown}”`
+    : 'Others did not get what you did last here.';
   const note = `left ${work.member}`;
   const end = (): void => {
     closeNote(note);

@@ -404,6 +404,19 @@ test('what somebody did offline before he lost the right to it is offered to him
   a.end();
 });
 
+test('what is on its way when somebody loses the right to it is offered to him, with what the editor still held', () => {
+  const host = new Host(() => 0.5);
+  const a = host.join('a', []);
+  vi.advanceTimersByTime(3000);
+  const change: EditorMessage = { type: 'saveChanges', base: 0, own: 0, changes: [Uint8Array.of(1)], releaseLocks: [] };
+  host.append({ joined: 'a', user: { id: 'a', name: 'a' }, rights: 'view' });
+  a.hear(change);
+  host.unsaid.push(change);
+  vi.advanceTimersByTime(3000);
+  expect(host.offered.map(({ entries }) => entries.map(({ entry }) => entry.kind))).toEqual([['changes', 'changes']]);
+  a.end();
+});
+
 test('what had left all the same is not made twice, and until that is known, what is new waits', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];

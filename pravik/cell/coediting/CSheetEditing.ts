@@ -71,6 +71,8 @@ export interface SharedWorkbook {
   write(words: string): void;
   /** What is being typed into a cell that does not have it yet. */
   getTypedText(): string;
+  /** Leaves that out: it was begun with another right. */
+  dropTypedText(): void;
 }
 
 export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditing, SharedSteps, SharedChanges {
@@ -134,8 +136,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   writeAgain(words: string): void {
     this.view.write(words);
   }
-  get unsentWords(): string {
-    const entries = this.made.standing.flatMap(({ Items }) => {
+  getUnsentWords(messages?: number): string {
+    const unsent = new Set(this.unsentSince(messages));
+    const standing = this.made.standing.filter((step) => unsent.has(step));
+    const entries = standing.flatMap(({ Items }) => {
       const values = Items.filter(({ Type }) => Type === historyitem_Cell_ChangeValue);
       // Who fills many cells at once doesn't write.
       return values.length === 1 ? values[0]! : [];
@@ -180,6 +184,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       if (message.rights !== 'comment' && !this.isFast) locks.noteUnseen(message.releaseLocks, message.member);
     }
     super.receive(message);
+    const own = message.type === 'participants' && message.participants.find(({ member }) => member === this.member);
+    if (own && own.rights === 'view') this.view.dropTypedText();
   }
 
   // What people hold

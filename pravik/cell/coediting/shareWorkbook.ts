@@ -70,6 +70,7 @@ export function shareWorkbook(
       showLocks: () => view.requestOverlay(),
       write: (words) => view.editor.insert(words),
       getTypedText: () => view.editor.typedText,
+      dropTypedText: () => void view.editor.close(false),
     },
     tell,
   );

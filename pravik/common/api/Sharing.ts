@@ -26,7 +26,7 @@ export interface SharedChanges {
   /** Writes where the person is what he has typed for a place that is gone. */
   writeAgain(words: string): void;
   /** What the person has written and nobody else has yet. */
-  readonly unsentWords: string;
+  getUnsentWords(messages?: number): string;
   /** The person has changed something that nobody else has yet. */
   readonly hasUnsent: boolean;
   /** Changes are on their way, and nobody has said yet that they are accepted. */
@@ -175,8 +175,8 @@ export class Sharing {
     this.changes?.writeAgain(words);
   }
 
-  get unsentWords(): string {
-    return this.changes?.unsentWords ?? '';
+  getUnsentWords(messages?: number): string {
+    return this.changes?.getUnsentWords(messages) ?? '';
   }
 
   sendPicture(name: string, bytes: Uint8Array): void {

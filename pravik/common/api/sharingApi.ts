@@ -72,9 +72,12 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   kwe_writeAgain(words: string): void {
     this.sharing?.writeAgain(words);
   },
-  /** What the person has written and nobody else has: it goes with the document. */
-  kwe_getUnsentWords(): string {
-    return this.sharing?.unsentWords ?? '';
+  /**
+   * What the person has written and nobody else has: it goes with the document. Answers to all but the last messages may still be
+   * on their way here.
+   */
+  kwe_getUnsentWords(messages?: number): string {
+    return this.sharing?.getUnsentWords(messages) ?? '';
   },
   /** Where the person is, for that other editor. */
   kwe_getOwnPlace(): string | null {

@@ -202,8 +202,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (countChanges() === before) this.tellTextGone(member, words);
   }
 
-  get unsentWords(): string {
-    return this.document.getWrittenWords(this.unsent.flatMap(changesIn));
+  getUnsentWords(messages?: number): string {
+    return this.document.getWrittenWords(this.unsentSince(messages).flatMap(changesIn));
   }
 
   /** A comment that somebody answers stays, though another removes it at the same moment. */

@@ -106,6 +106,7 @@ export class Reversal {
     const last = changes.at(-1);
     let former: SharedChange | undefined;
     let isSince = false;
+    let isInCut = false;
     for (const one of all) {
       const { change, isOwn, member, step } = one;
       const isBack = isReversal(change) || step?.Description === historydescription_Collaborative_Reversal;
@@ -113,9 +114,11 @@ export class Reversal {
         this.traces.beginStep(isBack, member);
       former = one;
       const traces = this.traces.pass(change, mending.has(change));
-      if (own.has(change)) this.note(change, traces);
-      else if (isSince && !isOwn && change instanceof CChangesBaseProperty) this.noteValue(change);
       const cut = asCut(change)?.getCut();
+      if (cut !== undefined) isInCut = cut !== null;
+      if (own.has(change)) this.note(change, traces);
+      // A text that was cut off from another one only begins with what that was.
+      else if (isSince && !isOwn && !isInCut && change instanceof CChangesBaseProperty) this.noteValue(change);
       if (isSince && cut) this.noteCut(cut);
       else if (cut) this.origins.set(cut.to.container, cut.from.container);
       if (change === last) isSince = true;

@@ -124,7 +124,12 @@ export abstract class SessionPart<Step> {
 
   /** Steps that nobody else has yet. */
   protected get unsent(): Step[] {
-    return this.history.Points.slice(this.accepted, this.history.Index + 1);
+    return this.unsentSince();
+  }
+  /** The same of the last messages alone, and of what no message has yet. */
+  protected unsentSince(messages = Number.POSITIVE_INFINITY): Step[] {
+    const { underWay, accepted, history } = this;
+    return history.Points.slice(underWay[underWay.length - messages - 1] ?? accepted, history.Index + 1);
   }
   get hasUnsent(): boolean {
     return this.unsent.length > 0;

@@ -432,6 +432,7 @@ export class Main extends Controller {
 
   /** What is left to do where somebody may not write. */
   private protectionText(): keyof typeof mainTexts {
+    if (this.mayOnlyRead) return 'warnProcessRightsChange';
     const protection = this.getApplication().getController('DocProtection');
     const props = protection?.getDocProps();
     if (this.api?.isCommenting || props?.isCommentsOnly) return 'errorOnlyComments';
