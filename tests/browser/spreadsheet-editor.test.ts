@@ -727,6 +727,36 @@ test('a message about an entry that may stay is closed by a key', async () => {
   expect(errors).toEqual([]);
 });
 
+test('what cells allow may go on naming a function of other programs, but names no new one', async () => {
+  const { page, errors } = await browser.reopen('about:blank', desktop);
+  const rule = '<dataValidation type="custom" sqref="A1:A9"><formula1>IsFree(A1)</formula1></dataValidation>';
+  const frame = await pickFile(
+    page,
+    'Rule.xlsx',
+    makePackage({
+      'xl/workbook.xml': {
+        text: `<workbook ${sheets}><sheets><sheet name="Rule" sheetId="1" r:id="one"/></sheets></workbook>`,
+        links: { one: ['worksheet', 'xl/one.xml'] },
+      },
+      'xl/one.xml': {
+        text: `<worksheet ${sheets}><sheetData/><dataValidations>${rule}</dataValidations></worksheet>`,
+      },
+    }),
+  );
+  await frame.locator('.tabs [role=tab]', { hasText: 'Data' }).first().click();
+  const dialog = frame.locator('.kwe-window');
+  const change = async (name: string, value: string): Promise<void> => {
+    await button(frame, 'validation').click();
+    await frame.locator(`.field-${name} input`).fill(value);
+    await dialog.locator('.btn.primary').click();
+  };
+  await change('promptTitle', 'Free days');
+  await dialog.waitFor({ state: 'detached' });
+  await change('first', '=Nope(A1)');
+  await dialog.getByLabel('that doesn’t exist').waitFor();
+  expect(errors).toEqual([]);
+});
+
 test('numbers and dates are typed and shown as people of the chosen region write them', async () => {
   const { page, frame, errors } = await open();
   const choose = async (region: string): Promise<void> => {

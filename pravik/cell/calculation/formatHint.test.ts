@@ -43,6 +43,7 @@ test.each([
   ['=I2-I1', '34:45'],
   ['=J1-C2', '4'],
   ['=ROUND(I2-I1,0)', '1'],
+  ['=IF(I1="","",ROUND(I2-I1,0))', '1'],
   ['=ROUND((I2-I1)*96,0)/96', '34:45'],
   // Times and dates that a formula spells out.
   ['=D2/"1:00"', '15.75'],

@@ -181,7 +181,7 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
       if (begin !== undefined) {
         // A text or a number that is spelled out stands for any format.
         const others = node.args.slice(begin).filter((arg) => arg !== null && arg.kind !== 'value');
-        const hint = ofOneOf(others.map((arg) => hintOf(arg, ws)));
+        const hint = ofOneOf(others.map((arg) => resultHint(arg, ws)));
         return adding.has(node.name) ? asDuration(hint) : hint;
       }
       const place = alike[node.name];
@@ -222,14 +222,15 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
   }
 }
 
-/** The code of the number format that suits a formula's result; null for the usual one. */
-export function formatHint(formula: string, ws: Worksheet): string | null {
-  const node = parseOnce(formula);
+/** Who rounds a time to whole numbers wants days, unless he goes on with them. */
+function resultHint(node: Node | null | undefined, ws: Worksheet): string | null {
   const hint = hintOf(node, ws);
-  // Who rounds a time to whole numbers wants days.
   const isWhole = node?.kind === 'call' && node.name.startsWith('ROUND') && isNumber(node.args[1], 0);
   return isWhole && isDate(hint) && !isDay(hint) ? null : hint;
 }
+
+/** The code of the number format that suits a formula's result; null for the usual one. */
+export const formatHint = (formula: string, ws: Worksheet): string | null => resultHint(parseOnce(formula), ws);
 
 /** Functions that tell numbers of dates and times. */
 const telling = new Set(

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { anchored, group, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
 import type { SlideComment } from '../../slide/comments/slideComments.ts';
@@ -199,6 +200,20 @@ test('a shape and a table go from a slide into a text, and the shape back, with 
   expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
   expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('words that are hidden or removed in a text stay behind on its way to a slide', () => {
+  useHistory();
+  const hidden = '<w:rPr><w:vanish/></w:rPr>';
+  const runs = `<w:r><w:t>seen</w:t></w:r><w:r>${hidden}<w:t>hidden</w:t></w:r><w:del w:id="1" w:author="Ann"><w:r><w:delText>gone</w:delText></w:r></w:del>`;
+  const document = openDocument(
+    `<w:p>${runs}</w:p><w:p><w:pPr>${hidden}</w:pPr><w:r>${hidden}<w:t>all</w:t></w:r></w:p><w:p/>`,
+  );
+  document.SelectAll();
+  const content = readDocumentPayload(dataOf(new CopyProcessor(document)), passingDocument())!;
+  const { texts } = partsForSlide(content, passingDocument());
+  // The last one holds the cursor.
+  expect(texts.map((text) => text.GetText().trim())).toEqual(['seen', '', '']);
 });
 
 test('connectors join the copies of their drawings in a text, in a copy of that, and on a slide again', () => {

@@ -42,7 +42,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     this.isPlainText = true;
     // What is selected goes: the text comes to where that begins.
     const current = document.GetCurrentParagraph(false, null, { FirstInSelection: true });
-    const textPr = current?.getCurrentRun()?.Pr.Copy();
+    const textPr = current?.GetDirectTextPr();
     const lines = text.replace(/\r\n?/g, '\n').split('\n');
     FontPickerByCharacter.getFontsByString(text);
     this.apiEditor.pre_Paste([], {}, () =>

@@ -19,6 +19,7 @@ import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { computeFillColor } from '../../common/formatting/themeColors.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
@@ -409,6 +410,19 @@ test('plain text comes in lines, in the look of the place', () => {
   });
   paste(document).pasteText('one\r\ntwo\t2');
   expect(paragraphs(document).map(runsOf)).toEqual(['i:x|i:one', 'i:two→2|i:y']);
+});
+
+test.each([false, true])('plain text looks like the begin of what it replaces, selected backwards: %s', (isBack) => {
+  const document = withStyles(documentOf('^one'));
+  const [paragraph] = paragraphs(document);
+  document.MoveCursorRight(true, false);
+  document.AddToParagraph(new ParaTextPr({ Bold: true }));
+  if (isBack) document.MoveCursorToEndPos(false);
+  else document.MoveCursorToStartPos(false);
+  if (isBack) document.MoveCursorToStartPos(true);
+  else document.MoveCursorToEndPos(true);
+  paste(document).pasteText('new');
+  expect(runsOf(paragraph!)).toBe('b:new');
 });
 
 test.each([

@@ -25,7 +25,7 @@ export const slideLists = methodsOf<CPresentation>()({
   /** The selected paragraphs get a bullet or a number, or other parts of what they have. */
   SetBullet(bullet: CBullet, description?: ListDescription | null): void {
     const change = (): void => {
-      for (const paragraph of this.getSelectedParagraphs()) paragraph.ChangeBullet(bullet);
+      for (const paragraph of this.getFormattedParagraphs()) paragraph.ChangeBullet(bullet);
     };
     this.edit(historydescription_Presentation_SetParagraphNumbering, change, description);
   },
@@ -45,7 +45,7 @@ export const slideLists = methodsOf<CPresentation>()({
   /** Each level has its own indents, from the text's master. Where these are all one, the paragraph itself moves. */
   StepIndent(isIncrease: boolean): boolean {
     return this.FormatParagraphs(() => {
-      for (const paragraph of this.getSelectedParagraphs()) {
+      for (const paragraph of this.getFormattedParagraphs()) {
         const indentOf = (level?: number): number =>
           paragraph.Internal_CompiledParaPrPresentation(level, true).ParaPr.Ind.Left ?? 0;
         if (indentOf(0) === indentOf(1)) {

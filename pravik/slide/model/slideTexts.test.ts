@@ -486,6 +486,17 @@ test('the tab key leads through the levels of a list', () => {
   expect(paragraphs.map(({ Pr }) => Pr.Lvl)).toEqual([0, 0]);
 });
 
+test('the list of a selected line leaves the next one alone', () => {
+  const presentation = openSlide(box(p('a') + p('b')));
+  const content = shapeOf(presentation).getDocContent()!;
+  const paragraphs = content.GetAllParagraphs({ All: true });
+  presentation.enterContent(content, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  presentation.MoveCursorDown(true);
+  presentation.SetList({ Type: 'number' } as ListDescription);
+  expect(paragraphs.map((paragraph) => presentation.isInList(paragraph))).toEqual([true, false]);
+});
+
 test('where no level has indents of its own, a bullet stays in the box when its text steps back', () => {
   const presentation = openSlide(box(p('a', 'marL="342900" indent="-342900"><a:buChar char="•"/>')));
   const shape = shapeOf(presentation);

@@ -40,7 +40,7 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
 
   /** Each picture is as large as it was made, but no larger than its paragraph has room. One alone is selected. */
   AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
-    if (this.Selection.Use) this.Remove(1, true);
+    this.makeRoom();
     const column = this.getDrawingRoom();
     if (!column) return [];
     const added = images.flatMap(({ Image, src }) => {
@@ -59,7 +59,7 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
 
   /** Puts an embedded object at the cursor, behind the picture that shows it. It is selected then. */
   AddOleObject(given: NewOleObject, isSelected = true): ParaDrawing | null {
-    if (this.Selection.Use) this.Remove(1, true);
+    this.makeRoom();
     if (!this.GetCurrentParagraph(true)) return null;
     const added = this.addDrawingAtCursor(createOleObject(given, 0, 0), given.width, given.height);
     if (isSelected) added.SelectAsDrawing();
@@ -68,7 +68,7 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
 
   /** Puts a new drawing at the cursor, in millimetres. It is selected then. */
   AddNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): ParaDrawing | null {
-    if (this.Selection.Use) this.Remove(1, true);
+    this.makeRoom();
     const drawing = this.GetCurrentParagraph(true) ? make() : null;
     if (!drawing) return null;
     const added = this.addDrawingAtCursor(drawing, width, height);
@@ -79,7 +79,7 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
   /** Adds a shape that asks for a signature. */
   AddSignatureLine(drawing: ParaDrawing): void {
     if (this.isInDrawing()) return;
-    if (this.Selection.Use) this.Remove(1, true);
+    this.makeRoom();
     this.AddToParagraph(drawing);
     drawing.SelectAsDrawing();
   },

@@ -89,14 +89,14 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     // In place of whole lines, the one that is left of them is the new one.
     const below = isReplacing && this.isOverWholeLines() ? this.getSelectedElements().at(-1) : null;
     if (isReplacing) this.Remove(1, true, false, true);
+    const element = this.getCurrentElement();
+    const paragraph = asParagraph(element);
+    if (isReplacing) paragraph?.leaveEmptied();
     if (below) {
       this.CurPos.ContentPos = below.Index;
       below.MoveCursorToStartPos(false);
       return true;
     }
-    const element = this.getCurrentElement();
-    const paragraph = asParagraph(element);
-    if (isReplacing) paragraph?.leaveEmptied();
     if (!paragraph) return element?.AddNewParagraph() ?? false;
     if (paragraph.itemsAroundSelection().some((item) => item.handleNewLine())) return true;
     const end = endOfLine(paragraph);
@@ -263,7 +263,15 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   isOverWholeLines(): boolean {
     const selected = this.getSelectedElements();
     const isFromStart = asParagraph(selected[0])?.IsSelectionFromStart() === true;
-    return isFromStart && withoutReachedEnd(selected).length < selected.length;
+    return isFromStart && asParagraph(selected.at(-1)) !== null && withoutReachedEnd(selected).length < selected.length;
+  },
+
+  /** What is selected goes, for something else than text that takes its place. */
+  makeRoom(): void {
+    if (!this.Selection.Use) return;
+    const isOfLines = this.isOverWholeLines();
+    this.Remove(1, true, false, isOfLines);
+    if (isOfLines) this.GetCurrentParagraph(true)?.leaveEmptied();
   },
 
   removeSelected(direction: number, isOnAddText: boolean): void {

@@ -41,7 +41,7 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
   /** Among others, a locked control keeps the look of its text. */
   getFormattedElements(): readonly Element[] {
     const elements = this.getMeantElements();
-    if (elements.length < 2) return elements;
+    if (this.getTargetElements().length < 2) return elements;
     return elements.filter((one) => !(one.IsBlockLevelSdt() && (one as CBlockLevelSdt).isLookKept()));
   },
 

@@ -3,6 +3,10 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 
 /** Nothing of the paragraph is selected, not even its end: the selection only comes to its start. */
 const isOnlyReached = (element: CDocumentContentElementBase | undefined): boolean => {
+  if (element?.IsBlockLevelSdt()) {
+    const [first, ...others] = element.getSelectedParagraphs();
+    return !others.length && isOnlyReached(first);
+  }
   if (!element?.IsParagraph()) return false;
   const paragraph = element as Paragraph;
   const isSelected = paragraph.ApplyToAll || !paragraph.Selection.Use || paragraph.Selection_CheckParaEnd();

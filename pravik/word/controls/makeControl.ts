@@ -69,17 +69,18 @@ function surroundBlocks(first: Paragraph, last: Paragraph): ContentControl | nul
 }
 
 /** What a control goes around: all of a table that is selected with text beside it. */
-function getSelected(content: CDocumentContentBase): Paragraph[] {
+function getSelected(content: CDocumentContentBase): readonly Paragraph[] {
   const elements = withoutReachedEnd(content.IsSelectionUse() ? content.getSelectedElements() : []);
   if (elements.length > 1)
     return elements.flatMap((element) => element.GetAllParagraphs({ All: true, Shapes: false }, []));
-  return elements.length ? content.GetAllParagraphs({ Selected: true }) : [];
+  return elements.length ? withoutReachedEnd(content.GetAllParagraphs({ Selected: true })) : [];
 }
 
 function makeAround(content: CDocumentContentBase, isRich: boolean): ContentControl | null {
-  const paragraph = content.GetCurrentParagraph(true);
   const selected = getSelected(content);
-  if (selected.length > 1) return isRich ? surroundBlocks(selected[0]!, selected.at(-1)!) : null;
+  const isOfLines = selected.length > 1 || (isRich && content.isOverWholeLines());
+  if (isOfLines) return isRich ? surroundBlocks(selected[0]!, selected.at(-1)!) : null;
+  const paragraph = selected[0] ?? content.GetCurrentParagraph(true);
   // An empty paragraph becomes the place for a text of any length.
   if (!isRich || !paragraph?.IsEmpty()) return paragraph?.AddContentControl() ?? null;
   const control = surroundBlocks(paragraph, paragraph);
@@ -118,7 +119,7 @@ function keepsSelected(content: CDocumentContentBase, kind: ControlKind): boolea
 
 /** Makes a control of what is selected, or an empty one at the cursor. Null where none can be. */
 export function makeControl(content: CDocumentContentBase, kind: ControlKind): ContentControl | null {
-  if (content.IsSelectionUse() && !keepsSelected(content, kind)) content.Remove(1, true);
+  if (!keepsSelected(content, kind)) content.makeRoom();
   const language = content.GetCalculatedTextPr()?.Lang?.Val ?? englishUS;
   const textPr = content.GetDirectTextPr();
   const control = makeAround(content, kind === 'richText');

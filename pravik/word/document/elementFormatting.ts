@@ -6,6 +6,7 @@ import type { CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import type { ParaSpacing } from '../../common/formatting/paragraph/ParaSpacing.ts';
 import type { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { withoutReachedEnd } from '../content/reachedEnd.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { BorderSide, Fields, Indents } from '../paragraph/paragraphFormatting.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
@@ -15,11 +16,15 @@ export type ParagraphBorders = Partial<Record<BorderSide, CDocumentBorder | null
 
 /** Commands on paragraphs. An element that holds paragraphs hands them to those that are selected, or has the cursor. */
 export const elementFormatting = methodsOf<CDocumentContentElementBase>()({
-  /** The paragraphs that a command is for. */
-  getTargetParagraphs(): Paragraph[] {
+  getSelectedParagraphs(): Paragraph[] {
     const paragraphs: Paragraph[] = [];
     this.GetCurrentParagraph(false, paragraphs);
     return paragraphs;
+  },
+
+  /** The paragraphs that a command is for. */
+  getTargetParagraphs(): readonly Paragraph[] {
+    return withoutReachedEnd(this.getSelectedParagraphs());
   },
 
   /** Among others, a locked control keeps the look of its text. */

@@ -348,6 +348,16 @@ test('commands change the section with the cursor, or those that are asked for',
   document.SetLineNumbersProps(c_oKweSectionApplyType.Current, numbers);
   expect(read((section) => section.HaveLineNumbers())).toEqual([true, true, false]);
   document.RemoveSelection();
+  document.SetLineNumbersProps(c_oKweSectionApplyType.All, null);
+  // A selected line ends where the next one begins.
+  document.MoveCursorToStartPos(false);
+  document.MoveCursorByParagraph(false, true);
+  document.SetLineNumbersProps(c_oKweSectionApplyType.Current, numbers);
+  expect([document.GetSelectedText(false), read((section) => section.HaveLineNumbers())]).toEqual([
+    expect.stringMatching(/^\w+\s+$/),
+    [true, false, false],
+  ]);
+  document.RemoveSelection();
 
   const line = (look: Partial<CDocumentBorder>): CDocumentBorder =>
     Object.assign(new CDocumentBorder(), { Value: border_Single }, look);

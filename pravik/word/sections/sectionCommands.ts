@@ -11,6 +11,7 @@ import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import { withoutReachedEnd } from '../content/reachedEnd.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -129,7 +130,8 @@ export const sectionCommands = methodsOf<CDocument>()({
 
   /** The sections that the selection reaches, or that of the cursor. */
   getSelectedSections(): SectPr[] {
-    const paragraphs = this.GetDocPosType() === docpostype_Content ? this.getSelectedParagraphs() : [];
+    const isMain = this.GetDocPosType() === docpostype_Content;
+    const paragraphs = isMain ? withoutReachedEnd(this.getSelectedParagraphs()) : [];
     const all = this.GetSectionsByApplyType(c_oKweSectionApplyType.All);
     const placeOf = (paragraph?: Paragraph): number =>
       paragraph ? all.indexOf(this.SectionsInfo.GetSectPrByElement(paragraph)) : -1;

@@ -111,8 +111,10 @@ export class PlottedChart {
   /** The first coordinates of a series of points: their places where the file names no number for any. */
   firstCoordinates(series: CSeriesBase): (number | null)[] {
     const categories = series.getCategories();
+    const known = categories?.getNumbers();
     // Of deleted cells, files keep a single number that nobody has written.
-    const numbers = categories?.getFormula().includes('#REF!') ? null : categories?.getNumbers();
+    const isLost = known?.pts.length === 1 && categories!.getFormula().includes('#REF!');
+    const numbers = isLost ? null : known;
     const values = series.getValLit();
     return Array.from({ length: values?.ptCount ?? 0 }, (_, index) => {
       if (numbers?.pts.length) return numbers.getPtByIndex(index)?.val ?? null;

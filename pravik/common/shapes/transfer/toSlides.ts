@@ -196,7 +196,7 @@ export function ConvertHyperlinkToPPTX(hyperlink: ParaHyperlink, paragraph: Para
   link.Value = hyperlink.Value;
   link.ToolTip = hyperlink.ToolTip;
   const items = convertItems(hyperlink.Content, {
-    [para_Run]: (run: ParaRun) => (isRemoved(run) ? [] : [CopyRunToPPTX(run, paragraph, true)]),
+    [para_Run]: (run: ParaRun) => (isUnseen(run) ? [] : [CopyRunToPPTX(run, paragraph, true)]),
     [para_Hyperlink]: (inner: ParaHyperlink) => ConvertHyperlinkToPPTX(inner, paragraph),
   });
   // What leads to a place in the document leads nowhere on a slide.
@@ -205,8 +205,8 @@ export function ConvertHyperlinkToPPTX(hyperlink: ParaHyperlink, paragraph: Para
   return [link];
 }
 
-/** Text that was removed, and is there only until somebody approves that. */
-const isRemoved = (run: ParaRun): boolean => run.GetReviewType() === reviewtype_Remove;
+/** Text that is hidden, or was removed and is there only until somebody approves that: slides would show it. */
+const isUnseen = (run: ParaRun): boolean => run.GetReviewType() === reviewtype_Remove || run.isHidden();
 
 export function ConvertParagraphContentToPPTX(
   aOrigContent: readonly CParagraphContentBase[],
@@ -219,12 +219,12 @@ export function ConvertParagraphContentToPPTX(
   const rules: ItemRules = {
     [para_Run]: (run: ParaRun) => {
       if (run instanceof CPresentationField) return [CopyPresentationFieldToPPTX(run, oNewParagraph)];
-      return isRemoved(run) ? [] : [CopyRunToPPTX(run, oNewParagraph)];
+      return isUnseen(run) ? [] : [CopyRunToPPTX(run, oNewParagraph)];
     },
     [para_Hyperlink]: (link: ParaHyperlink) =>
       bRemoveHyperlink
         ? convertItems(link.Content, {
-            [para_Run]: (run: ParaRun) => (isRemoved(run) ? [] : [CopyRunToPPTX(run, oNewParagraph)]),
+            [para_Run]: (run: ParaRun) => (isUnseen(run) ? [] : [CopyRunToPPTX(run, oNewParagraph)]),
           })
         : ConvertHyperlinkToPPTX(link, oNewParagraph),
     [para_InlineLevelSdt]: (control: CInlineLevelSdt) => inside(control),
@@ -282,6 +282,7 @@ export function ConvertElementsToPPTX(
   bRemoveHyperlink = false,
 ): void {
   for (const element of aElements) {
+    if (element.isHidden()) continue;
     if (element.IsBlockLevelSdt())
       ConvertElementsToPPTX(
         aResult,

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, section, table, p as text } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { border_Single } from '../../../common/base/codes/borders.ts';
+import { para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
 import {
   align_Center,
   align_Justify,
@@ -27,6 +28,9 @@ function open(...texts: string[]): CDocument {
   document.MoveCursorToStartOfDocument();
   return document;
 }
+
+const control = (content: string, lock = 'unlocked'): string =>
+  `<w:sdt><w:sdtPr><w:lock w:val="${lock}"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
 
 /** The labels of all paragraphs, with their texts. */
 const listed = (document: CDocument): string[] => {
@@ -272,4 +276,39 @@ it('lines that are selected to the start of the next paragraph are meant without
   expect(document.getFormatting().get_ParaPr().get_Jc()).toBe(align_Center);
   expect(paragraphs().map(({ Pr }) => Pr.Jc)).toEqual([align_Center, align_Center, undefined]);
   expect(listed(document)).toEqual(['1. one', '2. two', 'three']);
+});
+
+it.each([
+  ['a cell', table(text('one') + text('two')), [align_Center, undefined]],
+  ['a control', control(text('one') + text('two')), [align_Center, undefined]],
+  ['the text before a control', text('one') + control(text('two')), [align_Center, undefined]],
+  ['a locked control', control(text('one'), 'contentLocked') + text('two'), [undefined, undefined]],
+])('a selected line is meant alone in %s', (_place, body, expected) => {
+  const document = openDocument(body + text('three'));
+  document.MoveCursorToStartPos(false);
+  document.MoveCursorDown(true);
+  document.AlignParagraphs(align_Center);
+  const [one, two] = document.GetAllParagraphs({ All: true });
+  expect([one, two].map((paragraph) => paragraph!.Pr.Jc)).toEqual(expected);
+});
+
+test('a line that Enter takes the place of leaves no link behind', () => {
+  const link = '<w:hyperlink w:anchor="a"><w:r><w:t>there</w:t></w:r></w:hyperlink>';
+  const document = openDocument(`<w:p>${link}</w:p>${text('below')}`);
+  document.MoveCursorToStartPos(false);
+  document.MoveCursorDown(true);
+  document.AddNewParagraph();
+  document.MoveCursorLeft(false, false);
+  document.EnterText('x');
+  const [first] = document.Content as Paragraph[];
+  expect(first!.Content.some(({ Type }) => Type === para_Hyperlink)).toBe(false);
+  expect(listed(document)).toEqual(['x', 'below']);
+});
+
+test.each(['richText', 'text', 'checkBox'] as const)('a control (%s) takes in a selected line alone', (kind) => {
+  const document = openDocument(text('one') + text('two'));
+  document.MoveCursorToStartPos(false);
+  document.MoveCursorDown(true);
+  expect(document.addControl(kind)?.GetInnerText().trim()).toBe(kind === 'checkBox' ? '☐' : 'one');
+  expect(document.Content.at(-1)!.GetText().trim()).toBe('two');
 });

@@ -214,7 +214,7 @@ export const documentStyles = methodsOf<CDocument>()({
 
   /** Text that was formatted by hand as its style is now follows the style from then on. */
   leaveLookToStyle(look: CTextPr): void {
-    for (const paragraph of this.getSelectedParagraphs())
+    for (const paragraph of this.getFormattedParagraphs())
       paragraph.CheckRunContent((run) => {
         const { HighLight, HighlightColor, RStyle, Lang } = run.Pr;
         const own = run.Pr.Copy();

@@ -288,7 +288,7 @@ export function showRuleDialog(api: Api, known: ListedRule | null = null, onDone
       wanted.includes(kind);
   const colors = themeColorsOf(api);
   const checkValue = (text: string): true | string =>
-    api.kwe_isRuleValue(text) ? checkNames(api, text) : t.errorValue;
+    api.kwe_isRuleValue(text) ? checkNames(api, text, [now.first, now.second, now.formula]) : t.errorValue;
   new FormDialog<Values>(
     t.textTitle,
     {

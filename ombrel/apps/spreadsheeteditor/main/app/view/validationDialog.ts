@@ -68,7 +68,7 @@ export function showValidationDialog(api: Api): void {
   const hasSecond = (values: Values): boolean =>
     isCompared(values) && (values.operator === Op.Between || values.operator === Op.NotBetween);
   const checkLimit = (text: string): true | string =>
-    api.kwe_isValidationLimit(dialog.values.type, text) ? checkNames(api, text) : t.errorLimit;
+    api.kwe_isValidationLimit(dialog.values.type, text) ? checkNames(api, text, [now.first, now.second]) : t.errorLimit;
   const dialog: FormDialog<Values> = new FormDialog<Values>(
     t.textTitle,
     {
