@@ -319,6 +319,8 @@ test('an undo takes a sheet away, or back to its place, whatever other sheets ha
 
 const right = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.addCellsShiftRight());
 const down = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.addCellsShiftBottom());
+const merge = (place: string): Edits[number] => edit((ws) => void ws.getRange2(place)!.merge());
+const bold = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.setBold(true));
 const textIn =
   (place: string): Edits[number] =>
   (member) =>
@@ -333,8 +335,14 @@ test.each<[string, Edits[number], Edits]>([
   ['rows, twice', edit((ws) => ws.removeRows(0, 2)), [right('A2:A5'), right('A3:A4')]],
   ['rows across new columns', edit((ws) => ws.removeRows(0, 2)), [addCols(1, 2)]],
   ['a column', edit((ws) => ws.removeCols(1, 1)), [down('B1:C1')]],
+  ['columns, and a new one between them', edit((ws) => ws.removeCols(1, 3)), [addCols(2, 2)]],
+  ['rows, and joined cells that begin there', edit((ws) => ws.removeRows(2, 3)), [merge('E4:F6')]],
+  ['an empty block put where the other writes', moveTo('C6:C7', 'C1:C2'), [textIn('C1')]],
+  ['a block put where the other writes', moveTo('B4:C5', 'A2:B3'), [textIn('B2')]],
+  ['a block put where the other chooses a look', moveTo('B3:C4', 'A2:B3'), [bold('B2')]],
+  ['a block put beside new cells', moveTo('A3:B4', 'B2:C3'), [down('A2:B3')]],
 ])(
-  'who brings back what he removed leaves the rest as another has made it who has inserted cells there: %s',
+  'who takes back what he did to cells leaves all as another has made it who knew nothing of that: %s',
   async (_what, own, others) => {
     const [a, b, alone] = [await join('a', small), await join('b', small), await join('c', small)];
     const session = new Session();

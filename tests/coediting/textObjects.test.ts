@@ -746,5 +746,6 @@ test('a line that only keeps a table from standing last goes with that, though u
     if (count % 2) session.settle(members);
   }
   session.settle(members);
-  expect(members.map((member) => member.text)).toEqual(Array(3).fill(before));
+  // How a text is parted into runs says nothing.
+  expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(Array(3).fill(before));
 });

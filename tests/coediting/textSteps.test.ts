@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
@@ -500,5 +500,44 @@ test.each<[what: string, struck: readonly Struck[], isHeard: boolean]>([
     a.commands.undo();
     session.settle(members);
     for (const member of members) expect(textOf(member)).toMatch(/^one -two \+old -three\+! four/);
+  },
+);
+
+describe.each([
+  ['removed', false],
+  ['accepted the removal of', true],
+])(
+  'what is written between words that another has %s at that moment stands there again once they come back',
+  (_what, isAccepted) => {
+    test.each([
+      [4, 'one old two three four'],
+      [8, 'one two old three four'],
+      [13, 'one two threeold  four'],
+    ])('%i', async (offset, wanted) => {
+      const members = [await join('a', body), await join('b', body), await join('c', body)] as const;
+      const [a, b] = members;
+      const session = new Session();
+      a.document.SetLocalTrackRevisions(isAccepted);
+      a.select(0, 4, 9);
+      a.commands.remove(1);
+      if (isAccepted) {
+        session.settle(members);
+        a.document.AcceptAllRevisionChanges();
+      }
+      b.select(0, offset, 0);
+      b.commands.type('old ');
+      session.take(a);
+      session.settle(members);
+      for (let round = 0; round < 2; round++) {
+        expect(a.text.replaceAll('|', '')).toMatch(/^one old {2}four/);
+        a.commands.undo();
+        session.settle(members);
+        const struck = wanted.replace('two', '-two').replace(/(?<=old )three/, '-three');
+        for (const { text } of members)
+          expect(text.replaceAll('|', '').split('/')[0]).toBe(`${isAccepted ? struck : wanted} five`);
+        a.commands.redo();
+        session.settle(members);
+      }
+    });
   },
 );

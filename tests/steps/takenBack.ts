@@ -37,13 +37,6 @@ export const anyStep = (random: (count: number) => number): Step => ({
 });
 
 const textOf = ({ text }: Member): string => text.replace(/b:|\|/g, '');
-/** On which side of each other two have written is open where one of them has removed what was between. */
-const unordered = (text: string): string =>
-  text
-    .split('/')
-    .map((line) => [...line].sort().join(''))
-    .join('/');
-
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
@@ -71,5 +64,5 @@ export async function run(
   while (first.shared.Can_Undo()) first.commands.undo();
   session.settle([first, other]);
   const [left, wanted] = [first, alone].map(textOf) as [string, string];
-  return unordered(left) === unordered(wanted) ? undefined : `left: ${left}, not ${wanted}, after ${merged}`;
+  return left === wanted ? undefined : `left: ${left}, not ${wanted}, after ${merged}`;
 }

@@ -19,6 +19,7 @@ import { ChangeMaker } from './ChangeMaker.ts';
 import { type Change, changesOf } from './changes.ts';
 import { EntryMoves } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
+import { type FormerStep, noteFormer } from './formerSteps.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { MadeSteps } from './MadeSteps.ts';
@@ -32,6 +33,7 @@ import { StepsBack } from './StepsBack.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
 import {
   type ChangesHead,
+  type FormerHead,
   g_oStepHeads,
   headOf,
   headOfLost,
@@ -382,6 +384,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.locks.followMoves();
       if (areOwn) history.InsertSteps(this.accepted, this.made.takeOver(this.made.removeFrom(known)));
       const { first, step } = this.lists.putOwnBack(ownLists, !areOwn);
+      if (!areOwn)
+        noteFormer(
+          workbook,
+          own.map(({ point, parts }) => ({ step: this.made.stepOf(point), parts })),
+          shared.slice(known),
+        );
       const standing = new Set(this.made.standing);
       let rivals = rivalsIn(own.length ? shared.slice(known) : [], workbook);
       for (const { point, parts } of own) {
@@ -406,11 +414,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     let head: Change | null = null;
     let changes: Change[] = [];
     let lost: LostMeaning[] = [];
+    let former: FormerStep[] = [];
     const lists: ListsHead[] = [];
     const makeStep = (): void => {
-      if (head) isAllowed &&= this.makeStep(member, head, { changes, lost }, moves, isCommenting);
+      if (head) isAllowed &&= this.makeStep(member, head, { changes, lost, former }, moves, isCommenting);
       changes = [];
       lost = [];
+      former = [];
     };
     for (const change of _DeserializeUndoRedoElems(entry)) {
       if (change.oClass !== g_oStepHeads) {
@@ -427,6 +437,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         lost.push(lostIn(change));
         continue;
       }
+      if (change.nActionType === StepHead.Former) {
+        // What comes back with it would be more than comments.
+        if (isCommenting) continue;
+        const { of, changes: bytes } = change.oData as FormerHead;
+        former.push({ of, changes: _DeserializeUndoRedoElems(bytes) });
+        continue;
+      }
       makeStep();
       head = change;
     }
@@ -440,7 +457,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private makeStep(
     member: string,
     { nActionType, oData }: Change,
-    { changes, lost }: { readonly changes: readonly Change[]; readonly lost: readonly LostMeaning[] },
+    { changes, ...told }: { readonly changes: readonly Change[] } & Pick<SharedStep, 'lost' | 'former'>,
     moves: Moves,
     isCommenting: boolean,
   ): boolean {
@@ -455,7 +472,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const Items = reversed
       ? this.back.takeBack(reversed, this.made.shared, moves)
       : this.maker.makeAll(changes, moves, isCommenting);
-    if (Items) this.made.share(Object.assign(new SharedStep(member, id, { Items }, reversed, isRedo), { lost }));
+    if (Items) this.made.share(Object.assign(new SharedStep(member, id, { Items }, reversed, isRedo), told));
     return Items !== null;
   }
 
@@ -486,10 +503,16 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (!this.hasUnsent) this.lists.takeOwn();
     if (!news.length) return;
     const told = this.history.GetSerializeArray(this.sent).flatMap((items, place) => {
-      const { number: id, of, isRedo, lost } = this.made.stepOf(news[place]!);
+      const step = this.made.stepOf(news[place]!);
+      const { number: id, of, isRedo, lost } = step;
       if (of) return [headOf(StepHead.Reversal, { id, of: of.id, isRedo })];
       const changes = items.flatMap((item) => changesOf(item));
-      return changes.length ? [headOf(StepHead.Changes, { id }), ...lost.map(headOfLost), ...changes] : [];
+      if (!changes.length) return [];
+      const former = step.former.map((one) => ({ of: one.of, changes: SerializeHistory(one.changes) }));
+      // Everybody has the same of it.
+      step.former = former.map((one) => ({ of: one.of, changes: _DeserializeUndoRedoElems(one.changes) }));
+      const formerHeads = former.map((one) => headOf(StepHead.Former, one));
+      return [headOf(StepHead.Changes, { id }), ...lost.map(headOfLost), ...formerHeads, ...changes];
     });
     const { held } = this.locks;
     // Those who save later learn what they haven't seen yet.

@@ -30,7 +30,7 @@ export class EntryMoves {
     let own: Change[] = [];
     for (const change of _DeserializeUndoRedoElems(bytes)) {
       if (change.oClass === g_oStepHeads) {
-        if (change.nActionType === StepHead.Lists || change.nActionType === StepHead.Lost) continue;
+        if (change.nActionType !== StepHead.Changes && change.nActionType !== StepHead.Reversal) continue;
         const { id, of } = change.oData as ChangesHead & Partial<ReversalHead>;
         const step = of === undefined ? undefined : this.findStep(of);
         const taken = step ? movesOf(step) : (this.later.get(of ?? '') ?? []);

@@ -251,6 +251,14 @@ export class Moves {
     }
   }
 
+  /** The other row has moved cells otherwise than these changes say. */
+  replace(was: readonly Change[], is: readonly Change[]): void {
+    if (!was.length && !is.length) return;
+    this.last = this.passed;
+    this.passed = this.joined(was, is);
+    this.noteOwn(was);
+  }
+
   /**
    * What has been made, as it stands behind changes of the other row which have put cells elsewhere than that expected: each
    * cell is followed from where it was before all of these. `behind` is the same as single changes, as far as they can say it.

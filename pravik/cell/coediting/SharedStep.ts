@@ -2,6 +2,7 @@ import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadshe
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
 import { type Change, changesOf } from './changes.ts';
+import type { FormerStep } from './formerSteps.ts';
 import { isMover, isMoverItem } from './placeAfter.ts';
 import type { LostMeaning } from './stepHeads.ts';
 
@@ -11,6 +12,8 @@ export class SharedStep {
   entry = 0;
   /** Its formulas and links that meant cells which others had just removed. */
   lost: readonly LostMeaning[] = [];
+  /** What it was before steps that its author didn't know, where others can't find that. */
+  former: readonly FormerStep[] = [];
   /** What was done at first, and has been taken back and brought back since. */
   readonly first: SharedStep;
 

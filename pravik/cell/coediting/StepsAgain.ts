@@ -89,7 +89,11 @@ export class StepsAgain {
         moves.takeReversal(step.of, movesOf(step.of), changes, movesOf(step));
       } else {
         const gone = this.makeStepAgain(point, parts, moves, rival, known);
-        if (this.made.standing.includes(point)) this.gone.push(...gone.map((one) => ({ ...one, known, step })));
+        // Where others know what the step was, they bring it back themselves.
+        const isKnown = ({ of }: LostChange): boolean =>
+          point.Items.some(isTold) && step.former.some((former) => former.of === of);
+        if (this.made.standing.includes(point))
+          this.gone.push(...gone.flatMap((one) => (isKnown(one) ? [] : { ...one, known, step })));
       }
     });
     if (!this.isPlaceTaken) return;

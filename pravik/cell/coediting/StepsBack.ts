@@ -12,6 +12,7 @@ import type { ChangeMaker } from './ChangeMaker.ts';
 import { type Change, changesOf, isBelongings, isBroken, isOfValue, type MoveForm } from './changes.ts';
 import type { DrawingChanges } from './DrawingChanges.ts';
 import { isOfFilter } from './filterChanges.ts';
+import { FormerRows } from './formerSteps.ts';
 import { hidesText, joinsCells, partsJoined } from './joinedCells.ts';
 import { isLook, isSame, isSeen } from './looks.ts';
 import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
@@ -91,7 +92,8 @@ export class StepsBack {
     const later = standingOf(since);
     // No single change puts cells where they belong then.
     const isParted = areLinesParted(step, later);
-    const anew = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
+    const isFormer = later.some(({ former }) => former.some(({ of }) => of === step.id));
+    const anew = isParted || isFormer || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
     if (isParted || anew) return anew ?? [];
     let isWhole: boolean | null = true;
     const gone = { isCut: false };
@@ -189,7 +191,13 @@ export class StepsBack {
       isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));
       isWhole &&= !isCellGone(change, moved);
     };
+    const makeFormer = (now: Change): boolean => {
+      if (isMover(now)) anew.push(now);
+      return this.maker.choose(now, null, true);
+    };
     const again = found.step ? [] : [step];
+    const rows = new FormerRows(workbook, found.step ? step.id : '', since);
+    const ids = new Set([step, ...since].map(({ id }) => id));
     // Where everything was before each step, and is now: formulas may name again what one of these had removed.
     const hasLost = since.some(({ lost }) => lost.length > 0);
     const grounds = new Map([[step.first.id, { moves: new Moves(workbook), made: 0 }]]);
@@ -201,8 +209,12 @@ export class StepsBack {
         const lost = one.lost.flatMap(({ of, change }) =>
           (grounds.get(of)?.moves.copy().take(change) ?? [change]).map((now) => ({ of, change: now })),
         );
+        const { length } = anew;
+        let isFormer: boolean | null = null;
         const Items = history.RecordApart(() => {
-          makeParts(parts[place]!, make);
+          isFormer = rows.make(one, makeFormer);
+          if (isFormer === null) makeParts(parts[place]!, make);
+          isWhole &&= isFormer !== false;
           if (isCut) remover ??= one.author;
           for (const { of, change } of lost) {
             const ground = areGone.has(of) && grounds.get(of);
@@ -215,9 +227,14 @@ export class StepsBack {
         // Cells that a step had joined may have texts of their own without the one that is taken out.
         isWhole &&= !hidesText(workbook, Items);
         const made = new SharedStep(one.author, one.number, { Items }, one.first);
-        again.push(Object.assign(made, { lost }));
+        if (isFormer !== null) without.replace(movesOf(one), anew.slice(length));
+        rows.note(one.author, anew.slice(length));
+        again.push(Object.assign(made, { lost, former: one.former.filter(({ of }) => !ids.has(of)) }));
         items.push(...Items);
-      } else for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
+      } else {
+        rows.leaveOut(one);
+        for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
+      }
     }
     if (!isWhole) {
       history.Replay(items, true);

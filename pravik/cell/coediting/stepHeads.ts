@@ -14,7 +14,7 @@ import { type Change, linkIn } from './changes.ts';
 
 // Before the changes of a step stands what the step is.
 
-export const StepHead = { Changes: 1, Reversal: 2, Lists: 3, Lost: 4 } as const;
+export const StepHead = { Changes: 1, Reversal: 2, Lists: 3, Lost: 4, Former: 5 } as const;
 
 /** The number of a step among those of its author. */
 export interface ChangesHead {
@@ -29,6 +29,12 @@ export interface ReversalHead extends ChangesHead {
 export interface ListsHead {
   readonly formats: readonly Uint8Array[];
   readonly people: Uint8Array;
+}
+
+/** What a step was before the step `of`, which its author didn't know. */
+export interface FormerHead {
+  readonly of: string;
+  readonly changes: readonly Uint8Array[];
 }
 
 /** A change has lost its place to another step, before which it is as it stands here. */
@@ -81,5 +87,7 @@ class StepHeads implements UndoRedoClass {
 }
 export const g_oStepHeads = registerUndoRedoClass(new StepHeads());
 
-export const headOf = (type: number, data: ChangesHead | ReversalHead | ListsHead): UndoRedoItemSerializable =>
-  new UndoRedoItemSerializable(g_oStepHeads, type, null, data);
+export const headOf = (
+  type: number,
+  data: ChangesHead | ReversalHead | ListsHead | FormerHead,
+): UndoRedoItemSerializable => new UndoRedoItemSerializable(g_oStepHeads, type, null, data);

@@ -59,6 +59,19 @@ const descriptionFields = [
   'SumIndex',
 ] as const;
 
+/** Next to what some letters of a step were written that stand in a row: it has gone since, or what was between has. */
+export interface ToldHome {
+  /** Their places among what the step has put somewhere or taken away. */
+  readonly start: number;
+  end: number;
+  /** How many steps before that the neighbour of the first one was put somewhere or taken away, and its place there. */
+  readonly distance: number;
+  readonly place: number;
+  /** Whether it stands before that one. */
+  readonly isBehind: boolean;
+}
+const homeFields = ['start', 'end', 'distance', 'place', 'isBehind'] as const;
+
 /** What an undo point is, ahead of its changes when they are sent. */
 export class CChangesTableIdDescription extends CChangesTableId {
   FileCheckSum = 0;
@@ -72,6 +85,7 @@ export class CChangesTableIdDescription extends CChangesTableId {
   SumIndex = 0;
   /** How many steps before this one the step stands that it takes back; null where it takes back none. */
   DeletedIndex: number | null = null;
+  Homes: readonly ToldHome[] = [];
 
   constructor(table: CTableId, values: Partial<Pick<CChangesTableIdDescription, DescriptionField>> = {}) {
     super(table);
@@ -83,13 +97,14 @@ export class CChangesTableIdDescription extends CChangesTableId {
   }
 
   GetBinarySize(): number {
-    return (descriptionFields.length + 1) * 4 + 1;
+    return (descriptionFields.length + 1 + this.Homes.length * homeFields.length) * 4 + 1;
   }
 
   WriteToBinary(writer: CMemory): void {
     for (const name of descriptionFields) writer.WriteLong(this[name]);
     writer.WriteBool(this.DeletedIndex !== null);
     writer.WriteLong(this.DeletedIndex ?? 0);
+    for (const home of this.Homes) for (const name of homeFields) writer.WriteLong(Number(home[name]));
   }
 
   ReadFromBinary(reader: FT_Stream2): void {
@@ -97,6 +112,18 @@ export class CChangesTableIdDescription extends CChangesTableId {
     const isDeleted = reader.GetBool();
     const deletedIndex = reader.GetLong();
     this.DeletedIndex = isDeleted ? deletedIndex : null;
+    const homes: ToldHome[] = [];
+    while (reader.cur + homeFields.length * 4 <= reader.size) {
+      const [start, end, distance, place, isBehind] = homeFields.map(() => reader.GetLong()) as [
+        number,
+        number,
+        number,
+        number,
+        number,
+      ];
+      homes.push({ start, end, distance, place, isBehind: isBehind === 1 });
+    }
+    this.Homes = homes;
   }
 
   Copy(): this {
@@ -105,4 +132,4 @@ export class CChangesTableIdDescription extends CChangesTableId {
 }
 registerChange(historyitem_TableId_Description, CChangesTableIdDescription);
 
-type DescriptionField = (typeof descriptionFields)[number] | 'DeletedIndex';
+type DescriptionField = (typeof descriptionFields)[number] | 'DeletedIndex' | 'Homes';

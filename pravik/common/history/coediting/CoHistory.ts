@@ -1,6 +1,6 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
-import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
+import { CChangesTableIdDescription, type ToldHome } from '../changes/CChangesTableId.ts';
 import { changesIn } from './historySteps.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
@@ -20,6 +20,8 @@ export class SharedStep {
   readonly first: SharedStep;
   /** Where it leads back to an earlier moment: the first step since. */
   start: SharedStep | null = null;
+  /** What its author tells of where its letters were written. */
+  homes: readonly ToldHome[] = [];
 
   constructor(
     readonly author: string,
@@ -48,13 +50,14 @@ export class CoHistory {
     else this.foreign.push(change);
   }
   private foreign: CChangesBase[] = [];
-  private beginForeign({ DeletedIndex, StartPoint }: CChangesTableIdDescription, member: string): void {
+  private beginForeign({ DeletedIndex, StartPoint, Homes }: CChangesTableIdDescription, member: string): void {
     const before = (distance: number | null): SharedStep | null =>
       this.steps[this.steps.length - (distance || 0)] ?? null;
     const of = before(DeletedIndex);
     // Nobody takes back what others did.
     const step = new SharedStep(member, of?.author === member ? of : null);
     if (step.of) step.start = before(StartPoint);
+    step.homes = Homes;
     this.foreign = [];
     step.changes = this.foreign;
     this.steps.push(step);

@@ -12,6 +12,7 @@ import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
 import { GivingWay, type HeldSteps, isOfTables, recentWork } from './GivingWay.ts';
 import { areApart, changesIn, itemOf, madeIn, stepWith } from './historySteps.ts';
 import { LetterLooks, type LookedPart, type TextRun } from './LetterLooks.ts';
+import { homesIn, takeHomes } from './letterHomes.ts';
 import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
 import { OthersChanges } from './OthersChanges.ts';
@@ -277,7 +278,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         this.index = index;
       }
     };
-    return this.makeUnderOwn(make, settled, onStanding);
+    const changes = this.makeUnderOwn(make, settled, onStanding);
+    for (const [at, { homes }] of steps.slice(length).entries())
+      if (homes.length) takeHomes(steps.slice(0, length + at + 1), homes);
+    return changes;
   }
 
   protected takeOwn(entry: readonly Uint8Array[]): void {
@@ -539,6 +543,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       ItemsCount: sent.length,
       DeletedIndex: step.of && distanceTo(step.of),
       StartPoint: distanceTo(step.start),
+      Homes: homesIn(step, () => this.own.madeUntil(point)),
     });
     const writer = new CMemory();
     writer.WriteWithLen(this, () => {

@@ -3,6 +3,7 @@ import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { contentOf, hasDrawings, holderOf, holdersOf, isLine, linesIn } from './containers.ts';
+import { homeOf, keepHomes, nameOf, noteReturned } from './letterHomes.ts';
 import { areSame, byLine, inOrderOf, lineOfEach, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
 import { returnedIn } from './returnedLetters.ts';
 import { withoutCuts } from './SharedLocks.ts';
@@ -54,14 +55,6 @@ function* runsOf(part: object): Generator<Piece> {
 }
 const rowOf = (reading: Reading): Row =>
   reading.flatMap(({ things }) => things.filter((thing) => !(thing as TextPart).IsParaEnd?.()));
-
-/** Letters that others have brought back are other ones here: by these they are known. */
-const firstOnes = new WeakMap<object, object>();
-function nameOf(letter: object): object {
-  let first = letter;
-  for (let one = firstOnes.get(letter); one; one = firstOnes.get(one)) first = one;
-  return first;
-}
 
 /** Lines that changes have touched, as they are at some moment. */
 class Lines {
@@ -124,7 +117,7 @@ class Lines {
     return reading;
   }
   /** What was read at some moments, the last one being now, as far as it isn't the same at all of them. */
-  rowsOf(readings: readonly Reading[], isNeeded = (letter: object): boolean => homes.has(letter)): Row[] {
+  rowsOf(readings: readonly Reading[], isNeeded = (letter: object): boolean => homeOf(letter) !== undefined): Row[] {
     const rows = withoutSameEnds(readings.map(rowOf), (letter) => isNeeded(nameOf(letter)));
     const runs = new Map<object, object | null>(rows.flatMap((row) => row.map((thing) => [thing, null])));
     // A letter that own steps have lost on their way is in none: it comes anew.
@@ -231,9 +224,6 @@ export type TextMove = LetterMove | LineMove | LineJoin;
 /** Letters that went with all around them before the person had seen them. */
 const unseen = new Set<object>();
 
-/** Where others had written what stands elsewhere since the person has taken that away: they go back with it. */
-const homes = new WeakMap<object, object>();
-
 export class MergedText {
   private readonly lines: Lines;
   private readonly own: Reading;
@@ -272,8 +262,7 @@ export class MergedText {
   takeForeign(changes: readonly CChangesBase[], all: readonly SharedChange[]): void {
     this.all = all;
     if (changes.some(isReversal))
-      for (const [letter, now] of returnedIn(all.map(({ change }) => change)))
-        if (nameOf(letter) !== nameOf(now)) firstOnes.set(nameOf(now), nameOf(letter));
+      for (const [letter, now] of returnedIn(all.map(({ change }) => change))) noteReturned(letter, now);
     this.theirs = new Set(changes.flatMap((change) => [...linesOf(change)]));
     this.lines.note(changes);
     this.foreign = this.readOthers();
@@ -344,11 +333,10 @@ export class MergedText {
     // What the person has written and taken away again may be in a table that stays.
     const written = [...lettersWrittenBy(this.changes)].map(nameOf);
     const known = new Set([...past, ...foreign, ...own, ...written]);
-    for (const [at, letter] of foreign.entries()) {
-      const before = foreign[at - 1];
-      const isNew = !isLine(letter) && !isOwn.has(letter) && wanted.has(letter);
-      if (before && isNew && (!wanted.has(before) || homes.has(before))) homes.set(letter, before);
-    }
+    const isLeft = (thing: object): boolean => wanted.has(thing);
+    const isOfOwn = new Set(written);
+    keepHomes(foreign, (letter) => !isLine(letter) && !isOwn.has(letter) && isLeft(letter), isLeft);
+    keepHomes(own, (letter) => isOfOwn.has(letter) && isLeft(letter), isLeft, true);
     for (const letter of there)
       if (!isLine(letter) && known.has(letter) && !wanted.has(letter))
         yield { ...this.lines.take([letter]), goal: null };
@@ -445,19 +433,22 @@ export function holdWritten(
   return (changes) => {
     lines.note(changes);
     // Words that stand there go elsewhere as a whole.
-    const isNeeded = (letter: object): boolean => homes.has(letter) || !isOld(letter);
+    const isNeeded = (letter: object): boolean => homeOf(letter) !== undefined || !isOld(letter);
     const [all = [], there = []] = lines.rowsOf([reading, lines.read()], isNeeded);
     const own = all.filter((thing) => isLine(thing) || !isOfStep.has(thing));
     const wasThere = new Set(own);
     const isThere = new Set(there);
     const returning = new Set<object>();
     for (const letter of own) {
-      const home = homes.get(letter);
+      const home = homeOf(letter)?.neighbour;
       if (home && isThere.has(home) && (returning.has(home) || !wasThere.has(home))) returning.add(letter);
     }
     const stay = own.filter((thing) => !returning.has(thing));
     const made = there.filter((thing) => isOld(thing) && !returning.has(thing));
-    for (const letter of returning) made.splice(made.indexOf(homes.get(letter)!) + 1, 0, letter);
+    for (const letter of returning) {
+      const { neighbour, isBehind } = homeOf(letter)!;
+      made.splice(Math.max(0, made.indexOf(neighbour) + Number(isBehind)), 0, letter);
+    }
     const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there, isOneWord, areApart });
     return [
       ...lines.movesTo(

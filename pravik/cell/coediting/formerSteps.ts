@@ -1,0 +1,121 @@
+import { historyitem_Worksheet_ChangeMerge } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { Range } from '../base/Range.ts';
+import {
+  UndoRedoData_CellSimpleData,
+  type UndoRedoData_FromTo,
+  UndoRedoData_ShiftCells,
+} from '../history/UndoRedoData.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type BlockForm, type Change, isBelongings, isBlock } from './changes.ts';
+import { Moves } from './Moves.ts';
+import { backOf, isMover } from './placeAfter.ts';
+import { movesOf, type SharedStep, standingOf } from './SharedStep.ts';
+import type { StepPart } from './stepParts.ts';
+
+// Somebody writes where another is just putting a block, or inserts cells among some that go. Behind that his step stands where
+// nobody sees any more whether he knew of it, or between which cells it was. So he tells what it was before.
+
+/** A step as it was for its author right before one of somebody else that he didn't know. */
+export interface FormerStep {
+  /** That other one. */
+  readonly of: string;
+  readonly changes: readonly Change[];
+}
+
+const sizeOf = (ranges: readonly Range[]): number =>
+  ranges.reduce((size, range) => size + range.getWidth() * range.getHeight(), 0);
+
+const placeOf = (change: Change): Range | null => {
+  const { oData } = change;
+  if (oData instanceof UndoRedoData_CellSimpleData) return new Range(oData.nCol, oData.nRow, oData.nCol, oData.nRow);
+  if (oData instanceof UndoRedoData_ShiftCells) return oData.bbox;
+  if (change.nActionType === historyitem_Worksheet_ChangeMerge) return (oData as UndoRedoData_FromTo<Range | null>).to;
+  return isBlock(change) ? (oData as BlockForm).bbox : null;
+};
+
+/** Notes of own steps, which are about to be made on top of others', what nobody could find from these. */
+export function noteFormer(
+  workbook: Workbook,
+  own: readonly { readonly step: SharedStep; readonly parts: readonly StepPart[] }[],
+  foreign: readonly SharedStep[],
+): void {
+  const rows = own.map(({ parts }) => parts.flatMap((part) => ('Redo' in part ? [] : part)));
+  const isPlain = own.every(({ step, parts }) => !step.of && parts.every((part) => !('Redo' in part)));
+  if (!own.length || !isPlain || rows.flat().some(isBelongings)) return;
+  const before = new Moves(workbook);
+  for (const other of standingOf(foreign)) {
+    const movers = movesOf(other);
+    if (!movers.length) continue;
+    if (other.of) {
+      before.noteMade(movers);
+      continue;
+    }
+    const row = before.copy();
+    const [there, back] = [new Moves(workbook), new Moves(workbook)];
+    there.noteMade(movers);
+    back.noteMade(movers.toReversed().map(backOf));
+    const former = rows.map((changes) => changes.flatMap((change) => row.take(change)));
+    let isNeeded = false;
+    let isWhole = true;
+    for (const changes of former) {
+      const moved = changes.map((change) => {
+        const now = there.take(change);
+        return { change, now, again: now.flatMap((one) => back.take(one)) };
+      });
+      const isLeft = moved.some(({ now }) => now.length > 0);
+      const isFound = moved.every(({ change, again }) => {
+        const place = placeOf(change);
+        const parts = again.flatMap((one) => placeOf(one) ?? []);
+        // Others may have parted a block, and would bring it together again.
+        return !place || (parts.every((part) => place.containsRange(part)) && sizeOf(parts) === sizeOf([place]));
+      });
+      isNeeded ||= isLeft && !isFound;
+      // Of a step that has lost its places, others never hear: what it has moved would be missing before the next one.
+      isWhole &&= isLeft || !changes.some(isMover);
+    }
+    if (isNeeded && isWhole)
+      for (const [at, { step }] of own.entries())
+        step.former = [...step.former, { of: other.id, changes: former[at]! }];
+    before.noteMade(movers);
+  }
+}
+
+/** Makes former steps again without the one before which they were so. */
+export class FormerRows {
+  private readonly rows = new Map<string, Moves>();
+
+  constructor(
+    workbook: Workbook,
+    private readonly of: string,
+    steps: readonly SharedStep[],
+  ) {
+    for (const step of steps) if (this.formerOf(step)) this.rows.set(step.author, new Moves(workbook));
+  }
+  private formerOf({ former }: SharedStep): readonly Change[] | undefined {
+    return former.find(({ of }) => of === this.of)?.changes;
+  }
+  /** Makes a step from what it was. Answers whether all of it has its place; null where what it is now says enough. */
+  make(step: SharedStep, make: (now: Change) => boolean): boolean | null {
+    const row = this.rows.get(step.author);
+    const changes = this.formerOf(step);
+    if (!row || !changes) return null;
+    return changes.every((change) => {
+      const moved = row.take(change);
+      if (row.isCovering(change, moved) || !moved.every(make)) return false;
+      row.noteWritten(change, moved);
+      return true;
+    });
+  }
+  /** A step was taken back since: those behind it in its row were made on top of it all the same. */
+  leaveOut(step: SharedStep): void {
+    const row = this.rows.get(step.author);
+    for (const change of row ? (this.formerOf(step) ?? []) : []) {
+      row!.take(change);
+      if (isMover(change)) row!.leaveOut(change);
+    }
+  }
+  /** Somebody's changes were made, which the others didn't know. */
+  note(author: string, made: readonly Change[]): void {
+    for (const [member, row] of this.rows) if (member !== author) row.noteMade(made.filter(isMover));
+  }
+}

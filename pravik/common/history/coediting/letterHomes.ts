@@ -1,0 +1,95 @@
+import type { ToldHome } from '../changes/CChangesTableId.ts';
+import type { ContentChange } from './CContentChanges.ts';
+import type { SharedStep } from './CoHistory.ts';
+import { isLine } from './containers.ts';
+import type { Row } from './mergeRows.ts';
+
+// Somebody writes between letters that another takes away at that moment. What he has written stays, but nobody sees any more
+// between which letters: once these come back, it has to stand there again. So everybody keeps what it was written next to. Who
+// has written it tells the others, for they get it only as it stands without those letters.
+
+/** What something was written next to. */
+interface Home {
+  readonly neighbour: object;
+  readonly isBehind: boolean;
+}
+const homes = new WeakMap<object, Home>();
+export const homeOf = (letter: object): Home | undefined => homes.get(letter);
+
+/** Letters that others have brought back are other ones here: by these they are known. */
+const firstOnes = new WeakMap<object, object>();
+export function nameOf(letter: object): object {
+  let first = letter;
+  for (let one = firstOnes.get(letter); one; one = firstOnes.get(one)) first = one;
+  return first;
+}
+export function noteReturned(letter: object, now: object): void {
+  if (nameOf(letter) !== nameOf(now)) firstOnes.set(nameOf(now), nameOf(letter));
+}
+
+/**
+ * Keeps next to what those letters of a row were written that are new, where what is before them is gone. With `isOwn`, it may
+ * also be what comes next: others see nothing of either.
+ */
+export function keepHomes(
+  row: Row,
+  isNew: (letter: object) => boolean,
+  isLeft: (thing: object) => boolean,
+  isOwn = false,
+): void {
+  for (let at = 0; at < row.length; at++) {
+    if (!isNew(row[at]!)) continue;
+    const start = at;
+    while (row[at + 1] && isNew(row[at + 1]!)) at++;
+    const [before, next] = [row[start - 1], row[at + 1]];
+    if (before && (!isLeft(before) || homes.has(before))) homes.set(row[start]!, { neighbour: before, isBehind: true });
+    else if (isOwn && next && !isLine(next) && !isLeft(next))
+      homes.set(row[start]!, { neighbour: next, isBehind: false });
+    else continue;
+    for (let one = start + 1; one <= at; one++) homes.set(row[one]!, { neighbour: row[one - 1]!, isBehind: true });
+  }
+}
+
+/** Nobody looks further back than so many steps. */
+const longestWay = 1000;
+
+/** What a step has put somewhere or taken away, in an order that is the same for everybody. */
+const itemsOf = ({ changes }: SharedStep): object[] =>
+  changes.flatMap((change) => (change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : []));
+
+/** What others have to be told of a step: next to what its letters were written. It is asked what was made before only then. */
+export function homesIn(step: SharedStep, madeBefore: () => readonly SharedStep[]): ToldHome[] {
+  const own = itemsOf(step);
+  const told: ToldHome[] = [];
+  let places: Map<object, Pick<ToldHome, 'distance' | 'place'>> | null = null;
+  for (const [at, letter] of own.entries()) {
+    const home = homes.get(letter);
+    if (!home) continue;
+    const { neighbour, isBehind } = home;
+    const last = told.at(-1);
+    if (last?.end === at && isBehind && neighbour === own[at - 1]) {
+      last.end++;
+      continue;
+    }
+    places ??= new Map(
+      [...madeBefore().slice(-longestWay), step].flatMap((step, index, { length }) =>
+        itemsOf(step).map((item, place) => [item, { distance: length - 1 - index, place }]),
+      ),
+    );
+    const found = places.get(neighbour);
+    if (found) told.push({ start: at, end: at + 1, isBehind, ...found });
+  }
+  return told;
+}
+
+/** The same, as somebody else has told it. */
+export function takeHomes(made: readonly SharedStep[], told: readonly ToldHome[]): void {
+  for (const { start, end, isBehind, distance, place } of told) {
+    const letters = itemsOf(made.at(-1)!).slice(start, end);
+    const step = made[made.length - 1 - distance];
+    const neighbour = step && itemsOf(step)[place];
+    for (const [at, letter] of letters.entries())
+      if (at > 0) homes.set(letter, { neighbour: letters[at - 1]!, isBehind: true });
+      else if (neighbour && neighbour !== letter) homes.set(letter, { neighbour, isBehind });
+  }
+}
