@@ -17,10 +17,10 @@ const host = useHost();
 
 declare const editor: kwe_pdf_api;
 
-const textField = (name: string, top: number): string =>
-  `<< /Type /Annot /Subtype /Widget /FT /Tx /T (${name}) /Rect [72 ${top - 20} 272 ${top}] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
+const textField = (name: string, top: number, more = ''): string =>
+  `<< /Type /Annot /Subtype /Widget /FT /Tx /T (${name}) /Rect [72 ${top - 20} 272 ${top}] /DA (/Helv 12 Tf 0 g) /F 4 ${more} >>`;
 const file = madeDocument([
-  { lines: ['First page of HiddenPlace'], annotations: [textField('name', 620), textField('class', 580)] },
+  { lines: ['First page of HiddenPlace'], annotations: [textField('name', 620), textField('class', 580, '/MaxLen 8')] },
   { lines: ['Between SecretName and more', 'HIDDENPLACE'] },
   { lines: ['Last page'] },
 ]);
@@ -113,9 +113,27 @@ test('a PDF file is filled in by keys alone', async () => {
   await hasFocus('#area_id');
   await page.keyboard.press('Tab');
   await hasFocus('.pdf-field[aria-label="name"]');
+  await page.keyboard.type('Ann of the house by the river behind the hills');
+  await page.keyboard.press('Tab');
+  await hasFocus('.pdf-field[aria-label="class"]');
+  await frame.getByText('others see only a part of it').first().waitFor();
+  await page.keyboard.press('Shift+Tab');
+  await hasFocus('.pdf-field[aria-label="name"]');
   await page.keyboard.type('Ann');
   await page.keyboard.press('Tab');
   await hasFocus('.pdf-field[aria-label="class"]');
+  // What is too long to be pasted is never cut off.
+  const pasted = await frame.evaluate(() =>
+    ['DE12 3456', 'Class of Ann'].map((data) => {
+      const field = document.activeElement as HTMLInputElement;
+      const event = new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true });
+      return [field.dispatchEvent(event), field.value];
+    }),
+  );
+  expect(pasted).toEqual([
+    [false, 'DE123456'],
+    [false, 'DE123456'],
+  ]);
   await page.keyboard.press('Escape');
   await hasFocus('#area_id');
   expect(await frame.evaluate(() => editor.pdf!.GetAllWidgets('name')[0]!.value)).toBe('Ann');

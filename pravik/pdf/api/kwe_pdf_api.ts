@@ -67,7 +67,7 @@ export class kwe_pdf_api extends kwe_slides_api {
       document.otherFiles[file - 1]?.slice() ?? new Uint8Array(await (await fetch(url)).arrayBuffer());
     await document.open(bytes, new PdfWorker(readAgain));
     if (document.hasForm) {
-      const loading = document.loadFields();
+      const loading = document.loadFields().then(() => this.pdf === document && document.spreadFilled());
       // Whoever opens a form fills it in: that is known by its first pages.
       for (let page = 0; page < firstPages && !document.fields.length; page++)
         await document.loadFieldsOf({ file: 0, index: page });

@@ -17,8 +17,9 @@ import type { FieldScripts, FieldState, PdfField } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { FieldAction, QueuedAction } from './ActionsQueue.ts';
+import { type Calculation, readCalculation } from './calculations.ts';
 import { CChangesPDFAnnotActions, CChangesPDFPushbuttonImage } from './fieldChanges.ts';
-import { calculate, showValue } from './formatFunctions.ts';
+import { showValue } from './formatFunctions.ts';
 import { readCalls, type ScriptCall } from './scriptCalls.ts';
 
 const noLayout = { noLayout: true };
@@ -218,6 +219,11 @@ export class CBaseField extends CBaseFormatObject {
     return (this.GetTrigger(type)?.Actions ?? []).flatMap(({ JS }) => readCalls(JS) ?? []);
   }
 
+  /** How its value follows from others; null in place of what can't be worked out here. */
+  get calculations(): (Calculation | null)[] {
+    return (this.GetTrigger(FORMS_TRIGGERS_TYPES.Calculate)?.Actions ?? []).map(({ JS }) => readCalculation(JS));
+  }
+
   ClearFormat(): void {
     this.SetActions(FORMS_TRIGGERS_TYPES.Format, []);
     this.SetActions(FORMS_TRIGGERS_TYPES.Keystroke, []);
@@ -238,9 +244,8 @@ export class CBaseField extends CBaseFormatObject {
   }
 
   runAction({ trigger, JS }: QueuedAction): void {
-    const calls = readCalls(JS) ?? [];
     if (trigger !== FORMS_TRIGGERS_TYPES.Calculate) return;
-    const value = calculate(calls, (name) => this.document?.GetAllWidgets(name)[0]?.value);
+    const value = readCalculation(JS)?.work((name) => this.document?.valuesOf(name) ?? []);
     if (value === undefined || value === this.value) return;
     for (const field of this.document?.GetAllWidgets(this.GetFullName()) ?? []) field.SetValue(value);
   }

@@ -60,6 +60,8 @@ export function readDate(text: string, format: string, now = new Date()): Date |
   }
   // There are only twelve months: who writes the day first is understood.
   if (found['m']! > 12 && found['d']! <= 12) [found['m'], found['d']] = [found['d']!, found['m']!];
+  // A day alone is in no month.
+  if (found['d'] !== undefined && found['m'] === undefined && order.includes('m')) return null;
   const isTime = !order.some((part) => 'dmy'.includes(part));
   const year = found['y'] ?? now.getFullYear();
   const month = found['m'] ?? (isTime ? now.getMonth() + 1 : 1);

@@ -18,23 +18,33 @@ const toText = (value: Argument): string => (value === undefined ? '' : String(v
 
 const separatorsOf = (style: Argument): readonly [string, string] => separators[toNumber(style)] ?? separators[0];
 
+/** A whole number with signs between its thousands. */
+const grouped = /^[-+]?[1-9]\d{0,2}([.,])(?:\d{2,3}\1)*\d{3}$/;
+
 /** Reads what people type as a number; null where it is none. */
 export function readNumber(text: string, style: Argument = 1): number | null {
-  const [, decimal] = separatorsOf(style);
   const digits = text.replace(/[\s'\u00a0\u202f]/g, '');
-  // The last sign is the decimal one, unless thousands stand behind it.
+  const signs = digits.replace(/[^.,]/g, '');
+  // The last sign is the decimal one, unless it is that of thousands.
+  const isWhole = grouped.test(digits) && signs !== separatorsOf(style)[1];
+  const end = isWhole ? -1 : Math.max(digits.lastIndexOf('.'), digits.lastIndexOf(','));
+  const whole = end < 0 ? digits : digits.slice(0, end);
   const plain =
-    decimal === ',' && digits.includes(',')
-      ? digits.replaceAll('.', '').replace(',', '.')
-      : digits.replace(/,(?=\d{3}(?:\D|$))/g, '').replace(',', '.');
+    (grouped.test(whole) ? whole.replace(/[.,]/g, '') : whole) + (end < 0 ? '' : `.${digits.slice(end + 1)}`);
   return /^[-+]?(?:\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
 
+/** The number in what a field says, which may stand beside a currency or a unit; 0 where there is none. */
+export const numberIn = (text: string): number =>
+  readNumber(text) ?? readNumber(text.replace(/^[^\d.,+-]+|[^\d.,]+$/g, '')) ?? 0;
+
 function writeNumber(value: number, decimals: Argument, style: Argument): string {
   const [group, decimal] = separatorsOf(style);
-  const [whole = '', part] = Math.abs(value)
-    .toFixed(Math.min(Math.max(0, toNumber(decimals)), 20))
-    .split('.');
+  const places = Math.min(Math.max(0, toNumber(decimals)), 20);
+  // As people round: in the computer's own digits, 0.285 is less than that.
+  const moved = Number(`${Math.abs(value)}e${places}`);
+  const rounded = Number.isSafeInteger(Math.round(moved)) ? Number(`${Math.round(moved)}e-${places}`) : Math.abs(value);
+  const [whole = '', part] = rounded.toFixed(places).split('.');
   const grouped = whole.replace(/\B(?=(?:\d{3})+$)/g, group);
   return part ? grouped + decimal + part : grouped;
 }
@@ -124,6 +134,14 @@ const run = (
 export const showValue = (calls: readonly ScriptCall[], value: string): string =>
   value === '' ? '' : (run(formats, calls, value) ?? value);
 
+/** What people would have typed for a value. */
+export function typedValue(calls: readonly ScriptCall[], value: string): string {
+  const isCommaUsed = calls.some(
+    ({ name, values: [, style] }) => /^AF(?:Number|Percent)_Keystroke$/.test(name) && separatorsOf(style)[1] === ',',
+  );
+  return isCommaUsed && /^-?\d*\.\d+$/.test(value) ? value.replace('.', ',') : value;
+}
+
 /** The value that a field takes from what was typed; null where that isn't of its kind. */
 export const enterValue = (calls: readonly ScriptCall[], text: string): string | null =>
   text === '' ? '' : run(entries, calls, text);
@@ -156,19 +174,16 @@ const sums: Readonly<Record<string, ((values: readonly number[]) => number) | un
   MAX: (values) => Math.max(...values),
 };
 
-/** Works a field out of others, which are given by their names; undefined where nothing says how. */
-export function calculate(
-  calls: readonly ScriptCall[],
-  fieldValue: (name: string) => string | undefined,
-): string | undefined {
-  for (const { name, values } of calls) {
-    const [kind, fields] = values;
-    const sum = name === 'AFSimple_Calculate' ? sums[toText(kind)] : undefined;
-    if (!sum) continue;
-    const names = Array.isArray(fields) ? fields.map(toText) : toText(fields).split(/\s*,\s*/);
-    const numbers = names.map((field) => readNumber(fieldValue(field) ?? '') ?? 0);
-    // Sums of decimals shall not end in a row of nines.
-    return numbers.length ? String(Number(sum(numbers).toPrecision(15))) : undefined;
-  }
-  return undefined;
+/** The names of the fields that a call works a field out of. */
+export function summandsOf({ name, values: [, fields] }: ScriptCall): string[] {
+  if (name !== 'AFSimple_Calculate') return [];
+  return Array.isArray(fields) ? fields.map(toText) : toText(fields).split(/\s*,\s*/);
+}
+
+/** Works a field out of others, whose values are given by their names; undefined where nothing says how. */
+export function sumOf(call: ScriptCall, valuesOf: (name: string) => readonly string[]): string | undefined {
+  const sum = sums[toText(call.values[0])];
+  const numbers = summandsOf(call).flatMap((name) => valuesOf(name).map(numberIn));
+  // Sums of decimals shall not end in a row of nines.
+  return sum && numbers.length ? String(Number(sum(numbers).toPrecision(15))) : undefined;
 }

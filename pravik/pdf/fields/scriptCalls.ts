@@ -8,7 +8,7 @@ export interface ScriptCall {
   readonly values: readonly Argument[];
 }
 
-const blank = /(?:\s|;|\/\/[^\n]*|\/\*[\s\S]*?\*\/)*/y;
+export const blank = /(?:\s|;|\/\/[^\n]*|\/\*[\s\S]*?\*\/)*/y;
 const callStart = /(AF[A-Za-z_]+)\s*\(\s*/y;
 const listStart = /(?:new\s+Array\s*\(|\[)\s*/y;
 const listEnd = /\s*[)\]]\s*/y;
@@ -20,49 +20,64 @@ const escaped = /\\(?:u([0-9a-fA-F]{4})|x([0-9a-fA-F]{2})|([\s\S]))/g;
 const escapes: Readonly<Record<string, string | undefined>> = { n: '\n', r: '\r', t: '\t', b: '\b', f: '\f', '\n': '' };
 const words: Readonly<Record<string, Argument>> = { true: true, false: false };
 
+/** Reads a script part by part. */
+export class ScriptReader {
+  private at = 0;
+
+  constructor(private readonly script: string) {}
+
+  take(pattern: RegExp): RegExpExecArray | null {
+    pattern.lastIndex = this.at;
+    const found = pattern.exec(this.script);
+    if (found) this.at = pattern.lastIndex;
+    return found;
+  }
+  readText(): string | null {
+    const text = this.take(quoted);
+    if (!text) return null;
+    return (text[1] ?? text[2] ?? '').replace(escaped, (_all, unit, byte, sign) =>
+      sign === undefined ? String.fromCharCode(Number.parseInt(unit ?? byte, 16)) : (escapes[sign] ?? sign),
+    );
+  }
+  readNumber(): number | null {
+    const digits = this.take(number);
+    return digits && Number(digits[0]);
+  }
+  get isAtEnd(): boolean {
+    return this.at >= this.script.length;
+  }
+}
+
 /** Reads the calls that a script consists of; null where it does anything else. */
 export function readCalls(script: string): ScriptCall[] | null {
-  let at = 0;
-  const take = (pattern: RegExp): RegExpExecArray | null => {
-    pattern.lastIndex = at;
-    const found = pattern.exec(script);
-    if (found) at = pattern.lastIndex;
-    return found;
-  };
+  const reader = new ScriptReader(script);
   const readList = (): Argument[] | null => {
     const values: Argument[] = [];
-    if (take(listEnd)) return values;
+    if (reader.take(listEnd)) return values;
     do {
       const value = readValue();
       if (!value) return null;
       values.push(value.value);
-    } while (take(comma));
-    return take(listEnd) ? values : null;
+    } while (reader.take(comma));
+    return reader.take(listEnd) ? values : null;
   };
   const readValue = (): { value: Argument } | null => {
-    const text = take(quoted);
-    if (text) {
-      const content = (text[1] ?? text[2] ?? '').replace(escaped, (_all, unit, byte, sign) =>
-        sign === undefined ? String.fromCharCode(Number.parseInt(unit ?? byte, 16)) : (escapes[sign] ?? sign),
-      );
-      return { value: content };
-    }
-    const digits = take(number);
-    if (digits) return { value: Number(digits[0]) };
-    const known = take(word);
+    const plain = reader.readText() ?? reader.readNumber();
+    if (plain !== null) return { value: plain };
+    const known = reader.take(word);
     if (known) return { value: words[known[0]] };
-    if (!take(listStart)) return null;
+    if (!reader.take(listStart)) return null;
     const list = readList();
     return list && { value: list };
   };
   const calls: ScriptCall[] = [];
-  take(blank);
-  while (at < script.length) {
-    const start = take(callStart);
+  reader.take(blank);
+  while (!reader.isAtEnd) {
+    const start = reader.take(callStart);
     const values = start && readList();
     if (!start || !values) return null;
     calls.push({ name: start[1]!, values });
-    take(blank);
+    reader.take(blank);
   }
   return calls;
 }

@@ -675,6 +675,8 @@ export class PdfFile {
       // What goes from a field stays in the file: it must show nothing of what people wrote.
       const isTyped = kind === 'text' && !isComb && !(flags & readOnly) && needsSystemFont(shown);
       if (isComb || isTyped) write(note, '');
+      // The file may have a code for what was chosen: people see the words.
+      if (isChosen && kind === 'combo') write(note, shown);
       // Where the form lacks the font that the field asks for, it would keep the look that it had.
       if (!isComb) api.FPDFAnnot_SetAP(note, 0, 0);
       api.EPDFAnnot_GenerateFormFieldAP(note);
@@ -683,7 +685,8 @@ export class PdfFile {
       if (isTyped) {
         if (!isPainted) this.typeInto(page, note, withPlainSigns(shown));
         write(note, value);
-      } else if (!isComb) writeValue(note);
+      } else if (isChosen && kind === 'combo') this.choose(page, note, value);
+      else if (!isComb) writeValue(note);
       else if (api.FPDFAnnot_SetAP(note, 0, 0) && canWrite(shown)) write(note, shown);
     });
     // An open page goes on with the look that it had.

@@ -1,7 +1,19 @@
-import { FieldNames } from './FieldNames.ts';
-import { changeObjects, objectIn, readEntries, referenceIn, WrittenObjects, writeEntries } from './objectTexts.ts';
+import { FieldNames, renameInScript } from './FieldNames.ts';
+import {
+  changeObjects,
+  objectIn,
+  readEntries,
+  readItems,
+  readText,
+  referenceIn,
+  WrittenObjects,
+  writeEntries,
+  writeText,
+} from './objectTexts.ts';
 import { noteKinds, PdfFile } from './PdfFile.ts';
 import { readBytes } from './readBytes.ts';
+import type { FieldScripts } from './types.ts';
+import { type NewScripts, writeScripts } from './writeScripts.ts';
 
 // The library takes pages of other files as they are: that their fields are in a form has to be told.
 
@@ -10,26 +22,49 @@ export function* fieldNamesIn(file: PdfFile): Generator<string> {
   for (let page = 0; page < file.pageCount; page++) for (const { name } of file.getNotes(page).fields) yield name;
 }
 
+/** The keys under which files have the scripts of fields. */
+const scriptKeys: Readonly<Record<keyof FieldScripts, string>> = {
+  keystroke: 'K',
+  format: 'F',
+  validate: 'V',
+  calculate: 'C',
+};
+
 /** A file whose fields are called as they are beside those of the files before it; the same one where they are so already. */
 function withNames(file: PdfFile, number: number, names: FieldNames): PdfFile {
-  const { pdfium, form } = file;
-  const changed = new Map<string, string>();
-  for (const name of fieldNamesIn(file)) {
-    const own = names.nameOf(number, name);
-    if (own !== name) changed.set(name, own.slice(own.lastIndexOf('.') + 1));
-  }
-  if (!changed.size) return file;
-  for (let page = 0; page < file.pageCount; page++) {
-    const places = new Map(file.getNotes(page).fields.map(({ index, name }) => [index, changed.get(name)]));
-    file.eachNote(page, (note, place) => {
-      const own = places.get(place);
-      if (own) pdfium.using((memory) => pdfium.api.EPDFAnnot_SetFormFieldName(form, note, memory.text(own)));
+  const { pdfium, pageCount } = file;
+  const nameOf = (name: string): string => names.nameOf(number, name);
+  if (Array.from(fieldNamesIn(file)).every((name) => nameOf(name) === name)) return file;
+  const fields = Array.from({ length: pageCount }, (_, page) => file.getNotes(page).fields).flat();
+  const scripts = fields.flatMap(({ page, index, scripts: own }): NewScripts[] => {
+    const renamed = Object.entries(own).flatMap(([event, script]): [string, string][] => {
+      const text = renameInScript(script, nameOf);
+      return text === script ? [] : [[scriptKeys[event as keyof FieldScripts], text]];
     });
-  }
-  // The library finds fields by their new names when it reads them again.
-  const renamed = new PdfFile(pdfium, file.write());
+    return renamed.length ? [{ page, index, scripts: renamed }] : [];
+  });
+  const objects = new WrittenObjects(file.write());
+  const renamed = new Set<number>();
+  for (let page = 0; page < pageCount; page++)
+    for (const widget of widgetsOn(file, page).values()) {
+      let top = widget;
+      for (
+        let above: number | null = widget;
+        above !== null;
+        above = referenceIn(objects.entriesOf(above).get('Parent'))
+      )
+        if (objects.entriesOf(above).has('T')) top = above;
+      const entries = objects.entriesOf(top);
+      const name = entries.get('T');
+      if (name && !renamed.has(top)) entries.set('T', writeText(nameOf(readText(objects.whole(name)))));
+      renamed.add(top);
+    }
   file.close();
-  return renamed;
+  const named = new PdfFile(pdfium, objects.write());
+  if (!scripts.length) return named;
+  const written = new PdfFile(pdfium, writeScripts(named, scripts));
+  named.close();
+  return written;
 }
 
 /** Gives the fields of files that pages come from names beside those of the opened one. */
@@ -161,6 +196,13 @@ export function dropSecondForm(file: PdfFile): PdfFile {
   return new PdfFile(file.pdfium, objects.write());
 }
 
+/** The numbers of the fields that a file works out, in their order. */
+function workedOutIn(file: PdfFile): (number | null)[] {
+  const objects = new WrittenObjects(file.write());
+  const form = objects.whole(objects.entriesOf(objects.numberIn('Root')).get('AcroForm'));
+  return readItems(objects.whole(form && readEntries(form).get('CO'))).map(referenceIn);
+}
+
 /** Those that are still there. */
 export function fieldsLeft(file: PdfFile, added: readonly AddedField[]): AddedField[] {
   const left = new Set(
@@ -210,5 +252,12 @@ export function addToForm(file: PdfFile, added: readonly AddedField[], isBlacken
   };
   for (const { number, from, origin } of found) place(number, from, origin);
   listFields(objects, (named) => [...named, ...tops.map((number) => `${number} 0 R`)]);
+  const workedOut = [...texts.keys()].flatMap((from, at) =>
+    workedOutIn(from).flatMap((origin) => {
+      const own = found.find((field) => field.from === from && field.origin === origin)?.number;
+      return own ?? made.get(`${at} ${origin}`) ?? [];
+    }),
+  );
+  if (workedOut.length) listFields(objects, (named) => [...named, ...workedOut.map((number) => `${number} 0 R`)], 'CO');
   return new PdfFile(file.pdfium, objects.write([['Size', String(next)]]));
 }

@@ -1,4 +1,4 @@
-import { division } from '../view/PdfSelection.ts';
+import { joinWords } from '../view/PdfSelection.ts';
 import { type ChangedPicture, ownPictures, packPhoto } from './ownPictures.ts';
 import type { PageFrame } from './PageFrame.ts';
 import { noteKinds, type PdfFile } from './PdfFile.ts';
@@ -242,7 +242,7 @@ function phrasesIn(file: PdfFile, index: number, areas: readonly BlackArea[]): s
       if (x1 > x0) isIn = x > left && x < right && y > top && y < bottom;
       read += isIn ? text[at] : '\n';
     }
-    return read.replace(new RegExp(division, 'g'), '').split(/[\r\n\0]+/);
+    return joinWords(read).split(/[\r\n\0]+/);
   });
 }
 

@@ -16,6 +16,7 @@ import {
 } from './adoptFields.ts';
 import { appendUpdate } from './appendUpdate.ts';
 import { type BlackArea, blackOut, emptyField, removeNotes } from './blackOut.ts';
+import { dropDeadHeadings } from './dropDeadHeadings.ts';
 import { FileLock } from './FileLock.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { joinCopies } from './joinCopies.ts';
@@ -226,6 +227,7 @@ export async function changePdf(
   let hasLeftovers = false;
   /** Pages that went, and those of other files, may leave things that no page shows. */
   let hasUnseen = false;
+  let isShortened = false;
   const newScripts: (NewScripts & { readonly from: PdfFile })[] = [];
   const newInfo = new Map<string, string>();
   const stream = new FT_Stream2(changes);
@@ -249,7 +251,7 @@ export async function changePdf(
   const commands: Readonly<Record<number, (() => void | Promise<void>) | undefined>> = {
     [PdfCommandType.removePage]() {
       const index = stream.GetLong();
-      isTaken = hasLeftovers = hasUnseen = true;
+      isTaken = hasLeftovers = hasUnseen = isShortened = true;
       emptyFields(file, index);
       file.closePages();
       api.FPDFPage_Delete(file.document, index);
@@ -364,6 +366,7 @@ export async function changePdf(
       if (!hadForm && file.hasForm) follow(completeForm);
       if (isFilled && file.hasSecondForm) follow(dropSecondForm);
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
+      if (isShortened) follow(dropDeadHeadings);
       const told = phrases;
       if (told) follow((before) => forgetPhrases(before, told, blackPages));
       else if (hasUnseen && (isTaken || !before)) follow(withoutUnseen);

@@ -6,11 +6,13 @@ import { deflateSync, inflateSync } from 'node:zlib';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { border_None } from '../../common/base/codes/borders.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
-import type { CPDFDoc } from '../model/CPDFDoc.ts';
+import { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { ShownRemark } from '../model/pdfRemarks.ts';
 import { type MadeObject, type MadePage, madeDocument, madePdf } from '../testing/madePdf.ts';
-import { openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
+import { library, openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
 import { needsPicture } from './blackOut.ts';
 import { changePdf } from './changePdf.ts';
 import { Pdfium } from './pdfium.ts';
@@ -220,6 +222,37 @@ test('pages go, move and come, from this file and from another one, and none of 
   expect((await readPdf(saved)).getSizes().map(({ width }) => width)).toEqual([842, 842, 842, 595, 595]);
 });
 
+test('the headings of a page go with it, but for those with others below them', async () => {
+  const heading = (title: string, page: number, more: string): string =>
+    `<< /Title (${title}) /Parent 4 0 R /Dest [${page} 0 R /Fit] ${more} >>`;
+  const outlines = [
+    '<< /Type /Outlines /First 5 0 R /Last 7 0 R /Count 4 >>',
+    heading('Part', 10, '/Next 6 0 R /First 8 0 R /Last 8 0 R /Count 1'),
+    heading('Secret', 10, '/Prev 5 0 R /Next 7 0 R'),
+    heading('End', 12, '/Prev 6 0 R'),
+    '<< /Title (Chapter) /Parent 5 0 R /A << /S /GoTo /D [12 0 R /Fit] >> >>',
+  ];
+  const bytes = madeDocument([{ lines: ['one'] }, { lines: ['two'] }], outlines, '/Outlines 4 0 R');
+  const document = await openPdf(bytes);
+  document.deleteSlide(0);
+  const saved = await savePdf(document, bytes);
+  expect(unpacked(saved)).not.toContain('Secret');
+  const { pdfium, document: read } = await readPdf(saved);
+  const titles = (above: number): unknown[] => {
+    const found: unknown[] = [];
+    for (let next = pdfium.api.FPDFBookmark_GetFirstChild(read, above); next; ) {
+      const heading = next;
+      found.push(
+        pdfium.textOf((buffer, size) => pdfium.api.FPDFBookmark_GetTitle(heading, buffer, size)),
+        ...titles(heading),
+      );
+      next = pdfium.api.FPDFBookmark_GetNextSibling(read, heading);
+    }
+    return found;
+  };
+  expect(titles(0)).toEqual(['Part', 'Chapter', 'End']);
+});
+
 test('fields are filled in by the standard functions: format, check and sums', async () => {
   const script = (key: string, text: string): string =>
     `/${key} << /S /JavaScript /JS (${text.replace(/[()]/g, '\\$&')}) >>`;
@@ -252,6 +285,42 @@ test('fields are filled in by the standard functions: format, check and sums', a
   expect(document.fields.map(({ value }) => value)).toEqual(['', '2', '']);
 });
 
+test('sums follow from sums below them and from groups, and from the fields of their own copy of the form', async () => {
+  const sum = (names: string): string =>
+    `/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("SUM", new Array\\(${names}\\)\\);) >> >>`;
+  const group = '<< /T (part) /FT /Tx /Kids [9 0 R 10 0 R] >>';
+  const kid = (name: string, y: number): string =>
+    `<< /Type /Annot /Subtype /Widget /Parent 4 0 R /T (${name}) /Rect [72 ${y} 272 ${y + 20}] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
+  const form = madeDocument(
+    [
+      {
+        annotations: [
+          textField('all', '', '72 600 272 620', sum('"more", "parts"')),
+          textField('more', '', '72 560 272 580'),
+          textField('parts', '', '72 520 272 540', sum('"part"')),
+          kid('a', 480),
+          kid('b', 440),
+        ],
+      },
+    ],
+    [group],
+  );
+  const document = await openPdf(form);
+  await document.insertFile(form);
+  const fill = (key: string, value: string) => document.setFormsData([{ key, value }]);
+  const valuesIn = (one: CPDFDoc) => one.getFormsData().map(({ key, value }) => `${key} ${value}`);
+  fill('part.a', '1');
+  fill('part_2.b', '10');
+  fill('more_2', '100');
+  const all = ['all 1', 'more ', 'parts 1', 'part.a 1', 'part.b '];
+  const others = ['all_2 110', 'more_2 100', 'parts_2 10', 'part_2.a ', 'part_2.b 10'];
+  expect(valuesIn(document)).toEqual([...all, ...others]);
+  const again = await openPdf(await savePdf(document, form));
+  expect(valuesIn(again)).toEqual([...all, ...others]);
+  again.setFormsData([{ key: 'part_2.a', value: '1000' }]);
+  expect(valuesIn(again).filter((value) => value.startsWith('all'))).toEqual(['all 1', 'all_2 1110']);
+});
+
 test('what is chosen is saved as the file names it, also where several things are', async () => {
   const choice = (name: string, more: string): string =>
     `<< /Type /Annot /Subtype /Widget /FT /Ch /T (${name}) /Rect [72 500 272 560] /DA (/Helv 12 Tf 0 g) /F 4 ${more} >>`;
@@ -274,6 +343,29 @@ test('what is chosen is saved as the file names it, also where several things ar
   expect((await readPdf(saved)).getNotes(0).fields.map(({ value }) => value)).toEqual(values);
   for (const stored of [/\/V\s*\[\s*\(ES\)\s*\(PE\)\s*\]/, /\/V\s*\(FR\)/, /\/V\s*\(Elsewhere\)/])
     expect(unpacked(saved)).toMatch(stored);
+});
+
+test('who fills in a form before all its pages are read gets the same sums', async () => {
+  const sum = '/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("SUM", "a, b"\\);) >> >>';
+  const first = [textField('a', '', '72 500 272 520'), textField('sum', '', '72 400 272 420', sum)];
+  const next = [textField('a', '', '72 500 272 520'), textField('b', '5', '72 400 272 420')];
+  const document = new CPDFDoc();
+  setHistory(new CHistory(document));
+  await document.open(madeDocument([{ annotations: first }, { annotations: next }]), library);
+  await document.loadFieldsOf({ file: 0, index: 0 });
+  document.fillField(document.fields[0]!, '1');
+  await document.loadFields();
+  document.spreadFilled();
+  expect(document.fields.map(({ value }) => value)).toEqual(['1', '6', '1', '5']);
+});
+
+test('people see the words of what they have chosen, and not its code', async () => {
+  const choice = `<< /Type /Annot /Subtype /Widget /FT /Ch /Ff ${1 << 17} /T (class) /Opt [[(1) (one)] [(2) (two)]] /V (1) /Rect [72 500 272 520] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
+  const bytes = madeDocument([{ annotations: [choice] }]);
+  const document = await openPdf(bytes);
+  document.fillField(document.fields[0]!, 'two');
+  const saved = unpacked(await savePdf(document, bytes));
+  expect([/\(two\) Tj/, /\(2\) Tj/, /\/V\s*\(2\)/].map((part) => part.test(saved))).toEqual([true, false, true]);
 });
 
 test('each button of a group knows the chosen one, also of a file that somebody has saved', async () => {

@@ -53,6 +53,7 @@ export class CPDFDoc extends CPresentation {
   /** The pages whose fields are read, or are about to be, by file and page. */
   readonly loadedFields = new Map<string, Promise<void>>();
   readonly fieldNames = new FieldNames();
+  areCalculationsTold = false;
   readonly actionsQueue = new ActionsQueue();
   readonly fieldEditor = new FieldEditor(this);
   /** Where people were last when they filled in. */

@@ -1,6 +1,7 @@
 import { historydescription_Pdf_FillField } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_PdfField_Value } from '../../common/base/codes/historyItems.ts';
 import { FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -10,8 +11,9 @@ import { fingerReach } from '../../word/document/forms/findControl.ts';
 import { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import type { ActionsQueue } from '../fields/ActionsQueue.ts';
 import { CBaseField, fieldFlags } from '../fields/CBaseField.ts';
-import { checkRange, enterValue } from '../fields/formatFunctions.ts';
-import type { PdfRect } from '../library/types.ts';
+import { checkRange, enterValue, typedValue } from '../fields/formatFunctions.ts';
+import { renameInScript } from '../library/FieldNames.ts';
+import type { PdfField, PdfRect } from '../library/types.ts';
 import { isBox } from '../view/FieldEditor.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
@@ -34,7 +36,7 @@ export const pdfFields = methodsOf<CPDFDoc>()({
       const add = (): void => {
         for (const record of fields) {
           const field = new CBaseField();
-          field.read({ ...record, name: this.fieldNames.nameOf(file, record.name) }, source, this);
+          field.read(this.besideOthers(record, file), source, this);
           this.fields.push(field);
         }
         for (const record of notes) {
@@ -50,6 +52,15 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     return loading;
   },
 
+  /** A field by the name that it has beside those of other files. */
+  besideOthers(record: PdfField, file: number): PdfField {
+    const nameOf = (name: string): string => this.fieldNames.nameOf(file, name);
+    const name = nameOf(record.name);
+    if (file === ownFile) return { ...record, name };
+    const scripts = Object.entries(record.scripts).map(([event, script]) => [event, renameInScript(script, nameOf)]);
+    return { ...record, name, scripts: Object.fromEntries(scripts) };
+  },
+
   /** Reads those of all pages of a file, in their order. */
   async loadFields(file = ownFile, pages?: number): Promise<void> {
     const count = pages ?? this.pageCountOfFile;
@@ -59,6 +70,17 @@ export const pdfFields = methodsOf<CPDFDoc>()({
   /** The places that show the value of one name. */
   GetAllWidgets(fullName: string): CBaseField[] {
     return this.fields.filter((field) => field.GetFullName() === fullName);
+  },
+
+  /** What scripts mean by a name: the field, or all those within it. */
+  fieldsNamed(name: string): CBaseField[] {
+    const own = this.GetAllWidgets(name);
+    if (own.length) return own.slice(0, 1);
+    const inner = this.fields.filter((field) => field.GetFullName().startsWith(`${name}.`));
+    return [...new Map(inner.map((field) => [field.GetFullName(), field])).values()];
+  },
+  valuesOf(name: string): string[] {
+    return this.fieldsNamed(name).map(({ value }) => value);
   },
 
   GetActionsQueue(): ActionsQueue {
@@ -124,7 +146,8 @@ export const pdfFields = methodsOf<CPDFDoc>()({
       ? ['', ...this.GetAllWidgets(field.GetFullName()).map((widget) => widget.record!.exportValue)]
       : isListed && ['', ...record!.options];
     if (choices && !given.split('\n').every((one) => choices.includes(one))) return null;
-    const value = this.readEntry(field, given);
+    // They give numbers as they get them.
+    const value = this.readEntry(field, typedValue(field.getCalls(FORMS_TRIGGERS_TYPES.Keystroke), given));
     return value === null || checkRange(field.getCalls(FORMS_TRIGGERS_TYPES.Validate), value) ? null : value;
   },
 
@@ -140,12 +163,34 @@ export const pdfFields = methodsOf<CPDFDoc>()({
       this.putFieldValue(field, value);
       this.UpdateUndoRedo();
     });
+    this.tellUnknownCalculations();
     return null;
+  },
+
+  /** Says once which fields may not follow from what is filled in. */
+  tellUnknownCalculations(): void {
+    if (this.areCalculationsTold) return;
+    const unknown = this.fields.filter(({ calculations }) => calculations.includes(null));
+    if (!unknown.length) return;
+    this.areCalculationsTold = true;
+    editor?.sendEvent('kwe_onPdfFieldsToCheck', [...new Set(unknown.map(({ record }) => record!.label))]);
   },
 
   putFieldValue(field: CBaseField, value: string): void {
     for (const widget of this.GetAllWidgets(field.GetFullName())) widget.SetValue(value);
     this.calculateFields();
+  },
+
+  /** What was filled in while fields of other pages were still read holds for these, too. */
+  spreadFilled(): void {
+    const filled = this.fields.filter(({ isChanged }) => isChanged);
+    if (!filled.length) return;
+    this.runAction(historydescription_Pdf_FillField, () => {
+      for (const { value, record } of filled)
+        for (const widget of this.GetAllWidgets(record!.name)) widget.SetValue(value);
+      this.calculateFields();
+      this.UpdateUndoRedo();
+    });
   },
 
   /** Gives a field a value within the step of a script. Answers whether it takes that. */
@@ -156,9 +201,17 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     return true;
   },
 
-  /** Works out the fields that follow from others. */
+  /** Works out the fields that follow from others, each after those that it needs. */
   calculateFields(): void {
-    for (const field of this.fields) field.AddActionsToQueue(FORMS_TRIGGERS_TYPES.Calculate);
+    const begun = new Set<CBaseField>();
+    const workOut = (field: CBaseField): void => {
+      if (begun.has(field)) return;
+      begun.add(field);
+      const names = field.calculations.flatMap((calculation) => calculation?.names ?? []);
+      for (const other of names.flatMap((name) => this.fieldsNamed(name))) workOut(other);
+      field.AddActionsToQueue(FORMS_TRIGGERS_TYPES.Calculate);
+    };
+    for (const field of this.fields) workOut(field);
   },
 
   /** Has the picture of the page show the value of a field. */

@@ -10,7 +10,7 @@ import { CPDFDoc } from '../model/CPDFDoc.ts';
 
 // PDF files as the editor opens them, for tests: the library works in the same thread.
 
-const library: PdfLibrary = {
+export const library: PdfLibrary = {
   ask: (method: PdfMethod, parameters: readonly unknown[]) =>
     (pdfMethods[method] as (...given: readonly unknown[]) => Promise<never>)(...parameters),
   end() {},

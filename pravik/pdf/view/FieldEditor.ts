@@ -1,9 +1,12 @@
+import { FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
 import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { packNumber } from '../../common/text/signs.ts';
 import { isCtrlOrCommand } from '../../common/view/pointer/events.ts';
 import { viewId } from '../../word/view/CEditorPage.ts';
 import { type CBaseField, fieldFlags } from '../fields/CBaseField.ts';
+import { typedValue } from '../fields/formatFunctions.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -20,6 +23,9 @@ function lettersOf({ record }: CBaseField): number {
   const [, top, , bottom] = record!.rect;
   return record!.fontSize || Math.min(largestLetters, (bottom - top) * letterPart);
 }
+
+/** A text that is so many times wider than its field in the browser's letters is so in others, too. */
+const surelyWider = 1.2;
 
 /** Keys that choose another one of several radio buttons. */
 const steps: Readonly<Record<string, number | undefined>> = {
@@ -132,11 +138,14 @@ export class FieldEditor {
       const isLong = has(field, fieldFlags.multiline);
       const control = document.createElement(isLong ? 'textarea' : 'input');
       if (control instanceof HTMLInputElement) control.type = has(field, fieldFlags.password) ? 'password' : 'text';
-      if (record!.maxLength > 0) control.maxLength = record!.maxLength;
+      if (record!.maxLength > 0) {
+        control.maxLength = record!.maxLength;
+        control.addEventListener('beforeinput', (event) => this.fitPasted(control, event as InputEvent));
+      }
       control.spellcheck = !field.isNotSpellChecked;
       control.autocomplete = 'off';
       control.placeholder = this.hintFor(field);
-      control.value = value;
+      control.value = typedValue(field.getCalls(FORMS_TRIGGERS_TYPES.Keystroke), value);
       return control;
     }
     // What can be typed, too, comes with a list of hints.
@@ -180,6 +189,18 @@ export class FieldEditor {
     return control;
   }
 
+  /** Browsers would cut off what is too long: a number loses its blanks instead, and anything else stays out. */
+  private fitPasted(control: HTMLInputElement | HTMLTextAreaElement, event: InputEvent): void {
+    const { data, inputType } = event;
+    const [start, end] = [control.selectionStart ?? 0, control.selectionEnd ?? 0];
+    const room = control.maxLength - control.value.length + end - start;
+    if (!data || !/^insertFrom(?:Paste|Drop)$/.test(inputType) || data.length <= room) return;
+    event.preventDefault();
+    const packed = packNumber(data.trim());
+    if (packed.length <= room) control.setRangeText(packed, start, end, 'end');
+    else editor?.sendEvent('kwe_onPdfFieldRefused', 'format', data);
+  }
+
   private onKey(event: KeyboardEvent): void {
     // Shortcuts save and print from here, too.
     if (!isCtrlOrCommand(event)) event.stopPropagation();
@@ -216,6 +237,7 @@ export class FieldEditor {
   close(isKept: boolean): boolean {
     const { control, field } = this;
     if (!control || !field) return true;
+    const isCut = isKept && this.isChanged && this.isCutOff(field, control);
     this.control = null;
     this.field = null;
     // On a phone that would keep the keyboard up.
@@ -224,7 +246,21 @@ export class FieldEditor {
     control.blur();
     control.remove();
     this.takeKeys(true, hasFocus);
-    return !isKept || this.fill(field, control);
+    const isTaken = !isKept || this.fill(field, control);
+    if (isTaken && isCut) editor?.sendEvent('kwe_onPdfFieldCutOff');
+    return isTaken;
+  }
+
+  /** Whether the page surely shows a part only of what is entered: letters differ a little from those of the browser. */
+  private isCutOff(field: CBaseField, control: Control): boolean {
+    const { fontSize, rect, maxLength } = field.record!;
+    const view = this.document.DrawingDocument?.m_oWordControl;
+    if (!view || !this.isWriting || !fontSize || maxLength > 0 || has(field, fieldFlags.password)) return false;
+    const scale = view.map.scale * g_dKoef_pt_to_mm;
+    const [width, height] = [(rect[2] - rect[0]) * scale, (rect[3] - rect[1]) * scale];
+    // On turned pages, lines run downwards.
+    if (!(control instanceof HTMLTextAreaElement)) return width > height && control.scrollWidth > surelyWider * width;
+    return control.offsetWidth > width - 1 && control.scrollHeight > height + fontSize * scale;
   }
 
   /** Something is entered that the document does not have yet. */

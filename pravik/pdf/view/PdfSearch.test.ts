@@ -35,6 +35,31 @@ test('signs that patterns take for their own are found', async () => {
   }
 });
 
+test('names that go on in the next line behind their hyphen are found, and copied with it', async () => {
+  const lines = ['Ann Smith-', 'Ray of flat 12-', '34 pays the trans-', 'port.'];
+  const document = await openPdf(madeDocument([{ lines }]));
+  for (const Text of ['Smith-Ray', '12-34', 'transport']) {
+    document.search.find(Object.assign(new CSearchSettings(), { Text }), true);
+    await expect.poll(() => document.search.rectsOf(document.pdfPages[0]!).length).toBe(1);
+  }
+  document.SelectAll();
+  const copied = await document.readSelection(document.selection.clone());
+  expect(copied.replace(/\s+/g, '')).toBe('AnnSmith-Rayofflat12-34paysthetransport.');
+});
+
+test('a number in a field is found as people see it', async () => {
+  const script = (key: string, name: string): string =>
+    `/${key} << /S /JavaScript /JS (${name}\\(2, 2, 0, 0, "", true\\)) >>`;
+  const format = `/AA << ${script('F', 'AFNumber_Format')} ${script('K', 'AFNumber_Keystroke')} >>`;
+  const field = `<< /Type /Annot /Subtype /Widget /FT /Tx /T (sum) /V (1234.5) /Rect [72 600 272 620] /F 4 /DA (/Helv 12 Tf 0 g) ${format} >>`;
+  const document = await openPdf(madeDocument([{ annotations: [field] }]));
+  document.search.find(Object.assign(new CSearchSettings(), { Text: '1.234,50' }), true);
+  await expect.poll(() => document.search.rectsOf(document.pdfPages[0]!).length).toBe(1);
+  // Hosts give a number back as they have got it.
+  document.setFormsData([{ key: 'sum', value: '12.345' }]);
+  expect(document.getFormsData().map(({ value }) => value)).toEqual(['12.345']);
+});
+
 test('what fields, notes, remarks and links say is found, and goes with what is marked', async () => {
   const annotation = (kind: string, y: number, more: string): string =>
     `<< /Type /Annot /Subtype /${kind} /Rect [72 ${y} 272 ${y + 20}] /F 4 /DA (/Helv 12 Tf 0 g) ${more} >>`;

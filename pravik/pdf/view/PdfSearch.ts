@@ -30,7 +30,11 @@ const isWordLetter = (letter: string | undefined): boolean => letter !== undefin
 
 function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
   const sought = new SoughtText(Text.trim());
-  const letters = Array.from(sought.text, (letter) => (/\s/.test(letter) ? '\\s+' : sought.patternOf(letter)));
+  const letters = Array.from(sought.text, (letter) => {
+    if (/\s/.test(letter)) return '\\s+';
+    // At the end of a line, a hyphen may be the one that divides the word there.
+    return letter === '-' ? `(?:${sought.patternOf(letter)}[\\r\\n]*|${division})` : sought.patternOf(letter);
+  });
   return new RegExp(letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
 }
 
@@ -60,7 +64,12 @@ async function noteTexts(document: CPDFDoc, page: CPDFPage): Promise<BesideText[
   if (!document.remarks.has(`${source.file}:${source.index}`)) await document.loadRemarks(source);
   const gone = new Set(document.changedRemarksOf(source).flatMap(({ place, text }) => (text === null ? [place] : [])));
   const known = said.filter(({ place }) => !gone.has(place));
-  const notes = known.map(({ text, place, rect, isDrawn }): BesideText => {
+  // People see numbers and dates with the format of their field.
+  const texts = document.fieldsOf(page).filter(({ kind }) => kind === 'text');
+  const shown = new Map(texts.map((field) => [field.record!.index, field.shown]));
+  const notes = known.map(({ text: own, place, rect, isDrawn }): BesideText => {
+    const more = shown.get(place);
+    const text = more && !own.includes(more) ? `${own}\n${more}` : own;
     return { text, rects: [rect], thing: isDrawn ? null : { kind: 'note', key: String(place) } };
   });
   const remarks = document.remarksOf(document.GetSlideIndex(page)).map((remark): BesideText => {

@@ -12,6 +12,15 @@ const lineWeight = 4;
 const heightWeight = 0.5;
 /** Words are divided at the ends of lines by signs that nobody types. */
 export const division = '[\\u0002\\u00ad\\ufffe]\\s*';
+/** Before a capital that begins a word, and beside digits, a line ends with a hyphen of the word itself. */
+const ownHyphen = /\p{N}-|\p{Ll}-\p{Lu}|-(?:\p{N}|\p{Lu}\p{Ll})/u;
+/** A text with its divided words whole again. */
+export const joinWords = (text: string): string =>
+  text.replace(new RegExp(division, 'g'), (sign, at: number) => {
+    const end = at + sign.length;
+    const isOwn = ownHyphen.test(`${text.slice(Math.max(0, at - 1), at)}-${text.slice(end, end + 2)}`);
+    return isOwn && !sign.startsWith('\u00ad') ? '-' : '';
+  });
 const digit = /\d/;
 /** Also a mark within a number, a time or a date. */
 const isInWord = (text: string, at: number): boolean => {
@@ -178,7 +187,7 @@ export class PdfSelection<Page extends object> {
         if (!isHidden(placeOf(letters, index))) shown += letters.text[index];
       return shown;
     });
-    return texts.join('\n').replace(new RegExp(division, 'g'), '');
+    return joinWords(texts.join('\n'));
   }
 
   /** Where it stands on a page, line by line. */

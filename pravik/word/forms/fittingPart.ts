@@ -1,4 +1,4 @@
-import { countSigns, firstSigns } from '../../common/text/signs.ts';
+import { countSigns, firstSigns, packNumber } from '../../common/text/signs.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 
 /** As much of a text as a form takes between what stands in it already. */
@@ -8,6 +8,7 @@ export function fittingPart(form: ContentControl, before: string, text: string, 
   const plain = settings?.IsMultiLine() ? text : text.replace(/\s*[\r\n]+\s*/g, ' ');
   const allowed = format?.keepAllowed(plain) ?? plain;
   const most = settings?.GetMaxCharacters() ?? -1;
-  const fitting = most > 0 ? firstSigns(allowed, Math.max(0, most - countSigns(before + after))) : allowed;
+  const room = most > 0 ? Math.max(0, most - countSigns(before + after)) : Number.POSITIVE_INFINITY;
+  const fitting = countSigns(allowed) > room ? firstSigns(packNumber(allowed), room) : allowed;
   return format?.CheckOnFly(before + fitting + after) === false ? '' : fitting;
 }

@@ -49,8 +49,9 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
     const field = printedField(this);
     if (!field) return;
     const { X: x, Y: y, W, H: h } = frame ?? first;
-    const w =
-      frame || field.kind === 'box' || field.kind === 'radio' ? W : Math.max(W, this.roomFrom(x, Line, Range, W));
+    // Letters with cells of their own stay in these.
+    const isWhole = frame || field.kind === 'box' || field.kind === 'radio' || (field.isComb && field.maxLength);
+    const w = isWhole ? W : Math.max(W, this.roomFrom(x, Line, Range, W));
     const letters: CRunElementBase[] = [];
     this.CheckRunContent((run) => {
       letters.push(...run.Content);

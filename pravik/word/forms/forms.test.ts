@@ -409,7 +409,11 @@ test('with tracked changes, what a form held stays as removed', () => {
 });
 
 test('what is pasted into a form is text, as much of it as fits', () => {
-  const { document, forms } = formsOf(['a', textForm({ MaxCharacters: 5 }, [TextFormFormatType.Digit])], ['b'], ['c']);
+  const { document, forms } = formsOf(
+    ['a', textForm({ MaxCharacters: 5 }, [TextFormFormatType.Digit])],
+    ['b'],
+    ['c', textForm({ MaxCharacters: 6 })],
+  );
   const paste = (form: CInlineLevelSdt, text: string): void => {
     type(document, form, '');
     const selected = new CSelectedContent();
@@ -427,7 +431,9 @@ test('what is pasted into a form is text, as much of it as fits', () => {
   paste(forms[0]!, 'x12/34');
   paste(forms[0]!, '56789');
   paste(forms[1]!, 'one/two');
-  expect(texts(forms)).toEqual(['12345', 'one two', '']);
+  // The end of a number matters more than its blanks.
+  paste(forms[2]!, 'AB 12 34');
+  expect(texts(forms)).toEqual(['12345', 'one two', 'AB1234']);
   expect([document.Content.length, forms[1]!.Content.length, runsOf(forms[1]!.Paragraph!)]).toEqual([3, 1, 'one two']);
 });
 
@@ -688,4 +694,14 @@ test('a form goes into PDFs as a field where it is made, and as text where it is
     ['text', 'name', 'Ann'],
     ['box', 'box', 'On'],
   ]);
+});
+
+test('a field in a PDF has the room that its line leaves, or that of the cells of its letters', () => {
+  const { document } = formsOf(['free', textForm({})], ['cells', textForm({ MaxCharacters: 4, Comb: true })]);
+  Object.assign(document, { IsFillingFormMode: () => false });
+  const renderer = new CDocumentRenderer();
+  const add = vi.spyOn(renderer, 'AddField');
+  renderer.BeginPage(210, 297);
+  document.DrawPage(0, renderer);
+  expect(add.mock.calls.map(([, { w }]) => w > 60)).toEqual([true, false]);
 });

@@ -90,6 +90,10 @@ export class PdfPages extends Controller {
     api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
       say(refusalText(refusal, value)),
     );
+    api.kwe_registerCallback('kwe_onPdfFieldsToCheck', (names: readonly string[]) =>
+      say(strings.format(t.txtFieldsToCheck, names.join(', '))),
+    );
+    api.kwe_registerCallback('kwe_onPdfFieldCutOff', () => say(t.txtFieldCutOff));
     api.kwe_registerCallback('kwe_onPdfPrint', () => api.kwe_Print());
     api.kwe_registerCallback('kwe_onPdfButtonRefused', () => say(t.txtButton));
     api.kwe_registerCallback('kwe_onPdfMarksLeft', () => say(t.txtMarksLeft));

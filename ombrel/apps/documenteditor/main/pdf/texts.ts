@@ -59,6 +59,8 @@ export const pdfTexts = texts('DE.Views.PdfPages', {
   txtCopyReady: 'The text is ready. Copy it once more to take it to other programs.',
   txtButton: 'This button runs a script or sends data elsewhere. That is not done here.',
   txtFieldFormat: '"{0}" does not fit this field.',
+  txtFieldsToCheck: 'This form has fields that are worked out in a way that is unknown here. Check them: {0}',
+  txtFieldCutOff: 'This text is longer than its field: others see only a part of it on the page.',
   txtFieldLeast: 'The value must be at least {0}.',
   txtFieldGreatest: 'The value must be at most {0}.',
   txtFieldBetween: 'The value must be between {0} and {1}.',
