@@ -79,4 +79,4 @@ export const namedFunction = 255;
 
 /** Functions that came too late for a number, though files of the open standard call them as they are. */
 export const withoutPrefix =
-  /^_xlfn\.(?=(IFERROR|SUMIFS|COUNTIFS|AVERAGEIFS?|CUBE[A-Z]+|(NETWORKDAYS|WORKDAY)\.INTL|(ISO|ECMA)\.CEILING)$)/i;
+  /^_xlfn\.(?=(IFERROR|SUMIFS|COUNTIFS|AVERAGEIFS?|WEEKNUM|CUBE[A-Z]+|(NETWORKDAYS|WORKDAY)\.INTL|(ISO|ECMA)\.CEILING)$)/i;

@@ -420,9 +420,11 @@ export class Evaluator {
     });
   }
 
-  /** A formula keeps its value where nothing is known of what it reads. */
+  /** A formula keeps its value where nothing is known of what it reads. A new one has none until all of that is read. */
   private known(ws: Worksheet, range: Range): Reference {
-    if (ws.workbook.linkOwner?.reference.isKnown(ws.getName(), range) === false) throw new Unsupported('');
+    const link = ws.workbook.linkOwner?.reference;
+    if (link?.isKnown(ws.getName(), range) === false) throw new Unsupported('');
+    if (link?.hasUnread(ws.getName(), range)) fail('ref');
     return new Reference(ws, range);
   }
 

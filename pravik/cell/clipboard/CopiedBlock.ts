@@ -47,7 +47,10 @@ export class CopiedBlock {
   constructor(
     readonly sheet: Worksheet,
     readonly range: Range,
-    /** Whole columns take along their widths and what they look like, whole rows their heights. They replace all that was there. */
+    /**
+     * Whole columns take along their widths and what they look like, whole rows their heights; both stay hidden. They replace
+     * all that was there.
+     */
     readonly isWholeColumns: boolean,
     readonly isWholeRows: boolean,
     /** Puts the pivot tables of the cells beside copies of these; null where there are none, or for another workbook. */
@@ -327,12 +330,14 @@ function* copyCells(
   const hidden = { rows: new Set<number>(), cols: new Set<number>() };
   for (const { start, stop, to } of rows)
     for (let from = start; from <= stop; from++) if (sheet.getRowHidden(from)) hidden.rows.add(to + from - start);
+  if (isWholeRows) for (const row of hidden.rows) copy.setRowHidden(true, row, row);
   for (const { start, stop, to } of cols) {
     for (let from = start; from <= stop; from++) {
       const col = to + from - start;
       if (sheet.getColHidden(from)) hidden.cols.add(col);
       const width = sheet.getColWidth(from);
       if (width !== null) copy.setColWidth(width, col, col);
+      if (isWholeColumns && hidden.cols.has(col)) copy.setColHidden(true, col, col);
       const xfs = isPart && isWholeColumns ? sheet._getColNoEmptyWithAll(from)?.xfs : null;
       if (xfs) copy._getCol(col).setStyle(xfs);
     }

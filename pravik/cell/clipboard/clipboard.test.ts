@@ -76,6 +76,22 @@ test('what is hidden can be left out of a copy, with its rows and columns', () =
   expect(shown()).toEqual(['B2 a', 'C2 c', 'B3 d', 'C3 18']);
 });
 
+test.each([
+  [true, true],
+  [true, false],
+  [false, true],
+  [false, false],
+])('whole columns (%s) and whole rows (%s) that are hidden stay so elsewhere', (isColumns, isRows) => {
+  const { ws } = makeWorkbook({ A1: '1', B1: 'margin', C1: '3', A2: '4', A3: '5' });
+  ws.setColHidden(true, 1, 1);
+  ws.setRowHidden(true, 1, 1);
+  const block = readBlock(copyBlock(ws, new Range(0, 0, 2, 2), isColumns, isRows).write())!;
+  const target = makeWorkbook({}).ws;
+  pasteBlock(block, target, new Range(0, 0, 2, 2), pastedParts.everything);
+  expect([target.getColHidden(1), target.getRowHidden(1)]).toEqual([isColumns, isRows]);
+  expect([target.getColHidden(2), target.getRowHidden(2)]).toEqual([false, false]);
+});
+
 test('who pastes formulas of another workbook hears which ones are values now', () => {
   const { workbook, ws: source } = makeWorkbook({ A1: '2', B1: '=A1*2' });
   workbook.createWorksheet(null, 'Prices').getRange2('A1')!.setValue('100');

@@ -275,10 +275,15 @@ export function pasteBlock(
   }
   if (hasWidths || (block.isWholeColumns && hasBelongings))
     for (let col = place.c1; col <= place.c2; col++) {
-      const size = sheet.getColWidth(range.c1 + ((col - place.c1) % range.getWidth()));
+      const from = range.c1 + ((col - place.c1) % range.getWidth());
+      const size = sheet.getColWidth(from);
       if (size !== null) target.setColWidth(size, col, col);
+      if (block.isWholeColumns && hasBelongings && sheet.getColHidden(from)) target.setColHidden(true, col, col);
     }
   if (block.isWholeRows && hasBelongings)
-    for (let row = place.r1; row <= place.r2; row++)
-      target.takeRowHeight(sheet, range.r1 + ((row - place.r1) % range.getHeight()), row);
+    for (let row = place.r1; row <= place.r2; row++) {
+      const from = range.r1 + ((row - place.r1) % range.getHeight());
+      target.takeRowHeight(sheet, from, row);
+      if (sheet.getRowHidden(from)) target.setRowHidden(true, row, row);
+    }
 }

@@ -175,6 +175,10 @@ export class ExternalReference extends ExternalReferenceBase {
     return this.getSheetDataSetByName(name)?.isKnown(range) ?? false;
   }
 
+  hasUnread(name: string, range: Range): boolean {
+    return this.getSheetDataSetByName(name)?.hasUnread(range) ?? false;
+  }
+
   isWhole(name: string, range: Range): boolean {
     return this.getSheetDataSetByName(name)?.isWhole(range) ?? false;
   }
@@ -189,8 +193,9 @@ export class ExternalReference extends ExternalReferenceBase {
   /** Lets a new formula find errors where nobody has read the source yet. Answers whether there were such cells. */
   addUnknown(name: string, range: Range): boolean {
     const set = this.setOf(name);
-    if (set.wasAsked(range) || set.isKnown(range)) return false;
+    if (set.wasAsked(range)) return false;
     const cells = set.addUnknown(range);
+    if (cells.length === 0) return false;
     const ws = this.getSheetByIndex(this.getSheetByName(name));
     if (ws) this.putCells(ws, cells);
     return true;

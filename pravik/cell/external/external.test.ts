@@ -194,6 +194,23 @@ test('new formulas change nothing of what older ones know', () => {
   expect(shown(again)).toEqual([...opened, ...lines]);
 });
 
+test('a new formula has no value as long as some of its cells are unknown', () => {
+  const { workbook, type } = open();
+  type('A3', '=SUM([1]Data!A1:A3)');
+  expect(shown(workbook).at(-1)).toBe('A3 #REF! =SUM([1]Data!A1:A3)');
+  const { workbook: source } = makeWorkbook({ A1: '50', A3: '7' });
+  source.getWorksheet(0)!.sName = 'Data';
+  const reference = workbook.externalReferences[0] as ExternalReference;
+  reference.updateFrom(source, workbook.linkedRanges().get(reference)!);
+  workbook.dependencyFormulas.onNamesChanged();
+  workbook.dependencyFormulas.calcTree(true);
+  type('A4', '=SUM([1]Data!A2:A3)');
+  expect(shown(workbook).slice(-2)).toEqual(['A3 57 =SUM([1]Data!A1:A3)', 'A4 7 =SUM([1]Data!A2:A3)']);
+  // Errors are left out of what is counted.
+  type('A5', '=COUNTIF([1]Data!A2:A4,7)');
+  expect(shown(workbook).at(-1)).toBe('A5 #REF! =COUNTIF([1]Data!A2:A4,7)');
+});
+
 test('copied formulas take their links along, within the workbook and to another one', () => {
   const { workbook } = open();
   const ws = workbook.getWorksheet(0)!;

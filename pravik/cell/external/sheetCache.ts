@@ -22,6 +22,8 @@ export class ExternalCell {
   CellValue: string | null = null;
   vm: number | null = null;
   kept?: KeptItems | undefined;
+  /** A formula wants it, and nobody has read it yet. */
+  isUnread = false;
 
   constructor(Ref: string | null = null) {
     this.Ref = Ref;
@@ -53,13 +55,14 @@ export class ExternalCell {
   initFromCell(cell: Cell, isUpdate = false): boolean {
     if (!isUpdate) this.Ref = nameOfCell(cell.nRow, cell.nCol);
     const { CellType, CellValue } = this;
+    this.isUnread = false;
     this.CellValue = valueIn(cell);
     this.CellType = typeOf(cell);
     return this.CellValue !== CellValue || this.CellType !== CellType;
   }
 
-  /** Nobody has read it yet. */
   setUnknown(): void {
+    this.isUnread = true;
     this.CellType = ECellTypeType.celltypeError;
     this.CellValue = cErrorOrigin.ref;
   }
@@ -131,6 +134,8 @@ export class ExternalSheetDataSet {
   private wasFilled = false;
   /** What was read of the source since then, with its empty cells. */
   private readonly whole = new Set<string>();
+  private readonly wholeAreas: Range[] = [];
+  private unread: ExternalCell[] = [];
 
   constructor(sheetId: number | null = null) {
     this.SheetId = sheetId;
@@ -173,12 +178,20 @@ export class ExternalSheetDataSet {
     if (!range.isOneCell()) this.areas.push(range);
   }
 
+  /** Whether all of some cells was read: what is missing there is empty. */
+  private isComplete(range: Range): boolean {
+    const isIn = (areas: readonly Range[]): boolean => areas.some((area) => area.containsRange(range));
+    const key = keyOf(range);
+    if (this.whole.has(key) || isIn(this.wholeAreas)) return true;
+    return this.wasFilled && (this.asked.has(key) || isIn(this.areas));
+  }
+
   /** Whether anything is known of some cells, if only that they are empty. */
   isKnown(range: Range): boolean {
     const key = keyOf(range);
     if (this.whole.has(key)) return true;
     if (this.asked.has(key)) return this.wasFilled;
-    if (this.wasFilled && this.areas.some((area) => area.containsRange(range))) {
+    if (this.isComplete(range)) {
       this.asked.add(key);
       return true;
     }
@@ -199,23 +212,37 @@ export class ExternalSheetDataSet {
     return this.asked.has(keyOf(range));
   }
 
-  /** Cells that nobody has read are an error until somebody does. */
-  addUnknown({ r1, c1, r2, c2 }: Range): ExternalCell[] {
-    const isLarge = (r2 - r1 + 1) * (c2 - c1 + 1) > mostUnknown;
+  /** Cells that nobody has read are an error until somebody does, also where others beside them are known. */
+  addUnknown(range: Range): ExternalCell[] {
+    const { r1, c1, r2, c2 } = range;
+    const most = (r2 - r1 + 1) * (c2 - c1 + 1) > mostUnknown ? 1 : mostUnknown;
     const added: ExternalCell[] = [];
-    for (let row = r1; row <= (isLarge ? r1 : r2); row++)
-      for (let col = c1; col <= (isLarge ? c1 : c2); col++) {
+    if (this.isComplete(range)) return added;
+    for (let row = r1; row <= r2; row++)
+      for (let col = c1; col <= c2; col++) {
+        if (added.length === most) return added;
+        if (this.getRow(row + 1)?.getCell(col) || this.isComplete(new Range(col, row, col, row))) continue;
         const cell = this.getRow(row + 1, true)!.getCell(col, true)!;
         cell.setUnknown();
+        this.unread.push(cell);
         added.push(cell);
       }
     return added;
   }
 
+  /** Whether some cells are still to be read: what counts or looks up would leave them out as errors. */
+  hasUnread(range: Range): boolean {
+    if (this.unread.length === 0) return false;
+    this.unread = this.unread.filter((cell) => cell.isUnread);
+    return this.unread.some((cell) => cell.getRange()?.isIntersect(range));
+  }
+
   /** Takes cells of the source, also empty ones. */
   initFromSheet(sheet: Worksheet, ranges: readonly Range[]): void {
     for (const range of ranges) {
-      this.whole.add(keyOf(range));
+      const key = keyOf(range);
+      if (!this.whole.has(key) && !range.isOneCell()) this.wholeAreas.push(range);
+      this.whole.add(key);
       const r2 = Math.min(range.r2, Math.max(range.r1, sheet.getRowsCount() - 1));
       const c2 = Math.min(range.c2, Math.max(range.c1, sheet.getColsCount() - 1));
       sheet.getRange3(range.r1, range.c1, r2, c2)._foreach((cell) => {
@@ -245,10 +272,13 @@ export class ExternalSheetDataSet {
     for (const key of this.asked) copy.asked.add(key);
     for (const key of this.whole) copy.whole.add(key);
     copy.areas.push(...this.areas);
+    copy.wholeAreas.push(...this.wholeAreas);
+    const rows = this.Row.map((row) => row.clone());
     return Object.assign(copy, {
       SheetId: this.SheetId,
       RefreshError: this.RefreshError,
-      Row: this.Row.map((row) => row.clone()),
+      Row: rows,
+      unread: rows.flatMap(({ Cell }) => Cell.filter((cell) => cell.isUnread)),
       kept: this.kept,
       isSilent: this.isSilent,
       wasFilled: this.wasFilled,

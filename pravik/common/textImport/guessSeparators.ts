@@ -41,6 +41,20 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
   return decimal && decimals.size === 1 ? { decimal, group: decimal === ',' ? '.' : ',' } : null;
 }
 
+const currency = new RegExp(String.raw`\p{Sc}|${currencyCodes}`, 'u');
+/** The currency of an amount, which has one sign and one number; empty for a number alone. */
+export const currencyIn = (field: string): string => currency.exec(field)?.[0] ?? '';
+
+/**
+ * What a number tells of others of its column and currency: the sign before its decimals, and that between its thousands, if it
+ * has some. Null where it leaves a doubt, and for one without a currency that may be a version or a chapter.
+ */
+export function separatorsIn(field: string): NumberSeparators | null {
+  const text = field.replace(besideNumber, '');
+  const [, group = '', decimal] = (!unclear.test(text) && amount.exec(text)) || [];
+  return decimal && group !== decimal && (group || currencyIn(field)) ? { decimal, group } : null;
+}
+
 const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;
 const oneNumber = new RegExp(
   String.raw`^[-+(]*\s*\p{Sc}?\s*[-+]?(?:${grouped}|\d+(?:[.,]\d+)?)\s*[%\p{Sc}]?\s*[-)]?$`,

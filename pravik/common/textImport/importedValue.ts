@@ -2,7 +2,7 @@ import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
 import { readYear } from '../numbers/typedDates.ts';
-import { currencyCodes } from './guessSeparators.ts';
+import { currencyCodes, currencyIn, type NumberSeparators, separatorsIn } from './guessSeparators.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 
 /** The culture by which the numbers and dates of a text are read. */
@@ -85,6 +85,39 @@ export interface ColumnKind {
   hasSpans?: boolean;
   /** The sign in results or versions, such as 3:2 and 1.10.2: where some are there, 3:12 is no time, and 1.10.12 no day. */
   codeSign?: string;
+  /** How its amounts are written, by their currency: offers of several countries may stand in one list. Null: in several ways. */
+  amounts?: Map<string, NumberSeparators | null>;
+}
+
+const [firstFigure, lastFigure] = [0x30, 0x39];
+const isFigure = (code: number): boolean => code >= firstFigure && code <= lastFigure;
+/** Longer fields are notes. */
+const longestAmount = 40;
+/** Whether a field may show how amounts are written. Most numbers of long files have one sign among their digits, and don't. */
+function mayTellSigns(field: string): boolean {
+  if (field.length > longestAmount) return false;
+  const [comma, point] = [field.indexOf(','), field.indexOf('.')];
+  if (comma < 0 && point < 0) return false;
+  const isBare = isFigure(field.charCodeAt(0)) && isFigure(field.charCodeAt(field.length - 1));
+  return !isBare || (comma >= 0 && point >= 0);
+}
+
+function noteAmount(amounts: Map<string, NumberSeparators | null>, field: string, found: NumberSeparators): void {
+  const currency = currencyIn(field);
+  const known = amounts.get(currency);
+  if (known === undefined || (known?.decimal === found.decimal && !known.group)) amounts.set(currency, found);
+  else if (known?.decimal !== found.decimal) amounts.set(currency, null);
+}
+
+/** The culture of a number: that of its text, unless it shows another itself, or others of its column and currency do. */
+function cultureOfAmount(field: string, culture: CultureInfo, { amounts }: ColumnKind): CultureInfo {
+  if (!amounts) return culture;
+  const own = mayTellSigns(field) ? separatorsIn(field) : null;
+  const { decimal, group } = own ?? amounts.get(currencyIn(field)) ?? {};
+  // Without thousands among them, what has the same sign may be one of these: 12.50 and 1.250.
+  const isUnclear = !own && !group && decimal && field.includes(decimal);
+  if (!decimal || isUnclear || decimal === culture.NumberDecimalSeparator) return culture;
+  return { ...culture, NumberDecimalSeparator: decimal, NumberGroupSeparator: group || (decimal === ',' ? '.' : ',') };
 }
 
 /** A day with a short year, or the number of a version. */
@@ -141,6 +174,8 @@ export function columnKinds(
   for (const fields of rows)
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
+      const signs = mayTellSigns(field) ? separatorsIn(field) : null;
+      if (signs) noteAmount((kindOf(column).amounts ??= new Map()), field, signs);
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
       const sign = field.at(-2);
       if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) {
@@ -175,9 +210,10 @@ export function columnKinds(
 const plainNumber = /^-?(?:0|[1-9]\d{0,14})(\.\d+)?$/;
 
 /** The number in most fields of long files, which need no look at dates, currencies and codes; null for any other field. */
-export function plainValue(field: string, culture: CultureInfo, { digits }: ColumnKind = {}): number | null {
+export function plainValue(field: string, culture: CultureInfo, kind: ColumnKind = {}): number | null {
   const plain = plainNumber.exec(field);
-  const isNumber = plain && (plain[1] ? culture.NumberDecimalSeparator === '.' : field.length !== digits);
+  const hasPoint = (): boolean => cultureOfAmount(field, culture, kind).NumberDecimalSeparator === '.';
+  const isNumber = plain && (plain[1] ? hasPoint() : field.length !== kind.digits);
   return isNumber ? Number(field) : null;
 }
 
@@ -214,8 +250,9 @@ function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
 }
 
 /** The number that a field holds, and its format; null for a text. */
-export function importedValue(field: string, culture: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
+export function importedValue(field: string, ofText: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
   if (!/\d/.test(field) || isCodeOfColumn(field, kind)) return null;
+  const culture = cultureOfAmount(field, ofText, kind);
   let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
   text = withKnownMonth(text, kind.month);
   const parsed = g_oFormatParser.parse(text, withCurrencyOf(text, culture));

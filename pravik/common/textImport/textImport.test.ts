@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
 import { guessSeparators, isOfNumbers } from './guessSeparators.ts';
-import { columnKinds, cultureOfText, importedValue } from './importedValue.ts';
+import { columnKinds, cultureOfText, importedValue, plainValue } from './importedValue.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 import { guessDelimiter, readRows } from './readRows.ts';
 
@@ -163,6 +163,19 @@ test('where some fields of a column are results or versions, those are too that 
   const read = (field: string, column: number): unknown =>
     importedValue(field, g_aCultureInfos[1031]!, kinds.get(column))?.value ?? field;
   expect(rows.map((fields) => fields.map(read))).toEqual([rows[0], ['28:25', '1.10.12', 41183], ['', 41183, 12.5]]);
+});
+
+test.each([
+  ['by their currency', ['1.234,50 €', '$1,200', '$1,234.50', '2.000 €'], [1234.5, 1200, 1234.5, 2000]],
+  ['by their thousands', ['1,200', '1,234.50', '12.345'], [1200, 1234.5, 12.345]],
+  ['by their decimals', ['$950.50', '$1,200'], [950.5, 1200]],
+  ['as the text has them, where a sign may stand for both', ['12.50 €', '1.250 €'], [12.5, 1250]],
+  ['as the text has them, where they are of both kinds', ['1,234.50', '1.234,50', '1.234'], [1234.5, 1234.5, 1234]],
+  ['as the text has them, beside versions', ['2.14', '1.234'], [undefined, 1234]],
+])('amounts in a text with decimal commas are read %s', (how, fields, values) => {
+  const kind = columnKinds(fields.map((field) => [field])).get(0);
+  expect(fields.map((field) => importedValue(field, g_aCultureInfos[1031]!, kind)?.value)).toEqual(values);
+  expect(plainValue('1.234', g_aCultureInfos[1031]!, kind)).toBe(how === 'by their thousands' ? 1.234 : null);
 });
 
 test.each([
