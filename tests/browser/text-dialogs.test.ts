@@ -4,6 +4,7 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
@@ -187,5 +188,35 @@ test('a header is changed from its bar, and a watermark lies behind the text, al
   await expect.poll(() => read(frame)).toEqual([true, expect.stringMatching(/^title/), 'DRAFT']);
   const again = await openAgain(page, 'Pages.docx');
   await expect.poll(() => read(again)).toEqual([true, expect.stringMatching(/^title/), 'DRAFT']);
+  expect(errors).toEqual([]);
+});
+
+test('a symbol comes in the font of its text, here or not, and styles that the gallery lacks can be changed', async () => {
+  const { page, frame, errors } = await open('Contents.docx', {
+    'word/document.xml': {
+      text: '<w:document><w:body><w:p><w:pPr><w:pStyle w:val="TOC1"/></w:pPr><w:r><w:rPr><w:rFonts w:ascii="Frutiger" w:hAnsi="Frutiger"/></w:rPr><w:t>text</w:t></w:r></w:p></w:body></w:document>',
+      links: { rId1: ['styles', 'word/styles.xml'] },
+    },
+    'word/styles.xml': {
+      text: '<w:styles><w:style w:type="paragraph" w:styleId="TOC1"><w:name w:val="toc 1"/></w:style></w:styles>',
+    },
+  });
+  await page.keyboard.press('Control+End');
+  await frame.locator('[role=tab][data-tab=ins]').click();
+  await frame.locator('[data-slot=symbol] button').click();
+  await frame.getByLabel('Unicode value').fill('00A9');
+  for (const button of ['Insert', 'Close'])
+    await frame.locator('.symbol-table-dlg').getByText(button, { exact: true }).click();
+  const read = (): Promise<unknown> =>
+    frame.evaluate(() => {
+      const [paragraph] = (window as unknown as Editor).editor.logicDocument!.Content as Paragraph[];
+      const runs = (paragraph!.Content as ParaRun[]).filter((run) => run.GetText().trim());
+      return runs.map((run) => `${run.GetText()} ${run.Get_CompiledPr().RFonts.Ascii?.Name}`);
+    });
+  await expect.poll(read).toEqual(['text© Frutiger']);
+  await frame.locator('[role=tab][data-tab=home]').click();
+  await frame.locator('.combo-styles .dropdown-toggle').click();
+  await frame.getByText('Change style…').click();
+  expect(await frame.locator('.style-name input').inputValue()).toBe('TOC 1');
   expect(errors).toEqual([]);
 });

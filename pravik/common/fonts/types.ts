@@ -51,6 +51,8 @@ export interface FontApplication {
   ): void;
   /** The family that serves a name. */
   GetFontInfoName(name: string): string;
+  /** The same without the fonts that a document brings. */
+  GetFamily(name: string): { readonly Name: string };
   GetFontInfo(name: string, style: number, origin: FontOriginInfo): { readonly Name: string };
   GetReplaceGlyph(codePoint: number, replace: object): number;
   /** The size that a character which stands for another font's sign has to have; nothing where its own is right. */

@@ -241,7 +241,7 @@ export const fastLayout = methodsOf<CDocument>()({
       endnotes: this.Endnotes.Pages.map((page) => page?.Copy()),
       endnoteSections: [...this.Endnotes.Sections],
       floats: this.DrawingObjects?.keepPages?.() ?? [],
-      changed: [changed],
+      changed: [changed, ...this.findLastAdded(changes!)],
       changes: changes!,
       tables: new Map(),
       isListRefreshed: data.IsListRefreshed,
@@ -266,6 +266,17 @@ export const fastLayout = methodsOf<CDocument>()({
     if (!kept.changed.every((element) => this.Content[element.Index] === element)) return;
     full.Kept = kept;
     this.keepTable(this.Content[data.Inline.Pos]!);
+  },
+
+  /** Elements that come back, or are moved, still know a place from before: nothing up to the last of them counts as kept. */
+  findLastAdded(changes: readonly CChangesBase[]): CDocumentContentElementBase[] {
+    let last: CDocumentContentElementBase | null = null;
+    for (const change of changes) {
+      if ((change.GetClass() as object) !== this) continue;
+      for (const item of (change as { Items?: readonly CDocumentContentElementBase[] }).Items ?? [])
+        if (this.Content[item.Index] === item && item.Index >= (last?.Index ?? 0)) last = item;
+    }
+    return last ? [last] : [];
   },
 
   /** Keeps what a table was before the layout came to it. */

@@ -103,6 +103,17 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     },
   ],
   [
+    'several paragraphs that come back',
+    [...'abcdef'].map((text) => p(text)).join(''),
+    (document) => {
+      goTo(document, 'b');
+      for (let time = 0; time < 3; time++) document.MoveCursorDown(true);
+      document.removeAtCursor(1, false);
+      compare(document);
+      document.Document_Undo();
+    },
+  ],
+  [
     'paragraphs that reach down to the foot of their pages',
     p(words.repeat(3)).repeat(12) + p('', filled),
     (document) => {

@@ -51,8 +51,9 @@ export class Styles extends Controller {
     return this;
   }
 
+  /** Texts can have styles that the list lacks, such as those of contents. */
   private get styleOfText(): string {
-    return String(this.toolbar.listStyles.menuPicker.getSelectedRec()?.get('name') ?? '');
+    return this.api?.get_TextProps()?.get_ParaPr().get_StyleName() ?? '';
   }
 
   private showMenu(menu: Menu, picker: DataViewControl, event: MouseEvent): void {

@@ -1,4 +1,6 @@
+import { g_fontApplication } from '#pravik/common/base/globals.ts';
 import type { CFontSelect } from '#pravik/common/fonts/selection/CFontSelect.ts';
+import { findReplacement } from '#pravik/common/fonts/selection/replacements.ts';
 import { familyOf } from '../../component/fontFaces.ts';
 import { localStorage } from '../../core/localStorage.ts';
 
@@ -47,6 +49,12 @@ export const symbolState = {
       if (!kept || decorations(face) < decorations(kept)) families.set(name, face);
     }
     families.delete(ownFont);
+    // Text in a font that is not at hand gets its symbols in that font, too: they look as in the one that serves it.
+    if (sInitFont && !families.has(sInitFont) && !findReplacement(sInitFont)) {
+      const serving = g_fontApplication.GetFamily(sInitFont).Name;
+      const face = [...families.values()].find(({ m_wsFontName }) => m_wsFontName === serving);
+      if (face) families.set(sInitFont, face);
+    }
     const byName = (one: string, other: string): number => {
       const [first, second] = [one.toLowerCase(), other.toLowerCase()];
       return first < second ? -1 : Number(first > second);
