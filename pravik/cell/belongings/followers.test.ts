@@ -4,11 +4,14 @@ import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import type { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { CDataValidation, setValidation, validationsOf } from '../validation/DataValidation.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { GrownRows } from './cellChange.ts';
+import { followCells } from './followers.ts';
 
 const point = (end: string, col: number, row: number, offset = 0): string =>
   `<xdr:${end}><xdr:col>${col}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>${offset}</xdr:rowOff></xdr:${end}>`;
@@ -162,4 +165,12 @@ it.each([
   expect(after(() => ws.insertRowsBefore(1, 1))).toBe(behind);
   for (const row of [2, 5, 9]) expect(after(() => ws.insertRowsBefore(row, 1))).toBe(`A2:C11 ${formula1}`);
   for (const row of [1, 2, 5, 9]) expect(after(() => ws.removeRows(row, row))).toBe(without);
+});
+
+it('cells that come to a list with a validation of their own keep to that one', () => {
+  const cells = (name: string): Range => ws.getRange2(name)!.bbox;
+  setValidation(ws, [cells('A9:A10')], Object.assign(new CDataValidation(), { formula1: '1' }));
+  followCells(workbook, new GrownRows(ws, cells('A4:A8'), 4, 10));
+  const places = validationsOf(ws).map(({ ranges }) => ranges.map((range) => range.getName()).join(' '));
+  expect(places.sort()).toEqual(['A5:A8 A11', 'A9:A10']);
 });

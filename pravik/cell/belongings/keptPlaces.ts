@@ -251,6 +251,29 @@ function changeKept(kept: KeptItems, follow: (one: KeptItem) => Uint8Array | nul
 const stay = { place: null, shift: null, rows: 0, cols: 0 } as const;
 const stayingPut: Context = { ...stay, formula: (text) => text };
 
+/** What a list has got: cells with a validation of their own keep to that one, as each cell has one alone. */
+function growValidations(value: Uint8Array, context: Context, grown: GrownRows): Uint8Array | null {
+  const taken: Range[] = [];
+  const take: Follow = (text) => {
+    taken.push(...g_oRangeCache.getRangesFromSqRef(readText(text)));
+    return text;
+  };
+  const each = record(properties, { [Validation.SqRef]: take });
+  record(items, { [Validation.DataValidations]: entries(Validation.DataValidation, each) })(value, stayingPut);
+  const outsideOf = (own: Range, parts: readonly Range[]): Range[] => parts.flatMap((part) => own.difference(part));
+  const place: PlaceChange = {
+    move: (range) => grown.move(range),
+    partsLeft: (range) => grown.partsLeft(range),
+    placesOf(range) {
+      const places = grown.placesOf(range);
+      const added = outsideOf(range, places);
+      if (!added.some((part) => taken.some((own) => own.isIntersect(part)))) return places;
+      return [range, ...taken.reduce((free, own) => outsideOf(own, free), added)];
+    },
+  };
+  return places[T.DataValidations]!(value, { ...context, place });
+}
+
 /** What a sheet's kept records are after a change of cells: the same list, where none of them is about these. */
 export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
   const shift = change instanceof ShiftedCells && change.sheet === ws ? change : null;
@@ -261,7 +284,11 @@ export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): 
     const place = isRule(one) ? (shift ?? grown) : shift;
     // Charts whose cells go for good keep what they show, which can be other values than when they were last written.
     const known = change instanceof RemovedSheet ? withShownValues([one])[0]!.bytes : one.bytes;
-    const bytes = places[one.item]?.(known, { ...stay, formula, place, shift });
+    const context = { ...stay, formula, place, shift };
+    const bytes =
+      grown && one.item === T.DataValidations
+        ? growValidations(known, context, grown)
+        : places[one.item]?.(known, context);
     if (bytes === known) return one.bytes;
     if (bytes && one.item === T.Drawings) noteOrigin(bytes, one.bytes, true);
     return bytes;

@@ -1,6 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { keepCellNames } from '../fields/formulas/keepCellNames.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
@@ -26,9 +27,21 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     return result;
   },
 
+  /** Other cells come to stand where some were: formulas go on with those that they named. */
+  moveCells(command: (table: CTable) => boolean): boolean {
+    return this.tableCommand((table) => {
+      let isDone = false;
+      const fields = table.GetAllParagraphs({ All: true }).flatMap((paragraph) => paragraph.GetAllFields());
+      keepCellNames([...new Set(fields)], () => {
+        isDone = command(table);
+      });
+      return isDone;
+    });
+  },
+
   /** What is marked beyond cells that go stays so. */
   removeInTable(command: (table: CTable) => boolean): boolean {
-    return this.tableCommand((table) => {
+    return this.moveCells((table) => {
       let isDone = false;
       const remove = (): void => {
         isDone = command(table);
@@ -39,10 +52,10 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
   },
 
   AddTableRow(isBefore = false, count = 1): boolean {
-    return this.tableCommand((table) => table.AddTableRow(isBefore, count));
+    return this.moveCells((table) => table.AddTableRow(isBefore, count));
   },
   AddTableColumn(isBefore = false, count = 1): boolean {
-    return this.tableCommand((table) => table.AddTableColumn(isBefore, count));
+    return this.moveCells((table) => table.AddTableColumn(isBefore, count));
   },
   SelectTable(kind: number): boolean {
     return this.tableCommand((table) => {

@@ -184,3 +184,44 @@ test.each([
 ])('a formula finds %s', (_, rows, value) => {
   expect(valueOfField(openDocument(tableOf(rows)))).toBe(value);
 });
+
+test('formulas go on naming their cells while rows and columns come and go, and when a tracked row is rejected', () => {
+  const rows = ['100', '20', '3'].map((one) => row(cell(p('Item')) + cell(p(one)))).join('');
+  const sums = ['=SUM(B1:B3)', '=B4*2 \\# "0.00"', '=B2+B3'].map((code) => row(cell(p('Sum')) + cell(formula(code))));
+  const document = openDocument(tableOf(rows + sums.join('')));
+  const codes = (): string => {
+    document.RecalculateAllAtOnce(true);
+    return document
+      .getAllFields()
+      .map((one) => one.codeInBraces().trim())
+      .join(' | ');
+  };
+  const place = (index: number): void => {
+    document.RemoveSelection();
+    document.GetAllParagraphs({ All: true })[index]!.MoveCursorToStartPos();
+    document.GetAllParagraphs({ All: true })[index]!.Document_SetThisElementCurrent(false);
+  };
+  const before = codes();
+  place(2);
+  document.EditTable('AddTableRow', false, 2);
+  const grown = '=SUM(B1:B5) | =B6*2 \\# "0.00" | =B2+B5';
+  expect(codes()).toBe(grown);
+  place(0);
+  document.EditTable('AddTableColumn', true);
+  expect(codes()).toBe(grown.replaceAll('B', 'C'));
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(codes()).toBe(before);
+
+  document.SetGlobalTrackRevisions(true);
+  place(0);
+  document.EditTable('AddTableRow', true);
+  expect(codes()).toBe('=SUM(B2:B4) | =B5*2 \\# "0.00" | =B3+B4');
+  document.RejectAllRevisionChanges();
+  expect(codes()).toBe(before);
+  document.SetGlobalTrackRevisions(false);
+
+  place(4);
+  document.EditTable('RemoveTableRow');
+  expect(codes()).toBe('=SUM(B1:B2) | =B3*2 \\# "0.00" | =B2+A0');
+});

@@ -579,3 +579,16 @@ test('cells that are selected within rows are rows of plain text, too', () => {
   made.selectCells({ Row: 0, Cell: 0 }, { Row: 1, Cell: 1 });
   expect(made.GetSelectedText()).toBe('a\tb\r\nx\ty\r\n');
 });
+
+test('a tap is for an empty cell, though all of its new row is selected', () => {
+  const made = open();
+  select(made, '0.0');
+  made.AddTableRow();
+  const document = made.Parent as CDocument;
+  document.RecalculateAllAtOnce(true);
+  const isFor = (row: number): boolean => {
+    const { Left, Right, Top, Bottom } = made.Content[row]!.Content[1]!.Content.Content[0]!.Get_PageBounds(0);
+    return document.takesTap((Left + Right) / 2, (Top + Bottom) / 2, 0);
+  };
+  expect([0, 1].map(isFor)).toEqual([false, true]);
+});

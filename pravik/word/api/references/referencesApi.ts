@@ -81,7 +81,8 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   kwe_SetFieldInstruction(instruction: string): boolean {
     const { logicDocument: document } = this;
     const current = document?.GetCurrentComplexField();
-    if (current) document!.EditComplexFieldInstruction(current, instruction);
+    // With the code that it had, a field has nothing new to say.
+    if (current && !document!.EditComplexFieldInstruction(current, instruction)) return true;
     const field = current ?? document?.AddComplexField(instruction);
     return !field || field.isUnderstood();
   },

@@ -3,7 +3,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { contentTables } from '../../content/contentTables.ts';
 import type { CDocument } from '../CDocument.ts';
 
-type TableCommands = Omit<typeof contentTables, 'getCurrentTable' | 'tableCommand'>;
+type TableCommands = Omit<typeof contentTables, 'getCurrentTable' | 'tableCommand' | 'moveCells'>;
 
 export const documentTables = methodsOf<CDocument>()({
   /** Runs a command on the table at the cursor, as one step to undo: `EditTable('AddTableRow', false, 2)`. */

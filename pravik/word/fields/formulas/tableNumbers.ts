@@ -236,6 +236,29 @@ export class TableNumbers {
     return amounts;
   }
 
+  /** The cells that "B3" or "B3:C5" names; none where one of its ends is not there. */
+  blockNamed(names: string): CTableCell[] {
+    const ends = names.split(':').map((name) => cellName(name.trim().toUpperCase()));
+    const [first, last = first] = ends;
+    const cellOf = (end: CellName | null | undefined): CTableCell | undefined =>
+      this.rows[end?.row ?? -1]?.Content[end?.column ?? -1];
+    if (!first || !last || !cellOf(first) || !cellOf(last)) return [];
+    const [top, bottom] = [first.row!, last.row!].sort((one, other) => one - other);
+    const [left, right] = [first.column!, last.column!].sort((one, other) => one - other);
+    return this.rows.slice(top, bottom! + 1).flatMap(({ Content }) => Content.slice(left, right! + 1));
+  }
+
+  /** How the cells that are left of a block are named now. Row 0 tells that there are none. */
+  nameOfBlock(block: readonly CTableCell[], isRange: boolean): string {
+    const left = block.filter((cell) => this.rows.includes(cell.Row!) && cell.Row!.Content.includes(cell));
+    const nameOf = (cell: CTableCell | undefined): string => {
+      if (!cell) return 'A0';
+      const letters = [Math.floor(cell.Index / 26) - 1, cell.Index % 26].filter((letter) => letter >= 0);
+      return String.fromCharCode(...letters.map((letter) => 65 + letter)) + (this.rows.indexOf(cell.Row!) + 1);
+    };
+    return isRange ? `${nameOf(left[0])}:${nameOf(left.at(-1))}` : nameOf(left[0]);
+  }
+
   /** Cells from one to another, both counted from 0; a missing end stands for all of a row or column. */
   between(from: CellName, to: CellName): Amount[] {
     const { rows } = this;
