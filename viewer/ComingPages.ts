@@ -9,6 +9,9 @@ export const printStreamMs = 120_000;
 
 export const timedOut = (): Error => new Error('timed out waiting for pdf.bin');
 
+/** Milliseconds that an editor waits at most for the PDF to begin, which takes the page some short answers. */
+const beginMs = 100;
+
 /** The pages of a long document, which are written while others are recorded. */
 export class ComingPages {
   /** Whether somebody still makes something of them. */
@@ -22,6 +25,12 @@ export class ComingPages {
   private hasChanged = false;
   private end: Error | null | undefined;
   private wake = (): void => undefined;
+  private begin!: () => void;
+  /** Resolves when the first part is being written; if that has to wait for something, soon. */
+  readonly begun = new Promise<void>((resolve) => {
+    this.begin = resolve;
+    setTimeout(resolve, beginMs);
+  });
 
   add(part: PrintStream): void {
     this.fonts = part.fonts;
@@ -38,6 +47,7 @@ export class ComingPages {
   /** Null says that all have come. */
   finish(error: Error | null): void {
     if (this.end === undefined) this.end = error;
+    this.begin();
     this.wake();
   }
 
@@ -50,6 +60,7 @@ export class ComingPages {
 
   /** The next part; null after the last. Where it throws `PagesChanged`, the following one is the first again. */
   async next(): Promise<PrintStream | null> {
+    this.begin();
     const timer = setTimeout(() => this.finish(timedOut()), printStreamMs);
     while (this.parts.length === 0 && !this.hasChanged && this.end === undefined) {
       await new Promise<void>((resolve) => {

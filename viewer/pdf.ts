@@ -42,11 +42,12 @@ export type PdfSource = Pick<OpenDocument, 'editorBin' | 'media' | 'mathPictures
 const makingText = 'The PDF is being made…';
 
 /** Pictures that are drawn have texts of their own. */
-const drawnPicture = /\.(?:emf|wmf|svg)$/i;
+const drawnPictures = ({ media }: PdfSource): Map<string, Blob> =>
+  new Map([...media].filter(([name]) => /\.(?:emf|wmf|svg)$/i.test(name)));
 
 /** Adds the fonts in which pictures write to those that a print stream names; null where it may be any. */
 async function withFontsOfPictures(named: FontFiles | null, source: PdfSource): Promise<FontFiles | null> {
-  const media = new Map([...source.media].filter(([name]) => drawnPicture.test(name)));
+  const media = drawnPictures(source);
   if (!named || hasAllFonts() || !media.size) return named;
   try {
     await loadMathFonts();
@@ -243,6 +244,8 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
     return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0, losses: [] };
   }
   kvt.expectPdf();
+  // They are waited for before the first page is written. If they do not come, that is told then.
+  if (drawnPictures(doc).size > 0) loadMathFonts().catch(() => undefined);
   const pdfBin = await recordPages(doc, signal);
   const pdfBinMs = Math.round(performance.now() - started);
   state.timings['pdfBinMs'] = pdfBinMs;
@@ -350,6 +353,7 @@ export function printPages(signal: AbortSignal | null): PageTaker {
       if (hasBegun) more.add(part);
       else if (!takeStream({ ...part, more }, signal)) more.stop();
       hasBegun = true;
+      return more.begun;
     },
     startAnew: () => more.startAnew(),
     end(isComplete) {

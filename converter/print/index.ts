@@ -10,6 +10,8 @@ import { loadPicture } from '../pictures/loadPicture.ts';
 import { PictureStore } from '../pictures/PictureStore.ts';
 import { NoFontError, PrintPainter } from './PrintPainter.ts';
 
+export { textsOfDrawings } from '../pictures/textsOfDrawing.ts';
+
 /** The name of the print stream, beside the input file. */
 const streamName = 'pdf.bin';
 

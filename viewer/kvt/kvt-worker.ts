@@ -145,7 +145,7 @@ async function answer(
     return { isAhead: true };
   }
   if (message.type === 'drawnTexts') {
-    const { textsOfDrawings } = await import('#converter/pictures/textsOfDrawing.ts');
+    const { textsOfDrawings } = await import('#converter/print/index.ts');
     return { texts: textsOfDrawings(await Promise.all(message.pictures.map(read))) };
   }
   if (!['fonts', 'localFonts', 'convert'].includes(message.type)) {

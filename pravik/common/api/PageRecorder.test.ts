@@ -17,9 +17,15 @@ async function print(
   const control = new AbortController();
   const printPdf = vi.fn();
   const parts: string[] = [];
+  let isBegun = true;
   const taker = {
     isWanted: true,
-    add: (data: Uint8Array) => parts.push(listCommands(data).join(', ')),
+    add: async (data: Uint8Array) => {
+      parts.push(listCommands(data).join(', '));
+      isBegun = false;
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      isBegun = true;
+    },
     startAnew: () => parts.push('anew'),
     end: (isComplete: boolean) => parts.push(isComplete ? 'end' : 'failed'),
   };
@@ -31,7 +37,7 @@ async function print(
     prepare: async () => steps.push('layout'),
     *record(renderer) {
       for (const page of ['1', '2', '3']) {
-        steps.push(page);
+        steps.push(isBegun ? page : 'too early');
         if (page === failing) throw new Error('a page that cannot be drawn');
         writeCommand.ctPenSize(renderer.Memory, Number(page));
         now += 1000;

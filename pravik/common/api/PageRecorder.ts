@@ -28,19 +28,20 @@ class PrintJob {
   }
 
   /** Takes what the renderer has written; it goes on with nothing. A document that is recorded at once goes as a whole. */
-  handOver({ Memory, Fonts }: CDocumentRenderer): void {
+  async handOver({ Memory, Fonts }: CDocumentRenderer): Promise<void> {
     if (Memory.pos === 0) return;
     this.taker ??= viewerPage()?.printPages?.(this.signal) ?? null;
     if (!this.taker) return;
-    this.taker.add(Memory.GetData(), Fonts.getFiles());
+    const begun = this.taker.add(Memory.GetData(), Fonts.getFiles());
     Memory.Seek(0);
+    await begun;
   }
 
   /** Ends with what the renderer still has, or without a print where there is none. */
   finish(renderer: CDocumentRenderer | null): void {
     const { taker, signal } = this;
     if (taker) {
-      if (renderer) this.handOver(renderer);
+      if (renderer) void this.handOver(renderer);
       taker.end(renderer !== null);
       return;
     }

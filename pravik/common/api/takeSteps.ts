@@ -10,14 +10,14 @@ const sliceTime = 100;
 export async function takeSteps(
   steps: Iterable<unknown>,
   goesOn: () => boolean = () => true,
-  handOver?: () => void,
+  handOver?: () => Promise<void>,
 ): Promise<boolean> {
   let start = performance.now();
   let isLong = false;
   for (const _ of steps) {
     if (performance.now() - start < sliceTime) continue;
     isLong = true;
-    handOver?.();
+    await handOver?.();
     await pause();
     if (!goesOn()) return false;
     start = performance.now();

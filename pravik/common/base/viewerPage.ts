@@ -33,8 +33,11 @@ export interface CertificateInfo {
 export interface PageTaker {
   /** Whether somebody still waits for them. */
   readonly isWanted: boolean;
-  /** The next commands of the print stream, and the font files that it has needed so far; null where it may be any. */
-  add(data: Uint8Array, fonts: FontFiles | null): void;
+  /**
+   * The next commands of the print stream, and the font files that it has needed so far; null where it may be any. Resolves
+   * once the PDF is begun: a page that is busy again before that would hold it up.
+   */
+  add(data: Uint8Array, fonts: FontFiles | null): Promise<void>;
   /** The document has changed: what has come so far is void. */
   startAnew(): void;
   /** All pages have come, or could not be recorded. */

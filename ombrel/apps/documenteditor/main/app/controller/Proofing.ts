@@ -1,4 +1,4 @@
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -48,7 +48,7 @@ export class Proofing extends Controller {
     api.kwe_registerCallback('kwe_onDictionaryFailed', () =>
       this.getApplication().getController('Statusbar')!.showDisconnectTip(t.textNoDictionary),
     );
-    NotificationCenter.on('app:ready', () => whenIdle(() => applyCorrections(api)));
+    NotificationCenter.on('app:ready', () => whenFree(() => applyCorrections(api)));
     const isOn = this.isSpellingWanted();
     InternalSettings.set(this.settingName, isOn);
     api.kwe_setSpellCheck(isOn);

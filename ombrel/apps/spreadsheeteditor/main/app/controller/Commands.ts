@@ -1,5 +1,5 @@
 import type { SheetAction } from '#pravik/common/shortcuts/sheetShortcuts.ts';
-import { whenIdle } from '#pravik/common/view/frames.ts';
+import { whenFree } from '#pravik/common/view/whenFree.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -61,7 +61,7 @@ export class Commands extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => askForFunctions(api));
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
-    NotificationCenter.on('app:ready', () => whenIdle(() => applyCorrections(api)));
+    NotificationCenter.on('app:ready', () => whenFree(() => applyCorrections(api)));
     NotificationCenter.on('paste:columns', () => showPastedText(api));
   }
 }
