@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { Range } from '#pravik/cell/base/Range.ts';
+import { SerializeHistory } from '#pravik/cell/coediting/serializeHistory.ts';
+import { headOf, StepHead } from '#pravik/cell/coediting/stepHeads.ts';
 import { addRule } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
@@ -610,6 +612,7 @@ test('what nobody can read stops nobody', async () => {
     new Uint8Array(),
     new Uint8Array(40).fill(7),
     Uint8Array.of(9, 0, 0, 0, 4, 0, 0, 0, 255, 255, 255, 255),
+    ...SerializeHistory([StepHead.Former, StepHead.Lists].map((type) => headOf(type, { id: 1 }))),
   ];
   b.shared.receive({ type: 'saveChanges', ...place, index: 1, changes: garbage });
   b.shared.Apply_Changes();

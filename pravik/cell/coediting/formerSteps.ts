@@ -4,6 +4,7 @@ import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_FromTo,
   UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, isBelongings, isBlock } from './changes.ts';
@@ -33,6 +34,17 @@ const placeOf = (change: Change): Range | null => {
   return isBlock(change) ? (oData as BlockForm).bbox : null;
 };
 
+/**
+ * Each change passes what others have moved once for each of their steps, and is told as often. Of long work, they find what they
+ * can without that.
+ */
+const mostWork = 10_000;
+const sizeIn = (change: Change): number => {
+  const { oData } = change;
+  if (oData instanceof UndoRedoData_SortCells) return oData.from.length;
+  return isBlock(change) ? (oData as BlockForm).cells.length : 1;
+};
+
 /** Notes of own steps, which are about to be made on top of others', what nobody could find from these. */
 export function noteFormer(
   workbook: Workbook,
@@ -42,8 +54,11 @@ export function noteFormer(
   const rows = own.map(({ parts }) => parts.flatMap((part) => ('Redo' in part ? [] : part)));
   const isPlain = own.every(({ step, parts }) => !step.of && parts.every((part) => !('Redo' in part)));
   if (!own.length || !isPlain || rows.flat().some(isBelongings)) return;
+  const others = standingOf(foreign);
+  const size = rows.flat().reduce((sum, change) => sum + sizeIn(change), 0);
+  if (size * others.flatMap(movesOf).length ** 2 > mostWork) return;
   const before = new Moves(workbook);
-  for (const other of standingOf(foreign)) {
+  for (const other of others) {
     const movers = movesOf(other);
     if (!movers.length) continue;
     if (other.of) {

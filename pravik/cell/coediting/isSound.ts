@@ -15,7 +15,7 @@ import { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { Font } from '../styles/Font.ts';
 import { type BlockForm, type Change, type LinkForm, type MoveForm, targetOf } from './changes.ts';
-import { StepHead } from './stepHeads.ts';
+import { type FormerHead, g_oStepHeads, type ListsHead, StepHead } from './stepHeads.ts';
 
 const isWithin = (value: unknown, last: number): boolean =>
   typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= last;
@@ -57,9 +57,16 @@ const newValues: Readonly<Partial<Record<number, (value: unknown) => boolean>>> 
 const isMove = (form: MoveForm): boolean =>
   isRange(form.from) && form.offset instanceof CellBase && isRange(targetOf(form));
 
+const areBytes = (list: unknown): boolean => Array.isArray(list) && list.every((one) => one instanceof Uint8Array);
+const isSoundHead = (type: number, data: object): boolean => {
+  if (type === StepHead.Former) return areBytes((data as Partial<FormerHead>).changes);
+  const { formats, people } = data as Partial<ListsHead>;
+  return type !== StepHead.Lists || (areBytes(formats) && people instanceof Uint8Array);
+};
+
 /** Whether a change that has come names places that sheets have: others could take very long, or all memory. */
-export function isSound({ oData: data, nActionType }: Change): boolean {
-  if (!data) return false;
+export function isSound({ oClass, oData: data, nActionType }: Change): boolean {
+  if (!data || (oClass === g_oStepHeads && !isSoundHead(nActionType, data))) return false;
   const isNewValue = newValues[nActionType];
   if (isNewValue && !(data instanceof UndoRedoData_CellSimpleData)) return false;
   if (data instanceof UndoRedoData_CellSimpleData) return isCell(data) && (isNewValue?.(data.oNewVal) ?? true);

@@ -135,7 +135,8 @@ export class ExternalSheetDataSet {
   /** What was read of the source since then, with its empty cells. */
   private readonly whole = new Set<string>();
   private readonly wholeAreas: Range[] = [];
-  private unread: ExternalCell[] = [];
+  /** Formulas want cells that nobody has read yet. */
+  private isWaiting = false;
 
   constructor(sheetId: number | null = null) {
     this.SheetId = sheetId;
@@ -195,12 +196,7 @@ export class ExternalSheetDataSet {
       this.asked.add(key);
       return true;
     }
-    for (let place = this.placeOf(range.r1 + 1); place < this.Row.length; place++) {
-      const { R, Cell } = this.Row[place]!;
-      if (R! > range.r2 + 1) return false;
-      if (Cell.some((cell) => cell.getRange()?.isIntersect(range))) return true;
-    }
-    return false;
+    return this.hasCell(range, () => true);
   }
 
   /** Whether all of a range was read. */
@@ -224,7 +220,7 @@ export class ExternalSheetDataSet {
         if (this.getRow(row + 1)?.getCell(col) || this.isComplete(new Range(col, row, col, row))) continue;
         const cell = this.getRow(row + 1, true)!.getCell(col, true)!;
         cell.setUnknown();
-        this.unread.push(cell);
+        this.isWaiting = true;
         added.push(cell);
       }
     return added;
@@ -232,9 +228,15 @@ export class ExternalSheetDataSet {
 
   /** Whether some cells are still to be read: what counts or looks up would leave them out as errors. */
   hasUnread(range: Range): boolean {
-    if (this.unread.length === 0) return false;
-    this.unread = this.unread.filter((cell) => cell.isUnread);
-    return this.unread.some((cell) => cell.getRange()?.isIntersect(range));
+    return this.isWaiting && !this.isComplete(range) && this.hasCell(range, (cell) => cell.isUnread);
+  }
+  private hasCell(range: Range, isMeant: (cell: ExternalCell) => boolean): boolean {
+    for (let place = this.placeOf(range.r1 + 1); place < this.Row.length; place++) {
+      const { R, Cell } = this.Row[place]!;
+      if (R! > range.r2 + 1) return false;
+      if (Cell.some((cell) => isMeant(cell) && cell.getRange()?.isIntersect(range))) return true;
+    }
+    return false;
   }
 
   /** Takes cells of the source, also empty ones. */
@@ -256,6 +258,7 @@ export class ExternalSheetDataSet {
   /** Reads all cells that are known again. Answers whether any has changed. */
   updateFromSheet(sheet: Worksheet): boolean {
     let isChanged = false;
+    this.isWaiting = false;
     for (const { Cell: cells } of this.Row)
       for (const known of cells) {
         const range = known.getRange();
@@ -273,15 +276,14 @@ export class ExternalSheetDataSet {
     for (const key of this.whole) copy.whole.add(key);
     copy.areas.push(...this.areas);
     copy.wholeAreas.push(...this.wholeAreas);
-    const rows = this.Row.map((row) => row.clone());
     return Object.assign(copy, {
       SheetId: this.SheetId,
       RefreshError: this.RefreshError,
-      Row: rows,
-      unread: rows.flatMap(({ Cell }) => Cell.filter((cell) => cell.isUnread)),
+      Row: this.Row.map((row) => row.clone()),
       kept: this.kept,
       isSilent: this.isSilent,
       wasFilled: this.wasFilled,
+      isWaiting: this.isWaiting,
     });
   }
 }

@@ -19,23 +19,31 @@ const besideNumber = new RegExp(
   'gu',
 );
 
+/** Longer fields are notes. */
+const longestAmount = 40;
+
 /**
  * How a text writes its numbers, where it leaves no doubt. Whoever reads it may write them otherwise. Where commas end the
  * columns, they are no part of numbers: points are before their decimals.
  */
 export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = ''): NumberSeparators | null {
   const decimals = new Set<string>();
+  /** Numbers with thousands, by their signs: most of them are right, and not the first one. */
+  const counts = new Map<string, number>();
   let hasPoints = false;
   for (const row of rows)
     for (const field of row) {
+      if (field.length > longestAmount) continue;
       const text = field.replace(besideNumber, '');
       const isUnclear = unclear.test(text);
       hasPoints ||= isUnclear && text.includes('.');
       const [, group, decimal] = (!isUnclear && amount.exec(text)) || [];
       if (!decimal || group === decimal) continue;
-      if (group) return { decimal, group };
-      decimals.add(decimal);
+      if (group) counts.set(decimal + group, (counts.get(decimal + group) ?? 0) + 1);
+      else decimals.add(decimal);
     }
+  const [most] = [...counts].sort(([, one], [, other]) => other - one);
+  if (most) return { decimal: most[0][0]!, group: most[0][1]! };
   if (decimals.size === 0 && hasPoints && delimiters.includes(',')) decimals.add('.');
   const [decimal] = decimals;
   return decimal && decimals.size === 1 ? { decimal, group: decimal === ',' ? '.' : ',' } : null;
@@ -45,14 +53,12 @@ const currency = new RegExp(String.raw`\p{Sc}|${currencyCodes}`, 'u');
 /** The currency of an amount, which has one sign and one number; empty for a number alone. */
 export const currencyIn = (field: string): string => currency.exec(field)?.[0] ?? '';
 
-/**
- * What a number tells of others of its column and currency: the sign before its decimals, and that between its thousands, if it
- * has some. Null where it leaves a doubt, and for one without a currency that may be a version or a chapter.
- */
+/** The sign before the decimals of a number, and that between its thousands, if it has some. Null where they leave a doubt. */
 export function separatorsIn(field: string): NumberSeparators | null {
+  if (field.length > longestAmount) return null;
   const text = field.replace(besideNumber, '');
   const [, group = '', decimal] = (!unclear.test(text) && amount.exec(text)) || [];
-  return decimal && group !== decimal && (group || currencyIn(field)) ? { decimal, group } : null;
+  return decimal && group !== decimal ? { decimal, group } : null;
 }
 
 const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;

@@ -91,31 +91,53 @@ export interface ColumnKind {
 
 const [firstFigure, lastFigure] = [0x30, 0x39];
 const isFigure = (code: number): boolean => code >= firstFigure && code <= lastFigure;
-/** Longer fields are notes. */
-const longestAmount = 40;
-/** Whether a field may show how amounts are written. Most numbers of long files have one sign among their digits, and don't. */
-function mayTellSigns(field: string): boolean {
-  if (field.length > longestAmount) return false;
+/**
+ * Whether a field may show how amounts are written. Most numbers of long files have one sign among their digits, and tell no more
+ * than those before them.
+ */
+function mayTellSigns(field: string, known: string): boolean {
   const [comma, point] = [field.indexOf(','), field.indexOf('.')];
   if (comma < 0 && point < 0) return false;
   const isBare = isFigure(field.charCodeAt(0)) && isFigure(field.charCodeAt(field.length - 1));
-  return !isBare || (comma >= 0 && point >= 0);
+  return !isBare || (comma >= 0 && point >= 0) || !known.includes(field[Math.max(comma, point)]!);
 }
 
-function noteAmount(amounts: Map<string, NumberSeparators | null>, field: string, found: NumberSeparators): void {
-  const currency = currencyIn(field);
-  const known = amounts.get(currency);
-  if (known === undefined || (known?.decimal === found.decimal && !known.group)) amounts.set(currency, found);
-  else if (known?.decimal !== found.decimal) amounts.set(currency, null);
+/** Whether a number tells how others are written. Without thousands and a currency, it may be a version or a chapter. */
+const isTelling = ({ group }: NumberSeparators, currency: string): boolean => group !== '' || currency !== '';
+
+/** How the amounts of a column are written. */
+class Amounts {
+  readonly byCurrency = new Map<string, NumberSeparators | null>();
+  /** The signs in numbers that don't tell how others are written, but may show that these are not all written alike. */
+  private signs = '';
+
+  note(field: string): void {
+    const found = mayTellSigns(field, this.signs) ? separatorsIn(field) : null;
+    if (!found) return;
+    const currency = currencyIn(field);
+    if (!isTelling(found, currency)) {
+      if (!this.signs.includes(found.decimal)) this.signs += found.decimal;
+      return;
+    }
+    const known = this.byCurrency.get(currency);
+    if (known === undefined || (known?.decimal === found.decimal && !known.group)) this.byCurrency.set(currency, found);
+    else if (known?.decimal !== found.decimal) this.byCurrency.set(currency, null);
+  }
+  finish(): Map<string, NumberSeparators | null> | null {
+    const plain = this.byCurrency.get('');
+    if (plain && this.signs && this.signs !== plain.decimal) this.byCurrency.set('', null);
+    return this.byCurrency.size ? this.byCurrency : null;
+  }
 }
 
 /** The culture of a number: that of its text, unless it shows another itself, or others of its column and currency do. */
 function cultureOfAmount(field: string, culture: CultureInfo, { amounts }: ColumnKind): CultureInfo {
   if (!amounts) return culture;
-  const own = mayTellSigns(field) ? separatorsIn(field) : null;
-  const { decimal, group } = own ?? amounts.get(currencyIn(field)) ?? {};
-  // Without thousands among them, what has the same sign may be one of these: 12.50 and 1.250.
-  const isUnclear = !own && !group && decimal && field.includes(decimal);
+  const found = separatorsIn(field);
+  const currency = currencyIn(field);
+  const { decimal, group } = (found && isTelling(found, currency) ? found : amounts.get(currency)) ?? {};
+  // Three digits behind the sign for decimals may be thousands all the same: one of 1,250.00 among many like 1.250 is a slip.
+  const isUnclear = !found && decimal && field.includes(decimal);
   if (!decimal || isUnclear || decimal === culture.NumberDecimalSeparator) return culture;
   return { ...culture, NumberDecimalSeparator: decimal, NumberGroupSeparator: group || (decimal === ',' ? '.' : ',') };
 }
@@ -160,6 +182,7 @@ export function columnKinds(
   const timed = new Set<number>();
   /** Those with times by the sign before them. */
   const [plain, signed, withPlus] = [new Set<number>(), new Set<number>(), new Set<number>()];
+  const amounts: Amounts[] = [];
   const slips = new Map<number, Slips>();
   const slipsOf = (column: number): Slips => {
     const known = slips.get(column) ?? new Slips();
@@ -174,8 +197,7 @@ export function columnKinds(
   for (const fields of rows)
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
-      const signs = mayTellSigns(field) ? separatorsIn(field) : null;
-      if (signs) noteAmount((kindOf(column).amounts ??= new Map()), field, signs);
+      (amounts[column] ??= new Amounts()).note(field);
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
       const sign = field.at(-2);
       if (sign && ':./-'.includes(sign) && endsInFigure.test(field)) {
@@ -195,6 +217,10 @@ export function columnKinds(
       if (month === 0) kindOf(column).month = month;
       else if (months.length === 1 && known !== 0) kindOf(column).month = (known ?? month) === month ? month : 'own';
     }
+  for (const [column, all] of amounts.entries()) {
+    const found = all.finish();
+    if (found) kindOf(column).amounts = found;
+  }
   for (const column of timed) if (kinds.get(column)?.codeSign === ':') delete kinds.get(column)!.codeSign;
   for (const [column, all] of slips) {
     const kind = kinds.get(column);

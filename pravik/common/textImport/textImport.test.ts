@@ -32,6 +32,7 @@ test.each([
   [['1,5', '12', '24.12'], { decimal: ',', group: '.' }],
   [['9.99', '1,234.50'], { decimal: '.', group: ',' }],
   [['1.5', '1 234,50'], { decimal: ',', group: ' ' }],
+  [['1,234.50', '1.234,50', '2.000,00'], { decimal: ',', group: '.' }],
   [['1.234', '1,234', '24.12', '24.12.2025', '1.2.3.4'], null],
   [['1,25', '1.25'], null],
   [['Price', '12,95 €', '7 %'], { decimal: ',', group: '.' }],
@@ -167,15 +168,17 @@ test('where some fields of a column are results or versions, those are too that 
 
 test.each([
   ['by their currency', ['1.234,50 €', '$1,200', '$1,234.50', '2.000 €'], [1234.5, 1200, 1234.5, 2000]],
-  ['by their thousands', ['1,200', '1,234.50', '12.345'], [1200, 1234.5, 12.345]],
+  ['by their thousands', ['1,200', '1,234.50', '950.50'], [1200, 1234.5, 950.5]],
   ['by their decimals', ['$950.50', '$1,200'], [950.5, 1200]],
   ['as the text has them, where a sign may stand for both', ['12.50 €', '1.250 €'], [12.5, 1250]],
   ['as the text has them, where they are of both kinds', ['1,234.50', '1.234,50', '1.234'], [1234.5, 1234.5, 1234]],
+  ['as the text has them, but for a slip', ['12,50', '1.250', '1,234.50', '7,5 %'], [12.5, 1250, 1234.5, 0.075]],
+  ['as the text has them, where all but a slip are thousands', ['1.250 €', '1,250.00 €'], [1250, 1250]],
   ['as the text has them, beside versions', ['2.14', '1.234'], [undefined, 1234]],
 ])('amounts in a text with decimal commas are read %s', (how, fields, values) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(fields.map((field) => importedValue(field, g_aCultureInfos[1031]!, kind)?.value)).toEqual(values);
-  expect(plainValue('1.234', g_aCultureInfos[1031]!, kind)).toBe(how === 'by their thousands' ? 1.234 : null);
+  expect(plainValue('12.34', g_aCultureInfos[1031]!, kind)).toBe(how === 'by their thousands' ? 12.34 : null);
 });
 
 test.each([

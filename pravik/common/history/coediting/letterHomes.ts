@@ -84,12 +84,22 @@ export function homesIn(step: SharedStep, madeBefore: () => readonly SharedStep[
 
 /** The same, as somebody else has told it. */
 export function takeHomes(made: readonly SharedStep[], told: readonly ToldHome[]): void {
+  const known = new Map<SharedStep, object[]>();
+  const itemsIn = (step: SharedStep): object[] => {
+    const items = known.get(step) ?? itemsOf(step);
+    known.set(step, items);
+    return items;
+  };
+  const own = itemsIn(made.at(-1)!);
+  let last = 0;
   for (const { start, end, isBehind, distance, place } of told) {
-    const letters = itemsOf(made.at(-1)!).slice(start, end);
+    // Each letter has one home. Who tells more could keep everybody busy.
+    if (start < last) return;
+    last = end;
     const step = made[made.length - 1 - distance];
-    const neighbour = step && itemsOf(step)[place];
-    for (const [at, letter] of letters.entries())
-      if (at > 0) homes.set(letter, { neighbour: letters[at - 1]!, isBehind: true });
+    const neighbour = step && itemsIn(step)[place];
+    for (const [at, letter] of own.slice(start, end).entries())
+      if (at > 0) homes.set(letter, { neighbour: own[start + at - 1]!, isBehind: true });
       else if (neighbour && neighbour !== letter) homes.set(letter, { neighbour, isBehind });
   }
 }
