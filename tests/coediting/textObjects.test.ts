@@ -749,3 +749,26 @@ test('a line that only keeps a table from standing last goes with that, though u
   // How a text is parted into runs says nothing.
   expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(Array(3).fill(before));
 });
+
+test.each([
+  [0, 0, '=SUM(A3:A5)'],
+  [0, 2, '=SUM(A2:A5)'],
+])(
+  'formulas name the same cells when two people put rows above them at the same time: %i, %i',
+  async (one, other, code) => {
+    const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+    const sum = `<w:p>${sign('begin')}<w:r><w:instrText>=SUM(A1:A3)</w:instrText></w:r>${sign('separate')}${sign('end')}</w:p>`;
+    const rows = [p('1'), p('2'), p('3'), sum].map((text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`).join('');
+    const start = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl>${p('end')}`;
+    const members = [await join('a', start), await join('b', start)] as const;
+    for (const [at, member] of members.entries()) {
+      member.select([one, other][at]!, 0, 0);
+      member.document.EditTable('AddTableRow', true);
+    }
+    new Session().settle([...members]);
+    for (const { document } of members) {
+      document.RecalculateAllAtOnce(true);
+      expect(document.getAllFields().map((field) => field.codeInBraces())).toEqual([code]);
+    }
+  },
+);

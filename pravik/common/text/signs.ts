@@ -15,9 +15,9 @@ export const signLengths = (text: string): number[] => signsOf(text).map(({ leng
 /** The sign that a place in a text belongs to; nothing behind its end. */
 export const signAt = (text: string, at: number): string => segmenter().segment(text).containing(at)?.segment ?? '';
 
-/** What is too long for its place: a number says the same without its blanks. */
+/** What is too long for its place: a number says the same without its blanks. Those between words stay. */
 export const packNumber = (text: string): string =>
-  /\d/.test(text) && !/\p{Ll}/u.test(text) ? text.replace(/\s/g, '') : text;
+  /\d/.test(text) && !/\p{Ll}/u.test(text) ? text.replace(/(?<=\d)\s+|\s+(?=\d)/g, '') : text;
 
 /** The beginning of a text, with no more signs than that. */
 export function firstSigns(text: string, count: number): string {

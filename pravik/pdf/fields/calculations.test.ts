@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readCalculation } from './calculations.ts';
-import { enterValue, readNumber, showValue, typedValue } from './formatFunctions.ts';
+import { enterValue, numberIn, readNumber, showValue, typedValue } from './formatFunctions.ts';
 import { readCalls } from './scriptCalls.ts';
 
 test.each([
@@ -17,6 +17,21 @@ test.each([
   ['3.4.1975', 2, null],
 ])('%s is read as people with the number style %i mean it', (text, style, value) => {
   expect(readNumber(text, style)).toBe(value);
+});
+
+test.each([
+  ['1.234,50 €', 1234.5],
+  ['Fr. 100', 100],
+  ['Rs.500', 500],
+  ['12 Std.', 12],
+  ['$.50', 0.5],
+  ['-$5', -5],
+  ['€ -5', -5],
+  ['(5.00)', -5],
+  ['5,-', 5],
+  ['none', 0],
+])('%s counts in sums', (text, value) => {
+  expect(numberIn(text)).toBe(value);
 });
 
 test('who comes back to a number sees it as it is typed, and leaves it as it is', () => {
@@ -36,6 +51,7 @@ test.each([
   ['event.value = (getField("a").value + getField("b").value) / 2 - 1', '1.5'],
   ['event.value = getField("a").value / getField("none").value;', ''],
   ['event.value = getField("code").value + " " + getField("town").value;', '01234 Ulm'],
+  ['event.value = getField("a").value + getField("none").value + getField("b").value;', '5'],
   ['AFSimple_Calculate("SUM", "a, b");', '5'],
   ['AFSimple_Calculate("SUM", new Array("a", "price", "code"));', '2236.5'],
 ])('%s gives %s', (script, value) => {

@@ -12,8 +12,8 @@ export interface Calculation {
   readonly work: (valuesOf: ValuesOf) => string | undefined;
 }
 
-/** A text is added to others as it stands. */
-type Part = string | number;
+/** A text is added to others as it stands, and an empty field changes no sum. */
+type Part = string | number | null;
 type Term = (valuesOf: ValuesOf) => Part;
 
 const start = /event\s*\.\s*value\s*=(?!=)/y;
@@ -22,12 +22,17 @@ const conversion = /(AFMakeNumber|Number)\s*\(/y;
 const field = /(?:this\s*\.\s*)?getField\s*\(\s*/y;
 const fieldEnd = /\s*\)\s*\.\s*value\b/y;
 
-const toNumber = (part: Part): number => (typeof part === 'number' ? part : numberIn(part));
+const toNumber = (part: Part): number => (typeof part === 'number' ? part : numberIn(part ?? ''));
 /** A zero before other digits is part of a text, as in postal codes. */
-const fieldValue = (text = ''): Part => (/^0\d/.test(text) ? text : (readNumber(text) ?? text));
+const fieldValue = (text = ''): Part => (/^0\d/.test(text) ? text : (readNumber(text) ?? (text || null)));
+
+const add = (one: Part, other: Part): Part => {
+  if (one === null || other === null) return one ?? other;
+  return typeof one === 'number' && typeof other === 'number' ? one + other : `${one}${other}`;
+};
 
 const operators: Readonly<Record<string, (one: Part, other: Part) => Part>> = {
-  '+': (one, other) => (typeof one === 'number' && typeof other === 'number' ? one + other : `${one}${other}`),
+  '+': add,
   '-': (one, other) => toNumber(one) - toNumber(other),
   '*': (one, other) => toNumber(one) * toNumber(other),
   '/': (one, other) => toNumber(one) / toNumber(other),
@@ -35,7 +40,7 @@ const operators: Readonly<Record<string, (one: Part, other: Part) => Part>> = {
 
 /** Sums of decimals shall not end in a row of nines, and what is divided by nothing is nothing. */
 const written = (part: Part): string => {
-  if (typeof part === 'string') return part;
+  if (typeof part !== 'number') return part ?? '';
   return Number.isFinite(part) ? String(Number(part.toPrecision(15))) : '';
 };
 

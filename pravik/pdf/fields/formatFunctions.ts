@@ -34,9 +34,18 @@ export function readNumber(text: string, style: Argument = 1): number | null {
   return /^[-+]?(?:\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
 
-/** The number in what a field says, which may stand beside a currency or a unit; 0 where there is none. */
-export const numberIn = (text: string): number =>
-  readNumber(text) ?? readNumber(text.replace(/^[^\d.,+-]+|[^\d.,]+$/g, '')) ?? 0;
+/** A minus before a number, or before its currency. */
+const minus = /[-\u2212]\s*(?:\p{Sc}|\p{L}{1,3}\.?)?\s*$/u;
+const inBrackets = /^\s*\([^()]*\)\s*$/;
+
+/** The number in what a field says, which may stand beside a currency or a unit, as in "Fr. 100"; 0 where there is none. */
+export function numberIn(text: string): number {
+  const plain = readNumber(text);
+  if (plain !== null) return plain;
+  const start = text.search(/\d|(?<!\p{L})[.,]\d/u);
+  const value = start < 0 ? 0 : (readNumber(text.slice(start).replace(/\D+$/, '')) ?? 0);
+  return value && (minus.test(text.slice(0, start)) || inBrackets.test(text)) ? -value : value;
+}
 
 function writeNumber(value: number, decimals: Argument, style: Argument): string {
   const [group, decimal] = separatorsOf(style);

@@ -1,4 +1,4 @@
-import { readEntries, readItems, referenceIn, WrittenObjects } from './objectTexts.ts';
+import { lettersOf, readEntries, readItems, referenceIn, WrittenObjects } from './objectTexts.ts';
 import { PdfFile } from './PdfFile.ts';
 
 const referenceTo = (number: number): string => `${number} 0 R`;
@@ -22,8 +22,28 @@ export function dropDeadHeadings(file: PdfFile): PdfFile {
   };
   addPages(catalogue.get('Pages'));
 
+  /** Places that headings may lead to by their names. */
+  const named = new Map<string, string>();
+  const addNames = (reference?: string): void => {
+    const number = referenceIn(reference);
+    if (number !== null && seen.has(number)) return;
+    if (number !== null) seen.add(number);
+    const node = read(reference);
+    const names = readItems(objects.whole(node.get('Names')) || '[]');
+    for (let at = 0; at + 1 < names.length; at += 2) named.set(lettersOf(objects.whole(names[at])), names[at + 1]!);
+    for (const kid of readItems(objects.whole(node.get('Kids')) || '[]')) addNames(kid);
+  };
+  addNames(read(catalogue.get('Names')).get('Dests'));
+  for (const [name, place] of read(catalogue.get('Dests'))) named.set(`/${name}`, place);
+  const placeOf = (destination?: string): string => {
+    const given = objects.whole(destination);
+    if (given.startsWith('[')) return given;
+    const known = objects.whole(named.get(given.startsWith('/') ? given : lettersOf(given)));
+    return known.startsWith('<<') ? objects.whole(readEntries(known).get('D')) : known;
+  };
+
   const isDead = (heading: Map<string, string>): boolean => {
-    const place = objects.whole(heading.get('Dest') ?? read(heading.get('A')).get('D'));
+    const place = placeOf(heading.get('Dest') ?? read(heading.get('A')).get('D'));
     const page = place.startsWith('[') ? referenceIn(readItems(place)[0]) : null;
     return page !== null && !pages.has(page);
   };

@@ -226,13 +226,18 @@ test('the headings of a page go with it, but for those with others below them', 
   const heading = (title: string, page: number, more: string): string =>
     `<< /Title (${title}) /Parent 4 0 R /Dest [${page} 0 R /Fit] ${more} >>`;
   const outlines = [
-    '<< /Type /Outlines /First 5 0 R /Last 7 0 R /Count 4 >>',
-    heading('Part', 10, '/Next 6 0 R /First 8 0 R /Last 8 0 R /Count 1'),
-    heading('Secret', 10, '/Prev 5 0 R /Next 7 0 R'),
-    heading('End', 12, '/Prev 6 0 R'),
-    '<< /Title (Chapter) /Parent 5 0 R /A << /S /GoTo /D [12 0 R /Fit] >> >>',
+    '<< /Type /Outlines /First 5 0 R /Last 9 0 R /Count 5 >>',
+    heading('Part', 11, '/Next 6 0 R /First 8 0 R /Last 8 0 R /Count 1'),
+    heading('Secret', 11, '/Prev 5 0 R /Next 7 0 R'),
+    heading('End', 13, '/Prev 6 0 R /Next 9 0 R'),
+    '<< /Title (Chapter) /Parent 5 0 R /A << /S /GoTo /D [13 0 R /Fit] >> >>',
+    '<< /Title (Secret name) /Parent 4 0 R /Prev 7 0 R /A << /S /GoTo /D (first) >> >>',
   ];
-  const bytes = madeDocument([{ lines: ['one'] }, { lines: ['two'] }], outlines, '/Outlines 4 0 R');
+  const bytes = madeDocument(
+    [{ lines: ['one'] }, { lines: ['two'] }],
+    outlines,
+    '/Outlines 4 0 R /Names << /Dests << /Names [(first) << /D [11 0 R /Fit] >>] >> >>',
+  );
   const document = await openPdf(bytes);
   document.deleteSlide(0);
   const saved = await savePdf(document, bytes);

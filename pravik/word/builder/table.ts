@@ -1,6 +1,7 @@
 import { c_oKweHAnchor, c_oKweTableSelectionType, c_oKweXAlign } from '../../common/base/codes/textFormatting.ts';
 import { anything, argument, whole, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import { keepNamesIn } from '../fields/formulas/keepCellNames.ts';
 import { CTable } from '../table/CTable.ts';
 import { commentArguments, commentOn } from './comments.ts';
 import {
@@ -49,7 +50,7 @@ addWrapperMethods('ApiTable', ApiTable, 'table', {
       if (rows < 1 || columns < 1 || cell.Cell.GetTable() !== Table) return null;
       startAt(Table, cell, undefined);
       Table.SelectTable(c_oKweTableSelectionType.Cell);
-      const isSplit = Table.CanSplitTableCells() && Table.SplitTableCells(columns, rows);
+      const isSplit = Table.CanSplitTableCells() && keepNamesIn(Table, () => Table.SplitTableCells(columns, rows));
       Table.RemoveSelection();
       return isSplit ? own : null;
     },

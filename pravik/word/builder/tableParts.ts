@@ -14,6 +14,7 @@ import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import { CTableLook } from '../../common/formatting/table/CTableLook.ts';
+import { keepNamesIn } from '../fields/formulas/keepCellNames.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
@@ -115,7 +116,7 @@ export const tableMethods = {
     const cell = startAt(Table, given, Table.Content.at(-1)?.Content[0]);
     if (!cell) return null;
     const index = cell.GetRowIndex() + (isOwn && isBefore ? 0 : 1);
-    Table.AddTableRow(isOwn && isBefore);
+    keepNamesIn(Table, () => Table.AddTableRow(isOwn && isBefore));
     Table.RemoveSelection();
     const row = Table.GetRow(index);
     return row && new ApiTableRow(row);
@@ -123,7 +124,7 @@ export const tableMethods = {
   AddColumn: method([cellOrNone, flag(false)], ({ Table }, given, isBefore) => {
     const isOwn = given?.Cell.GetTable() === Table;
     if (!startAt(Table, given, Table.Content[0]?.Content.at(-1))) return false;
-    Table.AddTableColumn(isOwn && isBefore);
+    keepNamesIn(Table, () => Table.AddTableColumn(isOwn && isBefore));
     Table.RemoveSelection();
     return true;
   }),

@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
-import { keepCellNames } from '../fields/formulas/keepCellNames.ts';
+import { keepNamesIn } from '../fields/formulas/keepCellNames.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
@@ -29,14 +29,7 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
 
   /** Other cells come to stand where some were: formulas go on with those that they named. */
   moveCells(command: (table: CTable) => boolean): boolean {
-    return this.tableCommand((table) => {
-      let isDone = false;
-      const fields = table.GetAllParagraphs({ All: true }).flatMap((paragraph) => paragraph.GetAllFields());
-      keepCellNames([...new Set(fields)], () => {
-        isDone = command(table);
-      });
-      return isDone;
-    });
+    return this.tableCommand((table) => keepNamesIn(table, () => command(table)));
   },
 
   /** What is marked beyond cells that go stays so. */
@@ -67,7 +60,7 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     return this.removeInTable((table) => table.MergeTableCells());
   },
   SplitTableCells(columns: number, rows: number): boolean {
-    return this.tableCommand((table) => table.SplitTableCells(columns, rows));
+    return this.moveCells((table) => table.SplitTableCells(columns, rows));
   },
   CanSplitTable(): boolean {
     return (this.getCurrentTable()?.CurCell?.GetRowIndex() ?? 0) > 0;

@@ -67,7 +67,7 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
   ['a sum', column(numbers, p('300'), formula('=SUM(ABOVE)')), valueOfField, '550'],
   [
     'a sum of rows',
-    tableOf(row(cell(p('7')), true) + row(cell(p('2'))) + row(cell(formula('=A1*3')))),
+    tableOf(row(cell(p('7')), true) + row(cell(p('2'))) + row(cell(formula('=A2*3')))),
     valueOfField,
     '6',
   ],
@@ -224,4 +224,22 @@ test('formulas go on naming their cells while rows and columns come and go, and 
   place(4);
   document.EditTable('RemoveTableRow');
   expect(codes()).toBe('=SUM(B1:B2) | =B3*2 \\# "0.00" | =B2+A0');
+  document.Document_Undo();
+
+  // Others may want the row back.
+  document.SetGlobalTrackRevisions(true);
+  place(4);
+  document.EditTable('RemoveTableRow');
+  expect(valueOfField(document)).toBe('20');
+  document.RejectAllRevisionChanges();
+  expect([codes(), valueOfField(document)]).toEqual([before, '23']);
+  document.SetGlobalTrackRevisions(false);
+
+  place(0);
+  document.EditTable('SplitTableCells', 2, 2);
+  expect(codes()).toBe('=SUM(B1:C4) | =B5*2 \\# "0.00" | =B3+B4');
+  document.Document_Undo();
+  place(2);
+  document.EditTable('SplitTable');
+  expect(codes()).toBe('=SUM(B1:B2) | =B3*2 \\# "0.00" | =B1+B2');
 });

@@ -584,6 +584,7 @@ test('a tap is for an empty cell, though all of its new row is selected', () => 
   const made = open();
   select(made, '0.0');
   made.AddTableRow();
+  made.Document_SetThisElementCurrent(false);
   const document = made.Parent as CDocument;
   document.RecalculateAllAtOnce(true);
   const isFor = (row: number): boolean => {
@@ -591,4 +592,7 @@ test('a tap is for an empty cell, though all of its new row is selected', () => 
     return document.takesTap((Left + Right) / 2, (Top + Bottom) / 2, 0);
   };
   expect([0, 1].map(isFor)).toEqual([false, true]);
+  // Whoever has selected other cells, too, means them all.
+  made.selectCells({ Row: 0, Cell: 0 }, { Row: 1, Cell: 1 });
+  expect(isFor(1)).toBe(false);
 });

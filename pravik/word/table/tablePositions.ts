@@ -1,6 +1,7 @@
 import { c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { keepNamesIn } from '../fields/formulas/keepCellNames.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from './CTable.ts';
 import type { CellPos } from './tableRecords.ts';
@@ -124,13 +125,15 @@ export const tablePositions = methodsOf<CTable>()({
     const next = this.createLike();
     const { StartPage = 0, Y: tops = [] } = this.RowsInfo[from] ?? {};
     const height = Math.max(0, (tops[StartPage] ?? 0) - (this.Pages[0]?.Y ?? 0));
-    for (let index = 0; this.Content[from]; index++) {
-      const row = this.Content[from]!;
-      next.private_AddRow(index, 0, false, row);
-      this.private_RemoveRow(from, true);
-    }
-    this.ReIndexing(0);
-    next.ReIndexing(0);
+    keepNamesIn(this, () => {
+      for (let index = 0; this.Content[from]; index++) {
+        const row = this.Content[from]!;
+        next.private_AddRow(index, 0, false, row);
+        this.private_RemoveRow(from, true);
+      }
+      this.ReIndexing(0);
+      next.ReIndexing(0);
+    });
     // A merged cell that went through the cut goes on as two.
     this.private_CorrectVerticalMerge();
     next.private_CorrectVerticalMerge();

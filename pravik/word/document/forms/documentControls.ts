@@ -381,12 +381,12 @@ export const documentControls = methodsOf<CDocument>()({
     return this.getCurrentControl()?.IsPlaceHolder() === true || this.isAtEmptyField();
   },
 
-  /** A tap is for the control at a place, and for an empty cell, even where that is selected, as new rows are. */
+  /** A tap is for the control at a place, even where that is selected, and for an empty cell among such, as in new rows. */
   takesTap(x: number, y: number, page: number): boolean {
     if (editor?.isViewMode) return false;
     const paragraph = this.Get_NearestPos(page, x, y)?.Paragraph;
-    const text = paragraph?.Parent;
-    if (text?.IsTableCellContent() && text.Content.length === 1 && paragraph?.IsEmpty()) return true;
+    const isInEmptyCell = paragraph?.IsEmpty() === true && paragraph.IsTableCellContent();
+    if (isInEmptyCell && this.getSelectedParagraphs().every((one) => one.IsEmpty())) return true;
     const control = this.findPressedAt(x, y, page);
     // A picture that is there already can be selected, and moved then.
     return control !== null && (isField(control) || !control.IsPicture() || control.IsPlaceHolder());

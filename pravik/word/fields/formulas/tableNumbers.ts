@@ -159,6 +159,11 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
   return !names.slice(Math.max(0, index - namesBeside), index + namesBeside + 1).some((one) => isAmount(textOf(one)));
 }
 
+const rangeOf = (numbers: readonly number[]): [least: number, greatest: number] => [
+  numbers.reduce((one, other) => Math.min(one, other)),
+  numbers.reduce((one, other) => Math.max(one, other)),
+];
+
 /** The numbers in the table around a formula. */
 export class TableNumbers {
   private readonly cell: CTableCell | null;
@@ -174,9 +179,14 @@ export class TableNumbers {
     return this.cell?.GetTable() ?? null;
   }
 
-  /** Without those that tracked changes have removed: nothing changes once that is accepted. */
+  /** Those that tracked changes have removed are counted until they are gone: they may come back. */
   private get rows(): readonly CTableRow[] {
-    return this.table?.Content.filter((row) => row === this.cell!.Row || !row.isLeftOut()) ?? [];
+    return this.table?.Content ?? [];
+  }
+
+  /** Rows without those that tracked changes have removed: their amounts are none. */
+  private withoutRemoved(rows: readonly CTableRow[]): CTableRow[] {
+    return rows.filter((row) => row === this.cell!.Row || !row.isLeftOut());
   }
 
   /** Of several lines, each can have a number; a share beside amounts tells something of them. */
@@ -194,8 +204,9 @@ export class TableNumbers {
 
   /** The cells of a direction, from the formula on. Rows may have more or less cells: what stands above is in the same column. */
   private *cellsBesides(side: Side): Generator<CTableCell, void> {
-    const { table, cell, rows } = this;
+    const { table, cell } = this;
     if (!table || !cell) return;
+    const rows = this.withoutRemoved(this.rows);
     const index = rows.indexOf(cell.Row!);
     if (side === 'LEFT') yield* cell.Row!.Content.slice(0, cell.Index).reverse();
     else if (side === 'RIGHT') yield* cell.Row!.Content.slice(cell.Index + 1);
@@ -236,34 +247,38 @@ export class TableNumbers {
     return amounts;
   }
 
-  /** The cells that "B3" or "B3:C5" names; none where one of its ends is not there. */
+  /** The cells that "B3" or "B3:C5" names; none where it goes on below the table, for all that is still to come. */
   blockNamed(names: string): CTableCell[] {
-    const ends = names.split(':').map((name) => cellName(name.trim().toUpperCase()));
-    const [first, last = first] = ends;
-    const cellOf = (end: CellName | null | undefined): CTableCell | undefined =>
-      this.rows[end?.row ?? -1]?.Content[end?.column ?? -1];
-    if (!first || !last || !cellOf(first) || !cellOf(last)) return [];
-    const [top, bottom] = [first.row!, last.row!].sort((one, other) => one - other);
-    const [left, right] = [first.column!, last.column!].sort((one, other) => one - other);
-    return this.rows.slice(top, bottom! + 1).flatMap(({ Content }) => Content.slice(left, right! + 1));
+    const ends = names.split(':').map((name) => cellName(name.trim().toUpperCase())!);
+    const [top, bottom] = rangeOf(ends.map(({ row }) => row!));
+    const [left, right] = rangeOf(ends.map(({ column }) => column!));
+    if (!this.rows[bottom]) return [];
+    return this.rows.slice(top, bottom + 1).flatMap(({ Content }) => Content.slice(left, right + 1));
   }
 
   /** How the cells that are left of a block are named now. Row 0 tells that there are none. */
   nameOfBlock(block: readonly CTableCell[], isRange: boolean): string {
-    const left = block.filter((cell) => this.rows.includes(cell.Row!) && cell.Row!.Content.includes(cell));
-    const nameOf = (cell: CTableCell | undefined): string => {
-      if (!cell) return 'A0';
-      const letters = [Math.floor(cell.Index / 26) - 1, cell.Index % 26].filter((letter) => letter >= 0);
-      return String.fromCharCode(...letters.map((letter) => 65 + letter)) + (this.rows.indexOf(cell.Row!) + 1);
+    const { rows } = this;
+    const left = block
+      .filter(({ Row }) => rows[Row!.Index] === Row)
+      .filter((cell) => cell.Row!.Content[cell.Index] === cell);
+    const nameOf = (row: number, column: number): string => {
+      const letters = [Math.floor(column / 26) - 1, column % 26].filter((letter) => letter >= 0);
+      return String.fromCharCode(...letters.map((letter) => 65 + letter)) + (row + 1);
     };
-    return isRange ? `${nameOf(left[0])}:${nameOf(left.at(-1))}` : nameOf(left[0]);
+    const [first, last] = [left[0], left.at(-1)];
+    if (!first || !last) return isRange ? 'A0:A0' : 'A0';
+    // Rows may have more or less cells.
+    const [start, end] = rangeOf(left.map(({ Index }) => Index));
+    const name = nameOf(first.Row!.Index, start);
+    return isRange ? `${name}:${nameOf(last.Row!.Index, end)}` : name;
   }
 
   /** Cells from one to another, both counted from 0; a missing end stands for all of a row or column. */
   between(from: CellName, to: CellName): Amount[] {
     const { rows } = this;
     const [firstRow, lastRow] = [from.row ?? 0, to.row ?? rows.length - 1].sort((one, other) => one - other);
-    return rows.slice(firstRow, lastRow! + 1).flatMap(({ Content: cells }) => {
+    return this.withoutRemoved(rows.slice(firstRow, lastRow! + 1)).flatMap(({ Content: cells }) => {
       const [first, last] = [from.column ?? 0, to.column ?? cells.length - 1].sort((one, other) => one - other);
       return cells.slice(first, last! + 1).flatMap((cell) => this.amountOf(cell) ?? []);
     });

@@ -2,6 +2,7 @@ import { border_Single } from '../../../common/base/codes/borders.ts';
 import { linerule_AtLeast } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import { keepNamesIn } from '../../fields/formulas/keepCellNames.ts';
 import type { CTable } from '../CTable.ts';
 import type { CTableRow } from '../CTableRow.ts';
 import type { CTableCell } from '../cell/CTableCell.ts';
@@ -47,13 +48,15 @@ export const tableDrawMode = methodsOf<CTable>()({
     const left = this.Pages[page]?.X ?? 0;
     const [x1, x2] = [X1 - left, X2 - left];
     const [y1, y2] = [Math.max(0, Y1), Math.max(0, Y2)];
-    if (isPen === false) return this.EraseTable(x1, y1, x2, y2, page);
+    if (isPen === false) return keepNamesIn(this, () => this.EraseTable(x1, y1, x2, y2, page));
     if (!isPen) return undefined;
     const [across, down] = [Math.abs(x2 - x1), Math.abs(y2 - y1)];
     if (across === 0 && down === 0) return this.DrawBorderByClick(x1, y1, page);
-    if (down > length && across < width) this.DrawVertLine(x1, y1, x2, y2, page);
-    else if (across > length && down < width) this.DrawHorLine(x1, y1, x2, y2, page);
-    else this.DrawCellInCell(x1, y1, x2, y2, page);
+    keepNamesIn(this, () => {
+      if (down > length && across < width) this.DrawVertLine(x1, y1, x2, y2, page);
+      else if (across > length && down < width) this.DrawHorLine(x1, y1, x2, y2, page);
+      else this.DrawCellInCell(x1, y1, x2, y2, page);
+    });
     return undefined;
   },
 
