@@ -43,6 +43,11 @@ test.each([
   ['merged cells', '<table><tr><td rowspan=2>a<td>b<tr><td>c<tr><td colspan=2>d</table>', '^a|b|;^c|;2*d|;'],
   ['a head without an end', '<html><head><title>x</title><meta charset=utf-8><p>a<body>b', 'a|b|'],
   [
+    'a title, a style and a script without an end',
+    '<head><title>x<style><!-- p{color:red} --><script>"<p>"</head><p>a<style>b{}<p>b',
+    'a|b|',
+  ],
+  [
     'cells without a row, and words without a cell',
     '<table><th>a<td>b<tr><form><td>c</td> d<tr><font>e</font><td>f</tr><p>&nbsp;</p></table>g',
     'a|b|;c|d|;e|f|;g|',

@@ -19,6 +19,8 @@ const decode = (text: string): string =>
 
 const empty = new Set('area base br col embed hr img input link meta param source track wbr'.split(' '));
 const plain = new Set(['script', 'style', 'title', 'textarea']);
+/** Where these end if nobody wrote it, so that they don't swallow the page: a script may speak of tags, the others have none. */
+const missingEnd = (name: string): RegExp => (name === 'script' ? /<\/head|<body|$/gi : /<\/?[a-z]|$/gi);
 const blocks = new Set(
   'address article aside blockquote div dl fieldset footer form h1 h2 h3 h4 h5 h6 header hr main nav ol p pre section table ul'.split(
     ' ',
@@ -75,6 +77,17 @@ export function readHtml(text: string): HtmlNode {
   const up = (to: HtmlNode | null): void => {
     for (; node !== to && node.parent; depth--) node = node.parent;
   };
+  /** What has no end from here on: each is sought once. */
+  const endless = new Set<string>();
+  const endOfPlain = (name: string): number => {
+    const seek = (end: RegExp): number | undefined => {
+      end.lastIndex = from;
+      return end.exec(text)?.index;
+    };
+    const end = endless.has(name) ? undefined : seek(new RegExp(`</${name}`, 'gi'));
+    if (end === undefined) endless.add(name);
+    return end ?? seek(missingEnd(name))!;
+  };
   /** Closes the nearest of some elements with all in it. */
   const close = (names: readonly string[], within: readonly string[]): void => {
     let at: HtmlNode | null = node;
@@ -121,11 +134,9 @@ export function readHtml(text: string): HtmlNode {
     const child: HtmlNode = { name, attributes: readAttributes(found[3]!), children: [], parent: node };
     node.children.push(child);
     if (plain.has(name)) {
-      const end = new RegExp(`</${name}|$`, 'gi');
-      end.lastIndex = from;
-      const { index } = end.exec(text)!;
-      child.children.push(text.slice(from, index));
-      from = index;
+      const end = endOfPlain(name);
+      child.children.push(text.slice(from, end));
+      from = end;
       tag.lastIndex = from;
     } else if (name === 'form' && aroundCells.has(node.name)) {
       // It goes around cells that are those of the row.

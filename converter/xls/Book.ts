@@ -4,7 +4,7 @@ import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { type OfficeRecord, readRecord } from '../escher/index.ts';
 import { decoderFor } from '../package/codePages.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
-import { nameBesideCells } from '../xlsx/cells/references.ts';
+import { nameBesideCells, placeBesideCells } from '../xlsx/cells/references.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
@@ -75,6 +75,10 @@ const builtInNames = [
 
 /** Signs that end a name in a formula. Some programs have written them in one. */
 const signs = /[^\w.?\\\u0080-\uffff]/g;
+
+const columnsOfSheets = 256;
+/** Where a link leads within the workbook. Beyond the last column of its sheets, that is a name. */
+export const placeOfLink = (place: string): string => placeBesideCells(place, columnsOfSheets);
 
 const ownBook = 0x0401;
 const functionBook = 0x3a01;

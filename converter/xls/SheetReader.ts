@@ -9,7 +9,7 @@ import { newObjects, type PlacedObject } from '../xlsx/newObjects.ts';
 import type { ControlParts } from '../xlsx/objects.ts';
 import { writeEscapes } from '../xlsx/strings.ts';
 import { writeElement, type XmlElement, xml } from '../xml/XmlElement.ts';
-import { type Book, headerPicturesAt } from './Book.ts';
+import { type Book, headerPicturesAt, placeOfLink } from './Book.ts';
 import { type BoxText, drawingBehind, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
@@ -349,7 +349,8 @@ const utf16 = new TextDecoder('utf-16le');
 function readLink(sheet: SheetReader, body: Cursor): void {
   const ref = nameOfArea(readArea(body));
   const { address, location } = readHyperlink(body.bytes, new LittleReader(body.bytes, body.pos));
-  if (address || location) sheet.links.push({ ref, address, location });
+  const place = address ? location : placeOfLink(location);
+  if (address || place) sheet.links.push({ ref, address, location: place });
 }
 
 const margin =

@@ -26,7 +26,7 @@ import type { FoundPictures } from '../package/foreignFile.ts';
 import type { NoteBox } from '../xlsx/legacyDrawing.ts';
 import type { PlacedObject } from '../xlsx/newObjects.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import type { Book } from './Book.ts';
+import { type Book, placeOfLink } from './Book.ts';
 import { type BoxText, paragraphsOf } from './boxTexts.ts';
 import type { ChartReader } from './ChartReader.ts';
 import { chartFrame, type ShapesOnChart } from './chartPart.ts';
@@ -343,7 +343,8 @@ class SheetDrawing implements DrawingHost {
       descr: own.text(Option.description),
       hidden: own.flag(Option.isHidden) ? 1 : undefined,
     };
-    return xml('xdr:cNvPr', { id, ...about }, linkOf(shape, this.links));
+    const link = (address: string): string => this.links.link(address.startsWith('#') ? placeOfLink(address) : address);
+    return xml('xdr:cNvPr', { id, ...about }, linkOf(shape, { link }));
   }
 
   /** @param onSheet the pixels that the shape takes there */

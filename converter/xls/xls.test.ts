@@ -541,6 +541,16 @@ test('a link leads to a file with letters of any script, up the folders', () => 
   expect(part(book, 'xl/worksheets/_rels/sheet1.xml.rels')).toContain(`Target="../${name}"`);
 });
 
+test.each([
+  ['Tax2010', '_Tax2010'],
+  ['Sheet1!B2', 'Sheet1!B2'],
+  ['IV5', 'IV5'],
+])('a link to %s leads to %s: names get a line beside the cells of larger sheets', (place, location) => {
+  const wide = Array.from(`${place}\0`).flatMap((letter) => short(letter.charCodeAt(0)));
+  const link = [...short(0, 0, 0, 0), ...Array(16).fill(0), ...long(2), ...long(8), ...long(place.length + 1), ...wide];
+  expect(part(makeXls(record(0x1b8, ...link)), 'xl/worksheets/sheet1.xml')).toContain(`location="${location}"`);
+});
+
 test('a bare sheet without a workbook around it opens, too, with letters of its encoding', () => {
   const label = (row: number, ...bytes: readonly number[]): number[] =>
     record(0x204, ...short(row, 0, 0, bytes.length), ...bytes);

@@ -29,7 +29,8 @@ type ThereAndBack = (file: Uint8Array, arrival: Arrival) => Uint8Array;
 function lettersOfTexts(): number {
   let count = 0;
   for (const object of g_oTableId['objects'].values())
-    if (object instanceof Paragraph) count += object.GetText({ ParaSeparator: '' }).replace(/\s/g, '').length;
+    if (object instanceof Paragraph)
+      count += object.GetText({ ParaSeparator: '', Numbering: false }).replace(/\s/g, '').length;
   return count;
 }
 function lettersOfCells({ aWorksheets }: Workbook): number {

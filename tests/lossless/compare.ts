@@ -112,7 +112,8 @@ class Content {
     const own = isParagraph ? new Map<string, string>() : words;
     for (const child of children) this.addElement(child, path, place, own);
     if (!isParagraph) return;
-    for (const [piece, all] of own)
+    // Typed text can make another kind of piece the first one.
+    for (const [piece, all] of [...own].sort())
       for (const word of all.split(/\s+/)) {
         if (!word) continue;
         const text = this.place(`${path}/${piece}=`, place);

@@ -1,7 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
-import { referenceToA1 } from '../sheet/formulas.ts';
+import { placeOfLink } from '../sheet/formulas.ts';
 import type { DrawingPlace } from './surfaces.ts';
 
 const jumps: Readonly<Record<string, string>> = named({
@@ -21,7 +21,7 @@ export function linkElement({ links, slideLink }: DrawingPlace, address: string)
   if (!address.startsWith('#')) return xml('a:hlinkClick', { 'r:id': links.link(address) });
   const name = address.slice(1);
   // Shapes of sheets lead to cells.
-  if (!slideLink) return xml('a:hlinkClick', { 'r:id': links.link(`#${referenceToA1(name)}`) });
+  if (!slideLink) return xml('a:hlinkClick', { 'r:id': links.link(`#${placeOfLink(address)}`) });
   // So words lead on in slides that came from other programs.
   const jump = /^action\?jump=(\w+)$/.exec(name)?.[1];
   if (jump && Object.values(jumps).includes(jump)) return jumpElement(jump);

@@ -25,7 +25,7 @@ import { withPlainLines } from './cellLines.ts';
 import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { controlRecord } from './controls.ts';
 import { durationOf, earlyDate, isFrom1904, serialOf } from './dates.ts';
-import { columnName, formulaToA1, isQuestion, referenceToA1 } from './formulas.ts';
+import { columnName, formulaToA1, isQuestion, placeOfLink, referenceToA1 } from './formulas.ts';
 import { InputTables, isInputTable } from './inputTables.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
@@ -247,9 +247,7 @@ export class SheetWriter {
   private link(ref: string, link: OdfElement | undefined): void {
     const address = this.hyperlinks.at(-1)?.get('ref') === ref ? undefined : link?.get('xlink:href');
     if (!address) return;
-    const target = address.startsWith('#')
-      ? { location: referenceToA1(address.slice(1)) }
-      : { 'r:id': this.links.link(address) };
+    const target = address.startsWith('#') ? { location: placeOfLink(address) } : { 'r:id': this.links.link(address) };
     this.hyperlinks.push(xml('hyperlink', { ref, ...target }));
   }
 

@@ -1,7 +1,7 @@
 import { prefixOf } from '#pravik/cell/calculation/newerFunctions.ts';
 import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
 import { named } from '#pravik/common/base/named.ts';
-import { nameBesideCells } from '../../xlsx/cells/references.ts';
+import { nameBesideCells, placeBesideCells } from '../../xlsx/cells/references.ts';
 import { ownFunctions } from './ownFunctions.ts';
 
 /** How far the references of a formula move, for one that was written from another cell. */
@@ -121,6 +121,10 @@ export function isQuestion(formula: string): boolean {
 const columnsOfOlderFiles = 1024;
 const mayBeCell = /^[A-Za-z]{3}\d+$/;
 const isCalled = (text: string, end: number): boolean => /^\s*\(/.test(text.slice(end));
+
+/** Where "#Notes.A1" leads, or the name of cells. */
+export const placeOfLink = (address: string): string =>
+  placeBesideCells(referenceToA1(address.slice(1)), columnsOfOlderFiles);
 
 /** Ranges of data can have names that are no names there. */
 export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_');

@@ -170,11 +170,15 @@ it('keeps the blanks of a text, but not how the file is broken into lines', () =
   expect(part('worksheets/sheet1').match(/(?<=<t [^>]*>)[^<]*/g)).toEqual(['   a  b  c', 'd e']);
 });
 
-it('finds the link of a number in its look', () => {
-  const link = `<style:hyperlink xlink:href="#'Notes'.A1"/>`;
+it.each([
+  ["#'Notes'.A1", 'Notes!A1'],
+  // A name, which gets a line beside the cells of larger sheets.
+  ['#tax2010', '_tax2010'],
+])('finds the link of a number in its look: %s', (address, location) => {
+  const link = `<style:hyperlink xlink:href="${address}"/>`;
   const look = `<style:style style:name="a" style:family="table-cell"><style:table-cell-properties>${link}</style:table-cell-properties></style:style>`;
   const part = open(table('S', row(number(5).replace(' ', ' table:style-name="a" '))), look);
-  expect(part('worksheets/sheet1')).toContain('<hyperlink ref="A1" location="Notes!A1"/>');
+  expect(part('worksheets/sheet1')).toContain(`<hyperlink ref="A1" location="${location}"/>`);
 });
 
 it('a format for numbers and texts names no largest number', () => {

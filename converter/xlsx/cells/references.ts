@@ -19,3 +19,7 @@ export function nameBesideCells(name: string, firstColumn = 0): string {
   const { column, row } = parseCell(name);
   return column >= firstColumn && column < columnLimit && row < rowLimit ? `_${name}` : name;
 }
+
+/** Links to places in the workbook follow such names. */
+export const placeBesideCells = (place: string, firstColumn: number): string =>
+  place.replace(/[^!#]*$/, (name) => nameBesideCells(name, firstColumn));

@@ -3,9 +3,13 @@ import { CMarkdownConverter } from '#pravik/exchange/clipboard/CMarkdownConverte
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
+import type { CHistory } from '../../common/history/CHistory.ts';
 import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 
 beforeAll(useFontPack);
@@ -242,4 +246,15 @@ test('formulas go on naming their cells while rows and columns come and go, and 
   place(2);
   document.EditTable('SplitTable');
   expect(codes()).toBe('=SUM(B1:B2) | =B3*2 \\# "0.00" | =B1+B2');
+});
+
+test('text that was added and removed is an addition again, however often that is undone and done again', () => {
+  const letters = firstOf(openDocument(p('a'))).Content[0] as ParaRun;
+  const history = History as CHistory;
+  history.Create_NewPoint(0);
+  letters.SetReviewTypeWithInfo(reviewtype_Add);
+  history.Create_NewPoint(0);
+  letters.SetReviewType(reviewtype_Remove);
+  for (const step of ['Undo', 'Undo', 'Redo'] as const) history[step]();
+  expect(letters.GetReviewType()).toBe(reviewtype_Add);
 });

@@ -49,14 +49,15 @@ export const runReview = methodsOf<ParaRun>()({
   SetReviewType(type: number, isKeepingAdded = false): void {
     const current = this.GetReviewType();
     if ((type !== reviewtype_Common && this.isLastMark()) || type === current) return;
-    const old = this.ReviewInfo?.Copy();
-    if (current === reviewtype_Add && type === reviewtype_Remove && isKeepingAdded)
-      this.ReviewInfo!.SavePrev(reviewtype_Add);
-    const info = (this.ReviewInfo ??= new ReviewInfo());
+    const old = this.ReviewInfo;
+    // The history may hold the old one, which stays as it is.
+    const info = old?.Copy() ?? new ReviewInfo();
+    if (current === reviewtype_Add && type === reviewtype_Remove && isKeepingAdded) info.SavePrev(reviewtype_Add);
     info.setType(type);
     info.Update();
     if (this.Paragraph?.LogicDocument?.TrackMoveId != null) info.SetMove(c_oKweRevisionsMove.MoveFrom);
-    History.Add(new CChangesRunContentReviewInfo(this, old, info.Copy()));
+    History.Add(new CChangesRunContentReviewInfo(this, old?.Copy(), info.Copy()));
+    this.ReviewInfo = info;
     this.updateTrackRevisions();
   },
 
