@@ -6,7 +6,7 @@ import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from '#pravik/slide/timing/effects.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
-import { Fingers } from './phone.ts';
+import { Fingers, untilStill } from './phone.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
 // Slides as an audience sees them, in the page of a host.
@@ -163,8 +163,10 @@ test('a show begins where there is no network any more', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'Talk.pptx', makePackage(deck()));
-  await frame.waitForFunction(() => performance.getEntries().some(({ name }) => name.includes('/screens-')));
-  await page.waitForLoadState('networkidle');
+  await frame.waitForFunction(() =>
+    ['/screens-', '/SlideShow-'].every((part) => performance.getEntries().some(({ name }) => name.includes(part))),
+  );
+  await untilStill(() => frame.evaluate(() => performance.getEntriesByType('resource').length));
   await page.context().setOffline(true);
   await page.keyboard.press('F5');
   await expect.poll(() => seen(frame)).toBe('One');
