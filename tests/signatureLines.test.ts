@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
+import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CBlipFill } from '#pravik/common/format/fills/CBlipFill.ts';
 import { fCreateSignatureShape } from '#pravik/common/shapes/create/createSignatureShape.ts';
@@ -58,15 +59,28 @@ test('a line for a signature is a drawing of the sheet, and an older shape in th
     links: { 'xl/drawings/v.vml': [['p', 'image', '../media/p.png']] },
     files: { 'xl/media/p.png': picture },
   });
-  const saved = throughWorkbook(file, ({ aWorksheets: [sheet] }) => {
-    const [drawing] = sheet!.Drawings;
-    const line = drawing!.graphicObject as CShape;
-    expect(line).toBeInstanceOf(CShape);
-    expect(line.signatureLine).toMatchObject({ id, signer: 'Ann' });
+  const saved = throughWorkbook(file, (workbook) => {
+    const lineOn = (sheet: Worksheet): CShape => sheet.Drawings[0]!.graphicObject as CShape;
+    const [sheet] = workbook.aWorksheets;
+    expect(lineOn(sheet!)).toBeInstanceOf(CShape);
+    expect(lineOn(sheet!).signatureLine).toMatchObject({ id, signer: 'Ann' });
+    // A copy asks for a signature of its own, the same one with everybody who makes it.
+    const copy = workbook.copyWorksheet(0)!;
+    const idOfCopy = lineOn(copy).signatureLine!.id;
+    const ids = new Set([id, idOfCopy, lineOn(workbook.copyWorksheet(0)!).signatureLine!.id]);
+    expect(ids.size).toBe(3);
+    workbook.removeWorksheet(copy.getIndex());
+    const again = workbook.createWorksheet(1, 'Again', copy.getId());
+    workbook.fillCopy(sheet!, again);
+    expect(lineOn(again).signatureLine).toMatchObject({ id: idOfCopy, signer: 'Ann' });
   });
   const archive = ZipArchive.open(saved)!;
   const older = textOf(archive, 'xl/drawings/vmlDrawing1.vml');
   expect(older).toMatch(
     /<v:imagedata o:relid="\w+"\/>.*o:suggestedsigner="Ann".*<x:SizeWithCells\/><x:Anchor>1, 2, 3, 4, 5, 6, 7, 8</,
   );
+  const ids = [1, 2, 3].map((number) =>
+    / id="(\{[^"]+)"/.exec(textOf(archive, `xl/drawings/vmlDrawing${number}.vml`))?.at(1),
+  );
+  expect([ids.includes(id), new Set(ids).size]).toEqual([true, 3]);
 });

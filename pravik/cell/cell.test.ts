@@ -91,6 +91,7 @@ it.each([
   ['yyyy-mm', '1/5/2026', '2026-01'],
   ['mmm-yy', '7:45', '7:45'],
   ['h:mm', '1/5/2026', '1/5/2026'],
+  ['General', '-1:30', '-1:30'],
   ['m/d/yyyy h:mm', '7:45', '1/0/1900 7:45'],
   ['#,##0.00', '$5', '5.00'],
 ])('a cell with the format %s into which %s is typed shows %s', (format, text, shown) => {

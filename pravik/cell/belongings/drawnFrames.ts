@@ -23,21 +23,24 @@ export function behind(start: number, value: Uint8Array, follow: (rest: Uint8Arr
   return whole;
 }
 
-const textStart = 6;
-/** A record that begins with its attributes, of which a text is the first. */
-export const firstText: Follow = (value, change) => {
-  if (value[0] !== g_nodeAttributeStart || value[1] !== 0) return value;
-  const end = textStart + readLong(value.subarray(2, textStart));
-  const before = value.subarray(textStart, end);
+/** Changes a text that stands behind its length. */
+export function textBehindLength(value: Uint8Array, place: number, change: Change): Uint8Array {
+  const start = place + 4;
+  const end = start + readLong(value.subarray(place, start));
+  const before = value.subarray(start, end);
   const text = changeText(change)(before)!;
   if (text === before) return value;
-  const changed = new Uint8Array(value.length - end + textStart + text.length);
-  changed.set(value.subarray(0, 2));
-  changed.set(writeLong(text.length), 2);
-  changed.set(text, textStart);
-  changed.set(value.subarray(end), textStart + text.length);
+  const changed = new Uint8Array(value.length - end + start + text.length);
+  changed.set(value.subarray(0, place));
+  changed.set(writeLong(text.length), place);
+  changed.set(text, start);
+  changed.set(value.subarray(end), start + text.length);
   return changed;
-};
+}
+
+/** A record that begins with its attributes, of which a text is the first. */
+export const firstText: Follow = (value, change) =>
+  value[0] === g_nodeAttributeStart && value[1] === 0 ? textBehindLength(value, 2, change) : value;
 
 /** Records of drawings are lists of the same form. Some begin with attributes, all of them flags. */
 const drawing =

@@ -40,6 +40,7 @@ import {
   type SortedLines,
 } from './cellChange.ts';
 import { drawnFormulas, drawnLinks } from './chartFormulas.ts';
+import { idOfCopy } from './copiedIds.ts';
 import {
   type Context,
   entries,
@@ -504,17 +505,6 @@ export function joinRules(copied: KeptItems, kept: KeptItems, place: PlaceChange
   return [...copied.filter((one) => !isRule(one)), ...rules];
 }
 
-/** Another id for a copy: the same one for everybody who copies the same. */
-function idOfCopy(id: string, place: string): string {
-  const part = (seed: number): string => {
-    let hash = seed;
-    for (const letter of id + place) hash = Math.imul(hash ^ letter.charCodeAt(0), 16_777_619);
-    return (hash >>> 0).toString(16).toUpperCase().padStart(8, '0');
-  };
-  const digits = [1, 2, 3, 4].map(part).join('');
-  return `{${digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')}}`;
-}
-
 /** What newer comments are called in the whole file. */
 const copiedComments = (place: string): Follow => {
   const threadId: Follow = (value) => (value.length ? writeText(idOfCopy(readText(value), place)) : value);
@@ -523,14 +513,14 @@ const copiedComments = (place: string): Follow => {
   return entries(T.Comment, record(properties, { [Comment.ThreadedComment]: thread }));
 };
 
-/** What a copy of a sheet keeps: it speaks of its own cells. */
-export function copyKept(kept: KeptItems, ws: Worksheet, change: RenamedSheet): KeptItems {
+/** What a copy of a sheet keeps: it speaks of its own cells. Earlier copies may have had the name of this one, and not its `id`. */
+export function copyKept(kept: KeptItems, ws: Worksheet, change: RenamedSheet, id: string): KeptItems {
   const formula = (text: string): string => text;
   const renamed = renameSlicers(kept, ws.workbook.aWorksheets.map(keptOf));
   return followKept(renamed, ws, change).flatMap((one) => {
     // Data is shown in one place.
     if (one.item === T.Source && shownData.test(readText(one.bytes))) return [];
-    const bytes = one.item === T.Comments ? copiedComments(change.to)(one.bytes, { ...stay, formula }) : one.bytes;
+    const bytes = one.item === T.Comments ? copiedComments(change.to + id)(one.bytes, { ...stay, formula }) : one.bytes;
     // What is read of a list belongs to one sheet: the copy has a list of its own.
     return bytes ? { item: one.item, bytes: bytes.slice() } : [];
   });

@@ -812,7 +812,7 @@ test('copied numbers have the digits that people saw in a table, and all of them
   const seen = [...getHtml('').matchAll(/<td[^>]*>([^<]*)/g)].map(([, content]) => content);
   expect(seen).toEqual(['0.333333', '0.333333333', '0.333333333', '-1.43E-05', '4006381333931', '343609.82']);
   expect(text).toContain('0.333333333333333\t');
-  for (const [name, format] of Object.entries({ D1: '[h]:mm', E1: ';;;' })) ws.getRange2(name)!.setNumFormat(format);
+  for (const [name, format] of Object.entries({ D1: 'h:mm', E1: ';;;' })) ws.getRange2(name)!.setNumFormat(format);
   expect(finish(writeCells(copyBlock(ws, ws.getRange2('D1:E1')!.bbox))).text).toBe('###\t');
   ws.getRange2('F1')!.setNumFormat('0 "€"');
   expect(finish(writeCells(copyBlock(ws, ws.getRange2('F1')!.bbox))).getHtml('')).toContain('343610&nbsp;€');

@@ -74,10 +74,11 @@ it('gives the comments of a copied sheet ids of their own in files', () => {
   const { ws, workbook } = makeWorkbook({ A1: 'x' });
   addComment(ws, 0, 0, 'Ann', 'Is this right?');
   addComment(ws, 0, 0, 'Bob', 'Yes');
+  workbook.copyWorksheet(0, 1)!.setName('Named by somebody');
   workbook.copyWorksheet(0, 1);
-  const parts = [1, 2].map((number) => savedPart(workbook, `xl/threadedComments/threadedComment${number}.xml`));
+  const parts = [1, 2, 3].map((number) => savedPart(workbook, `xl/threadedComments/threadedComment${number}.xml`));
   const ids = parts.flatMap((part) => [...part.matchAll(/ id="([^"]+)"/g)].map(([, id]) => id));
-  expect([ids.length, new Set(ids).size]).toEqual([4, 4]);
+  expect([ids.length, new Set(ids).size]).toEqual([6, 6]);
   for (const part of parts) expect(part).toContain(`parentId="${/ id="([^"]+)"/.exec(part)![1]}"`);
 });
 

@@ -1,6 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { RenamedSheet } from '../belongings/cellChange.ts';
+import { withOwnSignatures } from '../belongings/copiedIds.ts';
 import { followTables } from '../belongings/followers.ts';
 import { copyKept } from '../belongings/keptPlaces.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -122,7 +123,8 @@ export const workbookCopy = methodsOf<Workbook>()({
     to.sheetProtection = from.sheetProtection;
     to.cellMetadata = from.cellMetadata && new Map(from.cellMetadata);
     const kept = keptOf(from);
-    if (kept.length) to.kept = copyKept(kept, from, sheet);
+    const id = to.getId();
+    if (kept.length) to.kept = withOwnSignatures(copyKept(kept, from, sheet, id), this.aWorksheets.map(keptOf), id);
     to.hiddenManager.initPostOpen();
     const graph = this.dependencyFormulas;
     for (const name of copiedNames(graph.defNames, from, sheet))

@@ -31,14 +31,20 @@ const yearText = (year: number, letters: number) => (letters <= 2 ? pad(year % 1
 /** The part of a section that shows dates and times. */
 export const dateFormatting = methodsOf<NumFormat>()({
   _formatDateTime(serial: number, cultureInfo: CultureInfo): FormatRun[] {
-    // What no date can show fills the cell, so that nobody takes it for one.
-    if (!isSerialDate(serial)) return createFill();
+    // What no date can show fills the cell, so that nobody takes it for one. Counted hours can be owed: no calendar shows them.
+    const isCounted = this.nElapsedPart >= 0 && !this.bDate;
+    if (!isSerialDate(isCounted ? Math.abs(serial) : serial)) return createFill();
     const date = splitSerialDate(Math.abs(serial), this.nTimeUnit);
     // The code's own locale decides on names, the reader's culture on separators.
     const names = findCulture(this.LCID) ?? cultureInfo;
     const counted = this.nCalendar ? toCalendar(date, this.nCalendar, names.Name) : null;
     const res: FormatRun[] = [];
-    const oCurText: PendingText = { text: serial < 0 && this.bAddMinusIfNes ? '-' : '' };
+    // Nobody owes 0:00.
+    const partOf = (type: number, part: number): number =>
+      this.aRawFormat.some((one) => one.type === type) ? part : 0;
+    const minutes = partOf(numFormat_Minute, date.min) + partOf(numFormat_Second, date.sec + date.ms);
+    const isOwed = serial < 0 && date.countDay + date.hour + minutes > 0;
+    const oCurText: PendingText = { text: isOwed && this.bAddMinusIfNes ? '-' : '' };
     const items =
       this.LCID === systemLongDate
         ? oNumFormatCache.get(cultureInfo.LongDatePattern).oPositiveFormat!.aRawFormat

@@ -216,6 +216,9 @@ describe('dates and times', () => {
     ['yyyy-mm-dd', 2958465, '9999-12-31'],
     ['yyyy-mm-dd', 2958466, '<#>'],
     ['h:mm', -0.5, '<#>'],
+    ['[h]:mm', -1.5, '-36:00'],
+    ['[h]:mm', -1e-4, '0:00'],
+    ['[h]:mm;([h]:mm)', -1.5, '(36:00)'],
   ])('%s of %s is %s', (code, value, text) => {
     expect(show(code, value)).toBe(text);
   });

@@ -209,7 +209,9 @@ export function parseTypedDate(text: string, culture: CultureInfo): ParsedText |
   const [, sign, unsigned] = signedTime.exec(text) ?? [];
   if (unsigned) {
     const time = parseTypedDate(unsigned, culture);
-    return time?.bTime && !time.bDate ? { ...time, value: sign === '-' ? -time.value : time.value } : null;
+    if (!time?.bTime || time.bDate) return null;
+    // No clock shows it: it is counted.
+    return sign === '-' ? { ...time, value: -time.value, format: time.format.replace(/^(h+|m+)/, '[$1]') } : time;
   }
   const [, era, year, yearSign, month, monthSign] = eastAsianMonth.exec(text) ?? [];
   if (year) {

@@ -193,7 +193,7 @@ test.each([
 
 test.each([
   ['a slip makes no text of the others', ['8:30', '7:5', '12:05'], ['h:mm', undefined, 'h:mm']],
-  ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', 'h:mm']],
+  ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', '[h]:mm']],
   ['zones are texts', ['-05:00', '00:00', '+05:30'], [undefined, 'h:mm', undefined]],
 ])('times of a column: %s', (_what, fields, formats) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);

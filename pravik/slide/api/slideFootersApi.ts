@@ -19,8 +19,9 @@ export const slideFootersApi = methodsOf<kwe_slides_api>()({
     const forms = dateTypes.map((type) => ({ type, text: dateText(dateFormatOf(type, language), now, language) }));
     return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
   },
-  /** At the chosen slides, or at all of them. */
-  kwe_setSlideFooters(footers: SlideFooters, isForAll: boolean): void {
-    this.presentation?.setFooters(footers, isForAll ? 'all' : this.getChosenSlides());
+  /** At the chosen slides, or at all of them. Answers with the numbers of those whose layouts have no place for some of it. */
+  kwe_setSlideFooters(footers: SlideFooters, isForAll: boolean): number[] {
+    const lacking = this.presentation?.setFooters(footers, isForAll ? 'all' : this.getChosenSlides()) ?? [];
+    return lacking.map((slide) => this.presentation!.Slides.indexOf(slide) + 1);
   },
 });

@@ -94,6 +94,14 @@ export const presentationTexts = methodsOf<CPresentation>()({
     return [...textsOf(drawings.filter((drawing) => !isPrompt(drawing)))];
   },
 
+  /** What pages of notes have beside the notes themselves, such as tables: it is printed with them. */
+  getTextsBesideNotes(): CDocumentContentBase[] {
+    return this.Slides.flatMap(({ notes }) => {
+      const body = bodyOf(notes);
+      return [...textsOf(notes?.cSld.spTree.filter((drawing) => drawing !== body) ?? [])];
+    });
+  },
+
   /** Nobody can go to what shows through slides, but it would say the old words beside the new ones. */
   ReplaceSearchElement(
     text: string,
@@ -101,7 +109,8 @@ export const presentationTexts = methodsOf<CPresentation>()({
     ...others: [id?: string | null, isInterfaceEvent?: boolean]
   ): boolean {
     const { SearchEngine: engine } = this;
-    if (isAll) for (const behind of this.getTextsBehindSlides()) behind.findText(engine, search_Common);
+    const unseen = isAll ? [...this.getTextsBehindSlides(), ...this.getTextsBesideNotes()] : [];
+    for (const one of unseen) one.findText(engine, search_Common);
     const isReplaced = base.ReplaceSearchElement.call(this, text, isAll, ...others);
     if (isAll && !isReplaced) engine.Clear();
     return isReplaced;

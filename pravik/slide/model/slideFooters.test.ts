@@ -53,6 +53,17 @@ test('titles that show nothing at their edges are left so by the next change and
   expect(presentation.getFooters().isNotOnTitles).toBe(false);
 });
 
+test('slides whose layouts have no place for a footer are named, and those that show none anyway are not', () => {
+  const presentation = openSlide(box(p('text')), { layout: holder('ftr', p('')) });
+  const [slide] = presentation.Slides;
+  const footers = { hasNumber: false, footer: 'draft', date: null };
+  expect(presentation.setFooters(footers, 'all')).toEqual([]);
+  expect(presentation.setFooters({ ...footers, hasNumber: true }, 'all')).toEqual([slide]);
+  expect(shown(presentation)).toEqual(['text|draft']);
+  slide!.Layout = Object.assign(Object.create(slide!.Layout) as SlideLayout, { type: SlideLayoutType['title']! });
+  expect(presentation.setFooters({ ...footers, hasNumber: true, isNotOnTitles: true }, 'all')).toEqual([]);
+});
+
 test('a number that comes from another slide is that of its new one', () => {
   const presentation = openSlide(holder('sldNum', numbered));
   presentation.duplicateSlide(0);

@@ -90,39 +90,48 @@ export const slideFooters = methodsOf<CPresentation>()({
     return found.length > 0 && !found.some(hasFooters) && this.Slides.some(hasFooters);
   },
 
-  /** Shows these at some slides, or at all: then new slides begin with them, too. */
-  setFooters(footers: SlideFooters, slides: readonly Slide[] | 'all'): void {
+  /**
+   * Shows these at some slides, or at all: then new slides begin with them, too. Answers with the slides that lack some of it, as
+   * their layouts have no place for that.
+   */
+  setFooters(footers: SlideFooters, slides: readonly Slide[] | 'all'): Slide[] {
     const isForAll = slides === 'all';
+    const lacking: Slide[] = [];
     this.leaveText();
     this.changeDrawings(historydescription_Presentation_ChangeFooters, () => {
       for (const slide of isForAll ? this.Slides : slides) {
         const isBare = footers.isNotOnTitles && isTitle(slide);
-        this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : footers);
+        const isShown = this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : footers);
+        if (!isShown) lacking.push(slide);
       }
       if (isForAll) for (const master of this.slideMasters) this.setFootersOfMaster(master, footers);
     });
+    return lacking;
   },
 
-  setFootersOf(slide: Slide, footers: SlideFooters): void {
+  /** False where the slide has no place for some of them. */
+  setFootersOf(slide: Slide, footers: SlideFooters): boolean {
+    let isShown = true;
     for (const kind of kinds) {
       const holder = holderOf(slide, kind);
       const content = contentOf(footers, kind);
-      if (content) this.showFooter(slide, kind, content);
+      if (content) isShown = this.showFooter(slide, kind, content) && isShown;
       else if (holder) slide.removeDrawing(holder);
     }
+    return isShown;
   },
 
-  /** A slide that lacks the placeholder gets it where its layout has one. */
-  showFooter(slide: Slide, kind: number, content: Content): void {
+  /** A slide that lacks the placeholder gets it where its layout has one; else the answer is false. */
+  showFooter(slide: Slide, kind: number, content: Content): boolean {
     const known = holderOf(slide, kind);
     if (known) {
       // Text around the number stays.
       if (kind !== phType_sldNum || !fieldOf(known)) write(known, content);
       refreshFields([known]);
-      return;
+      return true;
     }
     const source = slide.Layout && holderOf(slide.Layout, kind);
-    if (!source) return;
+    if (!source) return false;
     const added = createPlaceholder(source);
     const text = added.getDocContent()!;
     if (kind === phType_sldNum && fieldOf(source))
@@ -130,6 +139,7 @@ export const slideFooters = methodsOf<CPresentation>()({
     slide.addToSpTreeToPos(slide.cSld.spTree.length, added);
     write(added, content);
     refreshFields([added]);
+    return true;
   },
 
   setFootersOfMaster(master: MasterSlide, footers: SlideFooters): void {

@@ -361,6 +361,26 @@ test('notes are found and replaced like the texts on slides, and lead to their s
   expect(presentation.getNotesText(second!)).toBe('my cat');
 });
 
+test('what stands beside the notes of a slide is replaced with all others, though nobody can go to it', () => {
+  const presentation = openSlide(box(p('a cat')));
+  presentation.AddTable(1, 1);
+  presentation.EnterText('cat');
+  const [slide] = presentation.Slides;
+  const [, table] = slide!.cSld.spTree;
+  presentation.enterContent(presentation.getNotesShape(slide!)!.getDocContent()!, docpostype_DrawingObjects);
+  presentation.EnterText('cat');
+  slide!.notes!.addToSpTreeToPos(0, table!.copy());
+  const texts = (): string[] => [...textsOf(slide!.notes!.cSld.spTree)].map((text) => text.GetText().trim());
+  const before = texts();
+  expect(before.filter((text) => text === 'cat')).toHaveLength(2);
+  presentation.Search(Object.assign(new CSearchSettings(), { Text: 'cat' }));
+  expect(presentation.SearchEngine.Count).toBe(3);
+  presentation.ReplaceSearchElement('dog', true);
+  expect(texts()).toEqual(before.map((text) => text.replace('cat', 'dog')));
+  presentation.Document_Undo();
+  expect(texts()).toEqual(before);
+});
+
 test('the items of a diagram are counted, found and replaced before anybody has seen it', () => {
   const presentation = openSlide('');
   const [seen, unseen] = [1, 2].map(() => createDiagram('Basic_Process', { x: 20, y: 30, width: 150, height: 90 })!);

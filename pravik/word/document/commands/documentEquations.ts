@@ -15,6 +15,7 @@ import { MathPr } from '../../../common/formatting/MathPr.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { COleObject } from '../../../common/shapes/objects/COleObject.ts';
+import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import { makeControl } from '../../controls/makeControl.ts';
 import type { CMathContent } from '../../math/content/CMathContent.ts';
 import { withMathFonts } from '../../math/equationEditing.ts';
@@ -123,8 +124,15 @@ export const documentEquations = methodsOf<CDocument>()({
     const withText = paragraphs.filter((one) => one.getSelectedParts().some(({ run }) => !run.IsParaEndRun()));
     const own = withText[0] ?? paragraphs[0]!;
     const [start, end] = own.getSelectedRange();
+    const meant = withoutReachedEnd(paragraphs);
     this.RemoveSelection();
-    if (withText.length > 1) return '';
+    if (withText.length > 1) {
+      if (meant.length < paragraphs.length) {
+        meant.at(-1)!.MoveCursorToEndPos(false);
+        meant.at(-1)!.Document_SetThisElementCurrent(false);
+      }
+      return '';
+    }
     const last = own.Get_EndPos(false);
     own.Set_ParaContentPos(start, false, -1, -1, false);
     if (withText.length > 0) own.selectRange(start, end.Compare(last) > 0 ? last : end);

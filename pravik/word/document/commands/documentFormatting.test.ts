@@ -4,7 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, section, table, p as text } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { border_Single } from '../../../common/base/codes/borders.ts';
-import { para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
+import { para_Hyperlink, para_Math } from '../../../common/base/codes/paraItems.ts';
 import {
   align_Center,
   align_Justify,
@@ -290,6 +290,22 @@ it.each([
   document.AlignParagraphs(align_Center);
   const [one, two] = document.GetAllParagraphs({ All: true });
   expect([one, two].map((paragraph) => paragraph!.Pr.Jc)).toEqual(expected);
+});
+
+test('a table and an equation come right behind the lines that are selected', () => {
+  const document = openDocument(text('one') + text('two') + text('three'));
+  const select = (): void => {
+    document.MoveCursorToStartPos(false);
+    for (let count = 0; count < 2; count++) document.MoveCursorDown(true);
+  };
+  select();
+  document.AddTable(1, 1);
+  expect(document.Content.map((element) => element.IsTable())).toEqual([false, false, true, false]);
+  document.Document_Undo();
+  select();
+  document.AddParaMath();
+  const hasEquation = ({ Content }: Paragraph): boolean => Content.some((item) => item.Type === para_Math);
+  expect((document.Content as Paragraph[]).map(hasEquation)).toEqual([false, true, false]);
 });
 
 test('a line that Enter takes the place of leaves no link behind', () => {

@@ -3,6 +3,7 @@ import { linerule_AtLeast } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -22,7 +23,7 @@ export const documentInsertion = methodsOf<CDocument>()({
    * paragraph does. The texts of charts and diagrams have none.
    */
   AddTable(columns: number, rows: number): boolean {
-    const paragraph = this.GetCurrentParagraph(true);
+    const paragraph = this.getParagraphForTable();
     const content = paragraph?.Parent as CDocumentContentBase | undefined;
     if (!paragraph?.bFromDocument || !content || columns < 1 || rows < 1) return false;
     this.reachCursor();
@@ -33,6 +34,16 @@ export const documentInsertion = methodsOf<CDocument>()({
       if (paragraph.isRtlDirection()) table.runFromRight();
     };
     return this.edit(historydescription_Document_AddTable, add, { columns, rows });
+  },
+
+  /** Who selects whole lines with the keys doesn't mean the paragraph that the cursor comes to. */
+  getParagraphForTable(): Paragraph | null {
+    const paragraph = this.GetCurrentParagraph(true);
+    const content = paragraph?.Parent as CDocumentContentBase | undefined;
+    const selected = content?.IsSelectionUse() ? content.getSelectedElements() : [];
+    const meant = withoutReachedEnd(selected);
+    const last = meant.length < selected.length ? meant.at(-1) : null;
+    return last?.IsParagraph() ? (last as Paragraph) : paragraph;
   },
 
   /** Adds a table to a content and takes the cursor into it. */
