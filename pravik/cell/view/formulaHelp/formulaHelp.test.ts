@@ -320,6 +320,21 @@ it('counts a copied row in its own share, too, and leaves what adds it to those 
   expect(shown).toEqual(['=SUM(A2:A4)', '=A3/SUM(A$2:A$4)', '=A4/SUM(A$2:A$4)', '=SUM(A$2:A3)+A4']);
 });
 
+it('keeps named columns of a list as long as each other', () => {
+  const cells = { A1: '1', B1: 'x', C1: '3', A2: '2', B2: 'y', C2: '4', A4: '=SUM(A1:A2)' };
+  const { ws, workbook } = makeWorkbook(cells);
+  const names = { Area: '$A$1:$A$2', Months: '$C$1:$C$2', All: '$A$1:$C$2', First: '$C$1:$C$1' };
+  const { dependencyFormulas } = workbook;
+  for (const [name, place] of Object.entries(names))
+    dependencyFormulas.addDefNameOpen(name, `${ws.getName()}!${place}`, null, null, 0);
+  for (const [place, text] of Object.entries({ A3: '5', C3: '6' })) {
+    const range = ws.getRange2(place)!;
+    changeBeforeTotals(ws, [range.bbox], () => void range.setValue(text));
+  }
+  const ends = dependencyFormulas.defNames.map(({ Ref }) => Ref.split(':')[1]);
+  expect(ends).toEqual(['$A$3', '$C$3', '$C$3', '$C$1']);
+});
+
 it('lets no total count rows that come with their own', () => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A6: '=SUM(A1:A2)' });
   const rows = ws.getRange2('A3:A5')!;

@@ -228,6 +228,8 @@ function namesAll(ws: Worksheet, formula: string, own: string, list: Range, { co
   const last = Math.max(counted.r2, added.r2);
   const countsRows = rowCount.test(formula);
   const isCounted = (col: number): boolean => {
+    // Columns that have names are read side by side: they stay as long as each other.
+    if (own === '') return true;
     if (countsRows && isFilled(ws, new Range(col, added.r1, col, added.r2))) return true;
     const total = nextBelow(ws, last + 1, col);
     const isSame = (range: Range): boolean =>
