@@ -26,6 +26,10 @@ test.each([
   ['C:\\My files\\a#1.docx', 'file:///C:/My%20files/a%231.docx'],
   ['\\\\server\\a.docx', 'file://server/a.docx'],
   ['/home/ann/a b.docx', 'file:///home/ann/a%20b.docx'],
+  ['agenda.docx', 'agenda.docx'],
+  ['agenda%20of day#2.docx', 'agenda%20of%20day%232.docx'],
+  ['..\\Day 1\\agenda v1.2.pdf', '../Day%201/agenda%20v1.2.pdf'],
+  ['example.com/agenda.pdf', 'http://example.com/agenda.pdf'],
   ['javascript:alert(1)', ''],
 ])('the address %s is kept as %s', (typed, address) => {
   expect(completeAddress(typed)).toBe(address);
