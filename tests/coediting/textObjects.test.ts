@@ -750,25 +750,60 @@ test('a line that only keeps a table from standing last goes with that, though u
   expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(Array(3).fill(before));
 });
 
+/** A column with three numbers and their sum, which somebody else has open, too. */
+async function joinWithSum() {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const sum = `<w:p>${sign('begin')}<w:r><w:instrText>=SUM(A1:A3)</w:instrText></w:r>${sign('separate')}${sign('end')}</w:p>`;
+  const rows = [p('1'), p('2'), p('3'), sum].map((text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`).join('');
+  const start = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl>${p('end')}`;
+  const members = [await join('a', start), await join('b', start)] as const;
+  const session = new Session();
+  const codes = (): string[][] => {
+    session.settle([...members]);
+    return members.map(({ document }) => {
+      document.RecalculateAllAtOnce(true);
+      return document.getAllFields().map((field) => field.codeInBraces());
+    });
+  };
+  const editRow = (who: 0 | 1, row: number, isRemoval = false): void => {
+    const { document, select } = members[who];
+    select(row, 0, 0);
+    if (isRemoval) document.EditTable('RemoveTableRow');
+    else document.EditTable('AddTableRow', true);
+  };
+  return { members, codes, editRow };
+}
+
 test.each([
   [0, 0, '=SUM(A3:A5)'],
   [0, 2, '=SUM(A2:A5)'],
 ])(
   'formulas name the same cells when two people put rows above them at the same time: %i, %i',
   async (one, other, code) => {
-    const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-    const sum = `<w:p>${sign('begin')}<w:r><w:instrText>=SUM(A1:A3)</w:instrText></w:r>${sign('separate')}${sign('end')}</w:p>`;
-    const rows = [p('1'), p('2'), p('3'), sum].map((text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`).join('');
-    const start = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl>${p('end')}`;
-    const members = [await join('a', start), await join('b', start)] as const;
-    for (const [at, member] of members.entries()) {
-      member.select([one, other][at]!, 0, 0);
-      member.document.EditTable('AddTableRow', true);
-    }
-    new Session().settle([...members]);
-    for (const { document } of members) {
-      document.RecalculateAllAtOnce(true);
-      expect(document.getAllFields().map((field) => field.codeInBraces())).toEqual([code]);
-    }
+    const { codes, editRow } = await joinWithSum();
+    editRow(0, one);
+    editRow(1, other);
+    expect(codes()).toEqual([[code], [code]]);
   },
 );
+
+test('formulas name the same cells when somebody takes back among others’ rows what he has done', async () => {
+  const { members, codes, editRow } = await joinWithSum();
+  editRow(0, 2, true);
+  editRow(1, 0);
+  expect(codes()).toEqual([['=SUM(A2:A3)'], ['=SUM(A2:A3)']]);
+  members[0].commands.undo();
+  expect(codes()).toEqual([['=SUM(A2:A4)'], ['=SUM(A2:A4)']]);
+  members[1].commands.undo();
+  expect(codes()).toEqual([['=SUM(A1:A3)'], ['=SUM(A1:A3)']]);
+});
+
+test('a new formula names the same cells though another has put a row above them at that moment', async () => {
+  const { members, codes, editRow } = await joinWithSum();
+  editRow(0, 0);
+  members[1].select(3, 0, 0);
+  members[1].document.AddFieldWithInstruction('=SUM(A2:A3)');
+  members[1].document.RecalculateAllAtOnce(true);
+  const all = ['=SUM(A2:A4)', '=SUM(A3:A4)'];
+  expect(codes().map((one) => one.toSorted())).toEqual([all, all]);
+});

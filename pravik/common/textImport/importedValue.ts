@@ -130,6 +130,9 @@ class Amounts {
   }
 }
 
+/** 12.5 may be a day as well, but not among amounts. */
+const shortFraction = /^\D*\d+[.,]\d{1,2}\D*$/;
+
 /** The culture of a number: that of its text, unless it shows another itself, or others of its column and currency do. */
 function cultureOfAmount(field: string, culture: CultureInfo, { amounts }: ColumnKind): CultureInfo {
   if (!amounts) return culture;
@@ -137,7 +140,7 @@ function cultureOfAmount(field: string, culture: CultureInfo, { amounts }: Colum
   const currency = currencyIn(field);
   const { decimal, group } = (found && isTelling(found, currency) ? found : amounts.get(currency)) ?? {};
   // Three digits behind the sign for decimals may be thousands all the same: one of 1,250.00 among many like 1.250 is a slip.
-  const isUnclear = !found && decimal && field.includes(decimal);
+  const isUnclear = !found && decimal && field.includes(decimal) && !shortFraction.test(field);
   if (!decimal || isUnclear || decimal === culture.NumberDecimalSeparator) return culture;
   return { ...culture, NumberDecimalSeparator: decimal, NumberGroupSeparator: group || (decimal === ',' ? '.' : ',') };
 }

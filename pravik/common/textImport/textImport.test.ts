@@ -168,8 +168,8 @@ test('where some fields of a column are results or versions, those are too that 
 
 test.each([
   ['by their currency', ['1.234,50 €', '$1,200', '$1,234.50', '2.000 €'], [1234.5, 1200, 1234.5, 2000]],
-  ['by their thousands', ['1,200', '1,234.50', '950.50'], [1200, 1234.5, 950.5]],
-  ['by their decimals', ['$950.50', '$1,200'], [950.5, 1200]],
+  ['by their thousands', ['1,200', '1,234.50', '950.50', '12.5'], [1200, 1234.5, 950.5, 12.5]],
+  ['by their decimals', ['$950.50', '$1,200', '$5.12'], [950.5, 1200, 5.12]],
   ['as the text has them, where a sign may stand for both', ['12.50 €', '1.250 €'], [12.5, 1250]],
   ['as the text has them, where they are of both kinds', ['1,234.50', '1.234,50', '1.234'], [1234.5, 1234.5, 1234]],
   ['as the text has them, but for a slip', ['12,50', '1.250', '1,234.50', '7,5 %'], [12.5, 1250, 1234.5, 0.075]],

@@ -34,8 +34,8 @@ export function readNumber(text: string, style: Argument = 1): number | null {
   return /^[-+]?(?:\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
 
-/** A minus before a number, or before its currency. */
-const minus = /[-\u2212]\s*(?:\p{Sc}|\p{L}{1,3}\.?)?\s*$/u;
+/** A minus before a number, or before its currency: "-Fr. 5", but not "pre-tax 5". */
+const minus = /(?:[-\u2212]|(?<!\p{L})[-\u2212]\s*(?:\p{Sc}|\p{L}{1,3}\.?))\s*$/u;
 const inBrackets = /^\s*\([^()]*\)\s*$/;
 
 /** The number in what a field says, which may stand beside a currency or a unit, as in "Fr. 100"; 0 where there is none. */

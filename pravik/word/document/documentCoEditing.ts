@@ -24,7 +24,7 @@ import type { HeldSuggestions, HeldWords, LookChanges, Looks } from '../../commo
 import { isStriking, withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import { holdFormulas } from '../fields/formulas/keepCellNames.ts';
+import { holdFormulas, holdFormulasWithout } from '../fields/formulas/keepCellNames.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -120,10 +120,8 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const typed = typedIn(own);
     const struck = struckIn(own);
     const takeCorrections = holdCorrections(own);
-    const takeFormulas = holdFormulas(own);
     return (foreign) => {
       const dropDoubled = takeCorrections(foreign);
-      const keepCells = takeFormulas(foreign);
       const isOwnAccepted = foreign.some(isAcceptance);
       const letters = new Map([
         ...(isOwnAccepted ? ownLetters : []),
@@ -140,10 +138,12 @@ export const documentCoEditing = methodsOf<CDocument>()({
         reviewAgain(reviewtype_Common, struck, made);
         reviewAgain(reviewtype_Remove, unseen, made);
         dropDoubled();
-        keepCells();
       };
     };
   },
+
+  holdFormulas,
+  holdFormulasWithout,
 
   holdWords(own: readonly CChangesBase[]): HeldWords {
     const typed = [...lettersIn(own)];

@@ -324,6 +324,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const changes: CChangesBase[] = [];
     const takeSuggestions = this.document.holdSuggestions(own);
     let suggestAgain: ReturnType<typeof takeSuggestions> = () => {};
+    const takeFormulas = this.document.holdFormulas(own);
+    let nameCells = (): void => {};
     let formerHolders: ReadonlySet<object> = new Set();
     const letters = new MergedText(own, (line) => this.document.holds(line));
     /**
@@ -363,6 +365,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       for (const change of standing) rebase.pass(change);
       letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory - changes.length));
       suggestAgain = takeSuggestions(changes);
+      nameCells = takeFormulas(changes);
       isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, changes));
       if (!isAnew) this.undo.keep(unsent);
       const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders) : undefined);
@@ -385,6 +388,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         changes,
       ),
     );
+    changes.push(...this.mend([], formerHolders, nameCells, () => []));
     this.dropEmptyMending();
     returnToLetters(changes);
     return changes;

@@ -34,6 +34,14 @@ export interface SharedDocument {
    * has struck out stays so.
    */
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
+  /** The same for formulas: once all is whole, they name the cells that they have named before. */
+  holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void;
+  /** The same while a step is taken back, or made again, with what was mended in it, and with what others have done since. */
+  holdFormulasWithout(
+    step: readonly CChangesBase[],
+    mended: readonly CChangesBase[],
+    others: readonly CChangesBase[],
+  ): () => void;
   /**
    * What the person has just written. Takes these changes, then all that were made since, and answers whether others have
    * removed the text, and the words that have gone with what was around them.

@@ -111,8 +111,11 @@ export class SharedUndo {
     if (!isRedo) for (const change of withoutCuts(changed)) looked!.note(change);
     if (looked) this.looked.set(step, looked);
     const findWrong = holdWritten(changed, isMending, since, all, (line) => this.document.holds(line));
-    const ledBack = run(() => this.leadBack(step, made, formerHolders));
     const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
+    const mended = changed.filter(isMending);
+    const isApart = this.steps.moved.has(point) || mended.length > 0 || others.length > 0;
+    const nameCells = isApart ? this.document.holdFormulasWithout(changed, mended, others) : null;
+    const ledBack = run(() => this.leadBack(step, made, formerHolders));
     // A comment that others have answered stays.
     const isAnswered =
       !isRedo &&
@@ -134,6 +137,7 @@ export class SharedUndo {
       for (const holder of reversal?.formerHolders ?? []) formerHolders.add(holder);
       changes.push(...this.host.mend(changes, formerHolders, giveLooksBack, findWrong));
     }
+    if (nameCells) changes.push(...this.host.mend([], formerHolders, nameCells, () => []));
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;

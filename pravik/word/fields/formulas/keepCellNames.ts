@@ -7,12 +7,14 @@ import { partsBetween } from '../../annotations/textPlaces.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
+import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { placeOfChar } from '../fieldUpdate.ts';
 import { TableNumbers } from './tableNumbers.ts';
 
 /** A cell such as B3, or both ends of a block. Functions look like that, too, and bookmarks stand before cells of other tables. */
-const cellsInCode = /(?<![\p{L}\d_]|[\p{L}\d_] +)[A-Z]{1,2}[1-9]\d*(?: *: *[A-Z]{1,2}[1-9]\d*)?(?![\p{L}\d_(])/giu;
+const cellsInCode =
+  /(?<![\p{L}\d_]|[\p{L}\d_] +)[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?(?![\p{L}\d_(])/giu;
 
 /** The code as it stands in the text: fields learn of changes by the next layout only. */
 function codeOf(field: CComplexField): string {
@@ -26,6 +28,12 @@ function codeOf(field: CComplexField): string {
   return letters.map((letter) => String.fromCodePoint(letter.GetCodePoint())).join('');
 }
 
+/** Codes say the same however their letters and blanks are written. */
+const plain = (code: string): string => code.replace(/\s/g, '').toUpperCase();
+
+/** The cells that formulas have named, block by block: those that are gone may come back by undo. */
+const formerBlocks = new WeakMap<object, readonly (readonly CTableCell[])[]>();
+
 /** Notes which cells formulas name. The answer has them name the same ones, wherever these have come to. */
 function holdCellNames(fields: readonly CComplexField[]): () => void {
   const known = fields.flatMap((field) => {
@@ -33,11 +41,16 @@ function holdCellNames(fields: readonly CComplexField[]): () => void {
     const numbers = new TableNumbers(field.GetBeginChar()?.GetParagraph()?.Parent ?? null, '.');
     // Behind the formula, its code says how the number is written.
     const [, formula = '', rest = ''] = /^([^\\]*)(.*)$/s.exec(codeOf(field))!;
-    const blocks = Array.from(formula.matchAll(cellsInCode), ([names]) => {
-      const cells = numbers.blockNamed(names);
+    const former = formerBlocks.get(field.BeginChar!) ?? [];
+    const blocks = Array.from(formula.matchAll(cellsInCode), ([names], at) => {
+      const cells = [...numbers.blockNamed(names), ...(former[at] ?? []).filter((cell) => !numbers.has(cell))];
       const findName = (): string => numbers.nameOfBlock(cells, names.includes(':'));
-      return { findName, before: findName() };
+      return { cells, findName, before: findName() };
     });
+    formerBlocks.set(
+      field.BeginChar!,
+      blocks.map(({ cells }) => cells),
+    );
     return blocks.length ? [{ field, formula, rest, blocks }] : [];
   });
   return () => {
@@ -49,7 +62,7 @@ function holdCellNames(fields: readonly CComplexField[]): () => void {
         const name = findName();
         return name === before ? names : name;
       });
-      if (next + rest !== codeOf(field)) field.asValue(() => field.ChangeInstruction(next + rest));
+      if (plain(next + rest) !== plain(codeOf(field))) field.asValue(() => field.ChangeInstruction(next + rest));
     }
   };
 }
@@ -70,29 +83,54 @@ const fieldsOf = (paragraphs: readonly Paragraph[]): CComplexField[] => [
 export const keepNamesIn = <Result>(table: CTable, change: () => Result): Result =>
   keepCellNames(fieldsOf(table.GetAllParagraphs({ All: true })), change);
 
-/** The lines in which changes have written codes. */
+/** The lines with codes that changes have written, or have taken away. */
 const codedIn = (changes: readonly CChangesBase[]): Set<Paragraph> =>
   new Set(
     changes.flatMap((change) => {
       const { Items: items } = change as { readonly Items?: readonly CRunElementBase[] };
-      const isCode = change.IsContentChange() && change.IsAdd() && items?.[0]?.Type === para_InstrText;
+      const isCode = change.IsContentChange() && items?.[0]?.Type === para_InstrText;
       return (isCode && (change.Class as ParaRun).Paragraph) || [];
     }),
   );
 
+const holdLine = (line: Paragraph): (() => void) =>
+  holdCellNames(fieldsOf([line]).filter((field) => !field.InstructionCF.length));
+
+/** Whether rows or cells of tables come or go. */
+const isOfCells = (change: CChangesBase): boolean =>
+  change.IsContentChange() && ('TableGrid' in change.Class || 'CellsInfo' in change.Class);
+
 /**
- * Two people change the rows of a table at the same time, and each has written its formulas anew. Takes the own changes; then
- * those of others, while these stand alone; and at last has the formulas name the cells that they name there.
+ * Formulas name the same cells though others change the rows of their table at the same time. Takes the own changes; then those
+ * of others, while these stand alone; and at last has each formula name the cells that it names for whoever has written it.
+ * Where both have, it is that of the others if the own change of rows has written it anew.
  */
 export function holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void {
-  const changed = new Set(own.flatMap((change) => (change.IsContentChange() ? (change.Class as object) : [])));
-  const written = [...codedIn(own)].filter(({ Parent }) => {
-    const { table } = new TableNumbers(Parent, '.');
-    return table !== null && [table, ...table.Content].some((part) => changed.has(part));
-  });
+  const held = new Map(Array.from(codedIn(own), (line) => [line, holdLine(line)]));
+  const isOwnOfCells = own.some(isOfCells);
   return (foreign) => {
-    const theirs = written.length ? codedIn(foreign) : new Set();
-    const fields = fieldsOf(written.filter((one) => theirs.has(one)));
-    return holdCellNames(fields.filter((field) => !field.InstructionCF.length));
+    if (isOwnOfCells) for (const line of codedIn(foreign)) held.set(line, holdLine(line));
+    // What people write into the same code stays side by side.
+    else if (!foreign.some(isOfCells)) held.clear();
+    return () => {
+      for (const follow of held.values()) follow();
+    };
+  };
+}
+
+/**
+ * The same while a step is taken back, or made again, with what was mended in it, and with what others have done since. Of a step
+ * without cells, the code itself is what the person has changed.
+ */
+export function holdFormulasWithout(
+  step: readonly CChangesBase[],
+  mended: readonly CChangesBase[],
+  others: readonly CChangesBase[],
+): () => void {
+  const isStepOfCells = step.some(isOfCells);
+  const written = [...(isStepOfCells ? step : mended), ...(isStepOfCells || others.some(isOfCells) ? others : [])];
+  const held = Array.from(codedIn(written), holdLine);
+  return () => {
+    for (const follow of held) follow();
   };
 }

@@ -252,26 +252,28 @@ export class TableNumbers {
     const ends = names.split(':').map((name) => cellName(name.trim().toUpperCase())!);
     const [top, bottom] = rangeOf(ends.map(({ row }) => row!));
     const [left, right] = rangeOf(ends.map(({ column }) => column!));
-    if (!this.rows[bottom]) return [];
+    if (top < 0 || !this.rows[bottom]) return [];
     return this.rows.slice(top, bottom + 1).flatMap(({ Content }) => Content.slice(left, right + 1));
+  }
+
+  has(cell: CTableCell): boolean {
+    const { Row: row } = cell;
+    return this.rows[row!.Index] === row && row!.Content[cell.Index] === cell;
   }
 
   /** How the cells that are left of a block are named now. Row 0 tells that there are none. */
   nameOfBlock(block: readonly CTableCell[], isRange: boolean): string {
-    const { rows } = this;
-    const left = block
-      .filter(({ Row }) => rows[Row!.Index] === Row)
-      .filter((cell) => cell.Row!.Content[cell.Index] === cell);
+    const left = block.filter((cell) => this.has(cell));
     const nameOf = (row: number, column: number): string => {
       const letters = [Math.floor(column / 26) - 1, column % 26].filter((letter) => letter >= 0);
       return String.fromCharCode(...letters.map((letter) => 65 + letter)) + (row + 1);
     };
-    const [first, last] = [left[0], left.at(-1)];
-    if (!first || !last) return isRange ? 'A0:A0' : 'A0';
+    if (!left.length) return isRange ? 'A0:A0' : 'A0';
+    const [first, last] = rangeOf(left.map(({ Row }) => Row!.Index));
     // Rows may have more or less cells.
     const [start, end] = rangeOf(left.map(({ Index }) => Index));
-    const name = nameOf(first.Row!.Index, start);
-    return isRange ? `${name}:${nameOf(last.Row!.Index, end)}` : name;
+    const name = nameOf(first, start);
+    return isRange ? `${name}:${nameOf(last, end)}` : name;
   }
 
   /** Cells from one to another, both counted from 0; a missing end stands for all of a row or column. */
