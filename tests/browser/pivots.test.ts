@@ -74,8 +74,9 @@ test('fields and items go where a finger puts them', async () => {
   await frame.locator('[data-area=rows]').scrollIntoViewIfNeeded();
   const [list, rows] = [await field('Who').boundingBox(), await frame.locator('[data-area=rows]').boundingBox()];
   await drag([list!.x + 40, list!.y + 9], [rows!.x + 40, rows!.y + 9]);
+  await expect.poll(() => labels(frame)).toContain('Ann');
   // A field comes behind the one on whose lower half it is put.
-  const [where, [x, y]] = [await field('Where').boundingBox(), await middleOf(frame, 'Who')];
+  const [[x, y], where] = [await middleOf(frame, 'Who'), await field('Where').boundingBox()];
   await drag([where!.x + 40, where!.y + 9], [x, y + 6]);
   await field('Sum').click();
   await expect.poll(() => labels(frame)).toBe('Ann North South Bob South');
