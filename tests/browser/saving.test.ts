@@ -332,6 +332,8 @@ test.each([
 test('a person hears that the last document is not kept while the next one waits for the connection', async () => {
   const { page } = await open('Work.docx', letter);
   await start['docx']!(page, page.mainFrame());
+  // Once something was converted, that works without a connection.
+  await convertedFile(page, 'out.docx');
   await page.keyboard.type('Precious ');
   const everything = '**/*';
   await page.route(everything, (route) => route.abort('internetdisconnected'));

@@ -414,10 +414,12 @@ test('words written offline in a document with a password open on the device wit
   const enter = async (member: string, passwords: readonly string[]): Promise<Frame> => {
     const entering = enterSession(page, room, 'Anna', { member });
     for (const password of passwords) {
-      const field = page.frameLocator('iframe').getByLabel('Password', { exact: true });
+      const found = page.frameLocator('iframe').getByLabel('Password', { exact: true });
+      // The next question may follow at once.
+      const field = (await found.elementHandle())!;
       await field.fill(password);
       await field.press('Enter');
-      await field.waitFor({ state: 'detached' });
+      await field.waitForElementState('hidden');
     }
     return entering;
   };
