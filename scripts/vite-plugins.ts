@@ -115,10 +115,9 @@ export function preloadedEngines(fontList: string): Plugin {
           for (const other of item.dynamicImports) {
             const target = bundle[other];
             if (target?.type !== 'chunk') continue;
-            // The page of the text editor can become another one, whose files come when that is known. Its own interface is
-            // wanted before the engine.
-            if (target.facadeModuleId?.endsWith('/documenteditor/main/start.ts')) later.unshift(other);
-            else if (isOfEngine(target.facadeModuleId)) later.push(other);
+            // An editor can begin with another one's interface.
+            const isInterface = target.facadeModuleId?.endsWith('/start.ts');
+            if (isInterface || isOfEngine(target.facadeModuleId)) later.push(other);
           }
         };
         const later: string[] = [];

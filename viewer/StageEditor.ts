@@ -80,18 +80,13 @@ export class StageEditor {
   private stopWatch: () => void = () => undefined;
   private readonly placeholder = document.createElement('div');
 
-  private docType: DocumentType;
-
-  /** Without a type it is told later by `become`. */
   constructor(
-    docType: DocumentType | null,
+    readonly docType: DocumentType,
     events: DocEditorConfig['events'],
     onStarted = (): void => {},
     stage = document.getElementById('stage'),
     readonly opensPdf = false,
   ) {
-    // Most documents are texts.
-    this.docType = docType ?? 'word';
     let waiter!: Waiter<void>;
     this.opened = new Promise((resolve, reject) => {
       waiter = { resolve, reject };
@@ -126,11 +121,10 @@ export class StageEditor {
     watch();
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isRunning = false;
-    this.placeholder.id = `${stage?.id}-${docType ?? 'first'}`;
+    this.placeholder.id = `${stage?.id}-${docType}`;
     stage?.append(this.placeholder);
     this.editor = new window.VeriZIR.DocEditor(this.placeholder.id, {
-      documentType: this.docType,
-      isUndecided: docType === null,
+      documentType: docType,
       opensPdf,
       // The host may speak only later.
       get parentOrigin() {
@@ -174,12 +168,6 @@ export class StageEditor {
       else if (!isRunning && !navigator.onLine) timer = setTimeout(giveUp, offlineStartMs);
       else if (!isRunning && hasReloaded) watch();
     });
-  }
-
-  /** Tells an editor without a type what it will open. */
-  become(docType: DocumentType): void {
-    this.docType = docType;
-    this.editor.become(docType);
   }
 
   remove(): void {

@@ -97,20 +97,8 @@ const editorGoneText = 'The editor has ended. Please open the document again.';
 /** The editors in the stage that have no document yet. */
 const waiting = new Map<DocumentType, StageEditor>();
 
-/** The one that started with this page, until somebody knows what for. */
-let undecided: StageEditor | null = null;
-
-function decide(docType: DocumentType): void {
-  if (!undecided) return;
-  undecided.become(docType);
-  waiting.set(docType, undecided);
-  undecided = null;
-}
-
 /** Ends the editors that wait but for one. */
 function endWaiting(kept?: StageEditor): void {
-  undecided?.remove();
-  undecided = null;
   for (const [docType, editor] of waiting) {
     if (editor === kept) continue;
     editor.remove();
@@ -361,7 +349,6 @@ function openBehind({ user, offers }: FileToOpen, hear: (message: unknown) => vo
 
 /** Starts the editor for a document that is on its way, unless it waits for one already. */
 function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
-  if (!opensPdf) decide(docType);
   const known = waiting.get(docType);
   const isOld = settingsOfNext !== undefined && settingsOfNext !== storedSettings();
   settingsOfNext = undefined;
@@ -403,10 +390,6 @@ export function prepareEditors(): void {
     isPreparing = false;
     if (open.doc || open.readyWaiter || hasOtherVersion()) return;
     const next = preparedTypes.find((docType) => !waiting.has(docType));
-    if (next && undecided) {
-      decide(next);
-      return;
-    }
     if (next) {
       waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
       return;
@@ -470,14 +453,11 @@ function readAheadSoon(): void {
   setTimeout(() => void untilQuiet().then(() => kvt.readAhead()), quietTime);
 }
 
-/** Starts an editor at once: a host may have its document ready. Answers whether there is room for one. */
+/** Starts the editor that most documents need, at once: a host may have its document ready. Answers whether it does. */
 export function startFirstEditor(): boolean {
   const [first] = preparedTypes;
-  if (!first) return false;
-  undecided = new StageEditor(null, editorEvents(), prepareEditors);
-  // Elsewhere no page can take the address of another one.
-  if (!location.protocol.startsWith('http')) decide(first);
-  return true;
+  if (first) waiting.set(first, new StageEditor(first, editorEvents(), prepareEditors));
+  return first !== undefined;
 }
 
 /** Links that have the browser read the files which all editors begin with. */

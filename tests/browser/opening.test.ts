@@ -4,7 +4,6 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { box, slideFile } from '../slideFile.ts';
 import { giveRoom, useBrowser } from './browser.ts';
-import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
@@ -153,31 +152,6 @@ test.runIf(isFull)(
   },
   300_000,
 );
-
-test('the editor that starts with the page becomes the one that the first document needs', async () => {
-  const { page } = await browser.open('about:blank');
-  const pages: string[] = [];
-  page.on('request', (request) => {
-    if (request.url().includes('editor/main/index')) pages.push(request.url());
-  });
-  // A host sends its document at once.
-  await page.addInitScript(
-    (bytes) =>
-      addEventListener('message', ({ data }) => {
-        if (data.event === 'ready') void call('open', { name: 'list.xlsx', data: new Uint8Array(bytes) });
-      }),
-    [...makePackage(spreadsheet)],
-  );
-  await host.open(page);
-  const viewer = (await (await page.waitForSelector('#viewer')).contentFrame())!;
-  const editor = await shownEditor(viewer);
-  expect(pages).toHaveLength(1);
-  expect(editor.url()).toContain('/spreadsheeteditor/main/index.html?');
-  expect(await editor.getAttribute('body', 'data-editor-type')).toBe('spreadsheet');
-  // Loaded again, the page is that of a workbook from the start.
-  await Promise.all([page.waitForEvent('framedetached'), editor.evaluate(() => location.reload())]);
-  await shownEditor(viewer);
-});
 
 test('other kinds of documents open without a network, too, once the page has settled', async () => {
   const { page } = await browser.open('about:blank', { serviceWorkers: 'allow' });

@@ -1,4 +1,3 @@
-import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import {
   correct_app_type,
   extendAppPath,
@@ -11,17 +10,6 @@ import { type DocEditorConfig, type DocumentConfig, type EditorConfig, extend } 
 import { MessageDispatcher } from './MessageDispatcher.ts';
 
 const defaults: DocEditorConfig = { type: 'desktop', width: '100%', height: '100%', editorConfig: { lang: 'en' } };
-
-/** Which editor a page is to become, and the address of that. */
-export interface Decision {
-  readonly type: DocumentType;
-  readonly address: string;
-}
-
-/** The frame of an editor that starts before anybody knows what it opens: its page finds the decision there. */
-export interface UndecidedFrame extends HTMLIFrameElement {
-  decision?: Promise<Decision>;
-}
 
 export function createIframe(config: DocEditorConfig, address: string): HTMLIFrameElement {
   const iframe = document.createElement('iframe');
@@ -52,7 +40,6 @@ export class DocEditor {
   private readonly dispatcher: MessageDispatcher | null = null;
   private readonly config: DocEditorConfig;
   private isReady = false;
-  private decide: (decision: Decision) => void = () => undefined;
 
   constructor(
     private readonly placeholderId: string,
@@ -66,22 +53,12 @@ export class DocEditor {
     const placeholder = document.getElementById(placeholderId);
     if (!placeholder) return;
     this.frame = createIframe(this.config, address.href);
-    if (config.isUndecided)
-      (this.frame as UndecidedFrame).decision = new Promise((resolve) => {
-        this.decide = resolve;
-      });
     this.frame.addEventListener('load', () => {
       const { url, directUrl, token, key } = this.config.document ?? {};
       this.sendCommand('checkParams', { url, directUrl, token, key });
     });
     this.dispatcher = new MessageDispatcher((message) => this._onMessage(message), this);
     placeholder.replaceWith(this.frame);
-  }
-
-  /** Tells an editor that has started undecided what it opens. */
-  become(type: DocumentType): void {
-    this.config.documentType = type;
-    this.decide({ type, address: new URL(getAppAddress(this.config, this.placeholderId), location.href).href });
   }
 
   /** Loads the editors' scripts ahead of time, in a frame that nobody sees. */

@@ -34,8 +34,6 @@ export interface EditorConfig {
 
 export interface DocEditorConfig {
   documentType?: DocumentType | 'pdf';
-  /** It starts before anybody knows the type, and is told by `become`. The pages must have one origin. */
-  isUndecided?: boolean;
   /** The editor of texts is asked for that opens PDF files. */
   opensPdf?: boolean;
   /** The kind of editor: "desktop", "mobile" or "embedded". */
