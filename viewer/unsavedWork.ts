@@ -140,9 +140,11 @@ async function write(
   const sealed = work && seal ? { ...work, binary: seal.closeBytes(work.binary), isSealed: true } : work;
   // Other pages leave it alone as long as this one is there.
   if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
+  let isPut = false;
+  // Pictures that are read first come later: what the person has done meanwhile may be there by then.
   const put = (media?: KeptPictures): Promise<unknown> =>
     changeStores((documents, files) => [
-      sealed && documents.put({ ...sealed, time: Date.now() } satisfies Kept),
+      !isPut && sealed && documents.put({ ...sealed, time: Date.now() } satisfies Kept),
       media && files.put(media, id),
     ]);
   /** Some browsers keep no files for a page that is to leave no traces, but bytes. Nobody keeps files that are lost. */
@@ -156,7 +158,7 @@ async function write(
   };
   const areNew = own.pictures !== count;
   const files = seal && areNew ? sealFiles(pictures, seal) : pictures;
-  const isPut = await put(areNew ? files : undefined);
+  isPut = (await put(areNew ? files : undefined)) !== null;
   if ((isPut && files.size === count) || (areNew && !obstacle && (await putBytes()))) {
     own.pictures = count;
     return null;

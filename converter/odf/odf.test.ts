@@ -227,6 +227,7 @@ describe('spreadsheets', () => {
     ['of:=BETADIST([.A1];2;3;0;1;FALSE())+BETADIST(0;2;3)', '_xlfn.BETA.DIST(A1,2,3,FALSE(),0,1)+BETADIST(0,2,3)'],
     ['of:=$$name+[.#REF!]', 'name+#REF!'],
     ["of:='My S'.$$name+$S.$$name", "'My S'!name+S!name"],
+    ["of:='My S'.$$tax2010+'tax2010'", "'My S'!_tax2010+_tax2010"],
     ['of:=IF([.A1];#DIV/0!;#N/A)', 'IF(A1,#DIV/0!,#N/A)'],
   ])('%s', (formula, expected) => expect(formulaToA1(formula)).toBe(expected));
 

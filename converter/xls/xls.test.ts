@@ -543,6 +543,7 @@ test('a link leads to a file with letters of any script, up the folders', () => 
 
 test.each([
   ['Tax2010', '_Tax2010'],
+  ['Dep01', '_Dep01'],
   ['Sheet1!B2', 'Sheet1!B2'],
   ['IV5', 'IV5'],
 ])('a link to %s leads to %s: names get a line beside the cells of larger sheets', (place, location) => {

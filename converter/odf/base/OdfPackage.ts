@@ -44,6 +44,8 @@ export class OdfPackage {
   readonly masterStyles: StyleSheet;
   /** The master pages by their names. */
   readonly masters = new Map<string, OdfElement>();
+  /** The names of the sheets of a workbook; none in other documents. */
+  readonly sheetNames: ReadonlySet<string>;
   readonly log: (line: string) => void;
   private readonly archive: ZipArchive;
   /** The document itself, where all of it is one text and no package. */
@@ -66,6 +68,8 @@ export class OdfPackage {
     const content = this.part(contentName);
     if (!content) throw new DamagedFileError('the package holds no document');
     this.content = content;
+    const sheets = content.child('office:body')?.child('office:spreadsheet')?.all('table:table') ?? [];
+    this.sheetNames = new Set(sheets.map((sheet) => sheet.get('table:name') ?? ''));
     this.styles = this.part('styles.xml');
     this.settings = this.part('settings.xml');
     this.meta = this.part('meta.xml');

@@ -16,12 +16,12 @@ const jumpElement = (jump: string, sound?: XmlElement): XmlElement =>
   xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` }, sound);
 
 /** Where a click leads: to a page of the web or another slide. */
-export function linkElement({ links, slideLink }: DrawingPlace, address: string): XmlElement | undefined {
+export function linkElement({ pack, links, slideLink }: DrawingPlace, address: string): XmlElement | undefined {
   if (!address) return undefined;
   if (!address.startsWith('#')) return xml('a:hlinkClick', { 'r:id': links.link(address) });
   const name = address.slice(1);
   // Shapes of sheets lead to cells.
-  if (!slideLink) return xml('a:hlinkClick', { 'r:id': links.link(`#${placeOfLink(address)}`) });
+  if (!slideLink) return xml('a:hlinkClick', { 'r:id': links.link(`#${placeOfLink(address, pack)}`) });
   // So words lead on in slides that came from other programs.
   const jump = /^action\?jump=(\w+)$/.exec(name)?.[1];
   if (jump && Object.values(jumps).includes(jump)) return jumpElement(jump);

@@ -247,7 +247,9 @@ export class SheetWriter {
   private link(ref: string, link: OdfElement | undefined): void {
     const address = this.hyperlinks.at(-1)?.get('ref') === ref ? undefined : link?.get('xlink:href');
     if (!address) return;
-    const target = address.startsWith('#') ? { location: placeOfLink(address) } : { 'r:id': this.links.link(address) };
+    const target = address.startsWith('#')
+      ? { location: placeOfLink(address, this.pack) }
+      : { 'r:id': this.links.link(address) };
     this.hyperlinks.push(xml('hyperlink', { ref, ...target }));
   }
 

@@ -2,6 +2,7 @@ import { prefixOf } from '#pravik/cell/calculation/newerFunctions.ts';
 import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
 import { named } from '#pravik/common/base/named.ts';
 import { nameBesideCells, placeBesideCells } from '../../xlsx/cells/references.ts';
+import type { OdfPackage } from '../base/OdfPackage.ts';
 import { ownFunctions } from './ownFunctions.ts';
 
 /** How far the references of a formula move, for one that was written from another cell. */
@@ -122,12 +123,16 @@ const columnsOfOlderFiles = 1024;
 const mayBeCell = /^[A-Za-z]{3}\d+$/;
 const isCalled = (text: string, end: number): boolean => /^\s*\(/.test(text.slice(end));
 
-/** Where "#Notes.A1" leads, or the name of cells. */
-export const placeOfLink = (address: string): string =>
-  placeBesideCells(referenceToA1(address.slice(1)), columnsOfOlderFiles);
+/** Where "#Notes.A1" leads, or the name of cells, or that of a sheet. */
+export function placeOfLink(address: string, { sheetNames }: Pick<OdfPackage, 'sheetNames'>): string {
+  const place = address.slice(1);
+  const sheet = place.replace(/^\$?'((?:[^']|'')*)'$/, (_all, name: string) => name.replaceAll("''", "'"));
+  if (sheetNames.has(sheet)) return `${quoteSheet(sheet)}!A1`;
+  return placeBesideCells(referenceToA1(place), columnsOfOlderFiles);
+}
 
 /** Ranges of data can have names that are no names there. */
-export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_');
+export const rangeName = (name: string): string => nameBesideCells(name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_'));
 
 const token =
   /'(?:[^']|'')*'(?:(?:#(?:\$\$|'(?:[^']|'')*'\.\$\$)?|\.\$\$)[\p{L}_][\p{L}\p{M}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{M}\p{N}_.$]*(\[)?|[\s\S]/gu;
@@ -203,7 +208,7 @@ function nameToA1(text: string, numberOf: BookNumber | undefined): string {
     return numberOf ? `'[${numberOf(address, from, named)}]${sheet}'!${named}` : '#REF!';
   }
   const ofSheet = /^'(.*)'\.\$\$(.*)$/s.exec(text);
-  if (ofSheet) return `${quoteSheet(ofSheet[1]!.replaceAll("''", "'"))}!${ofSheet[2]}`;
+  if (ofSheet) return `${quoteSheet(ofSheet[1]!.replaceAll("''", "'"))}!${nameBesideCells(ofSheet[2]!)}`;
   const [, book = '', name] = /^'(.*)'(?:#(?:\$\$)?([^']*))?$/s.exec(text) ?? [];
   if (name === undefined) return rangeName(book.replaceAll("''", "'"));
   return numberOf ? `[${numberOf(book.replaceAll("''", "'"), undefined, name)}]!${name}` : '#REF!';

@@ -174,6 +174,7 @@ it.each([
   ["#'Notes'.A1", 'Notes!A1'],
   // A name, which gets a line beside the cells of larger sheets.
   ['#tax2010', '_tax2010'],
+  ['#S', 'S!A1'],
 ])('finds the link of a number in its look: %s', (address, location) => {
   const link = `<style:hyperlink xlink:href="${address}"/>`;
   const look = `<style:style style:name="a" style:family="table-cell"><style:table-cell-properties>${link}</style:table-cell-properties></style:style>`;

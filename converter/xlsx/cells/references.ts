@@ -11,11 +11,11 @@ export function parseCell(reference: string): { column: number; row: number } {
 }
 
 /**
- * Older sheets are smaller: a name as "TAX2010" is that of a cell here. It gets a line before it, as in other programs. Up to
- * `firstColumn`, the file itself has such cells.
+ * Older sheets are smaller: names as "TAX2010" and "DEP01" are those of cells here. They get a line before them, as in other
+ * programs. Up to `firstColumn`, the file itself has such cells.
  */
 export function nameBesideCells(name: string, firstColumn = 0): string {
-  if (!/^[a-z]{1,3}[1-9]\d*$/i.test(name)) return name;
+  if (!/^[a-z]{1,3}0*[1-9]\d*$/i.test(name)) return name;
   const { column, row } = parseCell(name);
   return column >= firstColumn && column < columnLimit && row < rowLimit ? `_${name}` : name;
 }

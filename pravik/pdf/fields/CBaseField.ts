@@ -19,7 +19,7 @@ import type { PdfSource } from '../view/PdfPictures.ts';
 import type { FieldAction, QueuedAction } from './ActionsQueue.ts';
 import { type Calculation, readCalculation } from './calculations.ts';
 import { CChangesPDFAnnotActions, CChangesPDFPushbuttonImage } from './fieldChanges.ts';
-import { showValue } from './formatFunctions.ts';
+import { showValue, valueInFile } from './formatFunctions.ts';
 import { readCalls, type ScriptCall } from './scriptCalls.ts';
 
 const noLayout = { noLayout: true };
@@ -81,6 +81,8 @@ export class CBaseField extends CBaseFormatObject {
   document: CPDFDoc | null = null;
   /** Empty in boxes that are not ticked. All buttons of a group know which one is chosen. */
   value = '';
+  /** What the file has for the words that people choose from, once a sum is made of it. */
+  codes: readonly string[] = [];
   /** A `align_` number. */
   alignment: number = align_Left;
   isNotSpellChecked = false;
@@ -98,13 +100,13 @@ export class CBaseField extends CBaseFormatObject {
     this.record = record;
     this.source = source;
     this.document = document;
-    this.value = record.value;
     this.alignment = alignments[record.alignment] ?? align_Left;
     this.isNotSpellChecked = (record.flags & fieldFlags.doNotSpellCheck) !== 0;
     for (const [name, script] of Object.entries(record.scripts))
       this.triggers.set(triggers[name as keyof FieldScripts], {
         Actions: [{ S: ACTIONS_TYPES.JavaScript, JS: script }],
       });
+    this.value = valueInFile(this.getCalls(FORMS_TRIGGERS_TYPES.Keystroke), record.value);
     this.first = JSON.stringify(this.state);
   }
 
@@ -219,6 +221,10 @@ export class CBaseField extends CBaseFormatObject {
     return (this.GetTrigger(type)?.Actions ?? []).flatMap(({ JS }) => readCalls(JS) ?? []);
   }
 
+  /** What scripts get of it. */
+  get scriptValue(): string {
+    return this.codes[this.record!.options.indexOf(this.value)] ?? this.value;
+  }
   /** How its value follows from others; null in place of what can't be worked out here. */
   get calculations(): (Calculation | null)[] {
     return (this.GetTrigger(FORMS_TRIGGERS_TYPES.Calculate)?.Actions ?? []).map(({ JS }) => readCalculation(JS));

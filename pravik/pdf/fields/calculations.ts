@@ -1,4 +1,4 @@
-import { numberIn, readNumber, summandsOf, sumOf } from './formatFunctions.ts';
+import { numberIn, readNumber, resultText, summandsOf, sumOf } from './formatFunctions.ts';
 import { blank, readCalls, ScriptReader } from './scriptCalls.ts';
 
 // How fields are worked out of others: by standard functions, or by a line of arithmetic. Scripts that do more are not run.
@@ -12,8 +12,8 @@ export interface Calculation {
   readonly work: (valuesOf: ValuesOf) => string | undefined;
 }
 
-/** A text is added to others as it stands, and an empty field changes no sum. */
-type Part = string | number | null;
+/** Texts are joined as they stand, also a phone number; numbers are added. Null for an empty field, which changes no sum. */
+type Part = { readonly text: string; readonly value?: number | null } | null;
 type Term = (valuesOf: ValuesOf) => Part;
 
 const start = /event\s*\.\s*value\s*=(?!=)/y;
@@ -22,27 +22,26 @@ const conversion = /(AFMakeNumber|Number)\s*\(/y;
 const field = /(?:this\s*\.\s*)?getField\s*\(\s*/y;
 const fieldEnd = /\s*\)\s*\.\s*value\b/y;
 
-const toNumber = (part: Part): number => (typeof part === 'number' ? part : numberIn(part ?? ''));
+const ofNumber = (value: number): Part => ({ text: resultText(value), value });
+const toNumber = (part: Part): number => part?.value ?? numberIn(part?.text ?? '');
 /** A zero before other digits is part of a text, as in postal codes. */
-const fieldValue = (text = ''): Part => (/^0\d/.test(text) ? text : (readNumber(text) ?? (text || null)));
+const fieldValue = (text = ''): Part => (text ? { text, value: /^0\d/.test(text) ? null : readNumber(text) } : null);
 
 const add = (one: Part, other: Part): Part => {
-  if (one === null || other === null) return one ?? other;
-  return typeof one === 'number' && typeof other === 'number' ? one + other : `${one}${other}`;
+  if (!one || !other) return one ?? other;
+  const areNumbers = typeof one.value === 'number' && typeof other.value === 'number';
+  return areNumbers ? ofNumber(one.value + other.value) : { text: one.text + other.text };
 };
 
 const operators: Readonly<Record<string, (one: Part, other: Part) => Part>> = {
   '+': add,
-  '-': (one, other) => toNumber(one) - toNumber(other),
-  '*': (one, other) => toNumber(one) * toNumber(other),
-  '/': (one, other) => toNumber(one) / toNumber(other),
+  '-': (one, other) => ofNumber(toNumber(one) - toNumber(other)),
+  '*': (one, other) => ofNumber(toNumber(one) * toNumber(other)),
+  '/': (one, other) => ofNumber(toNumber(one) / toNumber(other)),
 };
 
-/** Sums of decimals shall not end in a row of nines, and what is divided by nothing is nothing. */
-const written = (part: Part): string => {
-  if (typeof part !== 'number') return part ?? '';
-  return Number.isFinite(part) ? String(Number(part.toPrecision(15))) : '';
-};
+/** Brackets in brackets: nobody writes more than that. */
+const deepest = 50;
 
 /** Reads "event.value = ..." with numbers, texts and the values of fields; null where a script does anything else. */
 function readArithmetic(script: string): Calculation | null {
@@ -52,18 +51,23 @@ function readArithmetic(script: string): Calculation | null {
     reader.take(blank);
     return reader.take(pattern)?.[0];
   };
+  let depth = 0;
   const inBrackets = (): Term | null => {
-    const inner = readSum();
+    depth++;
+    const inner = depth > deepest ? null : readSum();
+    depth--;
     return inner && take(signs.close) ? inner : null;
   };
   const readPart = (): Term | null => {
     reader.take(blank);
-    const plain = reader.readText() ?? reader.readNumber();
-    if (plain !== null) return () => plain;
+    const text = reader.readText();
+    if (text !== null) return () => ({ text });
+    const number = reader.readNumber();
+    if (number !== null) return () => ofNumber(number);
     if (take(signs.open)) return inBrackets();
     if (take(conversion)) {
       const inner = inBrackets();
-      return inner && ((valuesOf) => toNumber(inner(valuesOf)));
+      return inner && ((valuesOf) => ofNumber(toNumber(inner(valuesOf))));
     }
     const name = take(field) && reader.readText();
     if (!name || !take(fieldEnd)) return null;
@@ -71,17 +75,19 @@ function readArithmetic(script: string): Calculation | null {
     return (valuesOf) => fieldValue(valuesOf(name)[0]);
   };
   const readRow = (sign: RegExp, readNext: () => Term | null): Term | null => {
-    let row = readNext();
-    for (let found = row && take(sign); row && found; found = take(sign)) {
-      const [before, next, join] = [row, readNext(), operators[found]!];
-      row = next && ((valuesOf) => join(before(valuesOf), next(valuesOf)));
+    const first = readNext();
+    const rest: [join: (typeof operators)[string], next: Term][] = [];
+    for (let found = first && take(sign); found; found = take(sign)) {
+      const next = readNext();
+      if (!next) return null;
+      rest.push([operators[found]!, next]);
     }
-    return row;
+    return first && ((valuesOf) => rest.reduce((row, [join, next]) => join(row, next(valuesOf)), first(valuesOf)));
   };
   const readSum = (): Term | null => readRow(signs.sum, () => readRow(signs.product, readPart));
   const value = take(start) ? readSum() : null;
   reader.take(blank);
-  return value && reader.isAtEnd ? { names, work: (valuesOf) => written(value(valuesOf)) } : null;
+  return value && reader.isAtEnd ? { names, work: (valuesOf) => value(valuesOf)?.text ?? '' } : null;
 }
 
 /** What a script says of a field's value; null where it can't be worked out here. */
@@ -89,5 +95,6 @@ export function readCalculation(script: string): Calculation | null {
   const calls = readCalls(script);
   if (!calls) return readArithmetic(script);
   const sums = calls.filter((call) => summandsOf(call).length > 0);
-  return { names: sums.flatMap(summandsOf), work: (valuesOf) => sums[0] && sumOf(sums[0], valuesOf) };
+  const last = sums.at(-1);
+  return { names: sums.flatMap(summandsOf), work: (valuesOf) => last && sumOf(last, valuesOf) };
 }

@@ -48,6 +48,9 @@ export function readDate(text: string, format: string, now = new Date()): Date |
   const numbers = parts.filter((part) => /^\d/.test(part));
   const wanted = order.filter((part, index) => order.indexOf(part) === index && !(part === 'm' && named));
   if (numbers.length === 0 || numbers.length > wanted.length) return null;
+  // A word in place of a number is the month in another language.
+  if (wanted.includes('m') && numbers.length < wanted.length && parts.some((part) => /^\p{L}{3}/u.test(part)))
+    return null;
   // A year of four digits is known wherever it stands.
   const year4 = wanted.includes('y') ? numbers.findIndex((digits) => digits.length === 4) : -1;
   if (year4 >= 0) {

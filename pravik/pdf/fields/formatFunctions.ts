@@ -23,7 +23,7 @@ const grouped = /^[-+]?[1-9]\d{0,2}([.,])(?:\d{2,3}\1)*\d{3}$/;
 
 /** Reads what people type as a number; null where it is none. */
 export function readNumber(text: string, style: Argument = 1): number | null {
-  const digits = text.replace(/[\s'\u00a0\u202f]/g, '');
+  const digits = text.replace(/[\s'\u2019]/g, '').replace('\u2212', '-');
   const signs = digits.replace(/[^.,]/g, '');
   // The last sign is the decimal one, unless it is that of thousands.
   const isWhole = grouped.test(digits) && signs !== separatorsOf(style)[1];
@@ -43,7 +43,10 @@ export function numberIn(text: string): number {
   const plain = readNumber(text);
   if (plain !== null) return plain;
   const start = text.search(/\d|(?<!\p{L})[.,]\d/u);
-  const value = start < 0 ? 0 : (readNumber(text.slice(start).replace(/\D+$/, '')) ?? 0);
+  const digits = start < 0 ? '' : text.slice(start).replace(/\D+$/, '');
+  // No price has three decimals.
+  const isWhole = /\p{Sc}/u.test(text) && grouped.test(digits);
+  const value = readNumber(isWhole ? digits.replace(/\D/g, '') : digits) ?? 0;
   return value && (minus.test(text.slice(0, start)) || inBrackets.test(text)) ? -value : value;
 }
 
@@ -51,7 +54,7 @@ function writeNumber(value: number, decimals: Argument, style: Argument): string
   const [group, decimal] = separatorsOf(style);
   const places = Math.min(Math.max(0, toNumber(decimals)), 20);
   // As people round: in the computer's own digits, 0.285 is less than that.
-  const moved = Number(`${Math.abs(value)}e${places}`);
+  const moved = Number(`${Number(Math.abs(value).toPrecision(15))}e${places}`);
   const rounded = Number.isSafeInteger(Math.round(moved)) ? Number(`${Math.round(moved)}e-${places}`) : Math.abs(value);
   const [whole = '', part] = rounded.toFixed(places).split('.');
   const grouped = whole.replace(/\B(?=(?:\d{3})+$)/g, group);
@@ -143,13 +146,18 @@ const run = (
 export const showValue = (calls: readonly ScriptCall[], value: string): string =>
   value === '' ? '' : (run(formats, calls, value) ?? value);
 
-/** What people would have typed for a value. */
-export function typedValue(calls: readonly ScriptCall[], value: string): string {
-  const isCommaUsed = calls.some(
+const usesComma = (calls: readonly ScriptCall[]): boolean =>
+  calls.some(
     ({ name, values: [, style] }) => /^AF(?:Number|Percent)_Keystroke$/.test(name) && separatorsOf(style)[1] === ',',
   );
-  return isCommaUsed && /^-?\d*\.\d+$/.test(value) ? value.replace('.', ',') : value;
-}
+
+/** What people would have typed for a value. */
+export const typedValue = (calls: readonly ScriptCall[], value: string): string =>
+  usesComma(calls) && /^-?\d*\.\d+$/.test(value) ? value.replace('.', ',') : value;
+
+/** The value of a field in a file: some programs keep numbers as they were typed, where "1,250" is little more than one. */
+export const valueInFile = (calls: readonly ScriptCall[], value: string): string =>
+  usesComma(calls) && /^[-+]?\d*,\d+$/.test(value) ? value.replace(',', '.') : value;
 
 /** The value that a field takes from what was typed; null where that isn't of its kind. */
 export const enterValue = (calls: readonly ScriptCall[], text: string): string | null =>
@@ -189,10 +197,13 @@ export function summandsOf({ name, values: [, fields] }: ScriptCall): string[] {
   return Array.isArray(fields) ? fields.map(toText) : toText(fields).split(/\s*,\s*/);
 }
 
+/** A result without the tail that the computer's own digits leave: 0.1 + 0.2 - 0.3 is nothing. Neither is a division by that. */
+export const resultText = (value: number): string =>
+  Number.isFinite(value) ? String(Number(Number(value.toPrecision(15)).toFixed(10))) : '';
+
 /** Works a field out of others, whose values are given by their names; undefined where nothing says how. */
 export function sumOf(call: ScriptCall, valuesOf: (name: string) => readonly string[]): string | undefined {
   const sum = sums[toText(call.values[0])];
   const numbers = summandsOf(call).flatMap((name) => valuesOf(name).map(numberIn));
-  // Sums of decimals shall not end in a row of nines.
-  return sum && numbers.length ? String(Number(sum(numbers).toPrecision(15))) : undefined;
+  return sum && numbers.length ? resultText(sum(numbers)) : undefined;
 }

@@ -18,6 +18,8 @@ const word = /(?:true|false|null|undefined)\b/y;
 const quoted = /"((?:[^"\\\r\n]|\\[\s\S])*)"|'((?:[^'\\\r\n]|\\[\s\S])*)'/y;
 const escaped = /\\(?:u([0-9a-fA-F]{4})|x([0-9a-fA-F]{2})|([\s\S]))/g;
 const escapes: Readonly<Record<string, string | undefined>> = { n: '\n', r: '\r', t: '\t', b: '\b', f: '\f', '\n': '' };
+/** Lists in lists: no standard function has more. */
+const deepest = 2;
 const words: Readonly<Record<string, Argument>> = { true: true, false: false };
 
 /** Reads a script part by part. */
@@ -51,23 +53,23 @@ export class ScriptReader {
 /** Reads the calls that a script consists of; null where it does anything else. */
 export function readCalls(script: string): ScriptCall[] | null {
   const reader = new ScriptReader(script);
-  const readList = (): Argument[] | null => {
+  const readList = (depth = 0): Argument[] | null => {
     const values: Argument[] = [];
     if (reader.take(listEnd)) return values;
     do {
-      const value = readValue();
+      const value = readValue(depth);
       if (!value) return null;
       values.push(value.value);
     } while (reader.take(comma));
     return reader.take(listEnd) ? values : null;
   };
-  const readValue = (): { value: Argument } | null => {
+  const readValue = (depth: number): { value: Argument } | null => {
     const plain = reader.readText() ?? reader.readNumber();
     if (plain !== null) return { value: plain };
     const known = reader.take(word);
     if (known) return { value: words[known[0]] };
-    if (!reader.take(listStart)) return null;
-    const list = readList();
+    if (depth >= deepest || !reader.take(listStart)) return null;
+    const list = readList(depth + 1);
     return list && { value: list };
   };
   const calls: ScriptCall[] = [];

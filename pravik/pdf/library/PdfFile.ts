@@ -383,6 +383,14 @@ export class PdfFile {
       api.FPDFPage_CloseAnnot(note);
     }
   }
+  /** The number of the object that has what a field says, by its place on a page; 0 where there is none. */
+  fieldNumber(page: number, index: number): number {
+    let number = 0;
+    this.eachNote(page, (note, place) => {
+      if (place === index) number = this.pdfium.api.EPDFAnnot_GetFormFieldObjectNumber(this.form, note);
+    });
+    return number;
+  }
 
   rectOfNote(note: Pointer, frame: PageFrame): PdfRect {
     const { api } = this.pdfium;

@@ -1,6 +1,7 @@
 import { FieldNames, renameInScript } from './FieldNames.ts';
 import {
   changeObjects,
+  findObject,
   objectIn,
   readEntries,
   readItems,
@@ -48,12 +49,14 @@ function withNames(file: PdfFile, number: number, names: FieldNames): PdfFile {
   for (let page = 0; page < pageCount; page++)
     for (const widget of widgetsOn(file, page).values()) {
       let top = widget;
-      for (
-        let above: number | null = widget;
-        above !== null;
-        above = referenceIn(objects.entriesOf(above).get('Parent'))
-      )
-        if (objects.entriesOf(above).has('T')) top = above;
+      // In damaged files, fields may be above themselves.
+      const seen = new Set<number>();
+      for (let at: number | null = widget; at !== null && !seen.has(at); ) {
+        const entries = readEntries(objects.whole(`${at} 0 R`));
+        if (entries.has('T')) top = at;
+        seen.add(at);
+        at = referenceIn(entries.get('Parent'));
+      }
       const entries = objects.entriesOf(top);
       const name = entries.get('T');
       if (name && !renamed.has(top)) entries.set('T', writeText(nameOf(readText(objects.whole(name)))));
@@ -227,7 +230,8 @@ export function addToForm(file: PdfFile, added: readonly AddedField[], isBlacken
   const place = (number: number, from: PdfFile, origin: number | undefined): void => {
     const source = texts.get(from)!;
     const above = origin === undefined ? null : referenceIn(readEntries(objectIn(source, origin)).get('Parent'));
-    if (above === null) {
+    const aboveText = above === null ? '' : findObject(source, above);
+    if (above === null || !aboveText) {
       tops.push(number);
       return;
     }
@@ -236,7 +240,7 @@ export function addToForm(file: PdfFile, added: readonly AddedField[], isBlacken
     if (parent === undefined) {
       parent = next++;
       made.set(key, parent);
-      const known = readEntries(objectIn(source, above));
+      const known = readEntries(aboveText);
       const entries = sharedEntries.flatMap((name): [string, string][] => {
         const isWanted = known.has(name) && !(isBlackened && name === 'DV');
         const isUnticked = name === 'V' && from.unticked.has(above);

@@ -326,6 +326,18 @@ test('sums follow from sums below them and from groups, and from the fields of t
   expect(valuesIn(again).filter((value) => value.startsWith('all'))).toEqual(['all 1', 'all_2 1110']);
 });
 
+test.each([
+  ['above itself', 4],
+  ['missing', 99],
+])('a form whose group is %s comes into another file, and is saved there', async (_name, above) => {
+  const kid = textField('a', '1', '72 500 272 520', `/Parent ${above} 0 R`);
+  const form = madeDocument([{ annotations: [kid] }], ['<< /T (part) /FT /Tx /Parent 4 0 R /Kids [9 0 R] >>']);
+  const document = await openPdf(form);
+  await document.insertFile(form);
+  const saved = await openPdf(await savePdf(document, form));
+  expect(saved.fields.map(({ value }) => value)).toEqual(['1', '1']);
+});
+
 test('what is chosen is saved as the file names it, also where several things are', async () => {
   const choice = (name: string, more: string): string =>
     `<< /Type /Annot /Subtype /Widget /FT /Ch /T (${name}) /Rect [72 500 272 560] /DA (/Helv 12 Tf 0 g) /F 4 ${more} >>`;
@@ -350,6 +362,17 @@ test('what is chosen is saved as the file names it, also where several things ar
     expect(unpacked(saved)).toMatch(stored);
 });
 
+test('sums are made of the prices that the file has for what people choose', async () => {
+  const sum = '/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("PRD", "who, count"\\);) >> >>';
+  const choice = `<< /Type /Annot /Subtype /Widget /FT /Ch /Ff ${1 << 17} /T (who) /Opt [[(25) (Adults)] [(12) (Up to 14)]] /V (25) /Rect [72 500 272 560] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
+  const fields = [choice, textField('count', '', '72 400 272 420'), textField('sum', '', '72 300 272 320', sum)];
+  const document = await openPdf(madeDocument([{ annotations: fields }]));
+  document.fillField(document.fields[1]!, '2');
+  expect(document.fields[2]!.value).toBe('50');
+  document.fillField(document.fields[0]!, 'Up to 14');
+  expect(document.fields[2]!.value).toBe('24');
+});
+
 test('who fills in a form before all its pages are read gets the same sums', async () => {
   const sum = '/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("SUM", "a, b"\\);) >> >>';
   const first = [textField('a', '', '72 500 272 520'), textField('sum', '', '72 400 272 420', sum)];
@@ -362,6 +385,10 @@ test('who fills in a form before all its pages are read gets the same sums', asy
   await document.loadFields();
   document.spreadFilled();
   expect(document.fields.map(({ value }) => value)).toEqual(['1', '6', '1', '5']);
+  // What goes with its page counts no more.
+  document.deleteSlide(1);
+  document.fillField(document.fields[0]!, '2');
+  expect(document.fields[1]!.value).toBe('2');
 });
 
 test('people see the words of what they have chosen, and not its code', async () => {

@@ -210,11 +210,15 @@ export function placesIn(text: string): Map<number, number> {
   return places;
 }
 
-/** The text of an object: a dictionary, a list, or whatever it is. */
-export function objectIn(text: string, number: number): string {
+/** The text of an object: a dictionary, a list, or whatever it is. Nothing where the file lacks it. */
+export function findObject(text: string, number: number): string {
   const at = placeIn(text, number);
-  if (at === undefined) throw new Error('an object of the file is missing');
-  return text.slice(at, endOf(text, at));
+  return at === undefined ? '' : text.slice(at, endOf(text, at));
+}
+export function objectIn(text: string, number: number): string {
+  const found = findObject(text, number);
+  if (!found) throw new Error('an object of the file is missing');
+  return found;
 }
 
 /** Adds objects at the end of a file, which hold from then on, some with a stream, and entries that lead to them. */
@@ -276,9 +280,7 @@ export class WrittenObjects {
   /** What stands behind a reference, or the value itself. A reference to an object that is missing stands for nothing. */
   whole(value = ''): string {
     const number = referenceIn(value);
-    if (number === null) return value;
-    const at = placeIn(this.text, number);
-    return at === undefined ? '' : this.text.slice(at, endOf(this.text, at));
+    return number === null ? value : findObject(this.text, number);
   }
   /** The entries of an object: what is set there changes it. */
   entriesOf(number: number): Map<string, string> {

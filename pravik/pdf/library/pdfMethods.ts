@@ -3,6 +3,7 @@ import { needsPicture } from './blackOut.ts';
 import { buttonActions } from './buttonActions.ts';
 import { type ChangedParts, changePdf } from './changePdf.ts';
 import { mendLetterTables } from './letterTables.ts';
+import { optionCodes } from './optionCodes.ts';
 import { PdfFile, PdfRefusal } from './PdfFile.ts';
 import { readPageNotes } from './pageNotes.ts';
 import { Pdfium } from './pdfium.ts';
@@ -75,6 +76,9 @@ export const pdfMethods = {
   },
   async buttonActions(number: number, page: number, index: number): Promise<ButtonAction[]> {
     return buttonActions(fileOf(number), page, index);
+  },
+  async optionCodes(number: number, places: Parameters<typeof optionCodes>[1]): Promise<string[][]> {
+    return optionCodes(fileOf(number), places);
   },
   async remarks(number: number, page: number): Promise<ReturnType<PdfFile['getRemarks']>> {
     return fileOf(number).getRemarks(page);

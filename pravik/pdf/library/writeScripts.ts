@@ -36,17 +36,9 @@ export function writeUnticked(file: PdfFile): Uint8Array<ArrayBuffer> {
 
 /** Writes the file with other scripts in its fields. */
 export function writeScripts(file: PdfFile, changes: readonly NewScripts[]): Uint8Array<ArrayBuffer> {
-  const { api } = file.pdfium;
-  const numbers = changes.map(({ page, index }) => {
-    let number = 0;
-    file.eachNote(page, (note, place) => {
-      if (place === index) number = api.EPDFAnnot_GetFormFieldObjectNumber(file.form, note);
-    });
-    return number;
-  });
   const objects = new WrittenObjects(file.write());
-  for (const [at, { scripts }] of changes.entries()) {
-    const entries = objects.entriesOf(numbers[at]!);
+  for (const { page, index, scripts } of changes) {
+    const entries = objects.entriesOf(file.fieldNumber(page, index));
     const actions = readEntries(objects.whole(entries.get('AA') ?? '<<>>'));
     for (const [key, script] of scripts) {
       if (script) actions.set(key, writeScript(script));

@@ -65,6 +65,20 @@ export const pdfFields = methodsOf<CPDFDoc>()({
   async loadFields(file = ownFile, pages?: number): Promise<void> {
     const count = pages ?? this.pageCountOfFile;
     for (let index = 0; index < count; index++) await this.loadFieldsOf({ file, index });
+    await this.loadCodes(file);
+  },
+
+  /** Files may have a price or another code for what people choose: sums are made of that. */
+  async loadCodes(file: number): Promise<void> {
+    const names = this.fields.flatMap(({ calculations }) => calculations.flatMap((one) => one?.names ?? []));
+    const chosen = [...new Set(names)]
+      .flatMap((name) => this.fieldsNamed(name))
+      .filter(({ kind, source, codes }) => /^(?:combo|list)$/.test(kind) && source?.file === file && !codes.length);
+    if (!chosen.length || !this.library) return;
+    const places = chosen.map(({ record }) => [record!.page, record!.index] as const);
+    // Of a damaged file, the words are all that there is.
+    const codes = await this.library.ask('optionCodes', [file, places]).catch((): string[][] => []);
+    for (const [at, field] of chosen.entries()) field.codes = codes[at] ?? [];
   },
 
   /** The places that show the value of one name. */
@@ -79,8 +93,13 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     const inner = this.fields.filter((field) => field.GetFullName().startsWith(`${name}.`));
     return [...new Map(inner.map((field) => [field.GetFullName(), field])).values()];
   },
+  /** What scripts get of them: fields go with their pages. */
   valuesOf(name: string): string[] {
-    return this.fieldsNamed(name).map(({ value }) => value);
+    const isThere = ({ source: own }: CBaseField): boolean =>
+      this.pdfPages.some(({ source }) => source?.file === own?.file && source?.index === own?.index);
+    return this.fieldsNamed(name)
+      .filter((field) => this.GetAllWidgets(field.GetFullName()).some(isThere))
+      .map(({ scriptValue }) => scriptValue);
   },
 
   GetActionsQueue(): ActionsQueue {
