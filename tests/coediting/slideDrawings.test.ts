@@ -9,7 +9,7 @@ import type { CTable } from '#pravik/word/table/CTable.ts';
 import { box, type DeckLook, p as line, slideFile } from '../slideFile.ts';
 import { Session } from './coEditingSession.ts';
 import type { SlideMember } from './coEditingSlides.ts';
-import { engineOf, joinSlides } from './sharedSlides.ts';
+import { engineOf, joinSlides, joinWithDiagram } from './sharedSlides.ts';
 
 test.each<[what: string, change: (document: SlideMember['document'], size: number) => void]>([
   ['a drawing', ({ Slides }, size) => Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!.setOffX(size)],
@@ -329,11 +329,8 @@ test.each([false, true])(
 );
 
 test('who writes into a diagram goes on in the same text, whatever others do with its items', async () => {
-  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await engineOf('a');
+  const [a, b] = await joinWithDiagram();
   const session = new Session();
-  const frame = { x: 10, y: 10, width: 100, height: 60 };
-  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
   session.settle([a, b]);
   const diagramOf = ({ document }: SlideMember): SmartArt => document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
   const textsOf = (member: SlideMember): string[] => {
@@ -375,11 +372,8 @@ test.each([
 ])(
   'how deep texts stand in a diagram is the same for who has not seen its layout: %s %d',
   async (layout, size, isAll) => {
-    const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-    const { createDiagram } = await engineOf('a');
+    const [a, b] = await joinWithDiagram(layout);
     const session = new Session();
-    const frame = { x: 10, y: 10, width: 100, height: 60 };
-    a.document.AddNewDrawing(() => createDiagram(layout, frame)!, frame.width, frame.height);
     const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
     diagram.recalculate();
     if (size !== 1) a.document.edit(0, () => diagram.changeSize(size, size));
@@ -393,11 +387,8 @@ test.each([
 );
 
 test('the empty boxes of a diagram are the same for everybody where one gives their letters a size and another the slides', async () => {
-  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await engineOf('a');
+  const [a, b] = await joinWithDiagram();
   const session = new Session();
-  const frame = { x: 10, y: 10, width: 100, height: 60 };
-  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
   session.settle([a, b]);
   for (const { document } of [a, b]) document.Slides[0]!.recalculate();
   b.document.changeSlideSize({ Width: 200, Height: 150 });

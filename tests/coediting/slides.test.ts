@@ -9,7 +9,7 @@ import { box, p as line, slideFile } from '../slideFile.ts';
 import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SlideMember } from './coEditingSlides.ts';
-import { engineOf, joinSlides } from './sharedSlides.ts';
+import { engineOf, joinSlides, joinWithDiagram } from './sharedSlides.ts';
 import { body } from './sharedTexts.ts';
 
 test.each([9, 11])('three who work on the same slides end with the same slides: %s', async (seed) => {
@@ -491,11 +491,8 @@ test.each([1, 3])('three who begin the notes of a slide at once write in one tex
 });
 
 test('where slides get two sizes at the same moment, everybody saves a new diagram alike', async () => {
-  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await engineOf('a');
+  const [a, b] = await joinWithDiagram();
   const session = new Session();
-  const frame = { x: 10, y: 10, width: 100, height: 60 };
-  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
   // Nobody has seen its copy.
   a.document.duplicateSlide(0);
   a.document.Slides[0]!.recalculate();

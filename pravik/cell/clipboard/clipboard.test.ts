@@ -849,6 +849,14 @@ test('scores and names of other programs become no days, and dates are read alik
   ]);
 });
 
+test('prices that may be thousands of another country stay texts, also in cells with a format', () => {
+  const { ws } = makeWorkbook();
+  ws.getRange2('B1')!.setNumFormat('0.00');
+  finish(typeTexts(ws, [['1.250 €', '1.250 €', '€1,250']], { r1: 0, c1: 0 }));
+  const found = ['A1', 'B1', 'C1'].map((name) => ws.getRange2(name)!.ofFirstCell((cell) => cell.getNumberValue()));
+  expect(found).toEqual([null, null, 1250]);
+});
+
 test.each(['1,234.56-', '1 234.56', '1’234.56', '1.234,56-', '1,234.56 €'])(
   '%s of another program is a number, also in cells with a format',
   (amount) => {

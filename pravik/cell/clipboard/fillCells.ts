@@ -10,6 +10,7 @@ import {
   cultureOfText,
   importedValue,
   isCodeOfColumn,
+  isUnclearMoney,
   typedMeaning,
 } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
@@ -48,7 +49,7 @@ function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKi
   const isText = format.isGeneralFormat()
     ? meaning !== null || isCodeOfColumn(text, kind)
     : meaning === 'day' && !format.isDateTimeFormat();
-  if (isText) cell.putValue(text);
+  if (isText || isUnclearMoney(text, culture, kind)) cell.putValue(text);
   else cell.setValue(text);
 }
 

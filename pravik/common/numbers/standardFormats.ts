@@ -81,10 +81,18 @@ export function getCurrencyFormatSimple2(
 /** Where symbol, sign and blank stand in negative amounts, by `CurrencyNegativePattern`. */
 const negativePatterns = '($n)|-$n|$-n|$n-|(n$)|-n$|n-$|n$-|-n $|-$ n|n $-|$ n-|$ -n|n- $|($ n)|(n $)'.split('|');
 
+const negativePattern = ({ CurrencyNegativePattern: pattern }: CultureInfo): string =>
+  negativePatterns[pattern] ?? negativePatterns[1]!;
+/** Whether a culture writes the currency before the number. */
+export function isSymbolFirst(culture: CultureInfo): boolean {
+  const pattern = negativePattern(culture);
+  return pattern.indexOf('$') < pattern.indexOf('n');
+}
+
 /** An amount whose negative section is written as the culture has it. */
 function getCurrencyFormat(culture: CultureInfo, fraction: number, symbol: string, isRed: boolean): string {
   const number = getNumberFormatSimple(true, fraction);
-  const pattern = negativePatterns[culture.CurrencyNegativePattern] ?? negativePatterns[1]!;
+  const pattern = negativePattern(culture);
   const write = (text: string) =>
     Array.from(text, (mark) => (mark === '$' ? symbol : mark === 'n' ? number : `\\${mark}`)).join('');
   const isBracketed = pattern[0] === '(';
@@ -97,12 +105,12 @@ function getCurrencyFormat(culture: CultureInfo, fraction: number, symbol: strin
 /** An amount whose symbol and digits stand in line down a column. */
 function getAccountingFormat(culture: CultureInfo, fraction: number, symbol: string): string {
   const number = getNumberFormatSimple(true, fraction);
-  const pattern = negativePatterns[culture.CurrencyNegativePattern] ?? negativePatterns[1]!;
+  const pattern = negativePattern(culture);
   const isBracketed = pattern[0] === '(';
-  const isSymbolFirst = pattern.indexOf('$') < pattern.indexOf('n');
+  const isFirst = isSymbolFirst(culture);
   const [open, close] = isBracketed ? ['_(', '_)'] : ['_-', '_-'];
-  const before = isSymbolFirst ? symbol : '';
-  const after = isSymbolFirst || !symbol ? '' : `\\ ${symbol}`;
+  const before = isFirst ? symbol : '';
+  const after = isFirst || !symbol ? '' : `\\ ${symbol}`;
   const line = (start: string, shown: string, end: string) => `${start}${before}* ${shown}${after}${end}`;
   return [
     line(open, number, close),

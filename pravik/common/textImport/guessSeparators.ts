@@ -10,6 +10,10 @@ const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$
  */
 const unclear = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
+/** Several signs alike stand between thousands. With points, four parts may be the address of a computer. */
+const millions = /^[+-]?[1-9]\d{0,2}([.,])\d{3}\1\d{3}(?:,\d{3})*$/;
+export const otherSign = (sign: string): string => (sign === ',' ? '.' : ',');
+
 /** Banks write a currency with its letters. Others of them are words as well. */
 export const currencyCodes = 'EUR|USD|GBP|CHF|JPY|CAD|AUD|SEK|NOK|DKK|PLN|CZK|HUF';
 
@@ -38,27 +42,42 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
       const isUnclear = unclear.test(text);
       hasPoints ||= isUnclear && text.includes('.');
       const [, group, decimal] = (!isUnclear && amount.exec(text)) || [];
-      if (!decimal || group === decimal) continue;
-      if (group) counts.set(decimal + group, (counts.get(decimal + group) ?? 0) + 1);
+      if (!decimal || group === decimal) {
+        const sign = millions.exec(text)?.[1];
+        if (sign && (sign === ',' || !delimiters.includes(','))) decimals.add(otherSign(sign));
+      } else if (group) counts.set(decimal + group, (counts.get(decimal + group) ?? 0) + 1);
       else decimals.add(decimal);
     }
   const [most] = [...counts].sort(([, one], [, other]) => other - one);
   if (most) return { decimal: most[0][0]!, group: most[0][1]! };
   if (decimals.size === 0 && hasPoints && delimiters.includes(',')) decimals.add('.');
   const [decimal] = decimals;
-  return decimal && decimals.size === 1 ? { decimal, group: decimal === ',' ? '.' : ',' } : null;
+  return decimal && decimals.size === 1 ? { decimal, group: otherSign(decimal) } : null;
 }
 
 const currency = new RegExp(String.raw`\p{Sc}|${currencyCodes}`, 'u');
 /** The currency of an amount, which has one sign and one number; empty for a number alone. */
 export const currencyIn = (field: string): string => currency.exec(field)?.[0] ?? '';
 
+/** The signs in numbers. */
+export interface ShownSeparators extends NumberSeparators {
+  group: string;
+  /** Whether some are written to the thousandth, as the price of a litre is. */
+  hasThousandths: boolean;
+}
+
 /** The sign before the decimals of a number, and that between its thousands, if it has some. Null where they leave a doubt. */
-export function separatorsIn(field: string): NumberSeparators | null {
+export function separatorsIn(field: string): ShownSeparators | null {
   if (field.length > longestAmount) return null;
   const text = field.replace(besideNumber, '');
   const [, group = '', decimal] = (!unclear.test(text) && amount.exec(text)) || [];
-  return decimal && group !== decimal ? { decimal, group } : null;
+  if (decimal && group !== decimal)
+    return { decimal, group, hasThousandths: text.lastIndexOf(decimal) < text.length - 3 };
+  const sign = millions.exec(text)?.[1];
+  // Parts have numbers such as 102.030.040.
+  return sign && (sign === ',' || text !== field)
+    ? { decimal: otherSign(sign), group: sign, hasThousandths: false }
+    : null;
 }
 
 const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;

@@ -1,8 +1,9 @@
 import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
+import { isSymbolFirst } from '../numbers/standardFormats.ts';
 import { readYear } from '../numbers/typedDates.ts';
-import { currencyCodes, currencyIn, type NumberSeparators, separatorsIn } from './guessSeparators.ts';
+import { currencyCodes, currencyIn, otherSign, type ShownSeparators, separatorsIn } from './guessSeparators.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 
 /** The culture by which the numbers and dates of a text are read. */
@@ -11,11 +12,10 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
   const NumberDecimalSeparator = decimal || own.NumberDecimalSeparator;
   const wanted = group || own.NumberGroupSeparator;
   // One sign can't mean both.
-  const other = NumberDecimalSeparator === ',' ? '.' : ',';
   return {
     ...own,
     NumberDecimalSeparator,
-    NumberGroupSeparator: wanted === NumberDecimalSeparator ? other : wanted,
+    NumberGroupSeparator: wanted === NumberDecimalSeparator ? otherSign(NumberDecimalSeparator) : wanted,
   };
 }
 
@@ -86,11 +86,13 @@ export interface ColumnKind {
   /** The sign in results or versions, such as 3:2 and 1.10.2: where some are there, 3:12 is no time, and 1.10.12 no day. */
   codeSign?: string;
   /** How its amounts are written, by their currency: offers of several countries may stand in one list. Null: in several ways. */
-  amounts?: Map<string, NumberSeparators | null>;
+  amounts?: Map<string, ShownSeparators | null>;
 }
 
 const [firstFigure, lastFigure] = [0x30, 0x39];
 const isFigure = (code: number): boolean => code >= firstFigure && code <= lastFigure;
+const isBare = (field: string): boolean =>
+  isFigure(field.charCodeAt(0)) && isFigure(field.charCodeAt(field.length - 1));
 /**
  * Whether a field may show how amounts are written. Most numbers of long files have one sign among their digits, and tell no more
  * than those before them.
@@ -98,34 +100,55 @@ const isFigure = (code: number): boolean => code >= firstFigure && code <= lastF
 function mayTellSigns(field: string, known: string): boolean {
   const [comma, point] = [field.indexOf(','), field.indexOf('.')];
   if (comma < 0 && point < 0) return false;
-  const isBare = isFigure(field.charCodeAt(0)) && isFigure(field.charCodeAt(field.length - 1));
-  return !isBare || (comma >= 0 && point >= 0) || !known.includes(field[Math.max(comma, point)]!);
+  return !isBare(field) || (comma >= 0 && point >= 0) || !known.includes(field[Math.max(comma, point)]!);
 }
 
 /** Whether a number tells how others are written. Without thousands and a currency, it may be a version or a chapter. */
-const isTelling = ({ group }: NumberSeparators, currency: string): boolean => group !== '' || currency !== '';
+const isTelling = ({ group }: ShownSeparators, currency: string): boolean => group !== '' || currency !== '';
+
+/** Three digits behind the only sign of a number, and no formula. */
+const thousandOrFraction = /^[^\d=]*[1-9]\d{0,2}([.,])\d{3}\D*$/;
+/** Where $950 stands beside $1,200, these are no fractions. */
+const hundreds = /^\D{0,5}[1-9]\d\d\D{0,5}$/;
 
 /** How the amounts of a column are written. */
 class Amounts {
-  readonly byCurrency = new Map<string, NumberSeparators | null>();
+  readonly byCurrency = new Map<string, ShownSeparators | null>();
   /** The signs in numbers that don't tell how others are written, but may show that these are not all written alike. */
   private signs = '';
+  /** The currencies of whole hundreds. */
+  private readonly whole = new Set<string>();
+  /** The sign in amounts that may be thousands, by their currency; empty where there are both. */
+  private readonly unclear = new Map<string, string>();
 
   note(field: string): void {
-    const found = mayTellSigns(field, this.signs) ? separatorsIn(field) : null;
-    if (!found) return;
+    if (!isBare(field) && hundreds.test(field)) this.whole.add(currencyIn(field));
+    if (!mayTellSigns(field, this.signs)) return;
+    const found = separatorsIn(field);
     const currency = currencyIn(field);
+    if (!found) {
+      const sign = currency && thousandOrFraction.exec(field)?.[1];
+      if (sign) this.unclear.set(currency, (this.unclear.get(currency) ?? sign) === sign ? sign : '');
+      return;
+    }
     if (!isTelling(found, currency)) {
       if (!this.signs.includes(found.decimal)) this.signs += found.decimal;
       return;
     }
     const known = this.byCurrency.get(currency);
-    if (known === undefined || (known?.decimal === found.decimal && !known.group)) this.byCurrency.set(currency, found);
+    if (known === undefined) this.byCurrency.set(currency, found);
     else if (known?.decimal !== found.decimal) this.byCurrency.set(currency, null);
+    else {
+      known.group ||= found.group;
+      known.hasThousandths ||= found.hasThousandths;
+    }
   }
-  finish(): Map<string, NumberSeparators | null> | null {
+  finish(): Map<string, ShownSeparators | null> | null {
     const plain = this.byCurrency.get('');
     if (plain && this.signs && this.signs !== plain.decimal) this.byCurrency.set('', null);
+    for (const [currency, group] of this.unclear)
+      if (group && this.whole.has(currency) && !this.byCurrency.has(currency))
+        this.byCurrency.set(currency, { decimal: otherSign(group), group, hasThousandths: false });
     return this.byCurrency.size ? this.byCurrency : null;
   }
 }
@@ -138,11 +161,32 @@ function cultureOfAmount(field: string, culture: CultureInfo, { amounts }: Colum
   if (!amounts) return culture;
   const found = separatorsIn(field);
   const currency = currencyIn(field);
-  const { decimal, group } = (found && isTelling(found, currency) ? found : amounts.get(currency)) ?? {};
+  const shown = found && isTelling(found, currency) ? found : amounts.get(currency);
+  const { decimal, group, hasThousandths } = shown ?? {};
   // Three digits behind the sign for decimals may be thousands all the same: one of 1,250.00 among many like 1.250 is a slip.
-  const isUnclear = !found && decimal && field.includes(decimal) && !shortFraction.test(field);
+  const isUnclear = !found && !hasThousandths && decimal && field.includes(decimal) && !shortFraction.test(field);
   if (!decimal || isUnclear || decimal === culture.NumberDecimalSeparator) return culture;
-  return { ...culture, NumberDecimalSeparator: decimal, NumberGroupSeparator: group || (decimal === ',' ? '.' : ',') };
+  return { ...culture, NumberDecimalSeparator: decimal, NumberGroupSeparator: group || otherSign(decimal) };
+}
+
+/** Whether an amount has its currency where the culture has it, and the sign that is for decimals there. */
+function isWrittenAtHome(field: string, { LCID, CurrencySymbol: own }: CultureInfo, sign: string): boolean {
+  const home = g_aCultureInfos[LCID];
+  const at = field.indexOf(own);
+  return home?.NumberDecimalSeparator === sign && at >= 0 && isSymbolFirst(home) === at < field.search(/\d/);
+}
+
+/**
+ * Most money is counted in hundredths. So where the sign for decimals has three digits behind it, an amount is from a country
+ * that writes its thousands so: it stays a text, unless others of its column and currency tell. Written as people here write the
+ * price of a litre, it is one.
+ */
+export function isUnclearMoney(field: string, culture: CultureInfo, kind: ColumnKind): boolean {
+  const sign = thousandOrFraction.exec(field)?.[1];
+  const currency = currencyIn(field);
+  if (!sign || !currency || kind.amounts?.get(currency)?.hasThousandths) return false;
+  if (isWrittenAtHome(field, culture, sign)) return false;
+  return sign === cultureOfAmount(field, culture, kind).NumberDecimalSeparator;
 }
 
 /** A day with a short year, or the number of a version. */
@@ -280,7 +324,7 @@ function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
 
 /** The number that a field holds, and its format; null for a text. */
 export function importedValue(field: string, ofText: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
-  if (!/\d/.test(field) || isCodeOfColumn(field, kind)) return null;
+  if (!/\d/.test(field) || isCodeOfColumn(field, kind) || isUnclearMoney(field, ofText, kind)) return null;
   const culture = cultureOfAmount(field, ofText, kind);
   let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
   text = withKnownMonth(text, kind.month);

@@ -38,6 +38,10 @@ test.each([
   [['Price', '12,95 €', '7 %'], { decimal: ',', group: '.' }],
   [['-12,95 EUR', 'CHF 7'], { decimal: ',', group: '.' }],
   [['12.345', '0.123'], { decimal: '.', group: ',' }],
+  [['883,305', '8,336,817'], { decimal: '.', group: ',' }],
+  [['883.305', '8.336.817'], { decimal: ',', group: '.' }],
+  [['10.100.200.150', '1.250'], null],
+  [['102.030.040', '1.250'], { decimal: '.', group: ',' }, ','],
   [['1.234', '3.1'], { decimal: '.', group: ',' }, ','],
   [['1.234', '1,5'], { decimal: ',', group: '.' }, ','],
   [['3.1.2024', '1,234'], null, ','],
@@ -170,6 +174,10 @@ test.each([
   ['by their currency', ['1.234,50 €', '$1,200', '$1,234.50', '2.000 €'], [1234.5, 1200, 1234.5, 2000]],
   ['by their thousands', ['1,200', '1,234.50', '950.50', '12.5'], [1200, 1234.5, 950.5, 12.5]],
   ['by their decimals', ['$950.50', '$1,200', '$5.12'], [950.5, 1200, 5.12]],
+  ['by their millions', ['$8,336,817', '$883,305'], [8336817, 883305]],
+  ['as thousands beside hundreds', ['12,50 €', '$1,200', '$950', '1,200 €'], [12.5, 1200, 950, 1.2]],
+  ['to the thousandth, where some show it', ['1,759 €', '0,985 €', '$1.459', '$0.985'], [1.759, 0.985, 1.459, 0.985]],
+  ['as texts, where nothing tells thousands', ['1.234,50 €', '$1,200', '€1,200'], [1234.5, undefined, undefined]],
   ['as the text has them, where a sign may stand for both', ['12.50 €', '1.250 €'], [12.5, 1250]],
   ['as the text has them, where they are of both kinds', ['1,234.50', '1.234,50', '1.234'], [1234.5, 1234.5, 1234]],
   ['as the text has them, but for a slip', ['12,50', '1.250', '1,234.50', '7,5 %'], [12.5, 1250, 1234.5, 0.075]],
@@ -179,6 +187,15 @@ test.each([
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(fields.map((field) => importedValue(field, g_aCultureInfos[1031]!, kind)?.value)).toEqual(values);
   expect(plainValue('12.34', g_aCultureInfos[1031]!, kind)).toBe(how === 'by their thousands' ? 12.34 : null);
+});
+
+test.each([
+  ['€1,200', 1031, undefined],
+  ['1,759 €', 1031, 1.759],
+  ['1.250 €', 1033, undefined],
+  ['$3.459', 1033, 3.459],
+])('%s is a price of a litre only where it is written as at home', (field, culture, value) => {
+  expect(importedValue(field, g_aCultureInfos[culture]!)?.value).toBe(value);
 });
 
 test.each([

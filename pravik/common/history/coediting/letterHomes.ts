@@ -94,7 +94,7 @@ export function takeHomes(made: readonly SharedStep[], told: readonly ToldHome[]
   let last = 0;
   for (const { start, end, isBehind, distance, place } of told) {
     // Each letter has one home. Who tells more could keep everybody busy.
-    if (start < last) return;
+    if (start < last || end < start) return;
     last = end;
     const step = made[made.length - 1 - distance];
     const neighbour = step && itemsIn(step)[place];
