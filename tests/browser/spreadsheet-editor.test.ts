@@ -22,15 +22,7 @@ const rows = [
 ];
 const cell = (value: string | number): string =>
   typeof value === 'number' ? `<c><v>${value}</v></c>` : `<c t="inlineStr"><is><t>${value}</t></is></c>`;
-const file = makePackage({
-  'xl/workbook.xml': {
-    text: `<workbook ${sheets}><sheets><sheet name="Fruit" sheetId="1" r:id="one"/></sheets></workbook>`,
-    links: { one: ['worksheet', 'xl/one.xml'] },
-  },
-  'xl/one.xml': {
-    text: `<worksheet ${sheets}><sheetData>${rows.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')}</sheetData></worksheet>`,
-  },
-});
+const fruit = `<sheetData>${rows.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')}</sheetData>`;
 
 interface Editor {
   editor: {
@@ -63,11 +55,24 @@ interface Editor {
 const desktop: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
 const phone: BrowserContextOptions = { viewport: { width: 390, height: 760 }, hasTouch: true, isMobile: true };
 
-async function open(device = desktop): Promise<{ page: Page; frame: Frame; errors: string[] }> {
+async function open(device = desktop, sheet = fruit): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.reopen('about:blank', device);
+  const file = makePackage({
+    'xl/workbook.xml': {
+      text: `<workbook ${sheets}><sheets><sheet name="Fruit" sheetId="1" r:id="one"/></sheets></workbook>`,
+      links: { one: ['worksheet', 'xl/one.xml'] },
+    },
+    'xl/one.xml': { text: `<worksheet ${sheets}>${sheet}</worksheet>` },
+  });
   const frame = await pickFile(page, 'Fruit.xlsx', file);
   return { page, frame, errors };
 }
+/** The same with an empty sheet and what its first cells allow. */
+const openRule = (kind: string, formulas: string): ReturnType<typeof open> =>
+  open(
+    desktop,
+    `<sheetData/><dataValidations><dataValidation ${kind} sqref="A1:A9">${formulas}</dataValidation></dataValidations>`,
+  );
 
 const column = (frame: Frame, letter: string): Promise<string[]> =>
   frame.evaluate(
@@ -700,20 +705,9 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
 });
 
 test('a message about an entry that may stay is closed by a key', async () => {
-  const rule = '<dataValidation type="whole" errorStyle="information" showErrorMessage="1" sqref="A1:A9">';
-  const { page, errors } = await browser.reopen('about:blank', desktop);
-  const frame = await pickFile(
-    page,
-    'Rule.xlsx',
-    makePackage({
-      'xl/workbook.xml': {
-        text: `<workbook ${sheets}><sheets><sheet name="Rule" sheetId="1" r:id="one"/></sheets></workbook>`,
-        links: { one: ['worksheet', 'xl/one.xml'] },
-      },
-      'xl/one.xml': {
-        text: `<worksheet ${sheets}><sheetData/><dataValidations>${rule}<formula1>1</formula1><formula2>5</formula2></dataValidation></dataValidations></worksheet>`,
-      },
-    }),
+  const { page, frame, errors } = await openRule(
+    'type="whole" errorStyle="information" showErrorMessage="1"',
+    '<formula1>1</formula1><formula2>5</formula2>',
   );
   await page.keyboard.type('7');
   await page.keyboard.press('Enter');
@@ -728,21 +722,7 @@ test('a message about an entry that may stay is closed by a key', async () => {
 });
 
 test('what cells allow may go on naming a function of other programs, but names no new one', async () => {
-  const { page, errors } = await browser.reopen('about:blank', desktop);
-  const rule = '<dataValidation type="custom" sqref="A1:A9"><formula1>IsFree(A1)</formula1></dataValidation>';
-  const frame = await pickFile(
-    page,
-    'Rule.xlsx',
-    makePackage({
-      'xl/workbook.xml': {
-        text: `<workbook ${sheets}><sheets><sheet name="Rule" sheetId="1" r:id="one"/></sheets></workbook>`,
-        links: { one: ['worksheet', 'xl/one.xml'] },
-      },
-      'xl/one.xml': {
-        text: `<worksheet ${sheets}><sheetData/><dataValidations>${rule}</dataValidations></worksheet>`,
-      },
-    }),
-  );
+  const { frame, errors } = await openRule('type="custom"', '<formula1>IsFree(A1)</formula1>');
   await frame.locator('.tabs [role=tab]', { hasText: 'Data' }).first().click();
   const dialog = frame.locator('.kwe-window');
   const change = async (name: string, value: string): Promise<void> => {

@@ -137,14 +137,14 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     if (selected.isEqual(view.activeCell)) {
       const shown = shownAbove(sheet, r1, c1);
       const kind = shown && subtotals[name];
-      const cells = kind ? shown : cellsToSum(sheet, r1, c1);
+      const cells = kind ? shown : cellsToSum(sheet, r1, c1, name);
       const written = (range: Range): string => referenceName(range, { row: r1, col: c1 });
       const others = kind || !cells ? [] : withOtherGroups(sheet, r1, cells).slice(0, -1);
       const before = [...(kind ? [kind] : []), ...others.map(written)].map((one) => one + argumentSeparator());
       view.editor.propose(`=${kind ? 'SUBTOTAL' : name}(${before.join('')}`, cells && written(cells), ')');
       return;
     }
-    const sums = sumsFor(sheet, selected);
+    const sums = sumsFor(sheet, selected, name);
     const cells = sums.map(({ row, col }) => sheet.getCell3(row, col).bbox);
     if (cells.length === 0 || !view.allows(sheet.checkContents(cells))) return;
     view.edit(() => {

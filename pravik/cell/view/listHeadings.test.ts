@@ -4,6 +4,7 @@ import '../index.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
 import { makeList, makeWorkbook } from '../testing/workbooks.ts';
 import { regionAround } from './dataEdges.ts';
 import { hasHeader, headingRows, withoutTitle } from './listHeadings.ts';
@@ -54,6 +55,8 @@ it.each<[string, Record<string, string>, boolean]>([
   ['years by a formula', { A1: 'Name', B1: '2025', C1: '=B1+1', A2: 'Ann', B2: '8', C2: '9' }, true],
   ['house numbers', { A1: 'Ann', B1: '7a', C1: '30', A2: 'Ben', B2: '5', C2: '40', B3: '9b', C3: '1' }, false],
   ['texts above codes', { A1: 'Code', B1: 'Name', A2: "'0012", B2: 'nail', A3: "'0007", B3: 'saw' }, true],
+  ['temperatures that rise by chance', { A1: 'Mon', B1: '18', C1: '20', D1: '22', A2: 'Tue', B2: '1', C2: '9' }, false],
+  ['measured numbers alone', { A1: '0', B1: '1', C1: '2', D1: '3', A2: '9', B2: '4', C2: '4', D2: '7' }, false],
   ['a list of things', { A1: 'milk', A2: '6 eggs', A3: '2 lemons' }, false],
   ['days in all rows', { A1: 'Ann', B1: '1/1/2025', C1: '2/1/2025', A2: 'Ben', B2: '1/1/2025', C2: '3/1/2025' }, false],
 ])('knows the names of columns by what stands below them: %s', (_what, entries, isNamed) => {
@@ -65,6 +68,15 @@ it.each<[string, string, string]>([
   ['telephone numbers of any kind', "Name,Phone;Ann,'0171 555;Ben,5554321;Cid,'0170", 'A2:B4'],
   ['the same without names', 'Ann,555-1234;Ben,5554321;Cid,555-9999', 'A1:B3'],
   ['postal codes without names', "'01067,Rome;80331,Oslo;'04109,Bonn", 'A1:B3'],
+  ['the same below a text', "Ann,'01067,Rome;Ben,80331,Oslo;Cid,50667,Bonn", 'A1:C3'],
+  ['amounts with units', 'eggs,3;flour,500 g;milk,250 ml', 'A1:B3'],
+  ['an opening amount', 'Text,Amount;open,100;a,3;b,2;;Left,=B2-SUM(B3:B4)', 'A3:B4'],
+  ['the most points', 'Name,Test,Share;Most,50,;Ann,40,=B3/B$2;Ben,30,=B4/B$2', 'A3:C4'],
+  [
+    'a first year that others are compared with',
+    'Year,Net,Index;2020,5,=B2/B$2;2021,6,=B3/B$2;2022,7,=B4/B$2',
+    'A2:C4',
+  ],
   ['streets', 'Name,Street;Ann,Weg 5;Ben,Hof 7a', 'A2:B3'],
   ['a price that is missing first', 'Item,Price;nail,on request;saw,6;axe,7', 'A2:B4'],
   ['a sign for nothing in the first entry', 'nail,-,5;saw,3,6;axe,4,7', 'A1:C3'],
@@ -84,6 +96,23 @@ it.each<[string, string, string]>([
   const list = regionAround(ws, 1, 1);
   list.r1 += headingRows(ws, list);
   expect(list.getName()).toBe(area);
+});
+
+it.each([
+  ['Sum,=SUM(B3:B4);Name,Net;a,1;b,2', 'A2:B4'],
+  [',=SUM(B3:B4);Name,Net;a,1;b,2', 'A2:B4'],
+  ['Sum,=SUM(B3:B4),=SUM(C3:C4);Name,Net,Tax;a,1,3;b,2,4', 'A2:C4'],
+  ['Sum,=SUM(B2:B3);a,1;b,2', 'A1:B3'],
+])('leaves totals above the names of a list out: %s', (rows, area) => {
+  const ws = makeList(rows);
+  const list = withoutTitle(ws, regionAround(ws, 1, 1));
+  expect([list.getName(), headingRows(ws, list)]).toEqual([area, 1]);
+});
+
+it('begins a list at the buttons of its filter', () => {
+  const ws = makeList('Friends,2024;Name,Town;Ann,Rome;Ben,Oslo');
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 1, 1, 3) });
+  expect(withoutTitle(ws, regionAround(ws, 2, 0)).getName()).toBe('A2:B4');
 });
 
 it('takes a short list whole where its first entry has nothing beside it', () => {

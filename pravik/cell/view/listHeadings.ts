@@ -9,24 +9,32 @@ import { filledIn, isNearYear, isNumber, isText, kindOf, yearOf } from './listCe
 
 // What stands above the entries of a list: its title, the names of its columns, and what belongs to these.
 
-const isWord = (cell: Cell): boolean => isText(cell) && /[\p{L}\p{N}\p{S}%#]/u.test(cell.getValue());
+const formulaAt = (sheet: Worksheet, row: number, col: number): string =>
+  sheet.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+const readBy = (sheet: Worksheet, row: number, col: number): Range[] =>
+  (formulaEngine.readingsOf?.(formulaAt(sheet, row, col), sheet, row, col) ?? []).flatMap(({ ws, range }) =>
+    ws === sheet ? range : [],
+  );
+/** Whether a formula goes on in the row below. */
+const goesOn = (sheet: Worksheet, row: number, col: number): boolean =>
+  shiftReferences(formulaAt(sheet, row, col), 1, 0) === formulaAt(sheet, row + 1, col);
+
+/** Postal codes and telephone numbers that are texts, and addresses of mails: no column has such a name. */
+const isEntry = (text: string): boolean => /^(?:0\d\d|\+\d[\d\s()/-]{5})|\S@\S/.test(text);
+const isWord = (cell: Cell): boolean =>
+  isText(cell) && /[\p{L}\p{N}\p{S}%#]/u.test(cell.getValue()) && !isEntry(cell.getValue());
 /** Streets, telephone numbers and addresses of mails are entries; what names them has no such signs. */
 const isLikeValue = (text: string): boolean => /[\d@]/.test(text);
 
 const areDays = (numbers: readonly Cell[]): boolean => numbers.every((cell) => kindOf(cell) === 'day');
 const areYears = (numbers: readonly Cell[]): boolean => numbers.every((cell) => yearOf(cell) !== null);
-/** Whether numbers go on by the same step: the days of a month, sizes. */
+/** Whether numbers go on by the same step: the days of a month, sizes. Three results may do so, too, but for 1, 2 and 3. */
 function areSteps(numbers: readonly Cell[]): boolean {
   const values = numbers.map((cell) => cell.getNumberValue() ?? 0);
   const step = values[1]! - values[0]!;
-  return values.length > 2 && step > 0 && values.every((value, at) => value === values[0]! + at * step);
+  const isEnough = values.length > 3 || (values.length === 3 && values[0] === 1 && step === 1);
+  return isEnough && step > 0 && values.every((value, at) => value === values[0]! + at * step);
 }
-
-/** Whether numbers name their columns, as days, years and sizes do: the first ones below them are of another kind. */
-const areNames = (numbers: readonly Cell[], below: readonly Cell[]): boolean =>
-  (areDays(numbers) && !areDays(below)) ||
-  (areYears(numbers) && numbers.some(isNearYear) && !areYears(below)) ||
-  (areSteps(numbers) && !areSteps(below));
 
 /** The rows in which a column is asked for its entries. */
 const mostEntries = 50;
@@ -56,7 +64,10 @@ const isBold = (sheet: Worksheet, row: number, col: number): boolean =>
 /** Whether all columns go on above the first row: somebody has selected the entries without their names, or a part of them. */
 const goesOnAbove = (sheet: Worksheet, range: Range): boolean =>
   // Above a single column, that may as well be its title.
-  range.r1 > 0 && range.c1 < range.c2 && filledIn(sheet, range, range.r1 - 1).columns.length === range.getWidth();
+  range.r1 > 0 &&
+  range.c1 < range.c2 &&
+  filledIn(sheet, range, range.r1 - 1).columns.length === range.getWidth() &&
+  listsReadAt(sheet, range, range.r1 - 1).length === 0;
 
 /** Whether a row has nothing but names: words, and days, years or the like. Some of them stand above other values. */
 function hasNames(sheet: Worksheet, range: Range): boolean {
@@ -68,8 +79,17 @@ function hasNames(sheet: Worksheet, range: Range): boolean {
   const numbers = cells.filter(isNumber);
   const words = cells.filter(isWord);
   if (numbers.length + words.length < cells.length) return false;
-  const below = numbers.flatMap((cell) => entriesBelow(cell, r2).find(isNumber) ?? []);
-  if (below.length > 0) return areNames(numbers, below);
+  const entries = numbers.map((cell) => entriesBelow(cell, r2));
+  if (entries.flat().some((cell) => isNumber(cell) || isLikeValue(cell.getValue()))) {
+    // Days, years and sizes name their columns, where the first numbers below them are of another kind.
+    const below = entries.flatMap((column) => column.find(isNumber) ?? []);
+    const areNames = (are: (cells: readonly Cell[]) => boolean): boolean =>
+      are(numbers) && (below.length === 0 || !are(below));
+    const areBesideWords = numbers.length <= c2 - c1;
+    return (
+      areNames(areDays) || (areNames(areYears) && numbers.some(isNearYear)) || (areBesideWords && areNames(areSteps))
+    );
+  }
   // A timetable begins with an empty corner.
   const hasCorner = words.length > 1 && words.length === c2 - c1 && words[0]!.nCol > c1;
   return hasCorner || cells.some((cell) => isAboveOthers(cell, entriesBelow(cell, r2), c1 === c2));
@@ -113,34 +133,61 @@ function isAboveNames(sheet: Worksheet, range: Range): boolean {
   return areTexts && columns.length === width && hasHeader(sheet, new Range(c1, r1 + 1, c2, r2));
 }
 
+/** The lists below a row that its totals read. A column that reads some from each of its rows has entries. */
+function listsReadAt(sheet: Worksheet, { c1, c2 }: Range, row: number): Range[] {
+  const lists: Range[] = [];
+  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (!cell.isFormula() || goesOn(sheet, row, cell.nCol)) return;
+    lists.push(...readBy(sheet, row, cell.nCol).filter(({ r1, r2 }) => r1 > row && r1 < r2));
+  });
+  return lists;
+}
+
+/** Whether a formula reads a cell by itself, and a list together that is meant. */
+function isReadApart(sheet: Worksheet, row: number, col: number, isMeant: (list: Range) => boolean): boolean {
+  const place = new Range(col, row, col, row);
+  return sheet.workbook.dependencyFormulas.readersOf([{ ws: sheet, range: place }]).some(({ readings }) => {
+    const read = readings.flatMap(({ ws, range }) => (ws === sheet && range.containsCol(col) ? range : []));
+    return read.some((one) => one.isEqual(place)) && read.some(isMeant);
+  });
+}
+
+/**
+ * Whether all formulas of a column, which begin in some row, read the same cells of another row that has none there: the most
+ * points, weights, or a rate.
+ */
+export function isReadByAll(sheet: Worksheet, { c1, c2 }: Range, first: number, row: number): boolean {
+  const cellsIn = (at: number, col: number): Range[] =>
+    readBy(sheet, at, col).filter(({ r1, r2 }) => r1 === row && r2 === row);
+  const isRead = sheet.getRange3(first, c1, first, c2)._foreachNoEmpty((cell) => {
+    const { nCol: col } = cell;
+    if (!cell.isFormula() || formulaAt(sheet, row, col) || !goesOn(sheet, first, col)) return undefined;
+    const read = cellsIn(first + 1, col);
+    return cellsIn(first, col).some((one) => read.some((other) => other.isEqual(one))) || undefined;
+  });
+  return isRead === true;
+}
+
 /**
  * Whether a row above the entries of a list is none of them: it has the totals of those below it, or the amount with which a balance
- * opens.
+ * opens, or to which a formula adds all of them, or what each of them is compared with.
  */
-function isAboveEntries(sheet: Worksheet, { c1, c2, r2 }: Range, row: number): boolean {
-  const formulaAt = (at: number, col: number): string =>
-    sheet.getCell3(at, col).ofFirstCell((cell) => cell.getFormula());
-  const readBy = (at: number, col: number): Range[] =>
-    (formulaEngine.readingsOf?.(formulaAt(at, col), sheet, at, col) ?? []).flatMap(({ ws, range }) =>
-      ws === sheet ? range : [],
-    );
-  const goesOn = (at: number, col: number): boolean =>
-    shiftReferences(formulaAt(at, col), 1, 0) === formulaAt(at + 1, col);
+function isAboveEntries(sheet: Worksheet, range: Range, row: number): boolean {
+  const { c1, c2, r2 } = range;
+  const isWhole = (list: Range): boolean => list.r1 === row + 1 && list.r2 >= r2 && list.r1 < list.r2;
+  if (listsReadAt(sheet, range, row).some(isWhole)) return true;
+  if (row + 2 <= r2 && isReadByAll(sheet, range, row + 1, row)) return true;
   const isFree = (amount: Range): boolean => !isAnyFilled(sheet, row, amount.c1, row, amount.c1);
-  const isAbove = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+  const isOpening = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
     const { nCol: col } = cell;
-    if (!cell.hasContent()) return undefined;
-    if (cell.isFormula()) {
-      const isTotal = readBy(row, col).some((range) => range.r1 === row + 1 && range.r2 >= r2 && range.r1 < range.r2);
-      return (isTotal && !goesOn(row, col)) || undefined;
-    }
-    if (!isNumber(cell) || row + 2 > r2 || !formulaAt(row + 1, col) || !goesOn(row + 1, col)) return undefined;
-    const read = readBy(row + 1, col);
-    const amounts = read.filter((range) => range.r1 === row + 1 && range.isOneCell());
-    const isOpening = read.some((range) => range.contains(col, row)) && amounts.length > 0 && amounts.every(isFree);
-    return isOpening || undefined;
+    if (!isNumber(cell) || cell.isFormula() || row + 2 > r2) return undefined;
+    if (isReadApart(sheet, row, col, isWhole)) return true;
+    if (!formulaAt(sheet, row + 1, col) || !goesOn(sheet, row + 1, col)) return undefined;
+    const read = readBy(sheet, row + 1, col);
+    const amounts = read.filter((one) => one.r1 === row + 1 && one.isOneCell());
+    return (read.some((one) => one.contains(col, row)) && amounts.length > 0 && amounts.every(isFree)) || undefined;
   });
-  return isAbove === true;
+  return isOpening === true;
 }
 
 /**
@@ -158,19 +205,24 @@ export function headingRows(sheet: Worksheet, range: Range, isNamed = hasHeader(
 const mostTitles = 10;
 
 /**
- * What stands above the names of all columns is no part of a list: its title alone at the left, and words with a value, such as the
- * day from which prices are valid.
+ * What stands above the names of all columns is no part of a list: its title alone at the left, words with a value, such as the
+ * day from which prices are valid, and totals.
  */
 export function withoutTitle(sheet: Worksheet, region: Range): Range {
   const { c1, r1, c2, r2 } = region;
   const width = region.getWidth();
   const beginsWithText = (row: number): boolean => sheet.getCell3(row, c1).ofFirstCell(isText);
+  const filtered = sheet.AutoFilter?.Ref;
+  if (filtered && region.contains(filtered.c1, filtered.r1)) return new Range(c1, filtered.r1, c2, r2);
   // A short list may begin with an entry that has nothing beside it.
   let [first, isTitle] = [r1, width > 2];
-  for (; width > 1 && first < Math.min(r2, r1 + mostTitles) && beginsWithText(first); first++) {
-    const { columns, areTexts } = filledIn(sheet, region, first);
-    if (columns.length === 1) continue;
-    if (columns.length > 2 || width === 2 || areTexts) break;
+  for (; width > 1 && first < Math.min(r2, r1 + mostTitles); first++) {
+    if (listsReadAt(sheet, region, first).length === 0) {
+      if (!beginsWithText(first)) break;
+      const { columns, areTexts } = filledIn(sheet, region, first);
+      if (columns.length === 1) continue;
+      if (columns.length > 2 || width === 2 || areTexts) break;
+    }
     isTitle = false;
   }
   if (first === r1) return region;

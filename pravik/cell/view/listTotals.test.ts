@@ -19,6 +19,11 @@ it.each<[string, string, Record<string, string>?]>([
   ['=ROUND(SUM(B2:B4),2)', 'A1:B4'],
   ['=B2+B3+B4', 'A1:B4'],
   ['=B2+B3', 'A1:B5'],
+  // What totals read by itself belongs to them.
+  ['=SUM(B2:B4)', 'A1:B4', { A6: 'Rate', B6: '19%', A7: 'Tax', B7: '=B5*B6', A8: 'All', B8: '=B5+B7' }],
+  ['19%', 'A1:B4', { A6: 'Tax', B6: '=SUM(B2:B4)*B5' }],
+  ['19%', 'A1:C4', { C2: '=ROW()*B$5', C3: '=ROW()*B$5', C4: '=ROW()*B$5' }],
+  ['19%', 'A1:B6', { A6: 'x', B6: '=B5*2' }],
   // The last entry has no amount yet.
   ['=SUM(B2:B3)', 'A1:B4', { B4: '' }],
   ['=COUNTIF(A2:A4,"f*")', 'A1:B4', { A6: 'Tax', B6: '=B5*19%', A7: 'All', B7: '=B5+B6' }],

@@ -7,7 +7,7 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
 import { filledIn, isNumber, isText } from './listCells.ts';
-import { withoutTitle } from './listHeadings.ts';
+import { isReadByAll, withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
 
@@ -37,14 +37,14 @@ function joinCells(cells: readonly Range[]): readonly Range[] {
   return new Set(cells.map(({ r1 }) => r1)).size === all.getHeight() ? [all] : cells;
 }
 
-/** The rows of a cell's sheet that its formula reads together, above its own row. */
+/** What a cell's formula reads of its own sheet, if all of that stands above its row. */
 function rowsAbove(cell: Cell): readonly Range[] {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
   if (!formula) return [];
   const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol).filter((one) => one.ws === ws) ?? [];
   const summed = cellsOfTotal(cell, true);
-  const ranges = summed ? [summed] : joinCells(read.map(({ range }) => range));
+  const ranges = summed ? [summed] : read.map(({ range }) => range);
   return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
 }
 
@@ -161,8 +161,8 @@ export function withoutSums(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range 
 }
 
 /**
- * A list without the rows of totals below it, and what these lead to: formulas that read the rows above. Those that go on with the
- * one above them, as a balance does, are entries of the list.
+ * A list without the rows of totals below it, and what these lead to: formulas that read the rows above, and single values for
+ * them or for all entries, such as a rate. Those that go on with the one above them, as a balance does, are entries of the list.
  */
 export function withoutTotals(sheet: Worksheet, region: Range): Range {
   const { c1, c2, r1, r2 } = region;
@@ -171,6 +171,9 @@ export function withoutTotals(sheet: Worksheet, region: Range): Range {
   const goesOn = ({ nRow, nCol }: Cell, formula: string): boolean =>
     sheet.getCell3(nRow - 1, nCol).ofFirstCell((above) => shiftReferences(above.getFormula(), 1, 0) === formula);
   const totals: { row: number; range: Range }[] = [];
+  const isForAll = (at: number): boolean => at > r1 + 2 && isReadByAll(sheet, region, r1 + 1, at);
+  /** Rows of which a formula below reads a cell by itself. */
+  const readAlone = new Set<number>();
   let row = r2;
   for (; row > r1 + 1; row--) {
     let [isEmpty, isResult] = [true, false];
@@ -180,17 +183,19 @@ export function withoutTotals(sheet: Worksheet, region: Range): Range {
       const read = rowsAbove(cell).filter((range) => range.r1 >= r1 && range.c1 >= c1 && range.c2 <= c2);
       if (read.length === 0 || goesOn(cell, cell.getFormula())) return;
       isResult = true;
-      for (const range of read) if (range.r1 < range.r2) totals.push({ row, range });
+      for (const range of joinCells(read)) if (range.r1 < range.r2) totals.push({ row, range });
+      for (const range of read) if (range.r1 === range.r2) readAlone.add(range.r1);
     });
-    if (!isResult && !isEmpty) break;
+    if (!isResult && !isEmpty && !readAlone.has(row) && !isForAll(row)) break;
   }
   // What a total adds up goes on to the last row of the list that has something there.
   const isWhole = ({ c1: from, c2: to, r2: last }: Range): boolean =>
     last >= row || !isAnyFilled(sheet, last + 1, from, row, to);
-  const first = totals.findLast(({ range }) => isWhole(range))?.row;
-  if (first === undefined) return region;
-  let end = first - 1;
-  while (end > r1 && !isAnyFilled(sheet, end, c1, end, c2)) end--;
+  const first = totals.findLast(({ range }) => isWhole(range));
+  let end = first ? first.row - 1 : r2;
+  const isBehind = (at: number): boolean =>
+    first ? at > first.range.r2 && (readAlone.has(at) || isForAll(at)) : isForAll(at);
+  while (end > r1 && (isBehind(end) || !isAnyFilled(sheet, end, c1, end, c2))) end--;
   return new Range(c1, r1, c2, end);
 }
 

@@ -5,7 +5,9 @@ import { Range } from '../../base/Range.ts';
 import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
+import { isAnyFilled, regionAround } from '../dataEdges.ts';
 import { yearOf } from '../listCells.ts';
+import { hasHeader, withoutTitle } from '../listHeadings.ts';
 import { cellsOfTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
@@ -36,6 +38,27 @@ function isYearHeading(ws: Worksheet, row: number, col: number, isAbove: boolean
   return yearIn(ws, row - rows, col - cols) === year - 1 || yearIn(ws, row + rows, col + cols) === year + 1;
 }
 
+/** A list, and the row that names its columns, if there is one. Many sums of the same list ask for it once. */
+interface NamedList {
+  readonly region: Range;
+  readonly names: number | null;
+}
+
+/** Whether a number names its column: it is a year, or one of the days of a month or the like, as others beside it. */
+function isHeading(ws: Worksheet, row: number, col: number, isAbove: boolean, lists: NamedList[]): boolean {
+  if (isYearHeading(ws, row, col, isAbove)) return true;
+  const isAnyBeside = (col > 0 && isNumber(ws, row, col - 1)) || (col < gc_nMaxCol0 && isNumber(ws, row, col + 1));
+  if (!isAbove || !isAnyBeside) return false;
+  let known = lists.find(({ region }) => region.contains(col, row));
+  if (!known) {
+    const region = regionAround(ws, row, col);
+    const list = withoutTitle(ws, region);
+    known = { region, names: hasHeader(ws, list) ? list.r1 : null };
+    lists.push(known);
+  }
+  return known.names === row;
+}
+
 const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
 
 /** What a sum in a cell adds. */
@@ -56,7 +79,7 @@ function isOnTop(ws: Worksheet, sumRow: number, sumCol: number, numbers: Range):
  * The numbers above a cell or to its left, with whatever is empty between them and the cell. They end at the sum of others,
  * which counts where they come on top of it: then it stands for those that it adds.
  */
-function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
+function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lists: NamedList[]): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
@@ -66,19 +89,46 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range
     [r, c] = [r + rows, c + cols];
   if ((r < lastRow || c < lastCol) && summedIn(ws, r, c, isAbove)) {
     const behind = new Range(c - cols, r - rows, col + cols, row + rows);
-    if (!isOnTop(ws, r, c, behind)) [r, c] = [behind.r1, behind.c1];
+    // Free lines before the total belong to no group.
+    const isGap = isAbove
+      ? !isAnyFilled(ws, lastRow + 1, 0, row - 1, ws.getColsCount() - 1)
+      : !isAnyFilled(ws, 0, lastCol + 1, ws.getRowsCount() - 1, col - 1);
+    const numbers = isGap ? new Range(behind.c1, behind.r1, lastCol, lastRow) : behind;
+    if (!isOnTop(ws, r, c, numbers)) [r, c] = [behind.r1, behind.c1];
   }
   const range = new Range(c, r, col + cols, row + rows);
-  if (!isYearHeading(ws, r, c, isAbove) || !isNumber(ws, r - rows, c - cols)) return range;
+  if (!isNumber(ws, r - rows, c - cols) || !isHeading(ws, r, c, isAbove, lists)) return range;
   return new Range(c - cols, r - rows, range.c2, range.r2);
 }
 
+const figure = /^(SUM|AVERAGE|COUNT|MAX|MIN)\((\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/;
+
+/** Who asks for the average right behind a sum means the same cells, and so with all such figures but two sums. */
+function cellsOfFigure(ws: Worksheet, row: number, col: number, isAbove: boolean, name: string): Range | null {
+  const [r, c] = isAbove ? [row - 1, col] : [row, col - 1];
+  if (r < 0 || c < 0) return null;
+  const [, other, cells] = figure.exec(ws.getCell3(r, c).ofFirstCell((cell) => cell.getFormula())) ?? [];
+  const range = cells && (name !== 'SUM' || other !== name) ? ws.getRange2(cells)!.bbox : null;
+  const isBefore = isAbove
+    ? range?.c1 === col && range.c2 === col && range.r2 < r
+    : range?.r1 === row && range.r2 === row && range.c2 < c;
+  return isBefore ? range : null;
+}
+
 /**
- * What the sum in a cell most likely adds: the numbers above it or, where none touch it there, those to its left. Below the
- * sum of a row comes that of the next one.
+ * What the sum in a cell, or another figure, is most likely about: the numbers above it or, where none touch it there, those to its
+ * left. Below the sum of a row comes that of the next one.
  */
-export function cellsToSum(ws: Worksheet, row: number, col: number): Range | null {
-  const [above, left] = [runTo(ws, row, col, true), runTo(ws, row, col, false)];
+export function cellsToSum(
+  ws: Worksheet,
+  row: number,
+  col: number,
+  name = 'SUM',
+  lists: NamedList[] = [],
+): Range | null {
+  const known = cellsOfFigure(ws, row, col, true, name) ?? cellsOfFigure(ws, row, col, false, name);
+  if (known) return known;
+  const [above, left] = [runTo(ws, row, col, true, lists), runTo(ws, row, col, false, lists)];
   const touchesLeft = left !== null && isNumber(ws, row, col - 1);
   const touchesAbove = above !== null && isNumber(ws, row - 1, col);
   const isNextRow = touchesAbove && summedIn(ws, row - 1, col, false) !== null;
@@ -108,7 +158,7 @@ export function withOtherGroups(ws: Worksheet, row: number, range: Range): Range
 export const subtotals: Readonly<Record<string, number | undefined>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
 
 /** The column of a filtered list above a cell: who adds it up means the rows that are seen. */
-export function shownAbove(ws: Worksheet, row: number, col: number): Range | null {
+export function shownAbove(ws: Worksheet, row: number, col: number, lists: NamedList[] = []): Range | null {
   if (row === 0) return null;
   const above = new Range(col, row - 1, col, row - 1);
   const list = hidingIn(ws, above).find(({ rows }) => rows.r2 === row - 1 && rows.containsCol(col));
@@ -116,7 +166,7 @@ export function shownAbove(ws: Worksheet, row: number, col: number): Range | nul
   // There may be a total or a free row between them.
   let last = row - 1;
   while (last > 0 && isEmpty(ws, last, col)) last--;
-  const run = summedIn(ws, last, col, true) ?? cellsToSum(ws, row, col);
+  const run = summedIn(ws, last, col, true) ?? cellsToSum(ws, row, col, 'SUM', lists);
   return run?.c1 === col && isFilteredIn(ws, run) ? run : null;
 }
 
@@ -134,10 +184,10 @@ interface Sum {
 }
 
 /** A row or column of cells without the headings before its first number; null for one without numbers. */
-function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
+function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range, lists: NamedList[]): Range | null {
   for (let row = r1; row <= r2; row++)
     for (let col = c1; col <= c2; col++)
-      if (isNumber(ws, row, col) && !isYearHeading(ws, row, col, c1 === c2)) return new Range(col, row, c2, r2);
+      if (isNumber(ws, row, col) && !isHeading(ws, row, col, c1 === c2, lists)) return new Range(col, row, c2, r2);
   return null;
 }
 
@@ -145,7 +195,7 @@ function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null
  * The sums that several selected cells ask for: in the empty last row or column of the selection, else in the first free one
  * behind it; or in the cells themselves, where all are empty.
  */
-export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
+export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'): Sum[] {
   // Cells without a value may have a format over thousands of columns.
   let [lastUsedRow, lastUsedCol] = [0, 0];
   ws.getWholeRange()._foreachNoEmpty((cell, row, col) => {
@@ -156,19 +206,21 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
   const isRowEmpty = (row: number): boolean => isAllEmpty(ws, new Range(c1, row, lastCol, row));
   const isColumnEmpty = (col: number): boolean => isAllEmpty(ws, new Range(col, r1, col, lastRow));
   const sums: Sum[] = [];
+  const lists: NamedList[] = [];
   const add = (row: number, col: number, range: Range | null): void => {
     if (range) sums.push({ row, col, ranges: [range] });
   };
   if (isAllEmpty(ws, new Range(c1, r1, lastCol, lastRow))) {
     for (let row = r1; row <= lastRow; row++)
       for (let col = c1; col <= lastCol; col++) {
-        const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
-        const range = runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col);
+        const shown = r1 === r2 ? shownAbove(ws, row, col, lists) : null;
+        const known = cellsOfFigure(ws, row, col, r1 === r2, name);
+        const range = known ?? runTo(ws, row, col, r1 === r2, lists) ?? cellsToSum(ws, row, col, name, lists);
         if (shown) sums.push({ row, col, ranges: [shown] });
         else if (range) {
           // None adds another that comes with it.
           const [bottom, right] = range.r2 < row ? [r1 - 1, range.c2] : [range.r2, c1 - 1];
-          const cells = new Range(range.c1, range.r1, right, bottom);
+          const cells = new Range(range.c1, range.r1, Math.min(right, range.c2), Math.min(bottom, range.r2));
           sums.push({ row, col, ranges: withOtherGroups(ws, row, cells) });
         }
       }
@@ -181,13 +233,13 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
   if (!isOneRow && (hasRow || !hasColumn)) {
     let row = bottom + 1;
     while (row < gc_nMaxRow0 && !isRowEmpty(row)) row++;
-    for (let col = c1; col <= right; col++) add(row, col, fromFirstNumber(ws, new Range(col, r1, col, bottom)));
+    for (let col = c1; col <= right; col++) add(row, col, fromFirstNumber(ws, new Range(col, r1, col, bottom), lists));
     if (hasColumn) add(row, lastCol, new Range(lastCol, r1, lastCol, bottom));
   }
   if (isOneRow || hasColumn) {
     let col = right + 1;
     while (col < gc_nMaxCol0 && !isColumnEmpty(col)) col++;
-    for (let row = r1; row <= bottom; row++) add(row, col, fromFirstNumber(ws, new Range(c1, row, right, row)));
+    for (let row = r1; row <= bottom; row++) add(row, col, fromFirstNumber(ws, new Range(c1, row, right, row), lists));
   }
   return sums;
 }

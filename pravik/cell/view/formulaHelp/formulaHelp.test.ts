@@ -7,7 +7,7 @@ import { functionTexts as russian } from '../../calculation/functions/help.ru.ts
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
 import { openXlsx } from '../../testing/files.ts';
-import { makeWorkbook } from '../../testing/workbooks.ts';
+import { makeList, makeWorkbook } from '../../testing/workbooks.ts';
 import { WorkbookView } from '../WorkbookView.ts';
 import { cellsToSum, shownAbove, startOfSum, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
@@ -141,15 +141,28 @@ describe('the cells that a sum adds', () => {
   it.each([
     // The next group of a list, whatever its size.
     ['F1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4' }, 'D1:E1'],
-    ['G1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4' }, 'E1:F1'],
+    ['G1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4', F2: '5' }, 'E1:F1'],
     ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '4' }, 'A4:A5'],
     // What is added to the sum of a bill.
     ['A5', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3' }, 'A3:A4'],
+    ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3' }, 'A3:A5'],
     ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '=(A3+A4)*19%' }, 'A3:A5'],
   ])('of a group with its sum before %s', (name, content, expected) => {
     const { ws } = makeWorkbook(content);
     const { r1, c1 } = ws.getRange2(name)!.bbox;
     expect(cellsToSum(ws, r1, c1)?.getName()).toBe(expected);
+  });
+
+  it.each([
+    ['C4', 'SUM', 'C2:C3'],
+    ['E4', 'SUM', 'E2:E3'],
+    ['B5', 'AVERAGE', 'B2:B3'],
+    ['F3', 'MAX', 'B3:D3'],
+    ['G2', 'MIN', 'B2:D2'],
+  ])('in %s for %s, below the days of a month and behind other figures', (name, kind, expected) => {
+    const ws = makeList('Name,1,2,3,Sum;Ann,8,8,6,=SUM(B2:D2),=MAX(B2:D2);Ben,7,7,7,=SUM(B3:D3);All,=SUM(B2:B3)');
+    const { r1, c1 } = ws.getRange2(name)!.bbox;
+    expect(cellsToSum(ws, r1, c1, kind)?.getName()).toBe(expected);
   });
 
   it.each([
@@ -196,9 +209,10 @@ describe('the cells that a sum adds', () => {
       'A8=A2,A7 B8=B6:B7',
     ],
     ['F1:F2', { A1: '1', B1: '=SUM(A1:A1)', C1: '2', D1: '3', E1: '=SUM(C1:D1)', A2: '1' }, 'F1=B1,E1 F2=A2:E2'],
-  ])('for the selection %s', (selected, content, expected) => {
+    ['A4:B4', { A1: '1', A2: '3', A3: '=SUM(A1:A2)', B1: '4', B2: '6', B3: '=SUM(B1:B2)' }, 'A4=A1:A2 B4=B1:B2', 'MAX'],
+  ])('for the selection %s', (selected, content, expected, name?: string) => {
     const { ws } = makeWorkbook(content);
-    const sums = sumsFor(ws, ws.getRange2(selected)!.bbox);
+    const sums = sumsFor(ws, ws.getRange2(selected)!.bbox, name);
     const shown = sums.map(
       ({ row, col, ranges }) =>
         `${ws.getCell3(row, col).bbox.getName()}=${ranges.map((range) => range.getName()).join()}`,
