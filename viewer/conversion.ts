@@ -7,8 +7,10 @@ import {
   isMacroFile,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, ownBytes, readFile } from './bytes.ts';
+import { loadPatiently } from './connection.ts';
 import { fileTurn } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
+import { isNotLoaded } from './errors.ts';
 import { extensionOf, isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest, type Kvt } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
@@ -75,8 +77,18 @@ export const picturesOf = ({ media }: { readonly media: ReadonlyMap<string, Blob
 /** Whether the document is no longer what its file says. What was handed over before may hold changes, too. */
 const isChangedSinceOpened = (): boolean => Boolean(open.doc?.isOutdated) || isModified();
 
+/** A document that closes while its file is made: nobody can ask for that again. */
+export interface ClosingDocument {
+  /** Ends once nobody is to have the file from here. */
+  readonly signal: AbortSignal;
+  /** Gets what the editor gives for the document, before that is closed. */
+  take(binary: Uint8Array | Promise<Uint8Array>): void;
+  /** What makes the file has not come yet. It is made when there is a connection again. */
+  onLost(): void;
+}
+
 /** The open document as it is now. One that nobody has changed is its own file. */
-function openDocument(to: string): ConvertInput {
+function openDocument(to: string, closing?: ClosingDocument): ConvertInput {
   const { doc } = open;
   if (!doc) throw new Error('no document is open');
   const { ext, content } = doc;
@@ -102,7 +114,9 @@ function openDocument(to: string): ConvertInput {
   const isChanged = isChangedSinceOpened();
   if (doc.makeFile) {
     if (!isOwnFormat) throw new Error(`a .${doc.savedAs} file cannot become another one`);
-    return { name: doc.name, data: content, made: isChanged ? doc.makeFile() : readFile(content), settle };
+    const made = isChanged ? doc.makeFile() : readFile(content);
+    if (isChanged) closing?.take(made);
+    return { name: doc.name, data: content, made, settle };
   }
   // Macros are left out only where the file is made anew.
   const isStripped = isMacroFile(doc.savedAs) && extensionOf(to) === usualExtension[doc.docType];
@@ -111,13 +125,14 @@ function openDocument(to: string): ConvertInput {
     const prepare = doc.signatures.length > 0 && !isOwnFormat ? unprepared : undefined;
     return { name: `input.${ext}`, data: content, restore, password, text: doc.text, prepare, settle };
   }
-  const binary = api?.kwe_getEditorBinary?.();
+  const binary = bytesOf(api?.kwe_getEditorBinary?.());
   if (!binary) throw new Error('the changed document cannot be read from the editor');
+  closing?.take(binary);
   const files = picturesOf(doc);
   const entry = lastEntryOf(api?.kwe_getSharedEntry?.());
   return {
     name: `input.${editorBinaries[doc.docType]}`,
-    data: bytesOf(binary)!,
+    data: binary,
     files,
     restore,
     password,
@@ -165,6 +180,20 @@ export interface Conversion {
   totalMs: number;
 }
 
+/** Makes a file, if need be when there is a connection again. */
+async function makePatiently(
+  make: () => Promise<ConvertResult>,
+  { signal, onLost }: ClosingDocument,
+): Promise<ConvertResult> {
+  let made: ConvertResult | undefined;
+  const load = async (): Promise<void> => {
+    signal.throwIfAborted();
+    made = await make();
+  };
+  await loadPatiently(load, isNotLoaded, onLost, signal);
+  return made!;
+}
+
 /**
  * Converts without layout: the given file, or the open document. Whoever asked has the file once `deliver` has ended
  * well. With a text for it, a person who has to wait long is told what goes on, and can end it.
@@ -173,9 +202,11 @@ export async function convert<T>(
   params: Record<string, unknown>,
   deliver: (result: Conversion) => T | Promise<T>,
   waitingText?: string,
+  closing?: ClosingDocument,
   isAgain = false,
 ): Promise<T> {
   const started = performance.now();
+  const { signal: opened } = open.work;
   const { to } = params;
   if (typeof to !== 'string' || extensionOf(to) === '')
     throw new Error('convert needs "to", a file name whose extension names the format');
@@ -191,8 +222,10 @@ export async function convert<T>(
     if (params['data'] === undefined || params['hasPictures'] === true) await renewFiles();
   }
   const isOpenOne = params['data'] === undefined && params['name'] === undefined;
+  // Another document may be open by now, which must not get into this one's file.
+  if (isOpenOne) opened.throwIfAborted();
   const known = isOpenOne ? open.doc?.losses : undefined;
-  const { settle, made, entry, ...input } = isOpenOne ? openDocument(to) : await otherFile(params);
+  const { settle, made, entry, ...input } = isOpenOne ? openDocument(to, closing) : await otherFile(params);
   // Who keeps the document does not have what went elsewhere.
   const isKept = params['isCopy'] !== true;
   let isMade = false;
@@ -213,12 +246,13 @@ export async function convert<T>(
     const output = `output.${extensionOf(to)}`;
     const run = (signal?: AbortSignal): Promise<ConvertResult> =>
       fileTurn((converter) => convertSafely(converter, { ...input, to: output, signal }));
+    const make = (): Promise<ConvertResult> => (waitingText ? waitingFor(waitingText, run) : run());
     const {
       exitCode,
       output: bytes,
       convertMs,
       losses: missing,
-    } = await (waitingText ? waitingFor(waitingText, run) : run());
+    } = await (closing ? makePatiently(make, closing) : make());
     if (exitCode !== ExitCode.success || !bytes) throw failureForHost(exitCode, input.name);
     isMade = true;
     // Whoever gets the bytes may take them away.
@@ -233,8 +267,8 @@ export async function convert<T>(
     settle?.(false);
     // Phones can take the files while they are read.
     const files = isMade || isAgain || params['isVanishing'] === true ? [] : [...(input.files?.values() ?? [])];
-    if (await isAnyLost(files.filter((file) => file instanceof Blob)))
-      return convert(params, deliver, waitingText, true);
+    const isLost = await isAnyLost(files.filter((file) => file instanceof Blob));
+    if (isLost && !(isOpenOne && opened.aborted)) return convert(params, deliver, waitingText, undefined, true);
     throw error;
   }
 }

@@ -530,14 +530,20 @@ function followWork(file: FileToOpen): void {
   onEditorReloaded(openAgain);
   // Who only reads has no use for it.
   if (file.offers?.mode === 'view') return;
-  const { doc } = open;
+  const { doc, work: opened } = open;
+  const { signal } = opened;
   if (doc?.hasOwner) {
-    doc.openAsOwner = async (known) => openAgain(await takeAlong(doc), known);
+    doc.openAsOwner = async (known) => {
+      const work = await takeAlong(doc);
+      if (!signal.aborted) await openAgain(work, known);
+    };
     if (doc.onlyFor) showOwnersLimit(doc.onlyFor);
   }
-  const offer = (): unknown =>
-    offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work))));
-  whenIdle(() => void offer(), latestOffer);
+  const takeBack = async (work: UnsavedWork): Promise<void> => {
+    // The host may have opened another document while the person was asked about this one.
+    if ((await requestClose()) && !open.readyWaiter && !open.doc) await openAgain(work);
+  };
+  whenIdle(() => signal.aborted || void offerUnsavedWork(takeBack), latestOffer);
 }
 
 /** People have begun to work in the document with another version of this page, which has it from now on. */

@@ -25,6 +25,8 @@ export interface EngineApi {
   kwe_noteNested?(edited: unknown): Promise<void>;
   /** Ends when the document has what came of such a workbook. */
   kwe_finishNested?(): Promise<void>;
+  /** Ends when it has what the person has put into it, like a photo that has to be read. */
+  finishChanges?(): Promise<void>;
   /** Of a PDF file: the drawings on its pages, as they are recorded for the converter, and the files that pages came from. */
   kwe_getPdfParts?(): {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;
@@ -123,6 +125,13 @@ export function putInPlace(editor: StageEditor): void {
 }
 
 export const editorApi = (): EngineApi | null => editorWindow()?.editor ?? null;
+
+/** Takes into the document what somebody still writes around it: a comment, or a field that gives its text when it is left. */
+export function finishFields(): void {
+  editorApi()?.kwe_finishComments?.();
+  const { activeElement = null } = editorWindow()?.document ?? {};
+  (activeElement as HTMLElement | null)?.blur();
+}
 
 /** Whether the open document differs from the file that somebody has. */
 export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? state.modified;

@@ -1,8 +1,9 @@
+import { createQueue } from '#pravik/common/base/queue.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
 import { closeDocument, givenFile, noteStages, openFile, renameDocument, requestClose } from './documents.ts';
 import { editorApi } from './editor-frame.ts';
-import { loadPart } from './errors.ts';
+import { errorText, loadPart } from './errors.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { type Methods, switchOf } from './host.ts';
 import { showNote } from './notes.ts';
@@ -15,7 +16,7 @@ import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
 import { deliver, sessionOffer, takeSignal } from './session/index.ts';
 import { leaveOtherVersion } from './session/otherVersion.ts';
-import { open, state, whileOpen } from './state.ts';
+import { log, open, state, whileOpen } from './state.ts';
 import { formValues, setFormValues } from './submitting.ts';
 import { setVisibleHeight } from './visibleHeight.ts';
 import { takeLinkedFile } from './workbooks/linkedFiles.ts';
@@ -118,10 +119,22 @@ function takeFile(request: Record<string, unknown>): ReturnType<typeof givenFile
   return bytes ? givenFile(ownBytes(bytes)) : null;
 }
 
-/** What somebody edits over the document belongs to it before that is closed. */
-async function takeNested(): Promise<void> {
-  if (open.nested?.finish()) await editorApi()?.kwe_finishNested?.();
+/** Milliseconds for which a host waits at most for what is on its way into the document. */
+const longestComing = 5000;
+
+/** What somebody edits over the document, or has just put into it, belongs to it before that is closed. */
+async function finishWork(): Promise<void> {
+  const api = editorApi();
+  try {
+    if (open.nested?.finish()) await api?.kwe_finishNested?.();
+    const coming = Promise.all([api?.kwe_finishNested?.(), api?.finishChanges?.()]);
+    await Promise.race([coming, new Promise((resolve) => setTimeout(resolve, longestComing))]);
+  } catch (error) {
+    log(`the document closes without the last change: ${errorText(error)}`);
+  }
 }
+/** Documents open and close in the order in which the host asks for that. */
+const closingTurn = createQueue();
 
 /** What a host can ask for. */
 export const methods: Methods = {
@@ -145,7 +158,7 @@ export const methods: Methods = {
     if (wantedMode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const own = typeof user === 'string' && { user };
     const file = { name, ...sent, fonts: userFonts(fonts), offers, ...own, request };
-    await takeNested();
+    await closingTurn(finishWork);
     void leaveOtherVersion();
     void keepWork();
     // Whoever asked for the document has the keys in it, unless he goes on elsewhere while it opens.
@@ -154,7 +167,7 @@ export const methods: Methods = {
     return { result: { ...describe(), losses: open.doc?.losses ?? [] } };
   },
   close: async () => {
-    await takeNested();
+    await closingTurn(finishWork);
     const kept = Promise.all([keepWork(), leaveOtherVersion()]);
     closeDocument();
     const result = describe();

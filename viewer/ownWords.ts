@@ -181,6 +181,8 @@ const russian: Readonly<Record<string, string>> = {
   'The PDF differs from the document: {}': 'PDF отличается от документа: {}',
   'the font {} did not come: its text is in another one': 'шрифт {} не загрузился: текст набран другим шрифтом',
   '{} could not be saved.': 'Не удалось сохранить {}.',
+  '{} could not be saved yet. What you have changed is kept on this device and will be offered to you when you open it again.':
+    'Пока не удалось сохранить {}. Ваши изменения хранятся на этом устройстве и будут предложены вам, когда вы снова откроете документ.',
   'Download a copy': 'Скачать копию',
   '{} is ready.': 'Файл {} готов.',
   Share: 'Поделиться',

@@ -1,14 +1,15 @@
-import { type Conversion, convert } from './conversion.ts';
+import { bytesOf } from './bytes.ts';
+import { type ClosingDocument, type Conversion, convert } from './conversion.ts';
 import { showDamage } from './damage.ts';
 import { giveToPerson, takeBackOffer } from './delivery.ts';
-import { editorApi, isModified } from './editor-frame.ts';
+import { editorApi, finishFields, isModified } from './editor-frame.ts';
 import { errorText, FilesLost, isCancelled, noPdfOffline } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
 import { checkIsCurrent, ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
-import { goOnWithWork, keepUnsavedWorkAtOnce } from './unsavedWork.ts';
+import { type ClosedWork, goOnWithWork, keepUnsavedWorkAtOnce, leaveWork } from './unsavedWork.ts';
 
 /** How long a host may take to say that it has kept a file: it may have to send photos over the network of a phone. */
 const answerMs = ({ bytes }: Conversion): number => 10_000 + bytes.length / bytesInMs;
@@ -63,15 +64,18 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
   answer(error === undefined || error === null ? null : errorText(error));
 }
 
+/** A document that may be gone before somebody has its file. */
+interface Vanishing {
+  /** Gets the file as it goes to the host. */
+  onSent(bytes: Uint8Array<ArrayBuffer>): void;
+  closing?: ClosingDocument;
+}
+
 /**
- * Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. Of a
- * document that is about to vanish, `onSent` gets the file as it goes to the host. `finish` makes of it what is given.
+ * Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. `finish` makes
+ * of it what is given.
  */
-async function handOver(
-  isCopy: boolean,
-  onSent?: (bytes: Uint8Array<ArrayBuffer>) => void,
-  finish?: FinishFile,
-): Promise<SavedFile> {
+async function handOver(isCopy: boolean, vanishing?: Vanishing, finish?: FinishFile): Promise<SavedFile> {
   const { doc } = open;
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
@@ -88,13 +92,13 @@ async function handOver(
       if (!toHost) return giveToPerson(made.bytes, file.name, isCopy ? undefined : doc);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs(made));
-      onSent?.(made.bytes);
+      vanishing?.onSent(made.bytes);
       return giveToHost({ name: file.name, ...member }, made, signal).then(() => {
         if (open.doc === doc) tellKept(made.entry);
       });
     };
-    const request = { to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined, isCopy: isCopy && hasHost() };
-    convert(request, deliver, 'The file is being made…')
+    const request = { to: `output.${doc.savedAs}`, isVanishing: vanishing !== undefined, isCopy: isCopy && hasHost() };
+    convert(request, deliver, 'The file is being made…', vanishing?.closing)
       .then(
         () => {
           if (open.doc === doc && !request.isCopy) showDamage(true);
@@ -163,37 +167,82 @@ export async function saveDocument(isCopy = false): Promise<SavedFile> {
   }
 }
 
+/** For a person who sees another document by now. */
+function tellNotSaved(name: string, isOnDevice: boolean, bytes?: Uint8Array<ArrayBuffer>): void {
+  const note = lostNote(name);
+  const text =
+    isOnDevice && !bytes
+      ? `${name} could not be saved yet. What you have changed is kept on this device and will be offered to you when you open it again.`
+      : `${name} could not be saved.`;
+  const run = async (): Promise<void> => {
+    if (bytes) await giveToPerson(bytes, name);
+    closeNote(note);
+  };
+  showNote(note, text, { outlivesDocument: true, ...(bytes && { action: 'Download a copy', run }) });
+}
+const lostNote = (name: string): string => `lost ${name}`;
+
+/** Leaves a document on the device of which no file can be made before it is opened again. */
+async function leaveWithoutFile(doc: OpenDocument): Promise<void> {
+  const binary = bytesOf(editorApi()?.kwe_getEditorBinary?.());
+  if (!binary) return;
+  const work = leaveWork(doc, binary, () => true);
+  work.end(false);
+  await work.isStored;
+}
+
 /**
- * Gives the host what it does not have yet, before the document can vanish; ends when that is on its way. A person who
- * sees another document by the time that this fails gets the file. Who only looks at another page goes on with his comment
- * when he comes back; else it counts as it is.
+ * Gives the host what it does not have yet, before the document can vanish; ends when that is on its way, or has to wait for a
+ * connection. A person who sees another document by the time that this fails gets the file. Who only looks at another page
+ * goes on with his comment when he comes back; else it counts as it is.
  */
 export function keepWork(isLeft = true): Promise<void> {
   const { doc } = open;
   if (!hasHost() || !doc || state.phase !== 'ready') return Promise.resolve();
-  if (isLeft) editorApi()?.kwe_finishComments?.();
-  if (!isModified() || doc.lacksFiles) return Promise.resolve();
+  if (isLeft) finishFields();
+  if (!isModified()) return Promise.resolve();
+  // A session keeps on the device itself what others do not have.
+  const isClosing = isLeft && ownMember().member === undefined;
+  if (doc.lacksFiles) return isClosing ? leaveWithoutFile(doc) : Promise.resolve();
+  const { name } = savedFile(doc);
   return new Promise((resolve) => {
     let bytes: Uint8Array<ArrayBuffer> | undefined;
     const keepCopy = (sent: Uint8Array<ArrayBuffer>): void => {
       bytes = sent.slice();
+      closeNote(lostNote(name));
       resolve();
     };
-    handOver(false, keepCopy).catch((error: unknown) => {
-      log(`not saved: ${errorText(error)}`);
-      resolve();
-      if (open.doc === doc) return;
-      const { name } = savedFile(doc);
-      const note = `lost ${name}`;
-      const run = async (): Promise<void> => {
-        if (bytes) await giveToPerson(bytes, name);
-        closeNote(note);
-      };
-      showNote(note, `${name} could not be saved.`, {
-        outlivesDocument: true,
-        ...(bytes && { action: 'Download a copy', run }),
-      });
-    });
+    let work: ClosedWork | undefined;
+    const giving = new AbortController();
+    const canComeBack = (): boolean => {
+      if (!bytes) giving.abort();
+      return !bytes;
+    };
+    const closing: ClosingDocument = {
+      signal: giving.signal,
+      take(binary) {
+        work = leaveWork(doc, binary, canComeBack);
+      },
+      async onLost() {
+        tellNotSaved(name, (await work?.isStored) === true);
+        resolve();
+      },
+    };
+    handOver(false, { onSent: keepCopy, ...(isClosing && { closing }) }).then(
+      () => work?.end(true),
+      async (error: unknown) => {
+        work?.end(false);
+        const isOnDevice = (await work?.isStored) === true;
+        resolve();
+        // The person is offered it where he has opened its file again.
+        if (giving.signal.aborted) {
+          closeNote(lostNote(name));
+          return;
+        }
+        log(`not saved: ${errorText(error)}`);
+        if (open.doc !== doc) tellNotSaved(name, isOnDevice, bytes);
+      },
+    );
   });
 }
 

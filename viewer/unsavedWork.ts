@@ -139,7 +139,7 @@ async function write(
   const count = pictures.size;
   const sealed = work && seal ? { ...work, binary: seal.closeBytes(work.binary), isSealed: true } : work;
   // Other pages leave it alone as long as this one is there.
-  if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
+  if (own.pictures < 0 && !own.isLeft) void holdLeftWork(id, open.work.signal);
   let isPut = false;
   // Pictures that are read first come later: what the person has done meanwhile may be there by then.
   const put = (media?: KeptPictures): Promise<unknown> =>
@@ -303,6 +303,53 @@ export function dropUnsavedWork(): void {
   kept = null;
 }
 
+/** For documents that were closed before somebody had their file: whether the person may have them back instead. */
+const closed = new Map<string, () => boolean>();
+
+/** What is on the device of such a document. */
+export interface ClosedWork {
+  /** Whether it has found room there. */
+  readonly isStored: Promise<boolean>;
+  /** Nobody sees to it any more: somebody has the file, or nobody will get it from here. */
+  end(isKept: boolean): void;
+}
+
+/**
+ * The document is about to close, and somebody to get its file: until then it stays on the device. Who opens the old file again
+ * meanwhile is offered it where `canComeBack` says so.
+ */
+export function leaveWork(
+  doc: OpenDocument,
+  binary: Uint8Array | Promise<Uint8Array>,
+  canComeBack: () => boolean,
+): ClosedWork {
+  if (!isKeepable(doc)) return { isStored: Promise.resolve(false), end: () => undefined };
+  const own = keptOf(doc);
+  const { id } = own;
+  const { file, media } = doc;
+  stopWaiting();
+  writings++;
+  own.isLeft = true;
+  kept = null;
+  let isOver = false;
+  closed.set(id, canComeBack);
+  const store = async (bytes: Uint8Array): Promise<boolean> => {
+    const found = await write(own, media, { id, file, binary: ownBytes(bytes) });
+    if (isOver) await forget(id);
+    return found === null;
+  };
+  return {
+    // Whoever gets the file of a PDF document takes its bytes away. Why there is none is told where it is given.
+    isStored:
+      binary instanceof Promise ? binary.then((bytes) => store(bytes.slice())).catch(() => false) : store(binary),
+    end(isKept) {
+      if (!closed.delete(id) || !isKept) return;
+      isOver = true;
+      void forget(id);
+    },
+  };
+}
+
 /** Somebody has the document's file now. */
 export function onFileKept(doc: OpenDocument, file: string): void {
   doc.file = file;
@@ -375,7 +422,8 @@ export async function offerUnsavedWork(openAgain: (work: UnsavedWork) => Promise
     // Another page may be at work on it, or offer it by now.
     const isFree = await holdLeftWork(id, work.signal);
     if (work.signal.aborted) return;
-    if (!isFree) continue;
+    if (!isFree || closed.get(id)?.() === false) continue;
+    closed.delete(id);
     showNote('unsaved', 'What was changed last in this document had not been saved. It is still on this device.', {
       action: 'Get it back',
       async run() {
@@ -411,7 +459,11 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
     const left = takeAlong(doc);
     if (kept) kept.isLeft = true;
     kept = null;
-    frame.addEventListener('load', async () => callback(await left), { signal, once: true });
+    const onLoad = async (): Promise<void> => {
+      const work = await left;
+      if (!signal.aborted) callback(work);
+    };
+    frame.addEventListener('load', onLoad, { signal, once: true });
   };
   frame.contentWindow?.addEventListener('pagehide', onGone, { signal, once: true });
 }

@@ -14,11 +14,12 @@ import { convertedFile, openFile, useHost } from './viewer-host.ts';
 const browser = useBrowser();
 const host = useHost();
 
-/** The texts in the parts of a file, where people's words stand. */
+/** The names of the parts of a file, and the texts in them, where people's words stand. */
 function wordsOf(bytes: ArrayLike<number>): string {
   const archive = ZipArchive.open(Uint8Array.from(bytes))!;
   const parts = archive.files.filter((name) => name.endsWith('.xml'));
-  return parts.map((name) => new TextDecoder().decode(archive.getFile(name)!).replace(/<[^>]*>/g, ' ')).join(' ');
+  const texts = parts.map((name) => new TextDecoder().decode(archive.getFile(name)!).replace(/<[^>]*>/g, ' '));
+  return [...archive.files, ...texts].join(' ');
 }
 
 async function open(
@@ -329,39 +330,14 @@ test.each([
   await page.frameLocator('#stage iframe:visible').locator('#toolbar').waitFor();
 });
 
-test('a person hears that the last document is not kept while the next one waits for the connection', async () => {
-  const { page } = await open('Work.docx', letter);
-  await start['docx']!(page, page.mainFrame());
-  // Once something was converted, that works without a connection.
-  await convertedFile(page, 'out.docx');
-  await page.keyboard.type('Precious ');
-  const everything = '**/*';
-  await page.route(everything, (route) => route.abort('internetdisconnected'));
-  await page.evaluate(
-    (data) => {
-      void call('open', { name: 'Next.xlsx', data: new Uint8Array(data) });
-    },
-    [...makePackage(spreadsheet)],
-  );
-  const viewer = page.frameLocator('#viewer');
-  await viewer.getByText('There is no connection.').waitFor();
-  await expect.poll(async () => (await saved(page)).length).toBe(1);
-  const [file] = await saved(page);
-  await confirm(page, file!.id, 'The disk is full.');
-  await page.unroute(everything);
-  await viewer.getByText('Download a copy').waitFor();
-});
-
-/** The photo of a letter, which is large enough that memory for it is given back early. */
-const photo = encodePng({
-  width: 800,
-  height: 600,
-  channels: 3,
-  colors: Uint8Array.from({ length: 800 * 600 * 3 }, (_, at) => Math.sin(at) * 1e6),
-});
+/** Runs before a page that is always busy. */
+function neverIdle(): void {
+  window.requestIdleCallback = (run, { timeout } = {}) =>
+    timeout ? Number(setTimeout(run, timeout, { didTimeout: true, timeRemaining: () => 0 })) : 0;
+}
 
 /** The letters and numbers of what the device keeps, among others. */
-const kept = (page: Page): Promise<string> =>
+const kept = (page: Pick<Page, 'evaluate'>): Promise<string> =>
   page.evaluate(async () => {
     // Opened too early, it would be made here.
     if (!(await indexedDB.databases()).some(({ name }) => name === 'tembrel')) return '';
@@ -375,6 +351,85 @@ const kept = (page: Page): Promise<string> =>
     );
     return texts.join('').replace(/[^\x20-\x7e]+/g, ' ');
   });
+
+test('what could not be saved without a connection goes to the host when that is back, and stays on the device until the host has it', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.addInitScript(neverIdle);
+  // Some has come by then, but not what makes the file.
+  await page.route(/assets\/docx-/, (route) => route.abort('internetdisconnected'));
+  await host.open(page);
+  await openFile(page, 'Work.docx', makePackage(letter));
+  await page.keyboard.type('Precious ');
+  await page.route('**/*', (route) => route.abort('internetdisconnected'));
+  await page.evaluate(
+    (data) => {
+      void call('open', { name: 'Next.xlsx', data: new Uint8Array(data) });
+    },
+    [...makePackage(spreadsheet)],
+  );
+  const viewer = page.frameLocator('#viewer');
+  await viewer.getByText('There is no connection.').waitFor();
+  await viewer.getByText('Work.docx could not be saved yet.').waitFor();
+  await page.unrouteAll();
+  await expect.poll(() => saved(page)).toMatchObject([{ words: expect.stringContaining('Precious') }]);
+  await confirm(page, (await saved(page))[0]!.id, 'The disk is full.');
+  await viewer.getByText('Download a copy').waitFor();
+
+  await openFile(page, 'Work.docx', makePackage(letter));
+  await viewer.getByText('Get it back').click();
+  await viewer.getByText('Get it back').waitFor({ state: 'detached' });
+  const shown = (): Promise<unknown> => page.evaluate(async () => (await call('describe')).result);
+  await expect.poll(shown).toMatchObject({ phase: 'ready', document: { name: 'Work.docx' } });
+  await page.evaluate(() => call('close'));
+  await expect.poll(() => saved(page).then((files) => files[1]?.words)).toContain('Precious');
+  const device = (await (await page.waitForSelector('#viewer')).contentFrame())!;
+  expect(await kept(device)).toContain('Precious');
+  await confirm(page, (await saved(page))[1]!.id);
+  await expect.poll(() => kept(device)).toBe('');
+});
+
+const dropPicture = (_page: Page, frame: Frame): Promise<unknown> =>
+  frame.evaluate(async () => {
+    const data = new DataTransfer();
+    const canvas = new OffscreenCanvas(2000, 2000);
+    canvas.getContext('2d')!.fillRect(0, 0, 30, 30);
+    data.items.add(new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' }));
+    const event = new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer: data });
+    document.getElementById('editor_sdk')!.dispatchEvent(event);
+  });
+
+async function typeTitle(page: Page, frame: Frame): Promise<void> {
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: 'Document info' }).click();
+  await frame.getByRole('textbox', { name: 'Title' }).click();
+  await page.keyboard.type('Budget');
+}
+
+test.each([
+  ['a letter whose font has yet to come', 'docx', letter, (page: Page) => page.keyboard.insertText('漢'), '漢'],
+  ['a picture that is still read', 'pptx', presentation, dropPicture, 'ppt/media/'],
+  ['a title that stands in its field', 'xlsx', spreadsheet, typeTitle, 'Budget'],
+])(
+  '%s is in the .%s file that a host gets when it opens the next one at once',
+  async (_, kind, parts, put, expected) => {
+    const { page, frame } = await open(`Work.${kind}`, parts);
+    await page.route('**/*.ttf', async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      await route.continue();
+    });
+    await put(page, frame);
+    await openFile(page, 'Next.docx', makePackage(letter));
+    await expect.poll(() => saved(page)).toMatchObject([{ words: expect.stringContaining(expected) }]);
+  },
+);
+
+/** The photo of a letter, which is large enough that memory for it is given back early. */
+const photo = encodePng({
+  width: 800,
+  height: 600,
+  channels: 3,
+  colors: Uint8Array.from({ length: 800 * 600 * 3 }, (_, at) => Math.sin(at) * 1e6),
+});
 
 /** The page has gone: the file is opened in another one. */
 async function getBack(page: Page, name: string, bytes: Uint8Array): Promise<void> {
@@ -444,10 +499,7 @@ test('what was typed before a tab was closed is there in the next one', async ()
 
 test('what is typed right after opening is kept though the page ends at once and was never idle', async () => {
   const { page } = await browser.open('about:blank');
-  await page.addInitScript(() => {
-    window.requestIdleCallback = (run, { timeout } = {}) =>
-      timeout ? Number(setTimeout(run, timeout, { didTimeout: true, timeRemaining: () => 0 })) : 0;
-  });
+  await page.addInitScript(neverIdle);
   const bytes = makePackage(letter);
   await pickFile(page, 'Work.docx', bytes);
   await page.keyboard.type('Hasty ');

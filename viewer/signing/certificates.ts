@@ -4,6 +4,7 @@ import type { CertificateInfo } from '#pravik/common/base/viewerPage.ts';
 import { errorText, isCancelled, loadPart } from '../errors.ts';
 import { closeNote, showNote } from '../notes.ts';
 import { ownMember } from '../session/index.ts';
+import { open } from '../state.ts';
 
 /** The one that was opened last. */
 let certificate: CertificateInfo | null = null;
@@ -38,7 +39,10 @@ export function chooseCertificate(take: (chosen: CertificateInfo) => void): void
 export async function signDocument(id: string, words: SignatureWords): Promise<boolean> {
   try {
     if (ownMember().member !== undefined) throw new Error('A document that several people work in cannot be signed.');
+    const { doc } = open;
     const { signDocument: sign } = await loadPart(() => import('./signing.ts'));
+    // Nobody has asked for a signature of another document.
+    if (open.doc !== doc) return false;
     await sign(id, words);
     return true;
   } catch (error) {

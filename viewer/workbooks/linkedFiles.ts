@@ -9,13 +9,15 @@ import { open } from '../state.ts';
 /** Whether the host was asked for another source in place of a known one. */
 interface Request {
   readonly number: number;
+  /** The document that needs it. */
+  readonly doc: typeof open.doc;
   readonly isChoice: boolean;
 }
 let current: Request | null = null;
 let count = 0;
 
 function ask(data: object, isChoice: boolean): void {
-  current = { number: ++count, isChoice };
+  current = { number: ++count, doc: open.doc, isChoice };
   emit('linkedFile', { request: current.number, ...data });
 }
 
@@ -53,7 +55,8 @@ export function askToOpenLink(request: unknown): void {
 /** Takes the host's answer: a file, or why there is none. Nobody waits any more for one that comes late. */
 export function takeLinkedFile(request: unknown, name: unknown, bytes: Uint8Array | undefined, error: unknown): void {
   const editor = open.editor?.editor;
-  if (!editor || !current || request !== current.number) throw new Error('nobody waits for this file');
+  if (!editor || !current || request !== current.number || open.doc !== current.doc)
+    throw new Error('nobody waits for this file');
   if (!bytes && typeof error !== 'string') throw new Error('linkedFile needs data, or an error');
   const { isChoice } = current;
   current = null;

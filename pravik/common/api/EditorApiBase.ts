@@ -629,10 +629,11 @@ export abstract class EditorApiBase implements EditorApi {
   async finishChanges(): Promise<void> {
     await Promise.allSettled(this.comingChanges);
   }
-  /** Whether the document differs from the file that somebody has. */
+  /** Whether the document differs from the file that somebody has. What waits for its fonts counts, too. */
   isDocumentModified(): boolean {
     const isNewer = this.sharing?.isNewer ?? History.Have_Changes?.() ?? false;
-    return isNewer || this.comingChanges.size > 0 || (viewerPage()?.isFileNewer?.() ?? false);
+    const isComing = this.comingChanges.size > 0 || this.waitingChanges.hasChanges || g_inputContext?.hasWaiting();
+    return isNewer || isComing || (viewerPage()?.isFileNewer?.() ?? false);
   }
   /** Keeps changes here until saving goes on: somebody decides about them. */
   kwe_stopSaving(): void {

@@ -42,6 +42,18 @@ test('who goes elsewhere leaves behind what was meant for the place', () => {
   expect(done).toEqual(['here']);
 });
 
+test('a document differs from its file by the changes that wait', () => {
+  const waiting = new WaitingChanges(() => undefined);
+  const never = (): void => undefined;
+  const before = waiting.hasChanges;
+  waiting.add(never, never, 'none');
+  const withCopy = waiting.hasChanges;
+  waiting.add(never, never);
+  const withChange = waiting.hasChanges;
+  waiting.run();
+  expect([before, withCopy, withChange, waiting.hasChanges]).toEqual([false, false, true, false]);
+});
+
 /** Someone who goes from line to line, where lines can go. */
 class Walker implements PlacedEditor {
   line = 'A';

@@ -148,6 +148,10 @@ export class WaitingChanges {
     }
   }
 
+  /** There are some that the document's file will have. */
+  get hasChanges(): boolean {
+    return [...this.waiting].some(({ make, where }) => make && where !== 'none');
+  }
   /** Nothing that somebody has asked for is still on its way. */
   get isEmpty(): boolean {
     return this.waiting.size === 0;

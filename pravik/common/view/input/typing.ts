@@ -142,6 +142,13 @@ export const typing = methodsOf<CTextInput2>()({
       this.writeField(this.Api.getTextBeforeCursor(contextLength), rest);
   },
 
+  /** Whether something that was typed is not in the document yet. */
+  hasWaiting(): boolean {
+    if (this.isHeld || !this.HtmlArea) return false;
+    const { before, after, isGuardGone } = this.readField();
+    return this.keyPressInput !== '' || (!isGuardGone && before + after !== this.Text + this.TextAfterCursor);
+  },
+
   /** Enters what waits for its fonts: they come later, the order of the text is kept. */
   flush(): void {
     this.takeInput((codes, codesRemove) => {
