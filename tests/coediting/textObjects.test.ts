@@ -771,7 +771,7 @@ async function joinWithSum() {
     if (isRemoval) document.EditTable('RemoveTableRow');
     else document.EditTable('AddTableRow', true);
   };
-  return { members, codes, editRow };
+  return { members, codes, editRow, session };
 }
 
 test.each([
@@ -798,12 +798,36 @@ test('formulas name the same cells when somebody takes back among others’ rows
   expect(codes()).toEqual([['=SUM(A1:A3)'], ['=SUM(A1:A3)']]);
 });
 
-test('a new formula names the same cells though another has put a row above them at that moment', async () => {
+test.each([0, 1] as const)(
+  'a new formula names the same cells though another has put a row above them at that moment: %i is first',
+  async (first) => {
+    const { members, codes, editRow, session } = await joinWithSum();
+    editRow(0, 0);
+    members[1].select(3, 0, 0);
+    members[1].document.AddFieldWithInstruction('=SUM(A2:A3)');
+    session.take(members[first]);
+    const all = ['=SUM(A2:A4)', '=SUM(A3:A4)'];
+    expect(codes().map((one) => one.toSorted())).toEqual([all, all]);
+  },
+);
+
+test('a formula that comes back with its row names the same cells, below the rows that others have added', async () => {
   const { members, codes, editRow } = await joinWithSum();
-  editRow(0, 0);
-  members[1].select(3, 0, 0);
-  members[1].document.AddFieldWithInstruction('=SUM(A2:A3)');
-  members[1].document.RecalculateAllAtOnce(true);
-  const all = ['=SUM(A2:A4)', '=SUM(A3:A4)'];
+  editRow(0, 3, true);
+  expect(codes()).toEqual([[], []]);
+  editRow(1, 0);
+  expect(codes()).toEqual([[], []]);
+  members[0].commands.undo();
+  expect(codes()).toEqual([['=SUM(A2:A4)'], ['=SUM(A2:A4)']]);
+});
+
+test('two formulas that two people write into the same line, with rows of their own, both keep their cells', async () => {
+  const { members, codes, editRow } = await joinWithSum();
+  for (const who of [0, 1] as const) {
+    members[who].select(0, 0, 0);
+    members[who].document.AddFieldWithInstruction(`=A${who + 2}`);
+    editRow(who, who);
+  }
+  const all = ['=A4', '=A5', '=SUM(A2:A5)'];
   expect(codes().map((one) => one.toSorted())).toEqual([all, all]);
 });

@@ -47,7 +47,7 @@ function mergeCells(table: CTable, cells: readonly CTableCell[]): ApiTableCell |
   const places = cells.map((cell) => ({ Cell: cell.GetIndex(), Row: cell.GetRowIndex() }));
   places.sort((one, other) => one.Row - other.Row || one.Cell - other.Cell);
   table.selectGivenCells(places);
-  const isMerged = table.MergeTableCells();
+  const isMerged = keepNamesIn(table, () => table.MergeTableCells());
   const merged = table.CurCell;
   table.RemoveSelection();
   return isMerged && merged ? new ApiTableCell(merged) : null;

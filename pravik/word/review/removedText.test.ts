@@ -10,6 +10,7 @@ import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 
 beforeAll(useFontPack);
@@ -241,11 +242,44 @@ test('formulas go on naming their cells while rows and columns come and go, and 
 
   place(0);
   document.EditTable('SplitTableCells', 2, 2);
-  expect(codes()).toBe('=SUM(B1:C4) | =B5*2 \\# "0.00" | =B3+B4');
+  expect(codes()).toBe('=SUM(C1,B3:B4) | =B5*2 \\# "0.00" | =B3+B4');
   document.Document_Undo();
   place(2);
   document.EditTable('SplitTable');
   expect(codes()).toBe('=SUM(B1:B2) | =B3*2 \\# "0.00" | =B1+B2');
+});
+
+test.each<[what: string, command: (document: CDocument) => void, codes: string]>([
+  ['a new column', (document) => document.EditTable('AddTableColumn', true), '=SUM(C:C) | =SUM(2:2) | =SUM(C1:C3)'],
+  ['a new row', (document) => document.EditTable('AddTableRow', true), '=SUM(B:B) | =SUM(3:3) | =SUM(B2:B4)'],
+  // The price beside merged cells has come to stand where the others have their count.
+  [
+    'merged cells',
+    (document) => {
+      (document.Content[0] as CTable).selectCells({ Row: 1, Cell: 0 }, { Row: 1, Cell: 1 });
+      document.EditTable('MergeTableCells');
+    },
+    '=SUM(B1,B3:B4) | =SUM(2:2) | =SUM(B1,B3)',
+  ],
+])('formulas go on naming columns, rows and parts of these beside %s', (_what, command, expected) => {
+  const rows = ['1', '2', '3'].map((one) => row(cell(p('Item')) + cell(p(one)) + cell(p(`${one}0`))));
+  const codes = ['=SUM(B:B)', '=SUM(2:2)', '=SUM(B1:B3)'];
+  const document = openDocument(tableOf(rows.join('') + row(codes.map((code) => cell(formula(code))).join(''))));
+  document.MoveCursorToStartPos(false);
+  command(document);
+  document.RecalculateAllAtOnce(true);
+  expect(document.getAllFields().map((one) => one.codeInBraces())).toEqual(expected.split(' | '));
+});
+
+test('whoever rejects another code of a formula gets the former one', () => {
+  const former = `<w:del ${by}><w:r><w:delInstrText>=SUM(A1:A2)</w:delInstrText></w:r></w:del>`;
+  const codes = `${former}<w:ins ${by}><w:r><w:instrText>=A1</w:instrText></w:r></w:ins>`;
+  const document = openDocument(
+    column(p('1'), p('2'), `<w:p>${sign('begin')}${codes}${sign('separate')}${sign('end')}</w:p>`),
+  );
+  document.RejectAllRevisionChanges();
+  document.RecalculateAllAtOnce(true);
+  expect(document.getAllFields()[0]!.codeInBraces()).toBe('=SUM(A1:A2)');
 });
 
 test('text that was added and removed is an addition again, however often that is undone and done again', () => {

@@ -15,6 +15,7 @@ import { isSamePerson, ReviewInfo } from '../../common/formatting/ReviewInfo.ts'
 import type { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
 import { CTableOwnPr } from '../../common/formatting/table/CTableOwnPr.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { keepNamesIn } from '../fields/formulas/keepCellNames.ts';
 import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
 import { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
@@ -75,6 +76,11 @@ export const tableReview = methodsOf<CTable>()({
       else text?.RejectRevisionChanges(type);
       return;
     }
+    keepNamesIn(this, () => this.settleRows(isAccepted, type, isWhole));
+  },
+
+  /** Settles what is selected, or all: rows and cells may go. */
+  settleRows(isAccepted: boolean, type: number | undefined, isWhole: boolean): void {
     const cells = isWhole ? this.allCells() : this.targetCells();
     const rows = new Set(cells.map((cell) => cell.Row!));
     const isRowsBack = !isAccepted && type === kinds.RowsRem;

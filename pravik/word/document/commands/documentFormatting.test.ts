@@ -308,6 +308,21 @@ test('a table and an equation come right behind the lines that are selected', ()
   expect((document.Content as Paragraph[]).map(hasEquation)).toEqual([false, true, false]);
 });
 
+test('a selected line above a locked control can be replaced, and a table comes between the two', () => {
+  const document = openDocument(text('one') + control(text('two'), 'sdtContentLocked') + text('three'));
+  const select = (): void => {
+    document.MoveCursorToStartPos(false);
+    document.MoveCursorDown(true);
+  };
+  select();
+  document.AddTable(1, 1);
+  expect(document.Content.map((element) => element.IsTable())).toEqual([false, true, false, false]);
+  document.Document_Undo();
+  select();
+  document.EnterText('x');
+  expect(listed(document)).toEqual(['x', 'two', 'three']);
+});
+
 test('a line that Enter takes the place of leaves no link behind', () => {
   const link = '<w:hyperlink w:anchor="a"><w:r><w:t>there</w:t></w:r></w:hyperlink>';
   const document = openDocument(`<w:p>${link}</w:p>${text('below')}`);

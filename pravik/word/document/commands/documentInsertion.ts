@@ -36,14 +36,13 @@ export const documentInsertion = methodsOf<CDocument>()({
     return this.edit(historydescription_Document_AddTable, add, { columns, rows });
   },
 
-  /** Who selects whole lines with the keys doesn't mean the paragraph that the cursor comes to. */
+  /** Who selects whole lines with the keys doesn't mean the paragraph that the cursor comes to, nor a control around that. */
   getParagraphForTable(): Paragraph | null {
-    const paragraph = this.GetCurrentParagraph(true);
-    const content = paragraph?.Parent as CDocumentContentBase | undefined;
-    const selected = content?.IsSelectionUse() ? content.getSelectedElements() : [];
+    const selected = this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
     const meant = withoutReachedEnd(selected);
     const last = meant.length < selected.length ? meant.at(-1) : null;
-    return last?.IsParagraph() ? (last as Paragraph) : paragraph;
+    const isBeside = last && (last.Parent as CDocumentContentBase).getSelectedElements().at(-1) !== last;
+    return isBeside ? last : this.GetCurrentParagraph(true);
   },
 
   /** Adds a table to a content and takes the cursor into it. */

@@ -21,7 +21,6 @@ import { propertyChange } from '../../../common/history/changes/CChangesBaseProp
 import { endWaiting } from '../../annotations/waitingBookmarks.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
-import { keepCellNames } from '../../fields/formulas/keepCellNames.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
@@ -252,7 +251,7 @@ export const documentReview = methodsOf<CDocument>()({
   /** A control that is empty once all is settled says again what belongs into it. Those in lines see to that themselves. */
   settling(run: () => void): void {
     this.withoutTracking(() => {
-      keepCellNames(this.getAllFields(), run);
+      run();
       const changes = History.GetLastChanges?.(this.Action.PointsCount) ?? [];
       this.calculateBeside(changes);
       for (const control of controlsChangedBy(changes)) {

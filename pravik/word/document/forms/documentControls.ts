@@ -191,7 +191,7 @@ export const documentControls = methodsOf<CDocument>()({
       control.IsSelectionUse() && (control.IsEmpty() || !control.IsSelectionEmpty());
     const around = new Set(this.getControlsAtCursor());
     const reached = new Set<ContentControl>();
-    for (const paragraph of this.getSelectedParagraphs())
+    for (const paragraph of withoutReachedEnd(this.getSelectedParagraphs()))
       for (const control of [...controlsAround(paragraph), ...[...controlsIn(paragraph.Content)].filter(isHeld)])
         if (!around.has(control)) reached.add(control);
     return [...reached];

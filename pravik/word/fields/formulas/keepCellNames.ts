@@ -3,18 +3,23 @@ import { para_InstrText } from '../../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../../../common/history/changes/CChangesContentBase.ts';
 import { partsBetween } from '../../annotations/textPlaces.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
+import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { placeOfChar } from '../fieldUpdate.ts';
 import { TableNumbers } from './tableNumbers.ts';
 
-/** A cell such as B3, or both ends of a block. Functions look like that, too, and bookmarks stand before cells of other tables. */
+/**
+ * A cell such as B3, or both ends of a block, of columns or of rows. Functions look like that, too, and bookmarks stand before
+ * cells of other tables.
+ */
 const cellsInCode =
-  /(?<![\p{L}\d_]|[\p{L}\d_] +)[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?(?![\p{L}\d_(])/giu;
+  /(?<![\p{L}\d_]|[\p{L}\d_] +)(?:[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?|[A-Z]{1,2} *: *[A-Z]{1,2}|\d+ *: *\d+)(?![\p{L}\d_(])/giu;
 
 /** The code as it stands in the text: fields learn of changes by the next layout only. */
 function codeOf(field: CComplexField): string {
@@ -34,28 +39,51 @@ const plain = (code: string): string => code.replace(/\s/g, '').toUpperCase();
 /** The cells that formulas have named, block by block: those that are gone may come back by undo. */
 const formerBlocks = new WeakMap<object, readonly (readonly CTableCell[])[]>();
 
-/** Notes which cells formulas name. The answer has them name the same ones, wherever these have come to. */
-function holdCellNames(fields: readonly CComplexField[]): () => void {
-  const known = fields.flatMap((field) => {
-    if (!field.CheckType(fieldtype_FORMULA)) return [];
+/** Those of a former block that are gone, unless somebody has made the formula name other cells since. */
+function goneFrom(former: readonly CTableCell[], named: readonly CTableCell[], numbers: TableNumbers): CTableCell[] {
+  const gone = new Set(former.filter((cell) => !numbers.has(cell)));
+  if (!gone.size) return [];
+  const now = new Set(named);
+  const isSame = gone.size < former.length ? former.every((cell) => gone.has(cell) || now.has(cell)) : !now.size;
+  return isSame ? [...gone] : [];
+}
+
+interface HeldFormula {
+  readonly code: string;
+  /** Has it name the same cells again, wherever these have come to. */
+  follow(): void;
+}
+type HeldFormulas = Map<CComplexField, HeldFormula>;
+
+/** Notes which cells the formulas in some paragraphs name. */
+function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
+  for (const paragraph of paragraphs) paragraph.readNewFields();
+  const fields = new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields()));
+  const held: HeldFormulas = new Map();
+  for (const field of fields) {
+    if (!field.CheckType(fieldtype_FORMULA)) continue;
     const numbers = new TableNumbers(field.GetBeginChar()?.GetParagraph()?.Parent ?? null, '.');
     // Behind the formula, its code says how the number is written.
-    const [, formula = '', rest = ''] = /^([^\\]*)(.*)$/s.exec(codeOf(field))!;
+    const code = codeOf(field);
+    const [, formula = '', rest = ''] = /^([^\\]*)(.*)$/s.exec(code)!;
     const former = formerBlocks.get(field.BeginChar!) ?? [];
+    const isHere = numbers.isInTable();
+    const separator = field.LogicDocument?.GetListSeparator?.() ?? ',';
     const blocks = Array.from(formula.matchAll(cellsInCode), ([names], at) => {
-      const cells = [...numbers.blockNamed(names), ...(former[at] ?? []).filter((cell) => !numbers.has(cell))];
-      const findName = (): string => numbers.nameOfBlock(cells, names.includes(':'));
-      return { cells, findName, before: findName() };
+      const known = former[at] ?? [];
+      const named = numbers.blockNamed(names);
+      // Of one that is away with its row, the names are those of then.
+      const cells = isHere ? [...named, ...goneFrom(known, named, numbers)] : known;
+      const findName = (): string => numbers.nameOfBlock(cells, names, separator);
+      return { cells, findName, before: isHere || !cells.length ? findName() : '' };
     });
     formerBlocks.set(
       field.BeginChar!,
       blocks.map(({ cells }) => cells),
     );
-    return blocks.length ? [{ field, formula, rest, blocks }] : [];
-  });
-  return () => {
-    for (const { field, formula, rest, blocks } of known) {
-      if (!field.isInText()) continue;
+    if (!blocks.length) continue;
+    const follow = (): void => {
+      if (!field.isInText()) return;
       let at = 0;
       const next = formula.replace(cellsInCode, (names) => {
         const { findName, before } = blocks[at++]!;
@@ -63,42 +91,56 @@ function holdCellNames(fields: readonly CComplexField[]): () => void {
         return name === before ? names : name;
       });
       if (plain(next + rest) !== plain(codeOf(field))) field.asValue(() => field.ChangeInstruction(next + rest));
-    }
-  };
+    };
+    held.set(field, { code, follow });
+  }
+  return held;
 }
 
-/** Formulas go on naming the same cells while rows and columns of their tables come and go. */
-export function keepCellNames<Result>(fields: readonly CComplexField[], change: () => Result): Result {
-  const follow = holdCellNames(fields);
+/** Formulas in a table go on naming the same cells while rows and columns come and go. */
+export function keepNamesIn<Result>(table: CTable, change: () => Result): Result {
+  const held = holdIn(table.GetAllParagraphs({ All: true }));
   const result = change();
-  follow();
+  // Whoever rejects another code gets the former one, with its own names.
+  for (const [field, { code, follow }] of held) if (codeOf(field) === code) follow();
   return result;
 }
 
-const fieldsOf = (paragraphs: readonly Paragraph[]): CComplexField[] => [
-  ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields())),
-];
-
-/** The same for a change within one table. */
-export const keepNamesIn = <Result>(table: CTable, change: () => Result): Result =>
-  keepCellNames(fieldsOf(table.GetAllParagraphs({ All: true })), change);
-
 /** The lines with codes that changes have written, or have taken away. */
-const codedIn = (changes: readonly CChangesBase[]): Set<Paragraph> =>
-  new Set(
-    changes.flatMap((change) => {
-      const { Items: items } = change as { readonly Items?: readonly CRunElementBase[] };
-      const isCode = change.IsContentChange() && items?.[0]?.Type === para_InstrText;
-      return (isCode && (change.Class as ParaRun).Paragraph) || [];
-    }),
-  );
-
-const holdLine = (line: Paragraph): (() => void) =>
-  holdCellNames(fieldsOf([line]).filter((field) => !field.InstructionCF.length));
+const codedIn = (changes: readonly CChangesBase[]): Paragraph[] =>
+  changes.flatMap((change) => {
+    const { Items: items } = change as { readonly Items?: readonly CRunElementBase[] };
+    const isCode = change.IsContentChange() && items?.[0]?.Type === para_InstrText;
+    return (isCode && (change.Class as ParaRun).Paragraph) || [];
+  });
 
 /** Whether rows or cells of tables come or go. */
 const isOfCells = (change: CChangesBase): boolean =>
   change.IsContentChange() && ('TableGrid' in change.Class || 'CellsInfo' in change.Class);
+
+/** The lines in the tables of which changes have moved cells, and in those cells themselves. */
+function linesAround(changes: readonly CChangesBase[]): Paragraph[] {
+  const tables = new Set<CTable>();
+  const cells = new Set<CTableCell>();
+  for (const change of changes.filter(isOfCells)) {
+    const { Class: moved, Items: items } = change as unknown as CChangesContentBase<
+      CTable | CTableRow,
+      CTableRow | CTableCell
+    >;
+    tables.add('TableGrid' in moved ? moved : moved.Table);
+    for (const item of items) for (const cell of 'CellsInfo' in item ? item.Content : [item]) cells.add(cell);
+  }
+  return [...tables, ...Array.from(cells, ({ Content }) => Content)].flatMap((one) =>
+    one.GetAllParagraphs({ All: true }),
+  );
+}
+
+/** Among several people, codes with fields in them stay as they are: others may change these. */
+function holdAmongOthers(lines: readonly Paragraph[]): HeldFormulas {
+  const held = holdIn([...new Set(lines)]);
+  for (const field of held.keys()) if (field.InstructionCF.length) held.delete(field);
+  return held;
+}
 
 /**
  * Formulas name the same cells though others change the rows of their table at the same time. Takes the own changes; then those
@@ -106,14 +148,14 @@ const isOfCells = (change: CChangesBase): boolean =>
  * Where both have, it is that of the others if the own change of rows has written it anew.
  */
 export function holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void {
-  const held = new Map(Array.from(codedIn(own), (line) => [line, holdLine(line)]));
+  const held = holdAmongOthers(codedIn(own));
   const isOwnOfCells = own.some(isOfCells);
   return (foreign) => {
-    if (isOwnOfCells) for (const line of codedIn(foreign)) held.set(line, holdLine(line));
+    if (isOwnOfCells) for (const [field, formula] of holdAmongOthers(codedIn(foreign))) held.set(field, formula);
     // What people write into the same code stays side by side.
     else if (!foreign.some(isOfCells)) held.clear();
     return () => {
-      for (const follow of held.values()) follow();
+      for (const { follow } of held.values()) follow();
     };
   };
 }
@@ -127,10 +169,11 @@ export function holdFormulasWithout(
   mended: readonly CChangesBase[],
   others: readonly CChangesBase[],
 ): () => void {
-  const isStepOfCells = step.some(isOfCells);
-  const written = [...(isStepOfCells ? step : mended), ...(isStepOfCells || others.some(isOfCells) ? others : [])];
-  const held = Array.from(codedIn(written), holdLine);
+  const lines = step.some(isOfCells)
+    ? linesAround(step)
+    : codedIn([...mended, ...(others.some(isOfCells) ? others : [])]);
+  const held = holdAmongOthers(lines);
   return () => {
-    for (const follow of held) follow();
+    for (const { follow } of held.values()) follow();
   };
 }

@@ -164,6 +164,19 @@ const rangeOf = (numbers: readonly number[]): [least: number, greatest: number] 
   numbers.reduce((one, other) => Math.max(one, other)),
 ];
 
+/** Cells of some rows, from one to another. */
+interface Span {
+  readonly top: number;
+  bottom: number;
+  from: number;
+  to: number;
+}
+
+const lettersOfColumn = (column: number): string =>
+  String.fromCharCode(
+    ...[Math.floor(column / 26) - 1, column % 26].flatMap((letter) => (letter >= 0 ? 65 + letter : [])),
+  );
+
 /** The numbers in the table around a formula. */
 export class TableNumbers {
   private readonly cell: CTableCell | null;
@@ -247,13 +260,18 @@ export class TableNumbers {
     return amounts;
   }
 
-  /** The cells that "B3" or "B3:C5" names; none where it goes on below the table, for all that is still to come. */
+  /** The cells that "B3", "B3:C5", "B:C" or "3:5" names; none where it goes on below the table, for all that is still to come. */
   blockNamed(names: string): CTableCell[] {
     const ends = names.split(':').map((name) => cellName(name.trim().toUpperCase())!);
-    const [top, bottom] = rangeOf(ends.map(({ row }) => row!));
-    const [left, right] = rangeOf(ends.map(({ column }) => column!));
+    const [top, bottom] = rangeOf(ends.map(({ row }, at) => row ?? (at ? this.rows.length - 1 : 0)));
+    const [left, right] = rangeOf(ends.map(({ column }, at) => column ?? (at ? Number.POSITIVE_INFINITY : 0)));
     if (top < 0 || !this.rows[bottom]) return [];
     return this.rows.slice(top, bottom + 1).flatMap(({ Content }) => Content.slice(left, right + 1));
+  }
+
+  /** Whether the formula is, too: its row may have gone. */
+  isInTable(): boolean {
+    return this.cell !== null && this.has(this.cell);
   }
 
   has(cell: CTableCell): boolean {
@@ -261,19 +279,62 @@ export class TableNumbers {
     return this.rows[row!.Index] === row && row!.Content[cell.Index] === cell;
   }
 
-  /** How the cells that are left of a block are named now. Row 0 tells that there are none. */
-  nameOfBlock(block: readonly CTableCell[], isRange: boolean): string {
-    const left = block.filter((cell) => this.has(cell));
-    const nameOf = (row: number, column: number): string => {
-      const letters = [Math.floor(column / 26) - 1, column % 26].filter((letter) => letter >= 0);
-      return String.fromCharCode(...letters.map((letter) => 65 + letter)) + (row + 1);
-    };
+  /** From where to where a block goes in each row that has cells of it, or has lost them: `to` is below 0 there. */
+  private spansOf(block: readonly CTableCell[]): Span[] {
+    const { rows } = this;
+    const spans: Span[] = [];
+    // Those that have come back are the last.
+    for (const cell of block.toSorted((one, other) => one.Row!.Index - other.Row!.Index)) {
+      const { Row: row, Index: at } = cell;
+      const top = row!.Index;
+      if (rows[top] !== row) continue;
+      const last = spans.at(-1);
+      const isLeft = row!.Content[at] === cell;
+      if (last?.top !== top)
+        spans.push({ top, bottom: top, from: isLeft ? at : Number.POSITIVE_INFINITY, to: isLeft ? at : -1 });
+      else if (isLeft) {
+        last.from = Math.min(last.from, at);
+        last.to = Math.max(last.to, at);
+      }
+    }
+    return spans;
+  }
+
+  /**
+   * How the cells that are left of a block are named now, in the way that they were. Row 0 tells that there are none. Where cells
+   * were merged in or beside a block, others may have come to stand in the midst of it: each part has a name then.
+   */
+  nameOfBlock(block: readonly CTableCell[], before: string, separator: string): string {
+    const isRange = before.includes(':');
+    const spans = this.spansOf(block);
+    const areas: Span[] = [];
+    const left = spans.filter(({ to }) => to >= 0);
     if (!left.length) return isRange ? 'A0:A0' : 'A0';
-    const [first, last] = rangeOf(left.map(({ Row }) => Row!.Index));
-    // Rows may have more or less cells.
-    const [start, end] = rangeOf(left.map(({ Index }) => Index));
-    const name = nameOf(first, start);
-    return isRange ? `${name}:${nameOf(last, end)}` : name;
+    const whole = { top: left[0]!.top, bottom: left.at(-1)!.top, from: Number.POSITIVE_INFINITY, to: -1 };
+    for (const { from, to } of left) {
+      whole.from = Math.min(whole.from, from);
+      whole.to = Math.max(whole.to, to);
+    }
+    const isEven = spans.every(({ top, from, to }) => {
+      const last = this.rows[top]!.Content.length - 1;
+      return to < 0 ? last < whole.from : from === whole.from && (to === whole.to || to === last);
+    });
+    if (isEven) areas.push(whole);
+    else
+      for (const [at, span] of spans.entries()) {
+        const above = spans[at - 1];
+        if (span.to >= 0 && above?.from === span.from && above.to === span.to) areas.at(-1)!.bottom = span.top;
+        else if (span.to >= 0) areas.push({ ...span });
+      }
+    const [hasLetters, hasDigits] = [/[a-z]/i, /\d/].map((sign) => !isEven || sign.test(before));
+    const nameOf = (row: number, column: number): string =>
+      (hasLetters ? lettersOfColumn(column) : '') + (hasDigits ? row + 1 : '');
+    return areas
+      .map(({ top, bottom, from, to }) => {
+        const [first, last] = [nameOf(top, from), nameOf(bottom, to)];
+        return isRange && (isEven || first !== last) ? `${first}:${last}` : first;
+      })
+      .join(separator);
   }
 
   /** Cells from one to another, both counted from 0; a missing end stands for all of a row or column. */

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { ParagraphStatePool } from '../ParagraphStatePool.ts';
 import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
@@ -16,6 +17,23 @@ export const paragraphEndInfo = methodsOf<Paragraph>()({
     for (const item of this.Content) item.RecalculateEndInfo(state);
     this.EndInfo.SetFromPRSI(state);
     this.EndInfo.SetRecalcId(id);
+    ParagraphStatePool.release(state);
+  },
+
+  /** Fields that have just come know their parts, and what their codes say, before the next layout. */
+  readNewFields(): void {
+    let isNew = false;
+    this.CheckRunContent((run) => {
+      isNew = run.elementsBesideText().some((element) => {
+        const field = element.IsFieldChar() && (element as ParaFieldChar).IsBegin() && (element as ParaFieldChar);
+        return field && !field.GetComplexField()?.IsValid();
+      });
+      return isNew;
+    });
+    if (!isNew) return;
+    const state = ParagraphStatePool.getEndInfoState();
+    state.Reset(this.Parent?.GetPrevElementEndInfo(this));
+    for (const item of this.Content) item.RecalculateEndInfo(state);
     ParagraphStatePool.release(state);
   },
 
