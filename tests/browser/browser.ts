@@ -50,6 +50,20 @@ async function endOthers(left: readonly BrowserContext[] = []): Promise<void> {
   );
 }
 
+/** What pages have written into their consoles. */
+const consoles = new WeakMap<Page, string[]>();
+
+/** Writes down what a person would see when a test has failed, and what the pages said last. */
+async function tellPages(): Promise<void> {
+  for (const page of browser.contexts().flatMap((context) => context.pages())) {
+    const seen = page.frames().map(async (frame) => {
+      const text = await frame.locator('body').innerText({ timeout: 5000 }).catch(String);
+      return `${frame.url()}\n${text.slice(0, 500)}`;
+    });
+    console.error([...(await Promise.all(seen)), ...(consoles.get(page) ?? []).slice(-20)].join('\n'));
+  }
+}
+
 /** A browser for the tests of one file; every page reports the errors that it raised. */
 export function useBrowser(): {
   /** A page that goes with its test. */
@@ -73,7 +87,10 @@ export function useBrowser(): {
   // Documents that nobody looks at any more would take the processor and the memory from the next ones.
   afterEach(async ({ task }) => {
     // What went wrong in one test is no matter of the next.
-    if (task.result?.state === 'fail') kept = [];
+    if (task.result?.state === 'fail') {
+      await tellPages();
+      kept = [];
+    }
     await endOthers(shared);
   });
 
@@ -86,7 +103,12 @@ export function useBrowser(): {
     await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(String(error)));
-    page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+    const lines: string[] = [];
+    consoles.set(page, lines);
+    page.on('console', (message) => {
+      lines.push(message.text());
+      if (message.type() === 'error') errors.push(message.text());
+    });
     return { page, errors };
   }
   const come = async (opened: Opened, path: string): Promise<Opened> => {

@@ -69,6 +69,21 @@ test('a host and its user learn that the converter was lost on its way, and docu
   await viewer.locator('#picker').waitFor({ state: 'hidden' });
 });
 
+test('a document opens though the browser has lost the first worker: it neither runs nor fails', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.addInitScript(() => {
+    let isLost = true;
+    window.Worker = class extends Worker {
+      constructor(address: string | URL, options?: WorkerOptions) {
+        super(isLost ? URL.createObjectURL(new Blob([], { type: 'text/javascript' })) : address, options);
+        isLost = false;
+      }
+    };
+  });
+  await host.open(page);
+  await openFile(page, 'letter.docx', makeDocx({ body: '<w:p><w:r><w:t>Text</w:t></w:r></w:p>' }));
+});
+
 test('what opens becomes another file, whatever it is called; anything else says why it does not', async () => {
   const { page } = await browser.open('about:blank');
   await host.open(page);
@@ -144,7 +159,8 @@ test('whatever file comes in, host and person get a text and the page works on',
 });
 
 test('scripts that come ahead of time come as such, for browsers keep what they made of them', async () => {
-  const { page } = await browser.open('about:blank');
+  // Where none may come, the page waits half a minute for its service worker.
+  const { page } = await browser.open('about:blank', { serviceWorkers: 'allow' });
   const scripts: string[] = [];
   page.on('request', (request) => {
     if (request.url().endsWith('.js')) scripts.push(`${request.resourceType()} ${request.url()}`);

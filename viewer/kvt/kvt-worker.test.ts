@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { KvtMessage, KvtReply, KvtSign } from './protocol.ts';
+import type { SignOfLife } from '#pravik/common/base/signOfLife.ts';
+import type { KvtMessage, KvtReply } from './protocol.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -12,16 +13,17 @@ class SlowPhoto extends Blob {
 }
 
 test('a worker that takes long to read the photos of a document says that it is at work', async () => {
-  const told: (KvtReply | KvtSign)[] = [];
+  const told: (KvtReply | SignOfLife)[] = [];
   let ask = async (_event: { data: KvtMessage & { id: number } }): Promise<void> => {};
   vi.stubGlobal('self', {
-    postMessage: (message: KvtReply | KvtSign) => told.push(message),
+    postMessage: (message: KvtReply | SignOfLife) => told.push(message),
     addEventListener: (_type: string, listener: typeof ask) => {
       ask = listener;
     },
   });
   await import('./kvt-worker.ts');
   await ask({ data: { id: 1, type: 'init', base: '', threads: 1 } });
+  told.length = 0;
   const files = new Map(['a', 'b', 'c'].map((name) => [`media/${name}.jpg`, new SlowPhoto(['photo'])]));
   const input = new Uint8Array();
   await ask({

@@ -3,7 +3,7 @@ import { createConverter, loadFormats } from '#converter/index.ts';
 import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { createQueue } from '#pravik/common/base/queue.ts';
-import { setSignOfLife, waitAlive } from '#pravik/common/base/signOfLife.ts';
+import { lifeSign, setSignOfLife, waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import { asStored } from '#pravik/common/images/photoOrientation.ts';
@@ -22,7 +22,6 @@ import type {
   KvtFailure,
   KvtMessage,
   KvtResults,
-  KvtSign,
   Readable,
 } from './protocol.ts';
 import { restoreCharacters } from './restore-characters.ts';
@@ -163,8 +162,7 @@ function buffersOf(result: KvtResults[keyof KvtResults]): ArrayBuffer[] {
   return 'output' in result && result.output ? [result.output.buffer] : [];
 }
 
-const sign: KvtSign = { isAlive: true };
-setSignOfLife(() => self.postMessage(sign));
+setSignOfLife(() => self.postMessage(lifeSign));
 
 self.addEventListener('message', async ({ data }: MessageEvent<KvtMessage & { id: number }>) => {
   const { id } = data;
@@ -177,3 +175,4 @@ self.addEventListener('message', async ({ data }: MessageEvent<KvtMessage & { id
     self.postMessage(failure);
   }
 });
+self.postMessage(lifeSign);

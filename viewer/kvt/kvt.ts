@@ -1,5 +1,7 @@
 import { type TextChoice, writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { SureWorker } from '#pravik/common/base/SureWorker.ts';
+import type { SignOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { converterNotLoadedText } from '../errors.ts';
@@ -13,7 +15,6 @@ import type {
   KvtMessage,
   KvtReply,
   KvtResults,
-  KvtSign,
   LocalFontsResult,
   Readable,
 } from './protocol.ts';
@@ -66,7 +67,7 @@ interface Waiter {
 
 /** A worker with the requests that wait for it. */
 interface Running {
-  worker: Worker;
+  worker: SureWorker<KvtReply | SignOfLife | ExpectedFonts>;
   waiting: Map<number, Waiter>;
   ready: Promise<unknown>;
   hasStarted: boolean;
@@ -100,9 +101,15 @@ export class Kvt {
   }
 
   private start(): Running {
-    const worker = this.startWorker();
     const running: Running = {
-      worker,
+      worker: new SureWorker(
+        this.startWorker,
+        (data) => this.hear(running, data),
+        (event) => {
+          event.preventDefault();
+          this.lose(running, new ConverterLost(event.message || converterNotLoadedText));
+        },
+      ),
       waiting: new Map(),
       ready: Promise.resolve(),
       hasStarted: false,
@@ -110,27 +117,6 @@ export class Kvt {
       silence: 0,
     };
     this.events.onState('starting');
-    worker.addEventListener('message', ({ data }: MessageEvent<KvtReply | KvtSign | ExpectedFonts>) => {
-      running.silence = 0;
-      if ('isAlive' in data) return;
-      const waiter = running.waiting.get(data.id);
-      if ('fonts' in data) {
-        waiter?.onFonts?.(data.fonts);
-        return;
-      }
-      running.waiting.delete(data.id);
-      if (data.ok) {
-        waiter?.resolve(data);
-        return;
-      }
-      const error = Object.assign(new (data.aborted ? ConverterLost : Error)(data.error), { log: data.log });
-      waiter?.reject(error);
-      if (data.aborted) this.lose(running, error);
-    });
-    worker.addEventListener('error', (event) => {
-      event.preventDefault();
-      this.lose(running, new ConverterLost(event.message || converterNotLoadedText));
-    });
     const init = this.post(running, { type: 'init', base: this.base, threads: navigator.hardwareConcurrency }, []);
     running.ready = init.then(
       () => {
@@ -146,6 +132,24 @@ export class Kvt {
     // Whoever asks for the converter next hears of the failure.
     running.ready.catch(() => undefined);
     return running;
+  }
+
+  private hear(running: Running, data: KvtReply | SignOfLife | ExpectedFonts): void {
+    running.silence = 0;
+    if ('isAlive' in data) return;
+    const waiter = running.waiting.get(data.id);
+    if ('fonts' in data) {
+      waiter?.onFonts?.(data.fonts);
+      return;
+    }
+    running.waiting.delete(data.id);
+    if (data.ok) {
+      waiter?.resolve(data);
+      return;
+    }
+    const error = Object.assign(new (data.aborted ? ConverterLost : Error)(data.error), { log: data.log });
+    waiter?.reject(error);
+    if (data.aborted) this.lose(running, error);
   }
 
   /** Ends the worker, for which nobody waits: the next request starts another one. */

@@ -163,11 +163,6 @@ export interface KvtFailure {
   aborted: boolean;
 }
 
-/** What the worker says between two answers: that it is still at work. */
-export interface KvtSign {
-  isAlive: true;
-}
-
 /** What it says while it converts: the fonts that the document will ask for first. */
 export interface ExpectedFonts {
   id: number;

@@ -1,8 +1,11 @@
 import { rootOfPages } from '../../common/base/rootOfPages.ts';
+import type { SignOfLife } from '../../common/base/signOfLife.ts';
 import type { SandboxAnswer, SandboxQuestion } from './sandboxMessages.ts';
 
 /** How long a function may take. */
 const mostMs = 5000;
+/** Browsers lose a worker now and then, without a word. So many times another one gets the same questions. */
+const mostLost = 2;
 
 interface Waiting {
   readonly question: SandboxQuestion;
@@ -22,6 +25,10 @@ export class FunctionSandbox {
   /** Scripts that have run: a new frame needs them again. */
   private readonly scripts: SandboxQuestion[] = [];
   private lastId = 0;
+  /** Whether the worker has said that it runs. */
+  private isThere = false;
+  /** How many did not. */
+  private lost = 0;
 
   async run(script: string): Promise<SandboxAnswer> {
     const answer = await this.ask({ script });
@@ -56,7 +63,10 @@ export class FunctionSandbox {
   private connect(frame: HTMLIFrameElement): void {
     if (frame !== this.frame) return;
     const { port1, port2 } = new MessageChannel();
-    port1.onmessage = ({ data }: MessageEvent<SandboxAnswer>) => this.take(data);
+    port1.onmessage = ({ data }: MessageEvent<SandboxAnswer | SignOfLife>) => {
+      this.isThere = true;
+      if ('id' in data) this.take(data);
+    };
     // A frame without an origin can be named by no address.
     frame.contentWindow?.postMessage(null, '*', [port2]);
     this.port = port1;
@@ -80,7 +90,7 @@ export class FunctionSandbox {
   /** One that was asked before may have kept this one waiting: the first gets no answer, the others are asked again. */
   private giveUp({ question }: Waiting): void {
     const [first] = this.waiting.keys();
-    this.take({ id: first ?? question.id, hasFailed: true });
+    if (this.isThere || ++this.lost > mostLost) this.take({ id: first ?? question.id, hasFailed: true });
     for (const { timer } of this.waiting.values()) clearTimeout(timer);
     this.leave();
     if (this.waiting.size > 0) this.start();
@@ -91,6 +101,7 @@ export class FunctionSandbox {
     this.port = null;
     this.frame?.remove();
     this.frame = null;
+    this.isThere = false;
   }
 
   end(): void {

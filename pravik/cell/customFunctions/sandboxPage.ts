@@ -1,5 +1,6 @@
 // The script of the page in which functions of a workbook run, and of the worker that this page starts: both are given the
 // same text. The page only hands on the line to the editor. The worker keeps the functions.
+import { lifeSign } from '../../common/base/signOfLife.ts';
 import type { SandboxAnswer, SandboxQuestion } from './sandboxMessages.ts';
 
 type Script = (...args: unknown[]) => unknown;
@@ -56,6 +57,7 @@ function startWorker(scope: WorkerScope): void {
         port!.postMessage({ id: data.id, hasFailed: true } satisfies SandboxAnswer);
       }
     };
+    port!.postMessage(lifeSign);
   };
 }
 

@@ -1,5 +1,11 @@
 // Long work tells whoever waits for it that it goes on. Only a worker has somebody who waits.
 
+/** What a worker says as soon as its script runs, and while it is at work. */
+export interface SignOfLife {
+  readonly isAlive: true;
+}
+export const lifeSign: SignOfLife = { isAlive: true };
+
 let tell: (() => void) | null = null;
 let steps = 0;
 let told = 0;

@@ -1,4 +1,5 @@
 import { rootOfPages } from '../base/rootOfPages.ts';
+import { SureWorker } from '../base/SureWorker.ts';
 import type { LanguageAnswer, LanguageCall, LanguageQuestion } from './languageWorker.ts';
 
 /** A dictionary that the pages have on their server. */
@@ -19,7 +20,7 @@ type Answer = NonNullable<LanguageAnswer['answer']>;
 
 /** The way to the worker that knows words. It starts with the first question. */
 export class Dictionaries {
-  private worker: Worker | null = null;
+  private worker: SureWorker<LanguageAnswer> | null = null;
   private readonly waiting = new Map<number, { resolve(answer: Answer): void; reject(error: Error): void }>();
   private last = 0;
   private list: Promise<readonly DictionaryEntry[]> | null = null;
@@ -72,18 +73,18 @@ export class Dictionaries {
     return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }));
   }
 
-  private start(): Worker {
-    const worker = new Worker(new URL('./languageWorker.ts', import.meta.url), { type: 'module' });
-    worker.addEventListener('message', ({ data }: MessageEvent<LanguageAnswer>) => {
-      const { id, answer, error } = data;
-      const asker = this.waiting.get(id);
-      this.waiting.delete(id);
-      if (answer) asker?.resolve(answer);
-      else asker?.reject(new Error(error));
-    });
-    // A phone may take the memory away that large dictionaries need.
-    worker.addEventListener('error', ({ message }) => this.stop(message));
-    return worker;
+  private start(): SureWorker<LanguageAnswer> {
+    return new SureWorker(
+      () => new Worker(new URL('./languageWorker.ts', import.meta.url), { type: 'module' }),
+      ({ id, answer, error }) => {
+        const asker = this.waiting.get(id);
+        this.waiting.delete(id);
+        if (answer) asker?.resolve(answer);
+        else asker?.reject(new Error(error));
+      },
+      // A phone may take the memory away that large dictionaries need.
+      ({ message }) => this.stop(message),
+    );
   }
 
   private stop(reason: string): void {

@@ -1,4 +1,5 @@
 // Knows the words of languages, beside the page: a dictionary takes time to read, and suggestions take time to find.
+import { lifeSign } from '../base/signOfLife.ts';
 import { Speller } from './Speller.ts';
 
 export type LanguageCall =
@@ -46,3 +47,4 @@ self.addEventListener('message', async ({ data }: MessageEvent<LanguageQuestion>
   }
   self.postMessage(message);
 });
+self.postMessage(lifeSign);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { lifeSign } from '../../common/base/signOfLife.ts';
 import { PdfWorker } from './PdfWorker.ts';
 import type { PdfRequest } from './worker.ts';
 
@@ -9,6 +10,7 @@ class FakeWorker extends EventTarget {
   constructor() {
     super();
     FakeWorker.all.push(this);
+    queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data: lifeSign })));
   }
   postMessage({ id, method, parameters }: PdfRequest): void {
     this.asked.push(`${method} ${parameters.slice(0, 3).join()}`);

@@ -1,3 +1,4 @@
+import { SureWorker } from '../../common/base/SureWorker.ts';
 import { ToldError } from '../../common/base/ToldError.ts';
 import type { PdfMethod, PdfMethods } from './pdfMethods.ts';
 import type { PdfTrouble } from './types.ts';
@@ -65,14 +66,15 @@ export class PdfWorker implements PdfLibrary {
   /** Files are opened again from what this gives, by their numbers. */
   constructor(private readonly readAgain?: (number: number) => Promise<Uint8Array>) {}
 
-  private start(): Worker {
-    const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
-    worker.addEventListener('message', ({ data }: MessageEvent<PdfReply>) => this.onReply(data));
-    worker.addEventListener('error', (event) => {
-      event.preventDefault();
-      this.end(new PdfError(undefined, 'What reads PDF files could not be loaded.'));
-    });
-    return worker;
+  private start(): SureWorker<PdfReply> {
+    return new SureWorker(
+      () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
+      (reply) => this.onReply(reply),
+      (event) => {
+        event.preventDefault();
+        this.end(new PdfError(undefined, 'What reads PDF files could not be loaded.'));
+      },
+    );
   }
 
   ask<Method extends PdfMethod>(

@@ -1,4 +1,5 @@
 // Works on PDF files away from the page.
+import { lifeSign } from '../../common/base/signOfLife.ts';
 import { PdfRefusal } from './PdfFile.ts';
 import { TooLarge } from './pdfium.ts';
 import { type PdfMethod, pdfMethods } from './pdfMethods.ts';
@@ -45,3 +46,4 @@ self.addEventListener('message', async ({ data }: MessageEvent<PdfRequest>) => {
     reply({ error: String(error), trouble: troubleOf(error), isBroken });
   }
 });
+self.postMessage(lifeSign);

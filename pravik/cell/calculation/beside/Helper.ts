@@ -1,3 +1,4 @@
+import { SureWorker } from '../../../common/base/SureWorker.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import type { Matrix } from '../values.ts';
 import { type FormulaAnswer, type FormulaTask, type FormulaTasks, fromSent } from './messages.ts';
@@ -17,7 +18,7 @@ export interface HelpedFormulas {
 /** Works out formulas that take long, one after the other, while the page goes on. */
 export class Helper {
   private readonly tasks = new Map<number, FormulaTask>();
-  private worker: Worker | null = null;
+  private worker: SureWorker<FormulaAnswer> | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private last = 0;
   private hasNew = false;
@@ -61,13 +62,15 @@ export class Helper {
   private start(): void {
     const workbook = this.listener.writeWorkbook();
     try {
-      this.worker = new Worker(new URL('./formulaWorker.ts', import.meta.url), { type: 'module' });
+      this.worker = new SureWorker<FormulaAnswer>(
+        () => new Worker(new URL('./formulaWorker.ts', import.meta.url), { type: 'module' }),
+        (answer) => this.take(answer),
+        () => this.fail(),
+      );
     } catch {
       this.fail();
       return;
     }
-    this.worker.addEventListener('message', ({ data }: MessageEvent<FormulaAnswer>) => this.take(data));
-    this.worker.addEventListener('error', () => this.fail());
     const { LCID, NumberDecimalSeparator, NumberGroupSeparator } = g_oDefaultCultureInfo;
     const message: FormulaTasks = {
       workbook,

@@ -2,6 +2,7 @@
 import '../../../common/index.ts';
 import '../../index.ts';
 import { resetIds, setHistory } from '../../../common/base/globals.ts';
+import { lifeSign } from '../../../common/base/signOfLife.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
 import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
 import { SpreadsheetHistory } from '../../history/SpreadsheetHistory.ts';
@@ -26,3 +27,4 @@ addEventListener('message', ({ data }: MessageEvent<FormulaTasks>) => {
     postMessage({ id, values: values && toSent(values) } satisfies FormulaAnswer);
   }
 });
+postMessage(lifeSign);
