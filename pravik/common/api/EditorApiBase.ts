@@ -451,8 +451,8 @@ export abstract class EditorApiBase implements EditorApi {
     }
   }
 
-  /** Draws what shows pictures anew. */
-  private showArrived: (() => void) | null = null;
+  /** Draws anew what shows a picture, or without an address, all that shows any. */
+  private showArrived: ((address?: string) => void) | null = null;
 
   private async loadLinkedPictures(): Promise<boolean> {
     const areAllThere = await g_image_loader.loadLinkedPictures();
@@ -461,14 +461,14 @@ export abstract class EditorApiBase implements EditorApi {
   }
 
   /** Loads pictures by their names in the document: what shows them is drawn anew as they arrive. */
-  protected async loadPictures(names: readonly string[], onArrival?: () => void): Promise<void> {
+  protected async loadPictures(names: readonly string[], onArrival?: (address?: string) => void): Promise<void> {
     if (onArrival) this.showArrived = onArrival;
     const addresses = [...new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)))];
     this.progress.expectImages(addresses.length);
     const load = (address: string): Promise<void> =>
       new Promise((resolve) => {
         g_image_loader.LoadImagesWithCallback([address], () => {
-          onArrival?.();
+          onArrival?.(address);
           this.progress.onImage();
           resolve();
         });

@@ -123,3 +123,19 @@ test('pictures that get another address are not loaded again, but for those that
   images[2]!.onload();
   expect(onArrival).toHaveBeenCalledOnce();
 });
+
+test('a picture that has come is told the pages that were painted without it', () => {
+  const loader = new CGlobalImageLoader(null);
+  const paint = (page: number, ...shown: readonly string[]): void =>
+    loader.paintPage(page, () => shown.forEach((address) => void loader.findShown(address)));
+  paint(0, 'logo.png', 'a.png');
+  paint(1, 'logo.png');
+  loader.LoadImagesWithCallback(['logo.png', 'a.png'], () => {});
+  paint(2, 'logo.png');
+  // Who measures it shows nothing.
+  loader.findShown('logo.png');
+  images[0]!.onload();
+  paint(3, 'logo.png');
+  expect([[...loader.takeIncomplete('logo.png')], [...loader.takeIncomplete('a.png')]]).toEqual([[0, 1, 2], [0]]);
+  expect([...loader.takeIncomplete('logo.png')]).toEqual([]);
+});

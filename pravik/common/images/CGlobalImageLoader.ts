@@ -67,10 +67,41 @@ export class CGlobalImageLoader {
   /** Hears of linked pictures that wait until the person asks for them. */
   onLinked: (() => void) | null = null;
   private areLinksWanted = false;
+  /** The page or slide that is being painted. */
+  private paintedPage = -1;
+  /** Those that were painted without a picture, by its address. */
+  private readonly incomplete = new Map<string, Set<number>>();
 
   constructor(api: ImageLoadListener | null = editor as ImageLoadListener | null) {
     this.Api = api;
     prepareEncryptedImages();
+  }
+
+  /** Paints a page or slide, and notes which pictures it still lacks. */
+  paintPage(index: number, paint: () => void): void {
+    const { paintedPage: outer } = this;
+    this.paintedPage = index;
+    try {
+      paint();
+    } finally {
+      this.paintedPage = outer;
+    }
+  }
+
+  /** The record of a picture that something shows. */
+  findShown(address: string): CImage | undefined {
+    const { paintedPage: page, incomplete } = this;
+    const record = this.map_image_index[address];
+    if (page >= 0 && record?.Status !== ImageLoadStatus.Complete)
+      incomplete.set(address, (incomplete.get(address) ?? new Set()).add(page));
+    return record;
+  }
+
+  /** The pages that were painted without a picture, which has come. */
+  takeIncomplete(address: string): Iterable<number> {
+    const pages = this.incomplete.get(address) ?? [];
+    this.incomplete.delete(address);
+    return pages;
   }
 
   /** Starts the platform's load, through decryption where the document is encrypted. */

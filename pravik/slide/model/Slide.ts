@@ -21,6 +21,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
+import { paintWithPictures } from '../../common/images/paintWithPictures.ts';
 import { putInOrder } from '../../common/interaction/commands/stacking.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DrawingSurface, SnapLines } from '../../common/interaction/DrawingSurface.ts';
@@ -295,6 +296,15 @@ export class Slide extends SlideBase implements DrawingSurface {
   readonly hasRubberBand = true;
 
   draw(graphics: CGraphicsBase, width: number, height: number, drawMore?: (drawing: CGraphicObjectBase) => void): void {
+    const index = this.presentation?.GetSlideIndex(this) ?? -1;
+    paintWithPictures(index, () => this.drawAll(graphics, width, height, drawMore));
+  }
+  private drawAll(
+    graphics: CGraphicsBase,
+    width: number,
+    height: number,
+    drawMore?: (drawing: CGraphicObjectBase) => void,
+  ): void {
     const { Layout, clrMap } = this;
     const master = Layout?.Master;
     graphics.band ??= { top: 0, bottom: height };

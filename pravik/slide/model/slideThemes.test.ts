@@ -10,7 +10,7 @@ import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fi
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
 import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
-import type { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.ts';
+import { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
@@ -100,10 +100,8 @@ test('slides bring a layout along that their new theme lacks', () => {
 });
 
 test('a picture takes the place that another layout has for it, and a text gives way', () => {
-  setImageLoader({
-    getFullImageSrc2: (id: string) => id,
-    map_image_index: { 'a.png': { ready: { naturalWidth: 100, naturalHeight: 100 } } },
-  } as unknown as CGlobalImageLoader);
+  const map_image_index = { 'a.png': { ready: { naturalWidth: 100, naturalHeight: 100 } } };
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
   const place = (type: string, idx: number, frame: readonly [number, number, number, number], text = ''): string =>
     box(text && p(text, '', ''), { placeholder: `<p:ph ${type && `type="${type}"`} idx="${idx}"/>`, place: frame });
   const layouts = [

@@ -13,7 +13,14 @@ import { historydescription_Document_SetInformation } from '../../common/base/co
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { c_oNumeralType } from '../../common/base/codes/textFormatting.ts';
-import { g_oTextMeasurer, History, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import {
+  g_image_loader,
+  g_oTextMeasurer,
+  History,
+  resetIds,
+  setCheckSymbols,
+  setHistory,
+} from '../../common/base/globals.ts';
 import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
@@ -322,9 +329,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     afterPaint(() => whenFree(addStyles, latestStyles));
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
-    const pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
+    const pictures = this.loadPictures(shown.pictures, (address) => this.showPicture(address));
     const others = lateFonts && this.takeLateFonts(lateFonts.fonts);
     this.pictures = Promise.all([pictures, others, this.loadLaterFonts(shown)]).then(() => undefined);
+  }
+
+  /** A picture has come, or without an address, any: pages that were painted without it are painted anew. */
+  private showPicture(address?: string): void {
+    const { m_oDrawingDocument: view } = this.WordControl;
+    if (address === undefined) view.ClearCachePages();
+    else for (const page of g_image_loader.takeIncomplete(address)) view.OnRepaintPage(page);
   }
 
   /** Loads the fonts of a document, those of its first page before the others. Answers with what people need not wait for. */

@@ -17,7 +17,7 @@ interface Box {
 }
 
 interface Places {
-  outline: object;
+  outline: CTableOutline<CTable>;
   key: string;
   handle: Box | null;
   corner: Box | null;
@@ -90,7 +90,7 @@ export class TableOutline {
     this.TableOutline = outline;
     this.transform = transform;
     if (!outline) this.drag = null;
-    this.follow();
+    this.view.OnScroll();
   }
 
   private select(): void {
@@ -153,10 +153,13 @@ export class TableOutline {
   }
 
   /** Where there is room, from the corners of the outline: looked for anew only when something has changed. */
-  private placesFor(outline: object, start: Box, end: Box, size: number): Places {
+  private placesFor(outline: CTableOutline<CTable>, start: Box, end: Box, size: number): Places {
     const key = [this.view.map.scale, start.left, end.left, size, this.parent.clientWidth].join();
     const { places: known } = this;
-    if (known?.outline === outline && known.key === key) return known;
+    // While later pages are laid out, the table is tracked anew again and again.
+    const isWaiting = this.view.m_oLogicDocument?.isPageWaiting(Number.POSITIVE_INFINITY);
+    const isKnown = isWaiting ? known?.outline.Table === outline.Table : known?.outline === outline;
+    if (known && isKnown && known.key === key) return known;
     const from = (corner: Box, place: Box | null): Box | null =>
       place && { left: place.left - corner.left, top: place.top - corner.top };
     const right = { left: end.left, top: start.top + size };

@@ -13,7 +13,7 @@ import { KweCommon } from '../../base/namespaces.ts';
 import type { CTextMeasurer } from '../../fonts/CTextMeasurer.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
-import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
+import { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CDocumentColor } from '../CDocumentColor.ts';
 import { CTextPr } from '../text/CTextPr.ts';
 import { convertFromKweTypeToPresentation, IsPrNumberingSameType } from './autoNumbering.ts';
@@ -98,7 +98,7 @@ describe('the label', () => {
 
   test('of a picture keeps its shape', () => {
     const record = { ready: { width: 100, height: 50 } };
-    const loader = { getFullImageSrc2: (url: string) => url, map_image_index: { 'a.png': record } };
+    const loader = Object.assign(new CGlobalImageLoader(null), { map_image_index: { 'a.png': record } });
     setImageLoader(loader as unknown as CGlobalImageLoader);
     const bullet = bulletOf({ m_nType: numbering_presentationnumfrmt_Blip, m_sSrc: 'a.png' });
     const wide = bullet.Measure(measurer, firstText(), null).Width;

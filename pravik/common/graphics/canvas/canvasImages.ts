@@ -16,7 +16,7 @@ const sizeOf = (image: Drawable): [width: number, height: number] =>
 export const canvasImages = methodsOf<CGraphics>()({
   /** The image of an address, once it is loaded. */
   findImage(source: string): Drawable | null {
-    return g_image_loader?.map_image_index[source]?.ready ?? null;
+    return g_image_loader?.findShown(source)?.ready ?? null;
   },
 
   drawImage(

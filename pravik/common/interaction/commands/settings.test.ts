@@ -18,7 +18,7 @@ import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CC
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
-import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
+import { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { createShape } from '../../shapes/create/createShape.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
@@ -167,13 +167,10 @@ test.each([
   'an %s picture fits in the place of each that it replaces; each goes back to its own size',
   (_look, width, height) => {
     const images = Object.entries({ 'a.png': [200, 100], 'b.png': [100, 100], 'c.png': [width, height] });
-    const loader = {
-      getFullImageSrc2: (url: string) => url,
-      map_image_index: Object.fromEntries(
-        images.map(([name, [naturalWidth, naturalHeight]]) => [name, { ready: { naturalWidth, naturalHeight } }]),
-      ),
-    };
-    setImageLoader(loader as unknown as CGlobalImageLoader);
+    const map_image_index = Object.fromEntries(
+      images.map(([name, [naturalWidth, naturalHeight]]) => [name, { ready: { naturalWidth, naturalHeight } }]),
+    );
+    setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
     const pictures = [createImage('a.png', 0, 0, 60, 40), createImage('b.png', 0, 50, 20, 80)];
     const { controller } = openGround(DrawingObjectsController, pictures);
     for (const picture of pictures) controller.selectObject(picture, 0);
@@ -195,7 +192,7 @@ test.each([
 
 test('a photo that takes the place of one that had to be turned stands upright there', () => {
   const map_image_index = { 'a.png': { ready: { naturalWidth: 300, naturalHeight: 400 } } };
-  setImageLoader({ getFullImageSrc2: (url: string) => url, map_image_index } as unknown as CGlobalImageLoader);
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
   const picture = createImage('b.png', 50, 50, 40, 30);
   picture.spPr!.xfrm!.setRot(Math.PI / 2);
   const { controller } = openGround(DrawingObjectsController, [picture]);
@@ -208,7 +205,7 @@ test('a photo that takes the place of one that had to be turned stands upright t
 test('a plan that is drawn anew lies as the old one did: turned, and cropped to the same part', () => {
   const ready = { naturalWidth: 300, naturalHeight: 200 };
   const map_image_index = { 'old.png': { ready }, 'new.png': { ready } };
-  setImageLoader({ getFullImageSrc2: (url: string) => url, map_image_index } as unknown as CGlobalImageLoader);
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
   const plan = createImage('old.png', 50, 50, 40, 30);
   plan.spPr!.xfrm!.setRot(Math.PI / 2);
   plan.setSrcRect(new CSrcRect(10, 5, 90, 95));
@@ -222,7 +219,7 @@ test('a plan that is drawn anew lies as the old one did: turned, and cropped to 
 
 test('the actual size of a photo in a text ends where texts have no more room, and keeps its proportions', () => {
   const map_image_index = { 'a.png': { ready: { naturalWidth: 4000, naturalHeight: 3000 } } };
-  setImageLoader({ getFullImageSrc2: (url: string) => url, map_image_index } as unknown as CGlobalImageLoader);
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
   const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: 'a.png', WrappingStyle: 0 });
   expect(settings.kwe_getCropOriginSize()).toMatchObject({ Width: 558.8, Height: expect.closeTo(419.1) });
 });

@@ -37,7 +37,7 @@ import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
-import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
+import { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import type { CGroupShape } from '../objects/CGroupShape.ts';
 import type { CImageShape } from '../objects/CImageShape.ts';
@@ -444,10 +444,7 @@ describe('drawings in other binaries', () => {
 });
 
 test('a photo goes to other documents as the file that it is', () => {
-  setImageLoader({
-    getFullImageSrc2: (id: string) => `blob:${id}`,
-    map_image_index: {},
-  } as unknown as CGlobalImageLoader);
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { getFullImageSrc2: (id: string) => `blob:${id}` }));
   vi.stubGlobal(
     'XMLHttpRequest',
     class {

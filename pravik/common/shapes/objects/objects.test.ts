@@ -24,7 +24,7 @@ import { CTextFit } from '../../format/text/CTextFit.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { createChange } from '../../history/changes/CChangesBase.ts';
 import { openDocument } from '../../history/testing/boxes.ts';
-import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
+import { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import { CShape } from './CShape.ts';
 import { CalculateSrcRect, coverFrame } from './objectCrop.ts';
@@ -40,10 +40,11 @@ const edges = ({ l = 0, t = 0, r = 0, b = 0 }: { l?: number; t?: number; r?: num
   [l, t, r, b].map(round);
 
 const loadImage = (naturalWidth: number, naturalHeight: number, id = 'a.png'): void =>
-  setImageLoader({
-    getFullImageSrc2: (id: string) => id,
-    map_image_index: { [id]: { ready: { naturalWidth, naturalHeight } } },
-  } as unknown as CGlobalImageLoader);
+  setImageLoader(
+    Object.assign(new CGlobalImageLoader(null), {
+      map_image_index: { [id]: { ready: { naturalWidth, naturalHeight } } },
+    }) as unknown as CGlobalImageLoader,
+  );
 
 test('members of groups are scaled with the space that they lie in, once for each group around them', () => {
   const member = shape('rect', 10, 10, { x: 10, y: 20 });

@@ -468,7 +468,7 @@ export class CShapeDrawer implements PathPainter {
     const blip = this.UniFill?.fill as (CBlipFill & TransitionFill) | undefined;
     if (!renderer || !blip) return;
     const isTransition = this.isTransition();
-    const record = g_image_loader?.map_image_index[sourceOf(blip)];
+    const record = g_image_loader?.findShown(sourceOf(blip));
     // One that its server lets nobody read can be shown, and no PDF can hold it.
     const isShownOnly = this.isPdf() && record?.ready && isElsewhere(record.src);
     if (!isTransition && (!record?.ready || isShownOnly)) {

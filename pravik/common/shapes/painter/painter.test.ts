@@ -10,7 +10,7 @@ import { EndArrow } from '../../format/lines/lineParts.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import { RendererType } from '../../graphics/constants.ts';
-import { ImageLoadStatus } from '../../images/CGlobalImageLoader.ts';
+import { CGlobalImageLoader, ImageLoadStatus } from '../../images/CGlobalImageLoader.ts';
 import { close, lineTo, moveTo, type PathCommand } from '../geometry/commands.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import { CHatchBrush } from './CHatchBrush.ts';
@@ -171,10 +171,8 @@ test.each([
 });
 
 test('a picture fill that does not turn with its shape covers the upright box around it', () => {
-  setImageLoader({
-    getFullImageSrc2: (id: string) => id,
-    map_image_index: { 'a.png': { ready: {}, Status: ImageLoadStatus.Complete } },
-  } as never);
+  const map_image_index = { 'a.png': { ready: {}, Status: ImageLoadStatus.Complete } };
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as never);
   const fill = Object.assign(new CBlipFill(), { RasterImageId: 'a.png', rotWithShape: false });
   const brush = Object.assign(new CUniFill(), { fill });
   // A quarter of a turn around its corner, 30 mm from the left.

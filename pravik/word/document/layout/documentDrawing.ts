@@ -4,6 +4,7 @@ import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CGraphicsBase, PageBand } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
 import { isInBand } from '../../../common/graphics/isInBand.ts';
+import { paintWithPictures } from '../../../common/images/paintWithPictures.ts';
 import { hasColumnsFromRight } from '../../sections/textPlace.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
@@ -19,7 +20,7 @@ function reaches(element: CDocumentContentElementBase, page: number, band: PageB
 
 export const documentDrawing = methodsOf<CDocument>()({
   DrawPage(page: number, graphics: CGraphicsBase): void {
-    this.Draw(page, graphics);
+    paintWithPictures(page, () => this.Draw(page, graphics));
   },
 
   /** The layout has yet to come to a page: what its records tell of may be gone from the text. */
