@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { SerializeHistory } from '#pravik/cell/coediting/serializeHistory.ts';
 import { headOf, StepHead } from '#pravik/cell/coediting/stepHeads.ts';
+import { promoteFromTo } from '#pravik/cell/fill/rangeFill.ts';
 import { addRule } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
@@ -16,6 +17,7 @@ import {
   edit,
   join,
   moveTo,
+  pasteInto,
   read,
   small,
   sort,
@@ -297,6 +299,19 @@ test('an undo takes back the look that a step gave a cell, and leaves what other
   expect(a.binary === b.binary).toBe(true);
 });
 
+test('cells that were filled and then pasted over get back what they had, though another writes elsewhere', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => promoteFromTo(ws.getRange2('B1:B2')!.bbox, ws, ws.getRange2('B3:B4')!.bbox, ws));
+  a.edit(pasteInto('B3'));
+  type(b, 'F8', 'mine');
+  session.settle([a, b]);
+  for (const one of [a, a]) undo(one);
+  session.settle([a, b]);
+  for (const member of [a, b])
+    expect(['B3', 'B4', 'F8'].map((name) => read(member, name))).toEqual([cells.B3, cells.B4, 'mine']);
+});
+
 test('an undo takes a sheet away, or back to its place, whatever other sheets have come', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -418,6 +433,12 @@ test('cells that another has joined stay so when somebody takes back the cells t
 
 test.each<[string, Edits[number], Edits[number], Record<string, string>]>([
   ['a cell comes off one that a formula names', moveTo('B4:B4', 'A1:A1'), write('A8'), { C2: '=A1', C3: '=B4' }],
+  [
+    'a cell comes off one that a new formula names',
+    moveTo('B4:B4', 'A1:A1'),
+    (one) => type(one, 'B1', '=A1'),
+    { B1: '=A1', C2: '=A1', C3: '=B4' },
+  ],
   ['lines are sorted back', sort(0, false), addRows(1, 2), { C4: '=A1', C5: '=B6' }],
   [
     'lines are sorted back with a new formula',

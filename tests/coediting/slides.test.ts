@@ -177,6 +177,21 @@ test('who works on a slide stays there, whatever others do with the slides, unti
   expect(slide!.cSld.spTree[0]!.getDocContent()!.GetText()).not.toContain('nowhere');
 });
 
+test('words in a new shape are there when its slide comes back, which another had removed at that moment', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  b.document.duplicateSlide(0);
+  session.settle([a, b]);
+  a.document.getGraphicController(0)!.addUsualShape('textRect');
+  a.document.EnterText('kept');
+  b.document.deleteSlide(0);
+  session.take(b);
+  session.tell(a);
+  b.document.Document_Undo();
+  session.settle([b, a]);
+  for (const { slides } of [a, b]) expect(slides).toContain('kept');
+});
+
 test('a slide that was moved goes back to its place, whatever others delete meanwhile', async () => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
   const session = new Session();

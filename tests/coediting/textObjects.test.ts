@@ -507,6 +507,20 @@ test.each<[string, (members: Member[], session: Session) => Promise<void> | void
   expect(members[0]!.binary === members[1]!.binary).toBe(true);
 });
 
+test('drawings stay in the group of another, though who has grouped them, too, takes that apart at that moment', async () => {
+  const members = [await join('a', shapes), await join('b', shapes)] as const;
+  for (const { document } of members) {
+    document.SelectDrawings(document.GetAllDrawingObjects());
+    document.getGraphicController(0)!.createGroup();
+  }
+  // It goes to the line that is there.
+  for (const down of [12, -20, -20]) members[1].document.getGraphicController(0)!.moveSelectedObjects(0, down);
+  members[1].document.getGraphicController(0)!.unGroup();
+  new Session().settle(members);
+  for (const { document } of members)
+    expect(document.GetAllDrawingObjects().map((one) => one.getLeaves().length)).toEqual([3]);
+});
+
 test('a group that has given way to that of another stays away, whatever is taken back that was done at that moment', async () => {
   const members = [await join('a', shapes), await join('b', shapes)] as const;
   const [a, b] = members;

@@ -74,6 +74,18 @@ test.each<[what: string, change: (one: Member) => void, edit: (other: Member) =>
     'one two three four five/six |b:seven| eight nine/ten eleven/twelve',
   ],
   [
+    'a line that was parted, and has another end since',
+    (one) => {
+      one.select(1, 3, 0);
+      one.commands.enter();
+    },
+    (other) => {
+      other.select(2, 16, 4);
+      other.commands.type('X');
+    },
+    'one two three four five/six seven eight ninX|n eleven/twelve',
+  ],
+  [
     'words that were put into a field',
     (one) => {
       one.select(1, 0, 9);

@@ -417,6 +417,7 @@ export async function run(
     if (name === 'reload') {
       const rejoin = session.leave(member);
       members[who] = await engines[who]!.open(`${member.name}'`, file);
+      for (const place of member.slideOf) members[who].slideOf.set(...place);
       rejoin(members[who]);
       [one] = members;
       hasReloaded = true;

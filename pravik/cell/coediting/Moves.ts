@@ -97,7 +97,8 @@ export const isOfCells = ({ nActionType, oData }: Change): boolean =>
   !(oData instanceof UndoRedoData_SheetRemove) && nActionType !== items.historyitem_Worksheet_Rename;
 const formulaOf = ({ oData }: Change): string | null =>
   (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
-const isSort = ({ oData }: Change): boolean => oData instanceof UndoRedoData_SortCells;
+/** Whether a change may put other cells where some were that formulas name, and these nowhere or elsewhere. */
+const isExchanging = (change: Change): boolean => change.oData instanceof UndoRedoData_SortCells || isBlockMove(change);
 const isOfLines = ({ oData }: Change): boolean => oData instanceof UndoRedoData_ShiftCells && isOfWholeLines(oData);
 
 const changesIn = (passed: readonly Passed[]): Change[] => passed.map(({ change }) => change);
@@ -285,11 +286,14 @@ export class Moves {
   get isEmpty(): boolean {
     return this.passed.length === 0;
   }
-  /** Whether cells that the last change was to remove or to move are still there: others have moved or parted them. */
-  areLeft({ nSheetId, oData }: Change): boolean {
+  /**
+   * Whether cells that the last change was to remove or to move are still there: others have moved or parted them. With
+   * `areNew`, also those before which it was to put new ones.
+   */
+  areLeft({ nSheetId, oData }: Change, areNew = false): boolean {
     let range: Range;
     if (oData instanceof UndoRedoData_ShiftCells) {
-      if (oData.isInsert) return false;
+      if (oData.isInsert && !areNew) return false;
       const { r1, c1 } = oData.bbox;
       range = new Range(c1, r1, c1, r1);
     } else if (oData && 'offset' in oData) range = (oData as MoveForm).from;
@@ -347,7 +351,7 @@ export class Moves {
     // A link leads to what has come there, and what becomes of that is no loss.
     else if (now.length > 0 && linksToGone(change, this.last))
       this.lost = this.lostIn([change], (one, _moved, by) => (linksToGone(one, by) ? [one] : [])).slice(0, 1);
-    else if (now.length > 0 && changesIn(this.last).some(isSort))
+    else if (now.length > 0 && changesIn(this.last).some(isExchanging))
       this.lost = this.lostIn(valuesIn(change).filter(formulaOf), (one, moved, by) =>
         this.isOtherBehind(one, moved, by) ? [one] : [],
       );
@@ -367,9 +371,9 @@ export class Moves {
     return now;
   }
 
-  /** Whether a formula that goes with sorted lines would name other cells than before once these are sorted back. */
+  /** Whether a formula would name other cells than before once sorted lines, or moved cells, are where they were. */
   private isOtherBehind(change: Change, moved: readonly Change[], by: readonly Passed[]): boolean {
-    if (!changesIn(by).some(isSort)) return false;
+    if (!changesIn(by).some(isExchanging)) return false;
     const back = by.toReversed().map((one) => ({ ...one, change: backOf(one.change) }));
     const returned = back.reduce((all, one) => all.flatMap((now) => moveChange(now, one, this.workbook)), [...moved]);
     return returned.some((one) => formulaOf(one) !== formulaOf(change));

@@ -1,7 +1,7 @@
 import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
-import { type Change, changesOf } from './changes.ts';
+import { type Change, changesOf, isBlock } from './changes.ts';
 import type { FormerStep } from './formerSteps.ts';
 import { isMover, isMoverItem } from './placeAfter.ts';
 import type { LostMeaning } from './stepHeads.ts';
@@ -46,9 +46,11 @@ export const lostBy = ({ first }: SharedStep, { lost }: SharedStep): Change[] =>
 /** Of a step that has lost its places, others never heard. */
 export const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
 
-/** A sheet that was removed comes back with all its cells. */
+/** A sheet that was removed comes back with all its cells. What was pasted has moved none. */
 export const hasMoved = ({ point }: SharedStep): boolean =>
-  point.Items.some((item) => isMoverItem(item) || (isTold(item) && item.Type === historyitem_Workbook_SheetAdd));
+  point.Items.some((item) =>
+    isMoverItem(item) ? !changesOf(item).some(isBlock) : isTold(item) && item.Type === historyitem_Workbook_SheetAdd,
+  );
 /** Cells that others use may have stayed where they were. */
 const isTakenBack = (step: SharedStep, back: SharedStep): boolean => !hasMoved(step) || hasMoved(back);
 

@@ -168,7 +168,7 @@ export class StepsAgain {
           moves.noteWritten(change, moved);
           return;
         }
-        const isLeft = moves.areLeft(change);
+        const isLeft = moves.areLeft(change, true);
         moves.leaveOut(change);
         // Others stand in its way, have the cells in another order, or have removed what the person had written.
         const isForSorted = change.oData instanceof UndoRedoData_SortCells;

@@ -337,8 +337,11 @@ export class MergedText {
     const isOfOwn = new Set(written);
     keepHomes(foreign, (letter) => !isLine(letter) && !isOwn.has(letter) && isLeft(letter), isLeft);
     keepHomes(own, (letter) => isOfOwn.has(letter) && isLeft(letter), isLeft, true);
+    // What the person has made where all around was away is there only now, as he has left it.
+    const lineNow = lineOfEach(there);
+    const isUnseen = (line: object | undefined): boolean => this.made.has(line) && !isOwn.has(line!);
     for (const letter of there)
-      if (!isLine(letter) && known.has(letter) && !wanted.has(letter))
+      if (!isLine(letter) && known.has(letter) && !wanted.has(letter) && !isUnseen(lineNow.get(letter)))
         yield { ...this.lines.take([letter]), goal: null };
     // An undo may have brought back others in their place.
     const unknown = there.filter((letter) => !isLine(letter) && !known.has(letter));

@@ -3,6 +3,7 @@ import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { type CoHistory, SharedStep } from './CoHistory.ts';
 import { changesIn, madeIn } from './historySteps.ts';
+import { lettersWrittenBy } from './MergedText.ts';
 
 /** A step that took another one back, or brought it back. */
 interface Reversed {
@@ -121,6 +122,7 @@ export class OwnSteps {
       if (reversal) gone[reversal.isRedo ? 'delete' : 'add'](this.firstOf(step));
     }
     gone.delete(this.firstOf(of));
-    return madeIn([...gone].flatMap(changesIn));
+    const changes = [...gone].flatMap(changesIn);
+    return new Set([...madeIn(changes), ...lettersWrittenBy(changes)]);
   }
 }

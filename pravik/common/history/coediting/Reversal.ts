@@ -179,7 +179,7 @@ export class Reversal {
       const isHome =
         first && !isRemoved && !this.isNew(ownerOf(first.container)) && !this.isLoss(to!.container, first.container);
       const home = from ?? (isHome ? first : null);
-      if (home && to) this.carryBack(item, home, to.container);
+      if (home && to) this.carryBack(item, home, to);
     }
     const made = ways.flatMap(([item, { from, to }]) => (from ? [] : (this.traces.find(item) ?? to!)));
     this.remove(made.filter(({ isThere }) => isThere));
@@ -243,8 +243,8 @@ export class Reversal {
   }
 
   /** A thing goes back to where it was, with what others have put around it. */
-  private carryBack(item: object, home: Trace, container: object): void {
-    const there = this.findIn(container, item, home);
+  private carryBack(item: object, home: Trace, to: Trace): void {
+    const there = this.findIn(to.container, item, home) ?? this.findInPlaceOf(to);
     if (!there || home.isThere) return;
     const moved = there.container === home.container ? [there] : this.findAlong(there);
     const items = moved.map((trace) => trace.item!);
@@ -272,6 +272,13 @@ export class Reversal {
     }
     const trace = this.traces.find(item);
     return trace?.step?.isReversal && home.former ? null : trace;
+  }
+
+  /** What others have joined to a new line where they have taken away its end: that goes back in place of the end. */
+  private findInPlaceOf(gone: Trace): Trace | null {
+    const { container, isThere } = gone;
+    const next = isThere || !isLine(container) || !this.isNew(container) ? null : this.traces.nextOf(gone);
+    return next?.item && (next.step?.index ?? 0) > this.stepIndex ? next : null;
   }
 
   /** A thing with all that has come behind it since, and before it where the container is new. */

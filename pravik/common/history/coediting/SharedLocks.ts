@@ -96,6 +96,9 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
     const owner = change.GetClass() as Changed;
     if (reordered?.has(owner) && change instanceof CChangesBaseProperty && change.New === change.Old) continue;
     const isOfRun = owner.IsRun?.() === true;
+    // In texts, new letters hold what has come into a group, or out of one: it is known by itself.
+    if ('spTree' in owner && change.IsContentChange())
+      for (const item of itemsOf(change)) if (!reordered?.has(item)) held.add(idOf(item));
     if (!change.IsContentChange() || isOfRun || owner.IsParagraph?.()) {
       if (!areLettersFree || !isOfLetters(change, isOfRun)) held.add(idOf(heldFor(owner)));
     } else if (!change.IsAdd())

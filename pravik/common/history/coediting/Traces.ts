@@ -122,6 +122,12 @@ export class Traces {
     return this.listOf(container).find((trace) => traces.has(trace));
   }
 
+  /** What stands behind a trace by now. */
+  nextOf(trace: Trace): Trace | undefined {
+    const list = this.listOf(trace.container);
+    return list.slice(list.indexOf(trace) + 1).find(({ isThere }) => isThere);
+  }
+
   /** What has the text that was cut off from another one. */
   cutFrom(text: object): object[] {
     return this.listOf(text).flatMap(({ end, rest }) => (end === 'off' && rest ? rest.container : []));
