@@ -427,3 +427,14 @@ it('knows by the columns beside whether selected ones have names', () => {
   api.sortSelected(false, false, () => {});
   expect([0, 1, 2].map((row) => ws.getCell3(row, 0).getValue()).join()).toBe('Name,Ann,Cid');
 });
+
+it('tells of other sheets that still have what was replaced in this one', () => {
+  const { workbook, ws } = makeWorkbook({ A1: 'City' });
+  const places = (text: string, isOneSheet: boolean): readonly string[] => {
+    const view = { sheet: ws, activeCell: ws.selectionRange.ranges[0] };
+    const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype) as kwe_spreadsheet_api, { workbook, view });
+    return api.kwe_findBesideText({ Text: text, IsOneSheet: isOneSheet });
+  };
+  workbook.createWorksheet(null, 'Other').getRange2('A1')!.setValue('Rovers');
+  expect([places('Rovers', true), places('City', true), places('Rovers', false)]).toEqual([['otherSheets'], [], []]);
+});

@@ -210,6 +210,10 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { workbook, view } = this;
     if (!workbook || !view.sheet || this.hasSeveralCells()) return [];
     const sheets = settings.IsOneSheet ? [view.sheet] : workbook.aWorksheets;
-    return findBesideCells(workbook, sheets, textMatcher(optionsOf(settings, c_oKweFindLookIn.Value)));
+    const places = findBesideCells(workbook, sheets, textMatcher(optionsOf(settings, c_oKweFindLookIn.Value)));
+    if (!settings.IsOneSheet) return places;
+    // Formulas there may look for the old name from now on, and count nothing.
+    const everywhere = this.findCells(optionsOf({ ...settings, IsOneSheet: false }, c_oKweFindLookIn.Formulas));
+    return everywhere.some(({ sheet }) => sheet !== view.sheet) ? [...places, 'otherSheets'] : places;
   },
 });

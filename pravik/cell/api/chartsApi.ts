@@ -77,8 +77,11 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       const { x, y, w, h } = metrics.boxOf(cells);
       const corner = [x * mmPerPixel, y * mmPerPixel] as const;
       const region = metrics.boxOf(regionAround(sheet, cells));
-      const below = Math.max(y + h, region.y + region.h) * mmPerPixel;
-      const place = this.placeNewChart(...corner, w * mmPerPixel, h * mmPerPixel, below);
+      const end = {
+        x: Math.max(x + w, region.x + region.w) * mmPerPixel,
+        y: Math.max(y + h, region.y + region.h) * mmPerPixel,
+      };
+      const place = this.placeNewChart(...corner, w * mmPerPixel, h * mmPerPixel, end);
       // The sheet keeps the whole chart: of a long list, noting each name and number would take seconds.
       const chart = ExecuteNoHistory(newChart, null, [type, place, series], true);
       if (chart && pivot && ofPivot.length > 0) {
@@ -92,16 +95,22 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /**
-   * Beside its cells; where it would not be seen there, below them and what stands with them, such as their sum; and over
+   * Beside its cells and what stands with them, such as their sum; where it would not be seen there, below these; and over
    * them before it is out of sight. Other drawings stay free, as long as there is room around them.
    */
-  placeNewChart(x: number, y: number, w: number, h: number, below: number): Parameters<typeof newChart>[1] {
+  placeNewChart(
+    x: number,
+    y: number,
+    w: number,
+    h: number,
+    end: Readonly<Record<'x' | 'y', number>>,
+  ): Parameters<typeof newChart>[1] {
     const seen = this.view.objectRender.getVisibleBox();
     const { width, height } = this.fitNewDrawing(size);
     const [right, bottom] = [seen.x + seen.w - width, seen.y + seen.h - height];
-    const beside = x + w + size.gap;
+    const beside = end.x + size.gap;
     const isBeside = seen.w === 0 || beside <= right;
-    const [left, top] = isBeside ? [beside, y] : [x, below + size.gap];
+    const [left, top] = isBeside ? [beside, y] : [x, end.y + size.gap];
     if (seen.w === 0) return { x: left, y: top, width, height };
     const within = (place: number, least: number, most: number): number => Math.max(least, Math.min(place, most));
     const usual = { x: within(left, seen.x, right), y: within(top, seen.y, bottom) };

@@ -26,8 +26,9 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import { turnOf } from '../styles/Align.ts';
 import type { Border, BorderProp } from '../styles/Border.ts';
-import type { CellXfs } from '../styles/CellXfs.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Font } from '../styles/Font.ts';
 import { indentStep, widestNumber } from '../view/painting/cellText.ts';
 import { textOf } from '../view/painting/drawSheet.ts';
@@ -103,17 +104,18 @@ function inScript(content: string, font: Font | null | undefined): string {
   return tag && content ? `<${tag}>${content}</${tag}>` : content;
 }
 
-function styleOf({ font, fill, border, num, align }: CellXfs): string {
+function styleOf({ font: own, fill, border, num, align }: CellXfs): string {
+  const font = own ?? g_oDefaultFormat.Font;
   const rules: string[] = [];
   const add = (name: string, value: string | number | null | undefined | false): void => {
     if (value) rules.push(`${name}:${value}`);
   };
-  add('font-family', font?.fn && `'${font.fn.replaceAll("'", '')}'`);
-  add('font-size', font?.fs && `${font.fs}pt`);
-  add('font-weight', font?.b && 'bold');
-  add('font-style', font?.i && 'italic');
-  add('text-decoration', font && linesOf(font));
-  add('color', font?.c && hex(font.c));
+  add('font-family', font.fn && `'${font.fn.replaceAll("'", '')}'`);
+  add('font-size', font.fs && `${font.fs}pt`);
+  add('font-weight', font.b && 'bold');
+  add('font-style', font.i && 'italic');
+  add('text-decoration', linesOf(font));
+  add('color', font.c && hex(font.c));
   const background = fill?.bg();
   add('background', background && hex(background));
   for (const [side, name] of Object.entries(sides)) {
@@ -176,15 +178,11 @@ function seenText(cell: Cell, text: string, metrics: SheetMetrics, row: number, 
   return digits.test(seen) ? seen : widest;
 }
 
-/** A table of many cells names their usual look once: that of the first one. */
-function usualRules(sheet: Worksheet, { r1, c1 }: Range): readonly string[] {
-  const xfs = sheet.getCellFormat(r1, c1);
-  return xfs
-    ? styleOf(xfs)
-        .split(';')
-        .filter((rule) => /^(?:font-family|font-size|white-space):/.test(rule))
-    : [];
-}
+/** What a table may say once for its cells. Cells without a format look as the workbook has it. */
+const sharedRules = (xfs: CellXfs | null): string[] =>
+  styleOf(xfs ?? new CellXfs())
+    .split(';')
+    .filter((rule) => /^(?:font-family|font-size|white-space):/.test(rule));
 
 /** The text of copied cells with tabs between them, and a table with their look. */
 export interface WrittenTable {
@@ -201,27 +199,57 @@ const seenAmong =
 
 const upTo = (first: number, last: number): number[] => Array.from({ length: last - first + 1 }, (_, at) => first + at);
 
+/** So many rows or columns are looked through at once. */
+const linesAsked = 1000;
+
+/** The last row or column of a range with something to see. */
+function lastFilled(sheet: Worksheet, { r1, c1, r2, c2 }: Range, isByColumn: boolean): number {
+  const [begin, end] = isByColumn ? [c1, c2] : [r1, r2];
+  for (let last = end; last > begin; last -= linesAsked) {
+    const first = Math.max(begin, last - linesAsked + 1);
+    const part = isByColumn ? new Range(first, r1, last, r2) : new Range(c1, first, c2, last);
+    let found = -1;
+    for (const { bbox } of sheet.mergeManager.get(part).all)
+      found = Math.max(found, Math.min(last, isByColumn ? bbox.c2 : bbox.r2));
+    sheet.getRange3(part.r1, part.c1, part.r2, part.c2)._foreachNoEmpty((cell, row, col) => {
+      if (cell.hasContent() || cell.xfs?.fill || cell.xfs?.border) found = Math.max(found, isByColumn ? col : row);
+    });
+    if (found >= 0) return found;
+  }
+  return begin;
+}
+
+/** Whole columns and rows are copied as far as anything stands on their sheet: a letter gets them without the empty end. */
+function filledPart({ sheet, range, isWholeColumns, isWholeRows }: CopiedBlock): Range {
+  const filled = range.clone();
+  if (isWholeColumns) filled.r2 = lastFilled(sheet, range, false);
+  if (isWholeRows) filled.c2 = lastFilled(sheet, range, true);
+  return filled;
+}
+
 /** Writes cells for other programs. With `isBrief`, the table alone says what they have in common. */
-export function* writeCells({ sheet, range, lookAt, hidden }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
-  const { r1, c1, r2, c2 } = range;
+export function* writeCells(block: CopiedBlock, isBrief = false): Steps<WrittenTable> {
+  const { sheet, lookAt, hidden } = block;
+  const { r1, c1, r2, c2 } = filledPart(block);
   const isRowSeen = seenAmong(hidden.rows, r1, r2);
   const isColSeen = seenAmong(hidden.cols, c1, c2);
   const cols = upTo(c1, c2).filter(isColSeen);
   const metrics = new SheetMetrics(sheet);
   const width = c2 - c1 + 1;
   const height = Math.max(1, Math.floor(cellsAStep / width));
-  // Cells without a text take the height of their row from the table.
-  const usual = usualRules(sheet, range);
+  // A table names the look of its first cell once: cells without a text take the height of their row from it.
+  const usual = sharedRules(sheet.getCellFormat(r1, c1));
+  const asStyle = (rules: readonly string[]): string =>
+    rules.length > 0 ? ` style="${escapeHtml(rules.join(';'))}"` : '';
+  const plainLook = asStyle(sharedRules(null).filter((rule) => !usual.includes(rule)));
   const texts: string[] = [];
   const rows: string[] = [];
   const styles = new Map<CellXfs, string>();
   const lookOf = (xfs: CellXfs): string => {
     let look = styles.get(xfs);
     if (look === undefined) {
-      const rules = styleOf(xfs)
-        .split(';')
-        .filter((rule) => !isBrief || !usual.includes(rule));
-      look = rules.length > 0 ? ` style="${escapeHtml(rules.join(';'))}"` : '';
+      const rules = styleOf(xfs).split(';');
+      look = asStyle(rules.filter((rule) => !isBrief || !usual.includes(rule)));
       styles.set(xfs, look);
     }
     return look;
@@ -269,7 +297,7 @@ export function* writeCells({ sheet, range, lookAt, hidden }: CopiedBlock, isBri
           ? `<a href="${escapeHtml(link)}" style="${lookOfLink(xfs?.font)}">${content}</a>`
           : content;
       const span = spans.size > 0 ? (spans.get(`${row}:${col}`) ?? '') : '';
-      const look = xfs ? lookOf(xfs) : '';
+      const look = xfs ? lookOf(xfs) : plainLook;
       const isFromRight = type === CellValueType.String && getFirstStrongDirection(text) === DIRECTION_FLAG.RTL;
       // Lines under a cell's text would go through all pieces.
       const own = cell.multiText ? look.replace(/text-decoration:[^;"]*;?/, '') : look;

@@ -762,6 +762,29 @@ test.each([
   expect(finish(writeCells(copyBlock(ws, ws.getRange2('B1:B3')!.bbox))).text).not.toContain('b');
 });
 
+test('other programs get cells without a format in the font that they have in the sheet', () => {
+  const { ws } = makeWorkbook({ A1: 'Table', B1: 'Points', B2: '3' });
+  const fonts = (cells: string): (string | undefined)[] => {
+    const html = finish(writeCells(copyBlock(ws, ws.getRange2(cells)!.bbox))).getHtml('');
+    const table = /font-size:\d+pt/.exec(html.slice(0, html.indexOf('>')))?.[0];
+    return html.match(/<td[^>]*>[^<]/g)!.map((cell) => /font-size:\d+pt/.exec(cell)?.[0] ?? table);
+  };
+  const usual = 'font-size:11pt';
+  ws.getRange2('B2')!.setNumFormat('+0;-0');
+  expect(fonts('A1:B2')).toEqual([usual, usual, usual]);
+  ws.getRange2('A1')!.setFontsize(20);
+  expect(fonts('A1:B2')).toEqual(['font-size:20pt', usual, usual]);
+});
+
+test.each([
+  ['columns', 'A1:C5', [true, false], 'a\t\t\n\tb\t'],
+  ['rows', 'A1:E2', [false, true], 'a\t\n\tb'],
+  ['cells', 'A1:C3', [false, false], 'a\t\t\n\tb\t\n\t\t'],
+] as const)('letters get whole %s without the empty cells at their end', (_kind, cells, whole, text) => {
+  const { ws } = makeWorkbook({ A1: 'a', B2: 'b', E5: 'x' });
+  expect(finish(writeCells(copyBlock(ws, ws.getRange2(cells)!.bbox, ...whole))).text).toBe(text);
+});
+
 test('what mails get of commented cells has no comments', () => {
   const { ws } = makeWorkbook({ A1: 'a' });
   addComment(ws, 0, 0, 'Ann', 'too much');

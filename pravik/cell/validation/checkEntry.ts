@@ -117,6 +117,20 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
   return count === 1 && hasCode && hasHeading && !isAmongHeadings;
 }
 
+/** The sign in results and sizes that could be read as a time or a day: 3:1, 2-1, 3/4. */
+const signOfScore = (text: string): string | undefined => /^\d+([-:/])\d+$/.exec(text)?.[1];
+
+/** Whether a result takes the place of one that is a text, or goes on below it: as a time, it would be told and sorted apart. */
+function isNextScore(ws: Worksheet, row: number, col: number, value: string): boolean {
+  const sign = signOfScore(value);
+  if (sign === undefined || ws.getCell3(row, col).getNumFormatStr() !== 'General') return false;
+  // A day that there is not, such as 31/2, is a text by mistake.
+  const isScore = (text: string): boolean => signOfScore(text) === sign && g_oFormatParser.parse(text) !== null;
+  return [row, Math.max(0, row - 1)].some((place) =>
+    ws.getCell3(place, col).ofFirstCell((cell) => cell.getType() === CellValueType.String && isScore(cell.getValue())),
+  );
+}
+
 /** An entry as the list of its cell, or the column above it, has it: "007" or a name such as "=Plus" that is text there stays text. */
 export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
   const isPlainText = !/^[=']/.test(value) && !g_oFormatParser.parse(value);
@@ -125,7 +139,7 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
   const formula = validation?.formula1;
   const isText =
     !formula || literal.test(formula)
-      ? isNextCode(ws, row, col, value)
+      ? isNextCode(ws, row, col, value) || isNextScore(ws, row, col, value)
       : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
           (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
         );

@@ -113,6 +113,18 @@ it('goes on with a column of codes, and with no other one', () => {
   ]);
 });
 
+it('keeps results apart from times and days where the one before is a text', () => {
+  const { ws } = makeWorkbook({ A1: "'3:1", B1: "'2-1", C1: '3:01', D1: "'3:1", E1: '13/45' });
+  ws.getRange2('D2')!.setNumFormat('h:mm');
+  const typed = (col: number, value: string): string[] => [0, 1, 2].map((row) => entryFor(ws, row, col, value));
+  expect(typed(0, '10:12')).toEqual(["'10:12", "'10:12", '10:12']);
+  expect(typed(0, '2-1')).toEqual(['2-1', '2-1', '2-1']);
+  expect(typed(1, '1-4')).toEqual(["'1-4", "'1-4", '1-4']);
+  expect(typed(2, '3:2')).toEqual(['3:2', '3:2', '3:2']);
+  expect(typed(3, '3:2')).toEqual(["'3:2", '3:2', '3:2']);
+  expect(typed(4, '12/45')).toEqual(['12/45', '12/45', '12/45']);
+});
+
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {
   const { ws } = makeWorkbook({});
   const own = make({ type: Type.Decimal, formula1: '1', formula2: '12.5', showErrorMessage: false });

@@ -74,9 +74,14 @@ interface TypedDate {
   format: string;
 }
 
+/** A year that two figures can't tell from another one is shown with all four: 1912 would be read as 2012. */
+const withWholeYear = (format: string, year: number): string =>
+  readYear(String(year).slice(-2)) === year ? format : format.replace(/(?<!y)yy(?!y)/, 'yyyy');
+
 function createDate(year: number | null, month: number, day: number, format: string): TypedDate | null {
-  const serial = year === null ? null : dateToSerial(year, month, day);
-  return serial === null ? null : { serial, format };
+  if (year === null) return null;
+  const serial = dateToSerial(year, month, day);
+  return serial === null ? null : { serial, format: withWholeYear(format, year) };
 }
 
 /** Reads figures apart by one kind of separator, such as "31.12.2024" or "2024-12-31". */

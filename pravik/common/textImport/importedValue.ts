@@ -27,7 +27,7 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
 const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$|^192\.168\.\d+\.\d/i;
 const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4}|\d\d)(?=\s|$)/;
 /** With dots, the day comes first in every country. Years have two figures where numbers have commas: else it may be a version. */
-const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): string =>
+export const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): string =>
   field.replace(dottedDate, (date, day: string, month: string, year: string) =>
     year.length === 4 || NumberDecimalSeparator === ',' ? `${readYear(year)}-${month}-${day}` : date,
   );

@@ -11,10 +11,14 @@ import { CDocumentSearch } from './CDocumentSearch.ts';
 
 /** Where a document says things beside its text: a search goes past them, and so does "Replace all". */
 export type PlaceBesideText = PlaceInDocument | PlaceBesideCells;
-type PlaceInDocument = 'comments' | 'links' | 'descriptions' | 'authors' | 'properties' | 'headers' | 'drawings';
-type PlaceBesideCells = 'sheets' | 'names';
+type PlaceInDocument =
+  'comments' | 'links' | 'codes' | 'descriptions' | 'authors' | 'properties' | 'headers' | 'drawings';
+type PlaceBesideCells = 'sheets' | 'names' | 'otherSheets';
 
 type Words = readonly (string | null | undefined)[];
+
+/** Codes that say words of people themselves: an index and its like have them again as soon as they are updated. */
+const codeWithWords = /^\s*(?:XE|TC|TA|IF|QUOTE|SET|ASK|FILLIN)\s+(.*)/is;
 
 /** What a chart has from its cells. */
 const dataOf = (chart: CChartSpace): Words =>
@@ -30,7 +34,8 @@ function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
   const paragraphs = document.getParagraphsOfAllTexts({ All: true });
   const items = paragraphs.flatMap(({ Content }) => [...allItems(Content)]);
   const links = items.filter((item): item is ParaHyperlink => item.Type === para_Hyperlink);
-  const fields = document.getAllFields().filter((field) => field.CheckType(fieldtype_HYPERLINK));
+  const fields = document.getAllFields();
+  const linkFields = fields.filter((field) => field.CheckType(fieldtype_HYPERLINK));
   const runs = items.filter((item): item is ParaRun => item.IsRun());
   const drawings = document.getDescribedDrawings().flatMap(withMembers);
   const targets = drawings.flatMap((drawing) => drawing.getClickLink() ?? []);
@@ -39,9 +44,10 @@ function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
     comments: remarks.map(({ m_sText }) => m_sText),
     links: [
       ...links.flatMap(({ Value, ToolTip }) => [Value, ToolTip]),
-      ...fields.map((field) => field.GetInstructionLine()),
+      ...linkFields.map((field) => field.GetInstructionLine()),
       ...targets.flatMap(({ id, tooltip }) => [id, tooltip]),
     ],
+    codes: fields.map((field) => codeWithWords.exec(field.GetInstructionLine())?.[1]),
     descriptions: [
       ...drawings.flatMap((drawing) => [drawing.getTitle(), drawing.getDescription()]),
       ...tables.flatMap(({ Pr: { TableCaption, TableDescription } }) => [TableCaption, TableDescription]),

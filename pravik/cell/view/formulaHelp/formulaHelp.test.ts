@@ -395,6 +395,9 @@ it.each([
   ['-B2 milk', '-B2 milk'],
   ['7', '7', '7%'],
   ['x', 'x'],
+  ['4.12.2026 15:30', '2026-12-4 15:30'],
+  ['24.12.1848', '24.12.1848'],
+  ['31.2.2026', '31.2.2026'],
 ])('takes %s as it is meant', (typed, entry, inPercent = entry) => {
   const { ws } = makeWorkbook({ A1: '1%' });
   expect([meantEntry(ws, typed, 4, 4), meantEntry(ws, typed, 0, 0)]).toEqual([entry, inPercent]);

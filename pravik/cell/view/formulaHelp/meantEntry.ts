@@ -1,6 +1,8 @@
 import { c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { withYearFirst } from '../../../common/textImport/importedValue.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
 import { withPlainSigns } from '../../calculation/plainSigns.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
@@ -32,6 +34,13 @@ function meantFormula(typed: string): string | null {
   return g_oFormatParser.parse(typed) ? null : `=${typed}`;
 }
 
+/** A day with dots, such as 24.12.2026, for countries that write it with other signs: as a text, it would be sorted apart. */
+function meantDay(sheet: Worksheet, typed: string, row: number, col: number): string | null {
+  const day = withYearFirst(typed.trim(), g_oDefaultCultureInfo);
+  if (day === typed.trim() || g_oFormatParser.parse(typed) || !g_oFormatParser.parse(day)) return null;
+  return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => cell.isTextFormat()) ? null : day;
+}
+
 /** What somebody has typed, as its cell takes it. */
 export function meantEntry(sheet: Worksheet, typed: string, row: number, col: number): string {
   const formula = meantFormula(typed);
@@ -39,5 +48,6 @@ export function meantEntry(sheet: Worksheet, typed: string, row: number, col: nu
     sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(text) === 'string');
   const entry = formula !== null && isRead(formula) ? formula : typed;
   if (entry.startsWith('=')) return toKeptReferences(entry, { row, col });
-  return isMeantInPercent(sheet, typed, row, col) ? `${typed}%` : typed;
+  if (isMeantInPercent(sheet, typed, row, col)) return `${typed}%`;
+  return meantDay(sheet, typed, row, col) ?? typed;
 }

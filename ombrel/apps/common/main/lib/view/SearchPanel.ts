@@ -30,11 +30,13 @@ export type SearchState = 'no-results' | 'stop' | 'content-changed' | 'replace-a
 const besideNames = {
   comments: 'textBesideComments',
   links: 'textBesideLinks',
+  codes: 'textBesideCodes',
   descriptions: 'textBesideDescriptions',
   authors: 'textBesideAuthors',
   properties: 'textBesideProperties',
   sheets: 'textBesideSheets',
   names: 'textBesideNames',
+  otherSheets: 'textBesideOtherSheets',
   headers: 'textBesideHeaders',
   drawings: 'textBesideDrawings',
 } as const satisfies Record<PlaceBesideText, string>;
