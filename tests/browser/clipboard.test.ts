@@ -163,6 +163,15 @@ test.each([
   await expect.poll(async () => (await saved(page)).text).toBe(expected);
 });
 
+test('pasted paragraphs take the place of what a control asks for, without a line more', async () => {
+  const asked = '<w:p><w:r><w:t>Click here to write</w:t></w:r></w:p>';
+  const { page, frame } = await openEditor(
+    `<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>${asked}</w:sdtContent></w:sdt><w:p><w:r><w:t>Next</w:t></w:r></w:p>`,
+  );
+  await give(frame, '<p>one</p><p>two</p>');
+  await expect.poll(async () => (await saved(page)).text).toBe('one|two|Next|');
+});
+
 test('blanks that indent HTML are no text', async () => {
   const { page, frame } = await openEditor();
   await page.keyboard.type('ad');

@@ -18,7 +18,7 @@ import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
-import { cellAround } from '../../word/transfer/specialPlaces.ts';
+import { cellAround, controlAround } from '../../word/transfer/specialPlaces.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
@@ -393,7 +393,8 @@ export const insertion = methodsOf<PasteProcessor>()({
     const ContentPos = isInRun ? cursor : paragraph.placeAtDistance(paragraph.distanceOf(cursor));
     const place = { Paragraph: paragraph, ContentPos };
     if (!selected.fitInto(place)) return false;
-    const isAtEnd = paragraph.IsCursorAtEnd();
+    // What a control asks for is no text behind the cursor: it goes.
+    const isAtEnd = paragraph.IsCursorAtEnd() || controlAround(paragraph)?.IsPlaceHolder() === true;
     copyNotes(
       selected.Elements.map(({ Element }) => Element),
       document,

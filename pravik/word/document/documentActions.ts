@@ -122,7 +122,9 @@ export const documentActions = methodsOf<CDocument>()({
     }
     const edited = this.targetContent && drawingOfText(this.targetContent);
     if (edited instanceof CShape) edited.followDrawnSize();
-    this.boundData.followChanges(History.GetLastChanges?.(this.Action.PointsCount) ?? []);
+    const changes = History.GetLastChanges?.(this.Action.PointsCount) ?? [];
+    this.boundData.followChanges(changes);
+    this.calculateForm(changes);
     this.private_FinalizeCheckTrackMove();
     if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();
   },

@@ -142,8 +142,27 @@ export const documentCoEditing = methodsOf<CDocument>()({
     };
   },
 
-  holdFormulas,
-  holdFormulasWithout,
+  holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void {
+    const hold = holdFormulas(own);
+    return (foreign) => {
+      const nameCells = hold(foreign);
+      return () => {
+        nameCells();
+        this.calculateTogether(own, foreign);
+      };
+    };
+  },
+  holdFormulasWithout(
+    step: readonly CChangesBase[],
+    mended: readonly CChangesBase[],
+    others: readonly CChangesBase[],
+  ): () => void {
+    const nameCells = holdFormulasWithout(step, mended, others);
+    return () => {
+      nameCells();
+      this.calculateTogether(step, others);
+    };
+  },
 
   holdWords(own: readonly CChangesBase[]): HeldWords {
     const typed = [...lettersIn(own)];

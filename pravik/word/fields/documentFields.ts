@@ -1,7 +1,7 @@
 import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
-import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { g_oTextMeasurer, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -15,11 +15,16 @@ import { isRunKept } from '../document/forms/findControl.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { fillTables, numberTables } from '../references/fillTable.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
+
+/** What says again, or works out, what people fill in elsewhere. */
+const isFollowing = (field: CComplexField): boolean =>
+  field.CheckType(fieldtype_FORMULA) || field.CheckType(fieldtype_REF);
 
 const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComplexField[] => [
   ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
@@ -38,6 +43,18 @@ function* tablesAround(changed: object): Generator<CTable> {
   for (const one of [...around, changed])
     if ('IsTable' in one && (one as CDocumentContentElementBase).IsTable()) yield one as CTable;
 }
+
+/** The formulas of tables in which changes were made. */
+const formulasBeside = (changes: readonly CChangesBase[]): CComplexField[] => {
+  const changed = new Set(changes.map(({ Class }) => Class as object));
+  const tables = new Set(Array.from(changed, (one) => [...tablesAround(one)]).flat());
+  const paragraphs = Array.from(tables, (table) => table.GetAllParagraphs({ All: true }, [])).flat();
+  return fieldsIn(paragraphs).filter((field) => field.CheckType(fieldtype_FORMULA));
+};
+
+const linesOf = (changes: readonly CChangesBase[]): Paragraph[] => [
+  ...new Set(changes.flatMap(({ Class }) => (Class as Partial<ParaRun>).Paragraph ?? [])),
+];
 
 /** The fields of the document, and the numbers that they show. */
 export const documentFields = methodsOf<CDocument>()({
@@ -115,13 +132,36 @@ export const documentFields = methodsOf<CDocument>()({
 
   /** Formulas of tables in which changes were made say what they do now. */
   calculateBeside(changes: readonly CChangesBase[]): void {
-    const tables = new Set(
-      Array.from(new Set(changes.map(({ Class }) => Class as object)), (changed) => [...tablesAround(changed)]).flat(),
-    );
-    const paragraphs = Array.from(tables, (table) => table.GetAllParagraphs({ All: true }, [])).flat();
-    const formulas = fieldsIn(paragraphs).filter((field) => field.CheckType(fieldtype_FORMULA));
-    for (const field of inOrderOfUpdate(formulas))
-      if (field.isInText() && field.GetFieldValueText() !== field.CalculateValue()) field.Update(false, false);
+    this.calculate(formulasBeside(changes));
+  },
+
+  /**
+   * Whoever may only fill in a document can't bring totals up to date: they follow what is written, as a part of that step. Fields
+   * of older forms may ask that for all that repeats them, too.
+   */
+  calculateForm(changes: readonly CChangesBase[]): void {
+    if (changes.length === 0 || !this.IsFillingFormMode()) return;
+    const isFollowed = fieldsIn(linesOf(changes)).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
+    const fields = isFollowed ? this.getAllFields().filter(isFollowing) : formulasBeside(changes);
+    if (fields.length === 0) return;
+    History.skipFormFillingLockCheck(true);
+    this.calculate(fields);
+    History.skipFormFillingLockCheck(false);
+  },
+
+  /** Two people who fill in a form have both written its total, which says both now: whoever hears of the other does so again. */
+  calculateTogether(own: readonly CChangesBase[], others: readonly CChangesBase[]): void {
+    if (!this.IsFillingFormMode()) return;
+    const known = new Set(linesOf(others));
+    const fields = fieldsIn(linesOf(own).filter((line) => known.has(line)));
+    this.calculate(fields.filter(isFollowing));
+  },
+
+  calculate(fields: readonly CComplexField[]): void {
+    for (const field of inOrderOfUpdate(fields)) {
+      if (!field.isInText() || isFieldKept(field)) continue;
+      if (field.GetFieldValueText() !== field.CalculateValue()) field.Update(false, false);
+    }
   },
 
   /**

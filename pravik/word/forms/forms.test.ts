@@ -638,6 +638,47 @@ test('each field of an older form has a value of its own, whatever others are ca
   expect(document.describeFormFields().map(({ value }) => value)).toEqual(['0', '1', '2', '3', '4']);
 });
 
+test('fields of an older form that ask for it are followed by what repeats them, and by what is worked out from them', () => {
+  const sign = (kind: string, data = ''): string => `<w:r><w:fldChar w:fldCharType="${kind}">${data}</w:fldChar></w:r>`;
+  const field = (code: string, data = ''): string =>
+    `${sign('begin', data)}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}<w:r><w:t>0</w:t></w:r>${sign('end')}`;
+  const asked = (name: string, id: number): string =>
+    `<w:p><w:bookmarkStart w:id="${id}" w:name="${name}"/>${field('FORMTEXT', `<w:ffData><w:name w:val="${name}"/><w:enabled/><w:calcOnExit/><w:textInput/></w:ffData>`)}<w:bookmarkEnd w:id="${id}"/></w:p>`;
+  const document = openDocument(
+    `${asked('Hours', 1)}${asked('Rate', 2)}<w:p>${field('=Hours*Rate')}</w:p><w:p>${field('REF Rate')}</w:p>`,
+  );
+  setHistory(new CHistory(document));
+  document.setFilling(true);
+  const values = (): string[] => document.getAllFields().map((one) => one.GetFieldValueText());
+  const fillIn = (key: string, value: string): void =>
+    document.runAction(0, () => document.fillFormFields([{ key, value }]));
+  fillIn('Hours', '12');
+  fillIn('Rate', '35');
+  expect(values()).toEqual(['12', '35', '420', '35']);
+  document.Document_Undo();
+  expect(values()).toEqual(['12', '0', '0', '0']);
+});
+
+test('the total of a form follows its amounts, and fields that still wait for one neither end nor join the sum', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const total = `${sign('begin')}<w:r><w:instrText>=SUM(ABOVE)</w:instrText></w:r>${sign('separate')}<w:r><w:t>0</w:t></w:r>${sign('end')}`;
+  const control = (text: string, settings = ''): string =>
+    `<w:sdt><w:sdtPr>${settings}<w:text/></w:sdtPr><w:sdtContent><w:r><w:t>${text}</w:t></w:r></w:sdtContent></w:sdt>`;
+  const rows = [control('10'), control('5'), control('Up to 500', '<w:showingPlcHdr/>'), total];
+  const document = openDocument(
+    `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows.map((row) => `<w:tr><w:tc><w:p>${row}</w:p></w:tc></w:tr>`).join('')}</w:tbl><w:p/>`,
+  );
+  setHistory(new CHistory(document));
+  document.setFilling(true);
+  const [first, , last] = document.GetAllContentControls();
+  const fillIn = (control: typeof first, text: string): string => {
+    control!.SelectContentControl();
+    document.EnterText(text);
+    return document.getAllFields()[0]!.GetFieldValueText();
+  };
+  expect([fillIn(first, '20'), fillIn(last, '7')]).toEqual(['25', '32']);
+});
+
 test.each([
   ['the tab key', (document: CDocument) => document.MoveToFillingForm()],
   ['a click', (document: CDocument) => document.MoveCursorToStartOfDocument()],

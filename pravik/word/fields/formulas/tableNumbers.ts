@@ -1,3 +1,4 @@
+import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
@@ -96,6 +97,21 @@ export function amountIn(text: string, usualDecimal: string): Amount | null {
 
 const textOf = ({ Content: content }: CTableCell): string =>
   content.GetText({ Numbering: false, ParaSeparator: '\n', NewLineSeparator: '\n', TableCellSeparator: '\n' }).trim();
+
+/** What a control asks for is no answer yet. */
+const askedIn = ({ Content: content }: CTableCell): string[] =>
+  content.GetAllContentControls().flatMap((control) => (control.IsPlaceHolder() ? control.GetInnerText().trim() : []));
+const answerIn = (cell: CTableCell): string =>
+  askedIn(cell)
+    .reduce((text, asked) => text.replace(asked, ''), textOf(cell))
+    .trim();
+/** Nothing has been filled in here, though it could be. */
+const isWaiting = (cell: CTableCell): boolean =>
+  !answerIn(cell) &&
+  (askedIn(cell).length > 0 ||
+    cell.Content.GetAllParagraphs({ All: true }).some((paragraph) =>
+      paragraph.GetAllFields().some((field) => field.CheckType(fieldtype_FORMTEXT)),
+    ));
 
 /** A note may belong to it, as to an amount. */
 const year = /^(?:19|20)\d\d\*?$/;
@@ -204,7 +220,7 @@ export class TableNumbers {
 
   /** Of several lines, each can have a number; a share beside amounts tells something of them. */
   private amountOf(cell: CTableCell): Amount | null {
-    const lines = textOf(cell)
+    const lines = answerIn(cell)
       .split('\n')
       .flatMap((line) => amountIn(line, this.decimal) ?? []);
     if (!lines.length) return null;
@@ -246,12 +262,13 @@ export class TableNumbers {
     return side === 'LEFT' ? rows.flatMap((row) => row.Content[0] ?? []) : [];
   }
 
-  /** From the formula to the first cell without a number. That of a name is no amount. */
+  /** From the formula to the first cell without a number, but for those that wait for one. That of a name is no amount. */
   besides(side: Side): Amount[] {
     const amounts: Amount[] = [];
     const names = this.namesOn(side);
     let last: CTableCell | undefined;
     for (const cell of this.cellsBesides(side)) {
+      if (isWaiting(cell)) continue;
       const amount = isName(names, cell, last) ? null : this.amountOf(cell);
       if (!amount) break;
       amounts.push(amount);
