@@ -101,6 +101,26 @@ it.each([
   expect(cell.getValue()).toBe(shown);
 });
 
+it.each([
+  ['0.00#" l"', '0,75 l', '0.75', '0,75 l'],
+  ['0.0" °C"', '-5°C', '-5', '-5,0 °C'],
+  ['"Nr. "0', 'Nr. 7', '7', 'Nr. 7'],
+  ['0.00" l"', '5 ml', '5 ml', '5 ml'],
+  ['0.0,"k"', '5k', '5k', '5k'],
+  ['#,##0.00 "€"', '12.5', '12.5', '12,50 €'],
+  ['#,##0.00 "€"', '9.90 €', '9.9', '9,90 €'],
+  ['0.00E+00', '1.234E-7', '1.234e-7', '1,23E-07'],
+  ['#,##0.00 "€"', '1.250', '1250', '1.250,00 €'],
+  ['#,##0.00 "€"', '12.05.2026', '46154', '12.05.2026'],
+])('where commas are decimal, a cell with the format %s takes %s for %s', (format, text, value, shown) => {
+  setCurrentCultureInfo(cultureOfTag('de-DE')!);
+  const cell = makeWorkbook({}).ws.getRange2('A1')!;
+  cell.setNumFormat(format);
+  cell.setValue(text);
+  expect([cell.getValueWithoutFormat(), cell.getValue()]).toEqual([value, shown]);
+  setCurrentCultureInfo(1033);
+});
+
 const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws: Worksheet) => void, line: string])[] =
   [
     ['a value', (range) => range.setValue('new'), 'B2 new'],

@@ -144,10 +144,29 @@ function numberSeries(space: XmlElement): void {
       series.children.unshift(xml('c:idx', { val: series.child('c:order')?.get('val') ?? place }));
 }
 
+const no: readonly unknown[] = ['0', 'false'];
+
+/** The name of the only series is the title of its chart, unless somebody has taken it away: files don't mention it. */
+function nameAfterSeries(space: XmlElement): void {
+  const plot = space.child('c:chart');
+  const removed = plot?.child('c:autoTitleDeleted');
+  if (!plot || plot.child('c:title') || (removed && !no.includes(removed.get('val')))) return;
+  const [kind, ...others] = plot.child('c:plotArea')?.children.filter(({ name }) => name.endsWith('Chart')) ?? [];
+  const [series, next] = kind?.all('c:ser') ?? [];
+  const name = series?.child('c:tx');
+  // An empty cell names nothing.
+  const cache = name?.find('c:strRef', 'c:strCache');
+  const hasName = name && (!cache || cache.find('c:pt', 'c:v')?.text);
+  if (!others.length && !next && hasName) plot.children.unshift(xml('c:title', {}, xml('c:overlay', { val: 0 })));
+}
+
 /** A chart in a text or on a slide brings its data along, so that other programs can change them. */
 const chartWithData: Body = {
   framing: chartSpace.framing,
-  encode: (out, from) => chartSpace.encode(out, from),
+  encode(out, from) {
+    nameAfterSeries(from);
+    chartSpace.encode(out, from);
+  },
   decode(input, length, into) {
     chartSpace.decode(input, length, into);
     mendStocks(into);

@@ -192,7 +192,7 @@ function isAllowed(ws: Worksheet, row: number, col: number, validation: CDataVal
   // What stands behind an apostrophe is text, whatever it looks like.
   const isText = typed.startsWith("'");
   const text = isFormula ? String(entered ?? '') : typed.slice(Number(isText));
-  const read = isText ? undefined : g_oFormatParser.parse(text.trim())?.value;
+  const read = isText ? undefined : ws.getCell3(row, col).ofFirstCell((cell) => cell.readTyped(text.trim()))?.value;
   if (type === Type.None || !formula1) return true;
   if (type === Type.Custom) {
     const answer = withEntry(ws, row, col, read ?? text, () => work(formula1));

@@ -658,6 +658,16 @@ test('an operator stands apart from its operands, a sign close to its number', (
   expect(gapsOf('-b')).toEqual([0, 0]);
 });
 
+test.each([
+  ['a,2', true],
+  ['1;25', true],
+  ['1,25', false],
+])('what separates in %s has room behind it: %s', (text, hasRoom) => {
+  const letters = lettersOf(laidOut(text).equation.Root);
+  const behind = letters[letters.findIndex(({ value }) => value === 0x2c || value === 0x3b) + 1]!;
+  expect(behind.GapLeft > 0).toBe(hasRoom);
+});
+
 test('letters that come together stand as close as others', () => {
   const flow = new TextFlow();
   const equation = equationOf('E=m');

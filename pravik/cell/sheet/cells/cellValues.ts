@@ -1,5 +1,6 @@
 import { historyitem_Cell_ChangeValue } from '../../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CellFormat } from '../../../common/numbers/CellFormat.ts';
 import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount } from '../../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo, getShortDateFormat } from '../../../common/numbers/culture.ts';
 import { browserTag, type CultureInfo } from '../../../common/numbers/cultureTable.ts';
@@ -317,7 +318,7 @@ export const cellValues = methodsOf<Cell>()({
       this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
       return;
     }
-    const parsed = losesDigits(text) ? null : g_oFormatParser.parse(this.asFormatted(text));
+    const parsed = this.readTyped(text);
     if (!parsed) {
       this.setPlainText(text);
       return;
@@ -327,12 +328,21 @@ export const cellValues = methodsOf<Cell>()({
     this.setValueNumberInternal(parsed.value);
   },
 
-  /** Whether the cell gets the format of what was typed: a date would be midnight in a cell of times, or a huge percentage. */
+  /** The number or the date that a typed text is here; null for any other. */
+  readTyped(text: string): ParsedText | null {
+    if (losesDigits(text)) return null;
+    const format = oNumFormatCache.get(this.getNumFormatStr());
+    const isOfNumbers = !format.isGeneralFormat() && !format.isDateTimeFormat();
+    return g_oFormatParser.parse(isOfNumbers ? withOwnPoint(this.asFormatted(text)) : this.asFormatted(text));
+  },
+
+  /** Whether the cell gets the format of what was typed: a date would be midnight in a cell of times, or a huge amount. */
   takesTypedFormat({ format, bDate, bTime }: ParsedText): boolean {
     const code = this.getNumFormatStr();
     if (format === 'General' || aStandartNumFormatsId[code] === 0) return format !== 'General';
     const known = oNumFormatCache.get(code);
     const type = known.getType();
+    if (bDate && !known.isDateTimeFormat()) return true;
     if (type === c_oKweNumFormatType.Custom || type === oNumFormatCache.get(format).getType()) return false;
     const isSeen = (bDate && known.isDateFormat()) || (bTime && known.isTimeFormat());
     const hidesTime = type === c_oKweNumFormatType.Percent || known.isDateTimeFormat();
@@ -340,8 +350,13 @@ export const cellValues = methodsOf<Cell>()({
     return !g_oFormatParser._shouldPreserveFormat(type, code);
   },
 
-  /** What looks like a date: "1/2" is a half in a cell of fractions, and "12.05.00" a time where it is one, in a cell of times. */
+  /**
+   * What the format of the cell says of a text: "0.75 l" is a number where numbers have this unit, "1/2" a half in a cell of
+   * fractions, and "12.05.00" a time where it is one, in a cell of times.
+   */
   asFormatted(text: string): string {
+    const number = hasUnit.test(text) ? withoutUnit(text, oNumFormatCache.get(this.getNumFormatStr())) : text;
+    if (number !== text) return number;
     const isFraction = /^\s*[+-]?\d+\/\d+\s*$/.test(text);
     if (!isFraction && g_oDefaultCultureInfo.TimeSeparator === ':') return text;
     const type = oNumFormatCache.get(this.getNumFormatStr()).getType();
@@ -482,6 +497,31 @@ export const cellValues = methodsOf<Cell>()({
 
 /** Numbers have fifteen digits: cards, accounts and members with more of them would be others. */
 const losesDigits = (text: string): boolean => /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/.test(text);
+
+/** A number with words before or behind it. */
+const hasUnit = /^\s*(?:\p{L}.*\d|[+-]?\d.*\p{L})/su;
+const numberBesideWords = /^(.*?)([+-]?\d+(?:[\s.,’']\d+)*)(.*)$/su;
+
+/** The number alone, where the format shows it with the same words: what looks like its neighbours must count like them. */
+function withoutUnit(text: string, format: CellFormat): string {
+  if (format.isGeneralFormat() || format.isDateTimeFormat()) return text;
+  const [, before, figures, after] = numberBesideWords.exec(text) ?? [];
+  const number = figures ? g_oFormatParser.parse(figures) : null;
+  if (!number || number.bDateTime) return text;
+  const shown = (value: number): string[] => numberBesideWords.exec(format._formatToText(value)) ?? [];
+  const [, wordsBefore, , wordsAfter] = shown(number.value);
+  const isSame = wordsBefore?.trim() === before!.trim() && wordsAfter?.trim() === after!.trim();
+  // Thousands, for one, are shown as something else than what they are.
+  return isSame && g_oFormatParser.parse(shown(1)[2] ?? '')?.value === 1 ? figures! : text;
+}
+
+const foreignPoint = /^\s*[+-]?(?:\d+\.\d{1,2}|0\.\d+|\d\.\d+e[+-]?\d+)\s*[%\p{Sc}]?\s*$/iu;
+
+/** "12.5" is no day of May where only amounts are shown, but an amount with the point of other countries. */
+const withOwnPoint = (text: string): string =>
+  g_oDefaultCultureInfo.NumberDecimalSeparator === ','
+    ? text.replace(foreignPoint, (all) => all.replace('.', ','))
+    : text;
 
 const halfDays = new Map<string, boolean>();
 /** Whether people count their hours up to 12. */

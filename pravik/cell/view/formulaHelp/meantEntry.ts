@@ -19,10 +19,12 @@ const telephone = /^\+[1-9]\d{0,2}[-/]\d[-/\d]{5,}$/;
 
 /** Who types "7" into a cell of percentages means 7%. */
 function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: number): boolean {
-  const number = g_oFormatParser.parse(typed);
-  if (!number || number.bPercent || number.bDateTime || number.bCurrency) return false;
-  const format = oNumFormatCache.get(sheet.getRange3(row, col, row, col).getNumFormatStr());
-  return format.getType() === c_oKweNumFormatType.Percent && g_oFormatParser.parse(`${typed}%`)?.bPercent === true;
+  return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => {
+    if (oNumFormatCache.get(cell.getNumFormatStr()).getType() !== c_oKweNumFormatType.Percent) return false;
+    const number = cell.readTyped(typed);
+    if (!number || number.bPercent || number.bDateTime || number.bCurrency) return false;
+    return cell.readTyped(`${typed}%`)?.bPercent === true;
+  });
 }
 
 /** The formula that a text without "=" is meant as, if it is: "+B2*3", and no list item or phone number. */

@@ -25,7 +25,7 @@ import type { ChartPath } from './ChartPath.ts';
 import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
 import { traceThrough, unbroken } from './lines.ts';
 import { PlottedChart } from './PlottedChart.ts';
-import { _getMAline, equationText, fitTrend } from './trendlines.ts';
+import { _getMAline, equationText, fitTrend, roundedFit, roundedTerm } from './trendlines.ts';
 import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
 
 beforeAll(useFontPack);
@@ -648,6 +648,16 @@ test('error bars are parts of the values themselves, not of those under them', (
   expect(reach).toHaveLength(2);
 });
 
+test('the only series names a chart without a title, unless somebody has taken the title away', () => {
+  const removed = '<c:autoTitleDeleted val="1"/>';
+  const titleOf = (names: string[], mark: string): string | undefined => {
+    const text = chartText({ kind: 'barChart', series: names.map((name) => ({ name, values: [1] })) });
+    return chartOf(text.replace(removed, mark)).chart!.title?.getDefaultTextForTxBody();
+  };
+  const titles = [titleOf(['A'], ''), titleOf(['A'], '<c:autoTitleDeleted val="0"/>'), titleOf(['A'], removed)];
+  expect([...titles, titleOf(['A', 'B'], '')]).toEqual(['A', 'A', undefined, undefined]);
+});
+
 describe('trend lines', () => {
   const trend = '<c:trendline><c:trendlineType val="linear"/></c:trendline>';
   const axes = [
@@ -712,6 +722,11 @@ describe('trend lines', () => {
     // Days of this century are far from 0.
     const days = xs.map((x) => x + 45_000);
     expect(text(3, (x) => 3 * x, days)).toBe('y = 3x');
+  });
+
+  it('the numbers of the equation say nothing that is wrong', () => {
+    expect([833793.4, 0.000492886, -2.5, 0].map(roundedTerm)).toEqual([833793, 0.00049289, -2.5, 0]);
+    expect([0.99999388, 0.98765, 1 - 1e-15, 1].map(roundedFit)).toEqual([0.999994, 0.9877, 1, 1]);
   });
 
   it('the factor of one that grows along days of this century is beyond all numbers', () => {

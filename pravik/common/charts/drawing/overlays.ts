@@ -10,7 +10,15 @@ import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
 import { errorAmounts } from './overlayReach.ts';
 import type { PlottedChart } from './PlottedChart.ts';
-import { _getMAline, equationText, fitTrend, isMovingAverage, type TrendCurve } from './trendlines.ts';
+import {
+  _getMAline,
+  equationText,
+  fitTrend,
+  isMovingAverage,
+  roundedFit,
+  roundedTerm,
+  type TrendCurve,
+} from './trendlines.ts';
 
 // What is drawn over the series: how far the values may be off, and where they lead.
 
@@ -98,11 +106,11 @@ function drawTrendlineLabel(
 ): void {
   const { dispEq, dispRSqr, trendlineLbl: label, trendlineType } = line;
   const code = label?.numFmt?.formatCode || general;
-  const write = (value: number, digits = 5): string =>
-    oNumFormatCache.get(code).formatToChart(code === general ? Number(value.toPrecision(digits)) : value);
+  const write = (value: number, round = roundedTerm): string =>
+    oNumFormatCache.get(code).formatToChart(code === general ? round(value) : value);
   const parts = [
     dispEq && equationText(curve, trendlineType, (value) => write(value)),
-    dispRSqr && curve.rSquared !== null && `R² = ${write(curve.rSquared, 4)}`,
+    dispRSqr && curve.rSquared !== null && `R² = ${write(curve.rSquared, roundedFit)}`,
   ];
   const space = line.getChartSpace();
   const [width, height] = [space?.extX ?? plot.x + plot.w, space?.extY ?? plot.y + plot.h];

@@ -195,3 +195,11 @@ export function equationText(
 }
 
 export const isMovingAverage = ({ trendlineType }: CTrendLine): boolean => trendlineType === TRENDLINE_TYPE_MOVING_AVG;
+
+/** A number of an equation, with five digits, but never without some of its whole part: 833793 is not 833790. */
+export const roundedTerm = (value: number): number =>
+  Number(value.toPrecision(Math.min(15, Math.max(5, Math.abs(value).toFixed().length))));
+
+/** How well a curve fits, with enough digits to tell it from a perfect one. What is left beyond them is noise. */
+export const roundedFit = (fit: number): number =>
+  Number(fit.toPrecision(Math.min(9, Math.max(4, Math.ceil(-Math.log10(Math.abs(1 - fit)))))));

@@ -91,6 +91,8 @@ function assemble(
   const areDates = model?.chart?.plotArea?.getAxisByTypes().catAx[0]?.getObjectType() === historyitem_type_DateAx;
   if (!plan.isWithoutAxes) addAxes(space, chart, plan, areDates && !plan.isInRows);
   finishChartSpace(space, type);
+  // Other programs would give it the name of its only series.
+  if (!space.chart!.title) space.chart!.setAutoTitleDeleted(true);
   if (model) takeStyle(space, type, model);
   // A map has no height to read.
   if (plan.isMap) space.chart!.plotArea!.getVerticalAxis()?.setTickLblPos(c_oKweTickLabelsPos.TICK_LABEL_POSITION_NONE);

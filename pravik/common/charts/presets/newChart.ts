@@ -70,8 +70,6 @@ export function newChart(
   chart.setSpPr(chart.spPr ?? new CSpPr());
   chart.spPr!.setXfrm(new CXfrm());
   chart.setBDeleted(false);
-  // Other programs would name a chart without a title after its only series.
-  chart.chart?.setAutoTitleDeleted(!chart.chart.title);
   chart.setNvGraphicFramePr(new UniNvPr());
   chart.setTransformParams(frame.x, frame.y, frame.width, frame.height, 0, false, false);
   return chart;

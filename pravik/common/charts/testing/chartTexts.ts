@@ -59,7 +59,7 @@ export function chartText(chart: ChartText): string {
   const ids = axes.map((_axis, index) => `<c:axId val="${index + 1}"/>`).join('');
   const heading = title
     ? `<c:title><c:tx><c:rich><a:bodyPr/><a:p><a:r><a:rPr/><a:t>${title}</a:t></a:r></a:p></c:rich></c:tx><c:overlay val="0"/></c:title>`
-    : '';
+    : '<c:autoTitleDeleted val="1"/>';
   const around = axes
     .map(([one, position], index) =>
       axis(one, index + 1, position, index ? '<c:majorGridlines/>' : '', index ? scaling : ''),

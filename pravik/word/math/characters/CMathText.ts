@@ -203,7 +203,8 @@ export class CMathText extends CMathBaseText {
   getGapKind(): GapKind {
     const code = this.value ?? 0;
     if (this.isText) return { operator: OperatorKind.Default };
-    return { operator: getOperatorKind(code), isOpening: isOpening(code), isApartRight: isSeparator(code) };
+    const numeral = this.IsDigit() ? 'digit' : code === 0x2c ? 'comma' : null;
+    return { operator: getOperatorKind(code), isOpening: isOpening(code), isApartRight: isSeparator(code), numeral };
   }
 
   measureIn(look: MathRunLook): void {

@@ -134,6 +134,8 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
     let thirdStyle: Style | undefined;
     if (this.is(of)) thirdStyle = this.EatToken(of.id).style;
     else if (this.oLookahead.data === ' ' && !this.isApart && this.isOperandAt(1)) this.EatToken(undefined);
+    // One more parts what was built from what was typed.
+    if (this.oLookahead.data === ' ' && this.isOperandAt(1)) this.EatToken(undefined);
     this.isApart = false;
     const isGrouped = this.isGroup() && (this.oLookahead.data === '〖' || (thirdStyle && this.oLookahead.data === '('));
     const operand = isGrouped

@@ -4,7 +4,7 @@ import { fontIndexes, getMathFontChars } from './literals/mathFonts.ts';
 import { type Token, Tokenizer } from './Tokenizer.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 
-const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space, char } =
+const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space, char, nary } =
   MathLiterals;
 
 type WordToken = Pick<Token, 'class' | 'data'>;
@@ -47,6 +47,9 @@ export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
       Object.assign(token, tokenOfWord(data!));
       isSymbolBefore = token.data !== data && (token.class === char.id || token.class === operator.id);
     }
+    // So does the one behind "\sum", where its limits follow.
+    if (token.class === subSup.id && tokens.at(-1)?.class === space.id && tokens.at(-2)?.class === nary.id)
+      tokens.pop();
     const command = tokens.at(-1);
     const styled = command?.class === font.id && getMathFontChars()[data!]?.[fontIndexes.get(command.data!) ?? -1];
     if (styled) tokens.pop();

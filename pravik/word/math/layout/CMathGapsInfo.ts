@@ -34,6 +34,8 @@ export interface GapKind {
   readonly isEdged?: boolean;
   /** A bracket that opens: what follows it begins anew. */
   readonly isOpening?: boolean;
+  /** What numbers are written with: the comma in "0,75" separates nothing. */
+  readonly numeral?: 'digit' | 'comma' | null;
 }
 
 export interface ObjectWithGaps {
@@ -48,6 +50,8 @@ export interface ObjectWithGaps {
 export class CMathGapsInfo {
   Current: ObjectWithGaps | null = null;
   private kind: GapKind | null = null;
+  /** Whether a digit stands before the current object. */
+  private isBehindDigit = false;
   /** Small scripts have no room to spare. */
   private readonly isClose: boolean;
 
@@ -71,11 +75,13 @@ export class CMathGapsInfo {
       next.GapLeft = own * perPoint * fontSize;
       before.GapRight = its * perPoint * fontSize;
       const isBesideOperator = own > 0 || its > 0 || known.isOpening;
-      const isApart = known.isApartRight || kind.isApartLeft;
+      const isInNumber = this.isBehindDigit && known.numeral === 'comma' && kind.numeral === 'digit';
+      const isApart = (known.isApartRight && !isInNumber) || kind.isApartLeft;
       if (isApart && !isBesideOperator && kind.operator === OperatorKind.Default) next.GapLeft = thin * fontSize;
       if (kind.isEdged) next.GapLeft += bearing * fontSize;
       if (known.isEdged) before.GapRight += bearing * fontSize;
     }
+    this.isBehindDigit = known?.numeral === 'digit';
     this.Current = next;
     this.kind = kind;
   }

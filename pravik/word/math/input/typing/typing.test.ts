@@ -77,6 +77,7 @@ describe('typing', () => {
     ['a->b+-c', 'a→b±c'],
     ['\\alpha+\\beta x\\foo ', 'α+βx\\foo '],
     ['((\\alpha ', '((\\alpha '],
+    ['((\\sum _i x_i )/n) ', '⟮()⟯[frac/[∑[_[x|i]|i|]|n]]'],
     ['\\sqrt(x) ', '√[|x]'],
     ['(\\matrix(a&b@c&d) ) ', '⟮()⟯[matrix2[a|b|c|d]]'],
     ['a+\\foo(x) ', 'a+\\foo⟮()⟯[x]'],

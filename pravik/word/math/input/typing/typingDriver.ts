@@ -155,10 +155,19 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       return true;
     }
     if (isLimit || type === divide.id || type === subSup.id || type === invisible.id) {
+      if (type === subSup.id && this.isBehindWord(token)) return false;
       // A slash between spaces is text.
       return token.IncreasePosition().GetText() !== ' ' && this.BIFunctionProcessing(token);
     }
     return this.convertBracketBefore(typed);
+  },
+
+  /** Whether limits belong to a word such as "\sum ", which is read with all that the open brackets hold. */
+  isBehindWord(script: PositionIsCMathContent): boolean {
+    let text = '';
+    for (let at = script; at.GetText() && !text.startsWith('\\'); at = at.DecreasePosition())
+      text = at.GetText() + text;
+    return /^\\\p{L}+ [_^]\S*$/u.test(text);
   },
 
   /** Whether a sign takes what stands behind it. */
