@@ -91,6 +91,8 @@ it.each<[string, string, string]>([
   ['a column whose name is a blank', 'Name, ,Price;nail,new,5;saw,old,6', 'A2:C3'],
   ['units', 'Time,Temp;s,°C;0,20;1,21', 'A3:B4'],
   ['nothing measured at first', 'Jan,Feb;-,-;4,5;7,8', 'A2:B4'],
+  ['a column whose name counts them', '="Names "&COUNTA(A2:A4),Street;Ann,Main Street;Ben,Weg 7;Cid,Hof 3', 'A2:B4'],
+  ['sums of columns elsewhere', 'Month,Sum,,Jan,Feb;Jan,=SUM(D3:D5),,a,b;Feb,=SUM(E3:E5);,,,1,2;,,,3,4', 'A2:B3'],
 ])('knows where the entries of a list begin: %s', (_what, rows, area) => {
   const ws = makeList(rows);
   const list = regionAround(ws, 1, 1);

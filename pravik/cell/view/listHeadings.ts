@@ -67,7 +67,7 @@ const goesOnAbove = (sheet: Worksheet, range: Range): boolean =>
   range.r1 > 0 &&
   range.c1 < range.c2 &&
   filledIn(sheet, range, range.r1 - 1).columns.length === range.getWidth() &&
-  listsReadAt(sheet, range, range.r1 - 1).length === 0;
+  !hasTotals(sheet, range, range.r1 - 1);
 
 /** Whether a row has nothing but names: words, and days, years or the like. Some of them stand above other values. */
 function hasNames(sheet: Worksheet, range: Range): boolean {
@@ -81,13 +81,15 @@ function hasNames(sheet: Worksheet, range: Range): boolean {
   if (numbers.length + words.length < cells.length) return false;
   const entries = numbers.map((cell) => entriesBelow(cell, r2));
   if (entries.flat().some((cell) => isNumber(cell) || isLikeValue(cell.getValue()))) {
-    // Days, years and sizes name their columns, where the first numbers below them are of another kind.
+    // Days, years and sizes name their columns, where the first numbers below them are of another kind. Alone, 2025 is an amount.
     const below = entries.flatMap((column) => column.find(isNumber) ?? []);
     const areNames = (are: (cells: readonly Cell[]) => boolean): boolean =>
       are(numbers) && (below.length === 0 || !are(below));
     const areBesideWords = numbers.length <= c2 - c1;
     return (
-      areNames(areDays) || (areNames(areYears) && numbers.some(isNearYear)) || (areBesideWords && areNames(areSteps))
+      areNames(areDays) ||
+      (c1 < c2 && areNames(areYears) && numbers.some(isNearYear)) ||
+      (areBesideWords && areNames(areSteps))
     );
   }
   // A timetable begins with an empty corner.
@@ -97,15 +99,15 @@ function hasNames(sheet: Worksheet, range: Range): boolean {
 
 /**
  * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has nothing but names
- * above other values.
+ * above other values. Amounts may be bold as well, so that this tells nothing of numbers.
  */
-export function hasHeader(sheet: Worksheet, range: Range): boolean {
+export function hasHeader(sheet: Worksheet, range: Range, isBoldEnough = true): boolean {
   const { r1, c1, r2 } = range;
   if (r1 === r2) return false;
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
-  if (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
+  if (isBoldEnough && isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
   return !goesOnAbove(sheet, range) && hasNames(sheet, range);
 }
@@ -133,15 +135,16 @@ function isAboveNames(sheet: Worksheet, range: Range): boolean {
   return areTexts && columns.length === width && hasHeader(sheet, new Range(c1, r1 + 1, c2, r2));
 }
 
-/** The lists below a row that its totals read. A column that reads some from each of its rows has entries. */
-function listsReadAt(sheet: Worksheet, { c1, c2 }: Range, row: number): Range[] {
-  const lists: Range[] = [];
-  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
-    if (!cell.isFormula() || goesOn(sheet, row, cell.nCol)) return;
-    lists.push(...readBy(sheet, row, cell.nCol).filter(({ r1, r2 }) => r1 > row && r1 < r2));
-  });
-  return lists;
+/** The rows of a list that a formula in a row above them reads. A column that reads some from each of its rows has entries. */
+function rowsReadBy({ ws, nRow: row, nCol: col }: Cell, { c1, c2 }: Range): Range[] {
+  if (!formulaAt(ws, row, col) || goesOn(ws, row, col)) return [];
+  return readBy(ws, row, col).filter((read) => read.r1 > row && read.r1 < read.r2 && read.c1 >= c1 && read.c2 <= c2);
 }
+/** Whether a row has totals of those below it. A name may tell how many there are, but is a text. */
+const hasTotals = (sheet: Worksheet, range: Range, row: number): boolean =>
+  sheet
+    .getRange3(row, range.c1, row, range.c2)
+    ._foreachNoEmpty((cell) => (!isText(cell) && rowsReadBy(cell, range).length > 0) || undefined) === true;
 
 /** Whether a formula reads a cell by itself, and a list together that is meant. */
 function isReadApart(sheet: Worksheet, row: number, col: number, isMeant: (list: Range) => boolean): boolean {
@@ -158,7 +161,7 @@ function isReadApart(sheet: Worksheet, row: number, col: number, isMeant: (list:
  */
 export function isReadByAll(sheet: Worksheet, { c1, c2 }: Range, first: number, row: number): boolean {
   const cellsIn = (at: number, col: number): Range[] =>
-    readBy(sheet, at, col).filter(({ r1, r2 }) => r1 === row && r2 === row);
+    readBy(sheet, at, col).filter((read) => read.r1 === row && read.r2 === row && read.c1 >= c1 && read.c2 <= c2);
   const isRead = sheet.getRange3(first, c1, first, c2)._foreachNoEmpty((cell) => {
     const { nCol: col } = cell;
     if (!cell.isFormula() || formulaAt(sheet, row, col) || !goesOn(sheet, first, col)) return undefined;
@@ -175,11 +178,11 @@ export function isReadByAll(sheet: Worksheet, { c1, c2 }: Range, first: number, 
 function isAboveEntries(sheet: Worksheet, range: Range, row: number): boolean {
   const { c1, c2, r2 } = range;
   const isWhole = (list: Range): boolean => list.r1 === row + 1 && list.r2 >= r2 && list.r1 < list.r2;
-  if (listsReadAt(sheet, range, row).some(isWhole)) return true;
   if (row + 2 <= r2 && isReadByAll(sheet, range, row + 1, row)) return true;
   const isFree = (amount: Range): boolean => !isAnyFilled(sheet, row, amount.c1, row, amount.c1);
-  const isOpening = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+  const isAbove = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
     const { nCol: col } = cell;
+    if (rowsReadBy(cell, range).some(isWhole)) return true;
     if (!isNumber(cell) || cell.isFormula() || row + 2 > r2) return undefined;
     if (isReadApart(sheet, row, col, isWhole)) return true;
     if (!formulaAt(sheet, row + 1, col) || !goesOn(sheet, row + 1, col)) return undefined;
@@ -187,7 +190,7 @@ function isAboveEntries(sheet: Worksheet, range: Range, row: number): boolean {
     const amounts = read.filter((one) => one.r1 === row + 1 && one.isOneCell());
     return (read.some((one) => one.contains(col, row)) && amounts.length > 0 && amounts.every(isFree)) || undefined;
   });
-  return isOpening === true;
+  return isAbove === true;
 }
 
 /**
@@ -217,7 +220,7 @@ export function withoutTitle(sheet: Worksheet, region: Range): Range {
   // A short list may begin with an entry that has nothing beside it.
   let [first, isTitle] = [r1, width > 2];
   for (; width > 1 && first < Math.min(r2, r1 + mostTitles); first++) {
-    if (listsReadAt(sheet, region, first).length === 0) {
+    if (!hasTotals(sheet, region, first)) {
       if (!beginsWithText(first)) break;
       const { columns, areTexts } = filledIn(sheet, region, first);
       if (columns.length === 1) continue;

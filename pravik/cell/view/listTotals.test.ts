@@ -24,6 +24,8 @@ it.each<[string, string, Record<string, string>?]>([
   ['19%', 'A1:B4', { A6: 'Tax', B6: '=SUM(B2:B4)*B5' }],
   ['19%', 'A1:C4', { C2: '=ROW()*B$5', C3: '=ROW()*B$5', C4: '=ROW()*B$5' }],
   ['19%', 'A1:B6', { A6: 'x', B6: '=B5*2' }],
+  // A rate elsewhere stands in the row of an entry by chance.
+  ['7', 'A1:C5', { C2: '=B2*E$5', C3: '=B3*E$5', C4: '=B4*E$5', E5: '19%' }],
   // The last entry has no amount yet.
   ['=SUM(B2:B3)', 'A1:B4', { B4: '' }],
   ['=COUNTIF(A2:A4,"f*")', 'A1:B4', { A6: 'Tax', B6: '=B5*19%', A7: 'All', B7: '=B5+B6' }],

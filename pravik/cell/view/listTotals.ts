@@ -13,7 +13,8 @@ import { isReadByAll, withoutTitle } from './listHeadings.ts';
 
 const total = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
 
-function cellsInTotal(cell: Cell): Range | null {
+/** The cells that a total adds up, wherever they stand; null for any other cell. */
+export function cellsInTotal(cell: Cell): Range | null {
   const name = total.exec(cell.getFormula())?.[1];
   return (name && cell.ws.getRange2(name)?.bbox) || null;
 }

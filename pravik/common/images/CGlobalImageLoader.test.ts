@@ -139,3 +139,10 @@ test('a picture that has come is told the pages that were painted without it', (
   expect([[...loader.takeIncomplete('logo.png')], [...loader.takeIncomplete('a.png')]]).toEqual([[0, 1, 2], [0]]);
   expect([...loader.takeIncomplete('logo.png')]).toEqual([]);
 });
+
+test('a picture that somebody copies while it loads is shown as soon as it has come once', () => {
+  const loader = new CGlobalImageLoader(null);
+  for (let asked = 0; asked < 2; asked++) loader.LoadImagesWithCallback(['a.png'], () => {});
+  images[0]!.onload();
+  expect(loader.findShown('a.png')?.ready).toBe(images[0]);
+});

@@ -158,6 +158,8 @@ export class CGlobalImageLoader {
     const end = (isLoaded: boolean) => (): void => {
       if (record.Status === ImageLoadStatus.Complete) return;
       record.Status = ImageLoadStatus.Complete;
+      // Somebody may have asked for it again meanwhile: pages show the one that comes first.
+      if (isLoaded && !this.map_image_index[url]?.ready) this.map_image_index[url] = record;
       if (!isLoaded) record.Image = null;
       onEnd(record);
     };

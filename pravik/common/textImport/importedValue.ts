@@ -165,7 +165,11 @@ function cultureOfAmount(field: string, culture: CultureInfo, { amounts }: Colum
   const { decimal, group, hasThousandths } = shown ?? {};
   // Three digits behind the sign for decimals may be thousands all the same: one of 1,250.00 among many like 1.250 is a slip.
   const isUnclear = !found && !hasThousandths && decimal && field.includes(decimal) && !shortFraction.test(field);
-  if (!decimal || isUnclear || decimal === culture.NumberDecimalSeparator) return culture;
+  if (!decimal || isUnclear) return culture;
+  // Some countries write the same decimals, but 1.250 in place of 1 250.
+  const hasOwnThousands =
+    group !== otherSign(decimal) || group === culture.NumberGroupSeparator || !field.includes(group);
+  if (decimal === culture.NumberDecimalSeparator && hasOwnThousands) return culture;
   return { ...culture, NumberDecimalSeparator: decimal, NumberGroupSeparator: group || otherSign(decimal) };
 }
 

@@ -189,6 +189,12 @@ test.each([
   expect(plainValue('12.34', g_aCultureInfos[1031]!, kind)).toBe(how === 'by their thousands' ? 12.34 : null);
 });
 
+test('thousands of another country with the same decimals are read as such', () => {
+  const fields = ['1.250 €', '950 €'];
+  const kind = columnKinds(fields.map((field) => [field])).get(0);
+  expect(fields.map((field) => importedValue(field, g_aCultureInfos[1036]!, kind)?.value)).toEqual([1250, 950]);
+});
+
 test.each([
   ['€1,200', 1031, undefined],
   ['1,759 €', 1031, 1.759],

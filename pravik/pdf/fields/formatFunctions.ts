@@ -1,3 +1,4 @@
+import { currencyIn } from '../../common/textImport/guessSeparators.ts';
 import { dateFormats, readDate, timeFormats, writeDate } from './dates.ts';
 import type { Argument, ScriptCall } from './scriptCalls.ts';
 
@@ -45,7 +46,7 @@ export function numberIn(text: string): number {
   const start = text.search(/\d|(?<!\p{L})[.,]\d/u);
   const digits = start < 0 ? '' : text.slice(start).replace(/\D+$/, '');
   // No price has three decimals.
-  const isWhole = /\p{Sc}/u.test(text) && grouped.test(digits);
+  const isWhole = currencyIn(text) !== '' && grouped.test(digits);
   const value = readNumber(isWhole ? digits.replace(/\D/g, '') : digits) ?? 0;
   return value && (minus.test(text.slice(0, start)) || inBrackets.test(text)) ? -value : value;
 }

@@ -120,6 +120,8 @@ export class PdfFile {
   private readonly hiddenNotes = new Set<string>();
   /** The numbers of boxes and groups that are not ticked any more, where the library leaves in the file what was chosen. */
   readonly unticked = new Set<number>();
+  /** What the owner of an encrypted file lets others do with it; null for the owner, and for other files. */
+  readonly rights: number | null;
 
   constructor(
     readonly pdfium: Pdfium,
@@ -134,6 +136,10 @@ export class PdfFile {
       pdfium.free(this.data);
       throw new PdfRefusal(error === passwordError ? 'password' : 'damaged');
     }
+    const isLimited = api.EPDF_IsEncrypted(this.document) && !api.EPDF_IsOwnerUnlocked(this.document);
+    this.rights = isLimited ? api.FPDF_GetDocUserPermissions(this.document) : null;
+    // Many files open without a password: what is written of them is read here, too.
+    api.EPDF_RemoveEncryption(this.document);
     this.info = api.PDFiumExt_OpenFormFillInfo();
     this.form = api.PDFiumExt_InitFormFillEnvironment(this.document, this.info);
     if (this.pageCount > 0) return;

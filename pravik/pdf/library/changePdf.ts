@@ -174,7 +174,6 @@ function readRedacts(stream: FT_Stream2): { areas: BlackArea[]; words: string[] 
 function writeAgain(pdfium: Pdfium, bytes: Uint8Array, password?: string): Uint8Array {
   const file = new PdfFile(pdfium, mendLetterTables(bytes), password);
   try {
-    pdfium.api.EPDF_RemoveEncryption(file.document);
     return file.write();
   } finally {
     file.close();

@@ -373,6 +373,23 @@ test('sums are made of the prices that the file has for what people choose', asy
   expect(document.fields[2]!.value).toBe('24');
 });
 
+test('fields of a file whose owner forbids something keep their names and words in another file', async () => {
+  const choice =
+    '<< /Type /Annot /Subtype /Widget /FT /Ch /T (who) /Opt [[(25) (Adults)]] /V (25) /Rect [72 500 272 560] /DA (/Helv 12 Tf 0 g) /F 4 >>';
+  const sum = '/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("SUM", "who"\\);) >> >>';
+  const form = madeDocument([{ annotations: [choice, textField('sum', '', '72 300 272 320', sum)] }]);
+  const document = await openPdf(form);
+  const locked = await changePdf(await Pdfium.load(), form, document.Viewer.Save(), { rights: 0 });
+  expect(unpacked(locked)).not.toContain('Adults');
+  await document.insertFile(locked);
+  const saved = await openPdf(await savePdf(document, form));
+  saved.calculateFields();
+  expect(saved.getFormsData().map(({ key, value }) => `${key} ${value}`)).toEqual([
+    ...['who Adults', 'sum 25'],
+    ...['who_2 Adults', 'sum_2 25'],
+  ]);
+});
+
 test('who fills in a form before all its pages are read gets the same sums', async () => {
   const sum = '/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("SUM", "a, b"\\);) >> >>';
   const first = [textField('a', '', '72 500 272 520'), textField('sum', '', '72 400 272 420', sum)];

@@ -100,19 +100,15 @@ export const pdfMethods = {
   /** Takes the lock from an encrypted file; null where the password is wrong. */
   async unlock(bytes: Uint8Array, password: string): Promise<UnlockedPdf | null> {
     library ??= Pdfium.load();
-    const pdfium = await library;
     let file: PdfFile;
     try {
-      file = new PdfFile(pdfium, bytes, password);
+      file = new PdfFile(await library, bytes, password);
     } catch (error) {
       if (error instanceof PdfRefusal && error.trouble === 'password') return null;
       throw error;
     }
     try {
-      const { api } = pdfium;
-      const rights = api.EPDF_IsOwnerUnlocked(file.document) ? null : api.FPDF_GetDocUserPermissions(file.document);
-      api.EPDF_RemoveEncryption(file.document);
-      return { bytes: file.write(), rights };
+      return { bytes: file.write(), rights: file.rights };
     } finally {
       file.close();
     }

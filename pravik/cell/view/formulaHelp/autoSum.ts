@@ -8,7 +8,7 @@ import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
 import { isAnyFilled, regionAround } from '../dataEdges.ts';
 import { yearOf } from '../listCells.ts';
 import { hasHeader, withoutTitle } from '../listHeadings.ts';
-import { cellsOfTotal } from '../listTotals.ts';
+import { cellsInTotal, cellsOfTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
@@ -44,20 +44,21 @@ interface NamedList {
   readonly names: number | null;
 }
 
-/** Whether a number names its column: it is a year, or one of the days of a month or the like, as others beside it. */
-function isHeading(ws: Worksheet, row: number, col: number, isAbove: boolean, lists: NamedList[]): boolean {
-  if (isYearHeading(ws, row, col, isAbove)) return true;
-  const isAnyBeside = (col > 0 && isNumber(ws, row, col - 1)) || (col < gc_nMaxCol0 && isNumber(ws, row, col + 1));
-  if (!isAbove || !isAnyBeside) return false;
+/** The row that names the columns of the list around a cell, if there is one. */
+function rowOfNames(ws: Worksheet, row: number, col: number, lists: NamedList[]): number | null {
   let known = lists.find(({ region }) => region.contains(col, row));
   if (!known) {
     const region = regionAround(ws, row, col);
     const list = withoutTitle(ws, region);
-    known = { region, names: hasHeader(ws, list) ? list.r1 : null };
+    known = { region, names: hasHeader(ws, list, false) ? list.r1 : null };
     lists.push(known);
   }
-  return known.names === row;
+  return known.names;
 }
+
+/** Whether a number names its column: it is a year, or one of the days of a month or the like. */
+const isHeading = (ws: Worksheet, row: number, col: number, isAbove: boolean, lists: NamedList[]): boolean =>
+  isYearHeading(ws, row, col, isAbove) || (isAbove && rowOfNames(ws, row, col, lists) === row);
 
 const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
 
@@ -96,9 +97,14 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lists:
     const numbers = isGap ? new Range(behind.c1, behind.r1, lastCol, lastRow) : behind;
     if (!isOnTop(ws, r, c, numbers)) [r, c] = [behind.r1, behind.c1];
   }
-  const range = new Range(c, r, col + cols, row + rows);
-  if (!isNumber(ws, r - rows, c - cols) || !isHeading(ws, r, c, isAbove, lists)) return range;
-  return new Range(c - cols, r - rows, range.c2, range.r2);
+  // There may be a total above the names.
+  const names = isAbove ? rowOfNames(ws, lastRow, lastCol, lists) : null;
+  if (names !== null && names >= r && names < lastRow) r = names + 1;
+  else if (isNumber(ws, r - rows, c - cols) && isYearHeading(ws, r, c, isAbove)) [r, c] = [r - rows, c - cols];
+  // Others stand below the names, right above all that they add.
+  const added = isAbove && r < lastRow ? ws.getCell3(r, c).ofFirstCell(cellsInTotal) : null;
+  if (added?.contains(c, r + 1) && added.contains(c, lastRow)) r++;
+  return new Range(c, r, col + cols, row + rows);
 }
 
 const figure = /^(SUM|AVERAGE|COUNT|MAX|MIN)\((\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/;
@@ -239,7 +245,15 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   if (isOneRow || hasColumn) {
     let col = right + 1;
     while (col < gc_nMaxCol0 && !isColumnEmpty(col)) col++;
-    for (let row = r1; row <= bottom; row++) add(row, col, fromFirstNumber(ws, new Range(c1, row, right, row), lists));
+    const numbersIn = (row: number): Range | null => fromFirstNumber(ws, new Range(c1, row, right, row), lists);
+    /** Years or days that name the columns are nothing to add. */
+    const hasAmounts = (row: number): boolean => {
+      const numbers = numbersIn(row);
+      return numbers !== null && !isHeading(ws, row, numbers.c1, true, lists);
+    };
+    let row = r1;
+    while (row < bottom && !hasAmounts(row)) row++;
+    for (; row <= bottom; row++) add(row, col, numbersIn(row));
   }
   return sums;
 }

@@ -165,6 +165,22 @@ describe('the cells that a sum adds', () => {
     expect(cellsToSum(ws, r1, c1, kind)?.getName()).toBe(expected);
   });
 
+  it('below amounts of which the first are bold', () => {
+    const ws = makeList('Revenue,1000,1200;Wages,-200,-300');
+    ws.getRange2('A1:C1')!.setBold(true);
+    expect(cellsToSum(ws, 2, 1)?.getName()).toBe('B1:B2');
+  });
+
+  it.each([
+    ['a single year', 'Name,2026;fig,5;pear,6', 'B2:B3'],
+    ['amounts alone', ',2026;,5;,6', 'B1:B3'],
+    ['a total above all that it adds', 'Name,Net;Sum,=SUM(B3:B4);fig,5;pear,6', 'B3:B4'],
+    ['a total and days', 'Sum,=SUM(B3:B4);Name,1,2,3;fig,5,4,8;pear,6,4,1', 'B3:B4'],
+  ])('below %s', (_what, rows, expected) => {
+    const ws = makeList(rows);
+    expect(cellsToSum(ws, rows.split(';').length, 1)?.getName()).toBe(expected);
+  });
+
   it.each([
     // Years are headings, wherever they stand.
     ['B4', 'B2:B3'],
@@ -197,6 +213,8 @@ describe('the cells that a sum adds', () => {
     ['A1:B2', { A1: '1', A2: '2', B1: '3', B2: '4', A3: 'x' }, 'A4=A1:A2 B4=B1:B2'],
     ['A1:C3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2 C3=C1:C2 C1=A1:B1 C2=A2:B2'],
     ['A1:B1', { A1: '1', B1: '3' }, 'C1=A1:B1'],
+    // Years that name columns get no sum.
+    ['A1:C3', { A1: '2025', B1: '2026', A2: '1', B2: '3' }, 'A3=A2 B3=B2 C3=C1:C2 C2=A2:B2'],
     ['A1:B3', { A1: 'Name', A2: 'fig', A3: 'pear', B1: 'Kilos', B2: '3', B3: '4' }, 'B4=B2:B3'],
     ['A3:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
     // Empty cells beside numbers, none of which counts another's sum.
