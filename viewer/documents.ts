@@ -58,6 +58,7 @@ import {
   keepUnsavedWork,
   offerUnsavedWork,
   onEditorReloaded,
+  prepareSeal,
   takeAlong,
   type UnsavedWork,
 } from './unsavedWork.ts';
@@ -81,6 +82,8 @@ export interface FileToOpen {
   known?: OwnersPasswords;
   /** What the person had made of it when a page ended. */
   work?: UnsavedWork | null;
+  /** With what it opens: the person has typed that before. */
+  password?: string | undefined;
 }
 
 /** A file as the page has got it. */
@@ -202,7 +205,7 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
   const bytes = unwrapFile(given);
   if (bytes !== given) file.data = new Blob([bytes]);
   const key = fileKey(bytes);
-  let unlocked = isEncrypted(bytes) ? await unlock(name, bytes, signal) : undefined;
+  let unlocked = isEncrypted(bytes) ? await unlock(name, bytes, signal, file.password) : undefined;
   check('repairing');
   let data = unlocked ? await readFile(unlocked.file) : bytes;
   const ext = kindOfFile(data, name);
@@ -229,7 +232,13 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
     startEditor(docType, true);
     const { readPdf } = await loadPart(() => import('./pdf-files.ts'));
     check('loading');
-    const doc = await readPdf(name, left?.binary ?? data, signal, file.known);
+    const doc = await readPdf(
+      name,
+      left?.binary ?? data,
+      signal,
+      file.known,
+      left?.passwords?.password ?? file.password,
+    );
     doc.file = key;
     return doc;
   }
@@ -254,7 +263,7 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
     });
   let result = await convert();
   if (asksForPassword(ext, result)) {
-    unlocked = await unlock(name, await readFile(file.data), signal);
+    unlocked = await unlock(name, await readFile(file.data), signal, file.password);
     data = await readFile(unlocked.file);
     result = await convert();
   }
@@ -530,6 +539,7 @@ function followWork(file: FileToOpen): void {
   onEditorReloaded(openAgain);
   // Who only reads has no use for it.
   if (file.offers?.mode === 'view') return;
+  void prepareSeal();
   const { doc, work: opened } = open;
   const { signal } = opened;
   if (doc?.hasOwner) {
@@ -588,6 +598,7 @@ export function openFile(file: FileToOpen): Promise<void> {
         // Another document may be on its way by now, whose place and editor this one must not take.
         check('loading');
         open.doc = doc;
+        file.password = doc.password;
         if (file.work) await bringBack(doc, file.work);
         check('loading');
         if (file.offers?.session)

@@ -21,11 +21,12 @@ import { printFile, printPages, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
 import { isInHurry, untilQuiet } from './quiet.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
-import { onPasswordChanged, tellSession } from './session/index.ts';
+import { onPasswordChanged, ownMember, tellSession } from './session/index.ts';
 import { takeTypedOn } from './session/typedOn.ts';
 import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
 import { signaturesOfFile } from './signing/signatures.ts';
 import { log, open } from './state.ts';
+import { followPassword } from './unsavedWork.ts';
 
 /** What the editor frame finds on `APP` of its parent window. */
 export interface ViewerHooks {
@@ -250,6 +251,7 @@ export function installHooks(): void {
       if (isOther) {
         clearKeptCopy();
         onPasswordChanged();
+        if (ownMember().member === undefined) void followPassword();
       }
       return isOther;
     },

@@ -39,6 +39,10 @@ const russian: Readonly<Record<string, string>> = {
   'Others did not get what you did last here.': 'Другие не получили то, что вы сделали здесь последним.',
   'What you did last here without a connection is still on this device, under another password of this document.':
     'То, что вы сделали здесь последним без связи, ещё есть на этом устройстве под другим паролем этого документа.',
+  'What was changed last in this document is still on this device, under another password.':
+    'Последние изменения этого документа ещё есть на этом устройстве под другим паролем.',
+  'What you did last in this document was kept on this device, but is damaged there and cannot be read any more.':
+    'Ваши последние изменения этого документа хранились на этом устройстве, но повреждены, и прочитать их уже нельзя.',
   'Not now': 'Не сейчас',
   'Write my words here': 'Вставить мои слова сюда',
   'This device has no room left to keep what you do until it is saved. Please save it often.':

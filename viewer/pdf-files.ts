@@ -46,12 +46,20 @@ export interface OwnersPasswords {
   readonly owner: string;
 }
 
-/** Opens an encrypted file: many need no password, since they only forbid something. */
-function unlock(name: string, file: Uint8Array, signal: AbortSignal, known?: OwnersPasswords): Promise<Unlocked> {
+/** Opens an encrypted file: many need no password, since they only forbid something. One may have been `typed` before. */
+function unlock(
+  name: string,
+  file: Uint8Array,
+  signal: AbortSignal,
+  known?: OwnersPasswords,
+  typed?: string,
+): Promise<Unlocked> {
   return withLibrary(async (library) => {
     if (known) return { ...(await library.ask('unlock', [file, known.owner]))!, password: known.password };
     const open = await library.ask('unlock', [file, '']);
     if (open) return { ...open, password: undefined };
+    const again = typed === undefined ? null : await library.ask('unlock', [file, typed]);
+    if (again) return { ...again, password: typed };
     signal.throwIfAborted();
     const found: UnlockedPdf[] = [];
     const password = await askPassword({
@@ -116,13 +124,14 @@ export async function readPdf(
   file: Uint8Array,
   signal: AbortSignal,
   known?: OwnersPasswords,
+  typed?: string,
 ): Promise<OpenDocument> {
   // A file says that it is encrypted near one of its ends.
   const isLocked = has(file, lock);
   const rebuilt =
     !isLocked && isBrokenOff(file) ? await withLibrary((library) => library.ask('rebuild', [file])) : null;
   const { bytes, password, rights } = isLocked
-    ? await unlock(name, file, signal, known)
+    ? await unlock(name, file, signal, known, typed)
     : { bytes: rebuilt ?? file, password: undefined, rights: null };
   const signatures = has(file, signature)
     ? await withLibrary((library) => readPdfSignatures(library, rebuilt ?? file, password))

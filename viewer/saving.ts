@@ -9,7 +9,14 @@ import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
 import { checkIsCurrent, ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
-import { type ClosedWork, goOnWithWork, keepUnsavedWorkAtOnce, leaveWork } from './unsavedWork.ts';
+import {
+  type ClosedWork,
+  forgetClosed,
+  goOnWithWork,
+  keepUnsavedWorkAtOnce,
+  leaveWaitingWork,
+  leaveWork,
+} from './unsavedWork.ts';
 
 /** How long a host may take to say that it has kept a file: it may have to send photos over the network of a phone. */
 const answerMs = ({ bytes }: Conversion): number => 10_000 + bytes.length / bytesInMs;
@@ -37,14 +44,19 @@ let sent = 0;
 const firstSent = Date.now().toString(36);
 
 /**
- * Gives the host a file; resolves once it has kept it. A late answer counts as long as the document is open; then it is
- * taken, but no longer holds the document in memory.
+ * Gives the host a file; resolves once it has kept it. A late answer counts as long as the document is open; then `onLate`
+ * hears of it, which holds no document in memory.
  */
-function giveToHost(file: { name: string; member?: string }, made: Conversion, closed: AbortSignal): Promise<void> {
+function giveToHost(
+  file: { name: string; member?: string },
+  made: Conversion,
+  closed: AbortSignal,
+  onLate?: () => void,
+): Promise<void> {
   const { bytes, entry } = made;
   const id = `save-${firstSent}-${++sent}`;
   const forget = (): void => {
-    if (unanswered.has(id)) unanswered.set(id, () => undefined);
+    if (unanswered.has(id)) unanswered.set(id, (error) => error === null && onLate?.());
   };
   setTimeout(() => {
     if (closed.aborted) forget();
@@ -66,8 +78,8 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
 
 /** A document that may be gone before somebody has its file. */
 interface Vanishing {
-  /** Gets the file as it goes to the host. */
-  onSent(bytes: Uint8Array<ArrayBuffer>): void;
+  /** Gets the file as it goes to the host. What it gives runs when the host says late that it has kept it. */
+  onSent(bytes: Uint8Array<ArrayBuffer>): (() => void) | undefined;
   closing?: ClosingDocument;
 }
 
@@ -92,8 +104,8 @@ async function handOver(isCopy: boolean, vanishing?: Vanishing, finish?: FinishF
       if (!toHost) return giveToPerson(made.bytes, file.name, isCopy ? undefined : doc);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs(made));
-      vanishing?.onSent(made.bytes);
-      return giveToHost({ name: file.name, ...member }, made, signal).then(() => {
+      const onLate = vanishing?.onSent(made.bytes);
+      return giveToHost({ name: file.name, ...member }, made, signal, onLate).then(() => {
         if (open.doc === doc) tellKept(made.entry);
       });
     };
@@ -182,13 +194,16 @@ function tellNotSaved(name: string, isOnDevice: boolean, bytes?: Uint8Array<Arra
 }
 const lostNote = (name: string): string => `lost ${name}`;
 
+/** It stands apart from what holds the document in memory. */
+const forgetLater = (id: string) => (): void => forgetClosed(id);
+
 /** Leaves a document on the device of which no file can be made before it is opened again. */
 async function leaveWithoutFile(doc: OpenDocument): Promise<void> {
   const binary = bytesOf(editorApi()?.kwe_getEditorBinary?.());
   if (!binary) return;
-  const work = leaveWork(doc, binary, () => true);
-  work.end(false);
-  await work.isStored;
+  const work = leaveWork(doc, binary, () => undefined);
+  work?.end(false);
+  await work?.isStored;
 }
 
 /**
@@ -207,21 +222,21 @@ export function keepWork(isLeft = true): Promise<void> {
   const { name } = savedFile(doc);
   return new Promise((resolve) => {
     let bytes: Uint8Array<ArrayBuffer> | undefined;
-    const keepCopy = (sent: Uint8Array<ArrayBuffer>): void => {
+    const keepCopy = (sent: Uint8Array<ArrayBuffer>): (() => void) | undefined => {
       bytes = sent.slice();
       closeNote(lostNote(name));
       resolve();
+      return work ? forgetLater(work.id) : undefined;
     };
-    let work: ClosedWork | undefined;
+    let work: ClosedWork | null = null;
     const giving = new AbortController();
-    const canComeBack = (): boolean => {
+    const onOffered = (): void => {
       if (!bytes) giving.abort();
-      return !bytes;
     };
     const closing: ClosingDocument = {
       signal: giving.signal,
       take(binary) {
-        work = leaveWork(doc, binary, canComeBack);
+        work = leaveWork(doc, binary, onOffered);
       },
       async onLost() {
         tellNotSaved(name, (await work?.isStored) === true);
@@ -243,6 +258,8 @@ export function keepWork(isLeft = true): Promise<void> {
         if (open.doc !== doc) tellNotSaved(name, isOnDevice, bytes);
       },
     );
+    // Where the editor cannot give its document any more, what it gave before stays on the device.
+    if (isClosing && !work) leaveWaitingWork();
   });
 }
 

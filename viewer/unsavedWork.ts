@@ -6,8 +6,9 @@ import { editorApi, isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { showNote } from './notes.ts';
 import { mediaFile, pictureUrl } from './pictures.ts';
+import { damagedText, findSeal } from './session/findSeal.ts';
 import { holdLeftWork } from './session/leftWork.ts';
-import type { Seal } from './session/Seal.ts';
+import { Seal, type SealLock } from './session/Seal.ts';
 import { hasSecrets, log, type OpenDocument, open, state } from './state.ts';
 
 // A page can end without a word: phones take its memory, browsers break off. What a person has made of a document since
@@ -19,12 +20,14 @@ export interface UnsavedWork {
   readonly file: string;
   readonly binary: Uint8Array<ArrayBuffer>;
   readonly pictures: ReadonlyMap<string, Blob>;
-  /** Those of the document now. They never go to the device, and neither does what they protect. */
+  /** Those of the document now. They never go to the device, where what they protect lies sealed. */
   readonly passwords?: Pick<OpenDocument, 'password' | 'keptPassword'>;
 }
-interface Kept extends Pick<UnsavedWork, 'id' | 'file' | 'binary'> {
+interface Kept extends Pick<UnsavedWork, 'id' | 'file' | 'binary'>, SealLock {
   readonly time: number;
   readonly isSealed?: boolean;
+  /** The person has removed the password that the file still has. */
+  readonly losesPassword?: boolean;
 }
 
 /** The pictures of a document, by their names. */
@@ -51,9 +54,9 @@ const forgetWork = (id: string): Promise<unknown> => changeStores((documents) =>
 
 /** A PDF file is kept as a whole. */
 const mostOfPdf = 30 * 1024 * 1024;
+const hasRoom = (doc: OpenDocument): boolean => !(doc.makeFile && doc.content.size > mostOfPdf);
 /** Nobody may read what is encrypted. */
-export const isKeepable = (doc: OpenDocument): boolean =>
-  !hasSecrets(doc) && !(doc.makeFile && doc.content.size > mostOfPdf);
+export const isKeepable = (doc: OpenDocument): boolean => !hasSecrets(doc) && hasRoom(doc);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Since when there are changes that are not kept. */
@@ -75,12 +78,43 @@ let kept: {
   /** Others have the document open, too: what is offered to who opens its file is none of theirs. */
   isShared?: boolean;
   /** The document has a password, without which nobody reads what is kept. */
-  seal?: Seal | null;
+  seal: Seal | null;
   /** The editor's page has gone: what is on the device stays there until the document is open again. */
   isLeft?: boolean;
 } | null = null;
 
-const canKeep = (doc: OpenDocument): boolean => isKeepable(doc) || (kept?.doc === doc && !!kept.seal);
+/** The seals of documents that one person works on. */
+const seals = new WeakMap<OpenDocument, { readonly password: string; readonly seal: Seal }>();
+const passwordOf = ({ password, keptPassword }: OpenDocument): string | undefined => password ?? keptPassword;
+function sealOf(doc: OpenDocument): Seal | null {
+  if (kept?.doc === doc && kept.isShared) return kept.seal;
+  const made = seals.get(doc);
+  return made && made.password === passwordOf(doc) ? made.seal : null;
+}
+const canKeep = (doc: OpenDocument): boolean => hasRoom(doc) && (!hasSecrets(doc) || sealOf(doc) !== null);
+
+/** Makes the key for the password of the open document: a page that goes has no time for that. */
+export async function prepareSeal(): Promise<void> {
+  const { doc } = open;
+  const password = doc ? passwordOf(doc) : undefined;
+  if (!doc || password === undefined || sealOf(doc)) return;
+  try {
+    const seal = await Seal.of(password);
+    if (passwordOf(doc) === password) seals.set(doc, { password, seal });
+  } catch (error) {
+    log(`nothing can be encrypted here: ${errorText(error)}`);
+    if (open.doc === doc) showNote('not-kept', warnings.closed);
+  }
+  // What the person has done meanwhile waits for it.
+  if (open.doc === doc && isModified()) keepUnsavedWork();
+}
+
+/** The document has another password, or none any more. What is on the device follows. */
+export async function followPassword(): Promise<void> {
+  const { doc } = open;
+  await prepareSeal();
+  if (doc) await keep(doc, Date.now());
+}
 
 /** What an editor writes while the page answers: null where the document changes meanwhile, nothing where it can't do that. */
 async function writeInTurns({ makeFile }: OpenDocument): Promise<ArrayBufferView | null | undefined> {
@@ -94,9 +128,15 @@ async function writeInTurns({ makeFile }: OpenDocument): Promise<ArrayBufferView
 
 function keptOf(doc: OpenDocument): NonNullable<typeof kept> {
   if (kept?.doc !== doc) {
-    kept = { doc, id: crypto.getRandomValues(new Uint32Array(4)).join('-'), pictures: -1, cost: 0 };
+    kept = { doc, id: crypto.getRandomValues(new Uint32Array(4)).join('-'), pictures: -1, cost: 0, seal: null };
   }
+  setSeal(kept, sealOf(doc));
   return kept;
+}
+function setSeal(own: NonNullable<typeof kept>, seal: Seal | null): void {
+  // Pictures that open with another password are written anew.
+  if (own.seal !== seal) own.pictures = -1;
+  own.seal = seal;
 }
 
 /** Whether there is something to keep. Who leaves the page may never come back to what he is in the middle of. */
@@ -137,7 +177,13 @@ async function write(
 ): Promise<typeof obstacle> {
   const { id, seal } = own;
   const count = pictures.size;
-  const sealed = work && seal ? { ...work, binary: seal.closeBytes(work.binary), isSealed: true } : work;
+  const started = performance.now();
+  const losesPassword = own.doc.password === undefined;
+  const sealed =
+    work && seal
+      ? { ...work, ...seal.lock, binary: seal.closeBytes(work.binary), isSealed: true, losesPassword }
+      : work;
+  own.cost = Math.max(own.cost, performance.now() - started);
   // Other pages leave it alone as long as this one is there.
   if (own.pictures < 0 && !own.isLeft) void holdLeftWork(id, open.work.signal);
   let isPut = false;
@@ -157,9 +203,11 @@ async function write(
     return put(media);
   };
   const areNew = own.pictures !== count;
-  const files = seal && areNew ? sealFiles(pictures, seal) : pictures;
+  let files: KeptPictures | undefined = pictures;
+  // To seal them takes a while: only a page that goes does that in one go.
+  if (seal && areNew) files = own.isAhead ? sealFiles(pictures, seal) : undefined;
   isPut = (await put(areNew ? files : undefined)) !== null;
-  if ((isPut && files.size === count) || (areNew && !obstacle && (await putBytes()))) {
+  if ((isPut && (!areNew || files?.size === count)) || (areNew && !obstacle && (await putBytes()))) {
     own.pictures = count;
     return null;
   }
@@ -186,9 +234,8 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   if (open.doc !== doc || state.phase !== 'ready') return;
   const isLeft = since === undefined || document.hidden;
   const isWorth = hasWork(isLeft);
-  // All may have been taken back, or the person has set a password.
-  if (!canKeep(doc)) dropUnsavedWork();
-  else if (!isWorth && kept) void forgetWork(kept.id);
+  // All may have been taken back.
+  if (!isWorth && kept) void forgetWork(kept.id);
   if (!isWorth || !canKeep(doc)) return;
   const writing = ++writings;
   const written = isLeft ? undefined : await writeInTurns(doc);
@@ -202,7 +249,7 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   const own = keptOf(doc);
   const isDropped = (): boolean => kept !== own && !own.isLeft;
   const work = await takeWork(doc, isLeft, written);
-  if (!work || isDropped()) return;
+  if (!work || isDropped() || writing !== writings) return;
   own.isAhead = isLeft;
   const { id, file, binary, pictures } = work;
   const found = await write(own, pictures, { id, file: own.isShared ? `shared ${file}` : file, binary });
@@ -243,9 +290,8 @@ export function keepWaitingWork(isAtOnce: boolean, seal: Seal | null): string | 
   const { doc } = open;
   if (!doc || state.phase !== 'ready' || !(seal || isKeepable(doc))) return null;
   const own = keptOf(doc);
-  // Pictures that open with another password are written anew.
-  if ((own.seal ?? null) !== seal) own.pictures = -1;
-  Object.assign(own, { isShared: true, seal });
+  own.isShared = true;
+  setSeal(own, seal);
   if (isAtOnce) keeping = keep(doc);
   else keepUnsavedWork();
   return own.id;
@@ -303,27 +349,34 @@ export function dropUnsavedWork(): void {
   kept = null;
 }
 
-/** For documents that were closed before somebody had their file: whether the person may have them back instead. */
-const closed = new Map<string, () => boolean>();
+/** For documents that were closed before somebody had their file: what happens once the person may have them back. */
+const closed = new Map<string, () => void>();
+const nothing = (): void => undefined;
+
+/** Somebody has the file of a closed document now. Who was offered it before decides himself what becomes of it. */
+export function forgetClosed(id: string): void {
+  if (closed.delete(id)) void forget(id);
+}
 
 /** What is on the device of such a document. */
 export interface ClosedWork {
+  readonly id: string;
   /** Whether it has found room there. */
   readonly isStored: Promise<boolean>;
-  /** Nobody sees to it any more: somebody has the file, or nobody will get it from here. */
+  /** Somebody has the file, or nobody is known to have got it: he may still say so. */
   end(isKept: boolean): void;
 }
 
 /**
  * The document is about to close, and somebody to get its file: until then it stays on the device. Who opens the old file again
- * meanwhile is offered it where `canComeBack` says so.
+ * meanwhile is offered it, and decides what becomes of it there.
  */
 export function leaveWork(
   doc: OpenDocument,
   binary: Uint8Array | Promise<Uint8Array>,
-  canComeBack: () => boolean,
-): ClosedWork {
-  if (!isKeepable(doc)) return { isStored: Promise.resolve(false), end: () => undefined };
+  onOffered: () => void,
+): ClosedWork | null {
+  if (!canKeep(doc)) return null;
   const own = keptOf(doc);
   const { id } = own;
   const { file, media } = doc;
@@ -332,20 +385,23 @@ export function leaveWork(
   own.isLeft = true;
   kept = null;
   let isOver = false;
-  closed.set(id, canComeBack);
+  closed.set(id, onOffered);
   const store = async (bytes: Uint8Array): Promise<boolean> => {
     const found = await write(own, media, { id, file, binary: ownBytes(bytes) });
     if (isOver) await forget(id);
     return found === null;
   };
   return {
+    id,
     // Whoever gets the file of a PDF document takes its bytes away. Why there is none is told where it is given.
     isStored:
       binary instanceof Promise ? binary.then((bytes) => store(bytes.slice())).catch(() => false) : store(binary),
     end(isKept) {
-      if (!closed.delete(id) || !isKept) return;
-      isOver = true;
-      void forget(id);
+      if (!closed.has(id)) return;
+      isOver = isKept;
+      if (isKept) forgetClosed(id);
+      // The document need not stay in memory for that.
+      else closed.set(id, nothing);
     },
   };
 }
@@ -367,9 +423,15 @@ const pictureKey = async (picture: Blob): Promise<string> => `${picture.size}-${
 /** The pictures that lie on the device under a name. */
 async function readPictures(id: string, seal?: Seal | null): Promise<Map<string, Blob>> {
   const stored = (await withStores((_, files) => answerOf(files.get(id)))) as KeptPictures | null | undefined;
-  const opened = (data: Blob | Uint8Array<ArrayBuffer>): typeof data =>
-    seal && data instanceof Uint8Array ? seal.openBytes(data) : data;
-  return new Map([...(stored ?? [])].map(([name, data]) => [name, mediaFile(name, opened(data))]));
+  const files = new Map<string, Blob>();
+  for (const [name, data] of stored ?? []) {
+    try {
+      files.set(name, mediaFile(name, seal && data instanceof Uint8Array ? seal.openBytes(data) : data));
+    } catch (error) {
+      log(`a picture on this device is damaged: ${errorText(error)}`);
+    }
+  }
+  return files;
 }
 /** Those of the open document. */
 export const storedPictures = async (doc: OpenDocument): Promise<ReadonlyMap<string, Blob>> =>
@@ -380,7 +442,7 @@ export async function bringBack(
   doc: OpenDocument,
   { id, file, binary, pictures, passwords }: UnsavedWork,
 ): Promise<void> {
-  kept = { doc, id, pictures: -1, cost: 0 };
+  kept = { doc, id, pictures: -1, cost: 0, seal: null };
   Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true });
   // A PDF file was read as it was left.
   if (doc.makeFile) return;
@@ -412,29 +474,62 @@ export async function clearStores(): Promise<void> {
   for (const id of found ?? []) if (id !== kept?.id && (await holdLeftWork(id, signal))) void forget(id);
 }
 
+/** Work from the device as it was; null where the person does not give its password. */
+async function openKept(
+  doc: OpenDocument,
+  { id, file, binary, isSealed, losesPassword, salt, proof }: Kept,
+  signal: AbortSignal,
+): Promise<UnsavedWork | 'damaged' | null> {
+  // There may have been no room for them, or only for some.
+  const allPictures = async (seal?: Seal): Promise<UnsavedWork['pictures']> =>
+    new Map([...doc.media, ...(await readPictures(id, seal))]);
+  if (!isSealed) return { id, file, binary, pictures: await allPictures() };
+  const { keptPassword } = doc;
+  const text = 'What was changed last in this document is still on this device, under another password.';
+  const known = keptPassword === undefined ? [] : [keptPassword];
+  const found = await findSeal({ doc, text, signal, salt, proof }, known);
+  if (!found) return null;
+  const { seal, password } = found;
+  let opened: UnsavedWork['binary'];
+  try {
+    opened = seal.openBytes(binary);
+  } catch (error) {
+    log(`unsaved work is damaged: ${errorText(error)}`);
+    return 'damaged';
+  }
+  const passwords = { password: losesPassword ? undefined : password, keptPassword };
+  return { id, file, binary: opened, pictures: await allPictures(seal), passwords };
+}
+
 /** Looks whether pages ended with unsaved work on the file that was opened, and offers the latest; who declines it, the next. */
 export async function offerUnsavedWork(openAgain: (work: UnsavedWork) => Promise<void>): Promise<void> {
   const { doc, work } = open;
-  if (!doc || doc.isUnsaved || !isKeepable(doc)) return;
+  if (!doc || doc.isUnsaved) return;
   const found = await withStores((documents) => answerOf(documents.index('file').getAll(doc.file)));
   const all = (found ?? []) as Kept[];
-  for (const { id, file, binary } of all.sort((one, other) => other.time - one.time)) {
+  for (const one of all.sort((one, other) => other.time - one.time)) {
+    const { id } = one;
     // Another page may be at work on it, or offer it by now.
     const isFree = await holdLeftWork(id, work.signal);
     if (work.signal.aborted) return;
-    if (!isFree || closed.get(id)?.() === false) continue;
+    if (!isFree) continue;
+    closed.get(id)?.();
     closed.delete(id);
+    const onClose = async (): Promise<void> => {
+      await forget(id);
+      if (!work.signal.aborted) await offerUnsavedWork(openAgain);
+    };
     showNote('unsaved', 'What was changed last in this document had not been saved. It is still on this device.', {
       action: 'Get it back',
       async run() {
-        // There may have been no room for them, or only for some.
-        await openAgain({ id, file, binary, pictures: new Map([...doc.media, ...(await readPictures(id))]) });
+        const left = await openKept(doc, one, work.signal);
+        if (left === 'damaged') {
+          void forget(id);
+          showNote('unsaved', damagedText, { onClose });
+        } else if (left) await openAgain(left);
       },
       closing: 'Discard',
-      async onClose() {
-        await forget(id);
-        if (!work.signal.aborted) await offerUnsavedWork(openAgain);
-      },
+      onClose,
     });
     return;
   }

@@ -1,5 +1,6 @@
 import type { Frame, Page, Route } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
+import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { encodePng } from '#converter/pictures/png.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
@@ -388,6 +389,19 @@ test('what could not be saved without a connection goes to the host when that is
   await expect.poll(() => kept(device)).toBe('');
 });
 
+test('who opens the old file again while the host still takes the newer one gets back what he did', async () => {
+  const { page } = await open('Work.docx', letter);
+  await page.keyboard.type('Precious ');
+  await openFile(page, 'Work.docx', makePackage(letter));
+  const offer = page.frameLocator('#viewer').getByText('Get it back');
+  await offer.waitFor();
+  await confirm(page, (await saved(page))[0]!.id);
+  await offer.click();
+  await offer.waitFor({ state: 'detached' });
+  await page.frameLocator('#viewer').locator('#picker').waitFor({ state: 'hidden' });
+  expect(await convert(page, 'Work.docx')).toContain('Precious');
+});
+
 const dropPicture = (_page: Page, frame: Frame): Promise<unknown> =>
   frame.evaluate(async () => {
     const data = new DataTransfer();
@@ -483,6 +497,85 @@ test('what was typed before a page went is there when the file is opened again, 
   expect(wordsOf(file)).toContain('Precious last');
   const savedPhoto = ZipArchive.open(file)!.getFile('word/media/photo.png');
   expect(Buffer.compare(savedPhoto ?? new Uint8Array(), photo)).toBe(0);
+});
+
+const typePassword = async (page: Page, password: string): Promise<void> => {
+  const field = page.getByLabel('Password', { exact: true });
+  await field.fill(password);
+  await field.press('Enter');
+  await page.locator('dialog').waitFor({ state: 'detached' });
+};
+
+/** As `pickFile`, with the password that the file opens with, if it has one. */
+async function pickLocked(page: Page, bytes: Uint8Array, password: string): Promise<Frame> {
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.setInputFiles('#file', fileOf('Work.docx', bytes));
+  if (password) await typePassword(page, password);
+  return shownEditor(page);
+}
+
+async function choosePassword(page: Page, frame: Frame, action: string): Promise<void> {
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: 'Protect' }).click();
+  await frame.getByText(action).click();
+  if (action === 'Remove the password') return;
+  await page.getByLabel('The password again').fill('new');
+  await typePassword(page, 'new');
+}
+
+test.each([
+  ['a password', 'old', '', [], 'old'],
+  ['a new password', '', 'Encrypt with a password', ['new'], 'new'],
+  ['another password by then', 'old', 'Change the password', ['new'], 'new'],
+  ['no password any more', 'old', 'Remove the password', [], ''],
+])(
+  'what was typed in a document with %s is sealed on the device, and comes back',
+  async (_, password, action, asked, last) => {
+    const { page } = await browser.open('about:blank');
+    const plain = makePackage(letterWithPhoto, { 'word/media/photo.png': photo });
+    const bytes = password ? encryptFile(plain, password) : plain;
+    const frame = await pickLocked(page, bytes, password);
+    await page.keyboard.type('Precious ');
+    if (action) await choosePassword(page, frame, action);
+    await expect.poll(() => kept(page)).toBeTruthy();
+    expect(await kept(page)).not.toContain('Precious');
+    await pickLocked(page, bytes, password);
+    await page.getByText('Get it back').click();
+    for (const one of asked) await typePassword(page, one);
+    await page.getByText('Get it back').waitFor({ state: 'detached' });
+    await page.locator('#picker').waitFor({ state: 'hidden' });
+    await shownEditor(page);
+    const saved = await savedByKey(page);
+    const opened = last ? decryptFile(saved, last) : { result: 'open', bytes: saved };
+    if (!('bytes' in opened)) throw new Error(opened.result);
+    expect(wordsOf(opened.bytes)).toContain('Precious');
+    expect(Buffer.compare(ZipArchive.open(opened.bytes)!.getFile('word/media/photo.png')!, photo)).toBe(0);
+  },
+);
+
+test('sealed work that is damaged says so, and goes', async () => {
+  const { page } = await browser.open('about:blank');
+  const bytes = encryptFile(makePackage(letter), 'old');
+  await pickLocked(page, bytes, 'old');
+  await page.keyboard.type('Precious ');
+  await expect.poll(() => kept(page)).toBeTruthy();
+  await page.evaluate(async () => {
+    const request = indexedDB.open('tembrel');
+    await new Promise((resolve) => request.addEventListener('success', resolve));
+    const store = request.result.transaction('documents', 'readwrite').objectStore('documents');
+    const all = store.getAll();
+    await new Promise((resolve) => all.addEventListener('success', resolve));
+    for (const one of all.result as { binary: Uint8Array }[]) {
+      one.binary[99]! ^= 1;
+      store.put(one);
+    }
+    // Who leaves the page would write it anew.
+    Object.assign(IDBDatabase.prototype, { transaction: undefined });
+  });
+  await pickLocked(page, bytes, 'old');
+  await page.getByText('Get it back').click();
+  await page.getByText('is damaged there and cannot be read any more').waitFor();
+  expect(await kept(page)).toBe('');
 });
 
 test('what was typed before a tab was closed is there in the next one', async () => {

@@ -1,10 +1,10 @@
-import type { Frame } from 'playwright-core';
+import type { Frame, Locator } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { spreadsheet } from './packages.ts';
-import { beginSession, joinSession } from './people.ts';
+import { beginSession, enterSession, joinSession } from './people.ts';
 import { enterOnScreen } from './phone.ts';
 
 const browser = useBrowser();
@@ -174,10 +174,20 @@ test('who loses the right to edit in the middle of a cell hears what others did 
   await expect.poll(() => frame.evaluate(() => editor.kwe_hasSharedAll())).toBe(true);
   await page.keyboard.type('Half a wo');
   await fetch(new URL(`relay/${room}/rights?member=Ben&rights=view`, inject('address')), { method: 'POST' });
-  await frame.parentFrame()!.locator('.note:has-text("“Half a wo”")').waitFor();
+  const words = '.note:has-text("“Half a wo”")';
+  await frame.parentFrame()!.locator(words).waitFor();
   // Files take what is being typed.
   await page.evaluate(() => host.call('convert', { to: 'book.xlsx' }));
   expect(await read(frame)).toEqual(['A1 40', 'B2 All']);
+  // The page may end before he has read that.
+  const comeBack = async (member: string): Promise<Locator> => {
+    await page.goto(new URL('relay/page', inject('address')).href);
+    return (await enterSession(page, room, 'Ben', { member, rights: 'view' })).parentFrame()!.locator(words);
+  };
+  const note = await comeBack('Ben again');
+  await note.getByText('Close').click();
+  await page.waitForTimeout(1000);
+  expect(await (await comeBack('Ben once more')).count()).toBe(0);
   expect(errors).toEqual([]);
 });
 

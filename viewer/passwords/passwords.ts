@@ -6,7 +6,7 @@ import { extensionOf } from '../file-kind.ts';
 import type { ConvertResult, DecryptResult } from '../kvt/protocol.ts';
 import type { Reservation } from '../kvt/reservation.ts';
 import { holdFiles } from '../lostFiles.ts';
-import { open } from '../state.ts';
+import { hasSecrets, open } from '../state.ts';
 import { dropUnsavedWork } from '../unsavedWork.ts';
 import { showOwnersLimit } from './ownersPassword.ts';
 import { askPassword } from './passwordDialog.ts';
@@ -36,8 +36,13 @@ export interface UnlockedFile {
 export const asksForPassword = (ext: string, { exitCode }: ConvertResult): boolean =>
   exitCode === ExitCode.encryptedInput && ['doc', 'xls', 'ppt', 'odt', 'ods', 'odp'].includes(ext);
 
-/** Decrypts a file with the password that the person gives. */
-export async function unlock(name: string, file: Uint8Array, signal: AbortSignal): Promise<UnlockedFile> {
+/** Decrypts a file with the password that the person gives, unless the one `typed` before opens it. */
+export async function unlock(
+  name: string,
+  file: Uint8Array,
+  signal: AbortSignal,
+  typed?: string,
+): Promise<UnlockedFile> {
   let unlocked: DecryptResult | undefined;
   const isRight = async (password: string): Promise<boolean> => {
     const found = await converterTurn(() => kvt.decrypt(file, password));
@@ -46,9 +51,9 @@ export async function unlock(name: string, file: Uint8Array, signal: AbortSignal
     if (found.result === 'open') unlocked = found;
     return found.result === 'open';
   };
-  let password: string | undefined;
-  const isForAll = extensionOf(name).startsWith('xls') && (await isRight(openPassword));
-  if (!isForAll) {
+  let password = typed !== undefined && (await isRight(typed)) ? typed : undefined;
+  const isForAll = !unlocked && extensionOf(name).startsWith('xls') && (await isRight(openPassword));
+  if (!unlocked && !isForAll) {
     signal.throwIfAborted();
     const answer = await askPassword({
       title: name,
@@ -109,9 +114,10 @@ export async function changePassword(isRemoved: boolean): Promise<boolean> {
     signal: work.signal,
   });
   if (password === null || password === doc.password) return false;
+  const wasOpen = !hasSecrets(doc);
   doc.password = password;
   // What was kept before could be read without it.
-  dropUnsavedWork();
+  if (wasOpen) dropUnsavedWork();
   void holdFiles(doc, doc.content);
   return true;
 }

@@ -17,6 +17,11 @@ test('work that is left opens with its password alone, and says nothing without 
   const text = JSON.stringify(packBytes((await Seal.of('right')).close(work)));
   expect([text.includes('secret'), text.includes(btoa('secret'))]).toEqual([false, false]);
   const kept = unpackBytes(JSON.parse(text)) as LeftWork;
-  const openWith = async (password: string): Promise<unknown> => (await Seal.of(password, kept.salt)).open(kept);
-  expect([await openWith('right'), await openWith('wrong')]).toEqual([work, null]);
+  const damaged = { ...kept, words: `A${kept.words!.slice(1)}B` };
+  const openWith = async (password: string): Promise<unknown> => {
+    const seal = await Seal.of(password, kept.salt);
+    return [seal.open(kept), seal.open(damaged), seal.fits(damaged)];
+  };
+  expect(await openWith('right')).toEqual([work, null, true]);
+  expect(await openWith('wrong')).toEqual([null, null, false]);
 });

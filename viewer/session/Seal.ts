@@ -31,16 +31,23 @@ const withOthers = (
   }),
 });
 
+/** What lies beside all that is sealed. */
+export interface SealLock {
+  /** With this and the password, the key is made again. */
+  readonly salt?: Uint8Array<ArrayBuffer>;
+  /** Opens with the right password, whatever has become of the rest. Earlier versions left none. */
+  readonly proof?: Uint8Array;
+}
+
 export class Seal {
   private readonly cipher;
   /** What waits is kept again with each word: nothing is encrypted twice. */
   private readonly sealed = new WeakMap<Uint8Array, Uint8Array>();
-  private constructor(
-    key: Uint8Array,
-    private readonly salt: Uint8Array<ArrayBuffer>,
-  ) {
+  private constructor(key: Uint8Array, salt: Uint8Array<ArrayBuffer>) {
     this.cipher = managedNonce(xchacha20poly1305)(key);
+    this.lock = { salt, proof: this.closeBytes(new Uint8Array()) };
   }
+  readonly lock: SealLock;
   static async of(password: string, salt = crypto.getRandomValues(new Uint8Array(16))): Promise<Seal> {
     return new Seal(await keyOf(password, salt), salt);
   }
@@ -59,11 +66,20 @@ export class Seal {
       return sealed;
     };
     const sealText = (text: string): string => toBase64(this.closeBytes(new TextEncoder().encode(text)));
-    return { ...withOthers(work, seal, sealText), salt: this.salt };
+    return { ...withOthers(work, seal, sealText), ...this.lock };
   }
 
-  /** Null for what was sealed with another password. */
-  open({ salt: _, ...work }: LeftWork): LeftWork | null {
+  /** Whether what lies beside a proof was sealed with the same password. */
+  fits({ proof }: SealLock): boolean {
+    try {
+      return proof !== undefined && this.openBytes(proof).length === 0;
+    } catch {
+      return false;
+    }
+  }
+
+  /** Null for what was sealed with another password, or is damaged. */
+  open({ salt: _, proof: __, ...work }: LeftWork): LeftWork | null {
     const openText = (text: string): string => new TextDecoder().decode(this.openBytes(fromBase64(text)!));
     try {
       return withOthers(work, (bytes) => this.openBytes(bytes), openText);

@@ -1,6 +1,6 @@
 import { errorText } from '../errors.ts';
-import { askPassword } from '../passwords/passwordDialog.ts';
 import { log, type OpenDocument } from '../state.ts';
+import { findSeal } from './findSeal.ts';
 import type { LeftWork } from './leftWork.ts';
 import { Seal } from './Seal.ts';
 
@@ -57,7 +57,7 @@ export class SealedWork {
    * The document may have had another password when the work was left, for which the person is asked. Null where he does not
    * give it: the work stays where it is.
    */
-  open(work: LeftWork): Promise<LeftWork | null> {
+  open(work: LeftWork): Promise<LeftWork | 'damaged' | null> {
     // One question after the other.
     const opened = this.opening
       .then(() => this.openNow(work))
@@ -68,28 +68,24 @@ export class SealedWork {
     this.opening = opened;
     return opened;
   }
-  private async openNow(work: LeftWork): Promise<LeftWork | null> {
-    const { salt } = work;
+  private async openNow(work: LeftWork): Promise<LeftWork | 'damaged' | null> {
+    const { salt, proof } = work;
     if (!salt) return work;
     let opened: LeftWork | null = null;
-    const isRight = async (password: string): Promise<boolean> => {
-      const seal = await Seal.of(password, salt);
-      opened = seal.open(work);
-      if (opened) this.opened.set(work.member, seal);
-      return opened !== null;
-    };
-    for (const password of this.passwords) if (await isRight(password)) return opened;
-    this.signal.throwIfAborted();
-    const typed = await askPassword({
-      title: this.doc.name,
+    const question = {
+      doc: this.doc,
       text: 'What you did last here without a connection is still on this device, under another password of this document.',
-      action: 'Open',
-      refusal: 'Not now',
       signal: this.signal,
-      check: async (password) => ((await isRight(password)) ? null : 'The password is wrong.'),
+      salt,
+      proof,
+    };
+    const found = await findSeal(question, this.passwords, (seal) => {
+      opened = seal.open(work);
+      return opened !== null || seal.fits(work);
     });
-    if (typed === null) return null;
-    this.passwords.push(typed);
-    return opened;
+    if (!found) return null;
+    if (!this.passwords.includes(found.password)) this.passwords.push(found.password);
+    this.opened.set(work.member, found.seal);
+    return opened ?? 'damaged';
   }
 }

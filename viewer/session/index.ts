@@ -8,8 +8,9 @@ import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { dropSignatures } from '../signing/signatures.ts';
 import { type OpenDocument, open, state } from '../state.ts';
-import { forget, forgetWaitingWork, keepWaitingWork, leaveWaitingWork } from '../unsavedWork.ts';
-import { holdLeftWork, keepLeftWork, type LeftWork, takeLeftWork } from './leftWork.ts';
+import { forget, forgetWaitingWork, keepWaitingWork, leaveWaitingWork, readWork } from '../unsavedWork.ts';
+import { damagedText } from './findSeal.ts';
+import { holdLeftWork, keepLeftWork, type LeftWork, type NumberedEntry, takeLeftWork } from './leftWork.ts';
 import { ownVersion } from './otherVersion.ts';
 import { type EditorBehind, Rereading } from './Rereading.ts';
 import type { Seal } from './Seal.ts';
@@ -62,6 +63,8 @@ export function checkIsCurrent(): void {
 const changing: ReadonlySet<SessionMessage['type']> = new Set(['saveChanges', 'ownChanges', 'unSaveLock', 'kept']);
 /** Milliseconds after which a page that was about to go is there to stay. */
 const askedMs = 1000;
+
+const noChange: NumberedEntry = { number: 0, entry: { kind: 'changes', base: 0, releaseLocks: [], blobs: [] } };
 
 /** What the viewer does for a session. */
 interface SessionStage {
@@ -174,11 +177,32 @@ export function startSession(
     const words = editorApi()?.kwe_getUnsentWords?.() ?? '';
     return { ...work, words, ...(begun !== undefined && { begun }), ...(copy && { copy }) };
   };
+  /** Of what nobody can read any more, all that may be left is the whole document. */
+  const offerRest = async (work: LeftWork): Promise<void> => {
+    const { copy } = work;
+    const seal = sealed.sealOf(work.member);
+    const hasCopy = copy !== undefined && (await readWork(copy, seal)) !== null;
+    await ready;
+    if (signal.aborted) return;
+    const forgetWork = (): void => void keep({ ...work, entries: [] });
+    if (hasCopy) {
+      offerLeft({ ...work, entries: [], words: '' }, seal, false, forgetWork);
+      return;
+    }
+    forgetWork();
+    showNote(`left ${work.member}`, damagedText);
+  };
+  const openLeft = async (work: LeftWork): Promise<LeftWork | null> => {
+    const opened = await sealed.open(work);
+    if (opened !== 'damaged') return opened;
+    void offerRest(work);
+    return null;
+  };
   const offerToPerson = (work: LeftWork, mayWrite: boolean): void =>
     void ready.then(async () => {
       const isOfOther = work.begun !== undefined && work.begun !== (getBegun() ?? work.begun);
       // It waits for its own document.
-      const opened = signal.aborted || isOfOther ? null : await sealed.open(work);
+      const opened = signal.aborted || isOfOther ? null : await openLeft(work);
       if (!opened || signal.aborted) return;
       offerLeft(opened, sealed.sealOf(work.member), mayWrite, () => void keep({ ...work, entries: [] }));
     });
@@ -196,8 +220,8 @@ export function startSession(
       offerOwn: (own, messages, isOnlyOfWords) => {
         const words = editorApi()?.kwe_getUnsentWords?.(messages) ?? '';
         if (isOnlyOfWords && !words) return;
-        // What stands in an open cell alone is in no document.
-        const kept = own.entries.length ? withDocument(own, true) : own;
+        // What stands in an open cell alone is in no document. An empty change keeps it on the device.
+        const kept = own.entries.length ? withDocument(own, true) : { ...own, entries: [noChange] };
         const work = { ...kept, words, member: `${member} before` };
         leaveWaitingWork();
         void keep(work);
@@ -265,7 +289,7 @@ export function startSession(
       // Who only reads now may have had another right, and get it again.
       if (offer.rights === 'view' && !work.isForeign) continue;
       // What has no place in the list is opened when it is offered.
-      const opened = work.isForeign ? work : await sealed.open(work);
+      const opened = work.isForeign ? work : await openLeft(work);
       if (opened) left.push(opened);
     }
     await isReady;

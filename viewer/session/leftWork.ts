@@ -1,6 +1,7 @@
 import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
 import { answerOf, changeStores, withStores } from '../deviceStore.ts';
 import type { Entry } from './entries.ts';
+import type { SealLock } from './Seal.ts';
 
 // What somebody did last before a page went may not have reached anybody. It stays on the device, and goes out when the same
 // person opens the same session again. It is kept twice: a page that goes has time for the one store alone, and browsers that
@@ -12,7 +13,8 @@ export interface NumberedEntry {
   readonly entry: Entry;
 }
 
-export interface LeftWork {
+/** With a lock, its bytes and words are sealed with a password of the document. */
+export interface LeftWork extends SealLock {
   readonly member: string;
   readonly entries: readonly NumberedEntry[];
   /** Others did not get it for a time. What was done just before a page went may have left with it. */
@@ -27,8 +29,6 @@ export interface LeftWork {
   readonly copy?: string;
   /** It was done in another file, in a form that nobody here reads, or without the right to it. */
   readonly isForeign?: boolean;
-  /** Its bytes and words are sealed with a password of the document, and this. */
-  readonly salt?: Uint8Array<ArrayBuffer>;
 }
 
 /** Whose it is, how the document is called, what the session's file became, and the form of the changes. */
