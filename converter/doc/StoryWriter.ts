@@ -299,6 +299,9 @@ const plainElements: Readonly<Record<number, () => XmlElement>> = {
   [Letter.SoftHyphen]: () => xml('w:softHyphen'),
 };
 
+/** Some programs say of the whole text of a field that it is signs. */
+const plainLetter = /[^\p{Cc}<>]/u;
+
 /** Writes the letters of one paragraph as runs. */
 class InlineWriter {
   private readonly story: StoryWriter;
@@ -308,6 +311,7 @@ class InlineWriter {
   private readonly style: number;
   private readonly kind: keyof typeof markOf | undefined;
   private format!: CharacterFormat;
+  private hasSigns = false;
   private content: XmlElement[] = [];
   private letters = '';
 
@@ -334,7 +338,9 @@ class InlineWriter {
       signOfLife();
       const { end, format } = this.story.format(at, this.style);
       this.format = format;
-      for (const limit = Math.min(end, to); at < limit; at++) {
+      const limit = Math.min(end, to);
+      this.hasSigns = format.isSign && !plainLetter.test(text.slice(at, limit));
+      for (; at < limit; at++) {
         const marks = textMarks.elements.get(at);
         if (marks) this.addBeside(...marks);
         this.letter(text, at);
@@ -365,7 +371,7 @@ class InlineWriter {
       return;
     }
     // Between such signs stands what a program may fill in.
-    if (this.format.isSign && (code === Letter.ControlStart || code === Letter.ControlEnd)) return;
+    if (this.hasSigns && (code === Letter.ControlStart || code === Letter.ControlEnd)) return;
     if (code >= 32) {
       this.letters += text[at];
       return;

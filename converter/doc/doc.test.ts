@@ -70,15 +70,17 @@ describe('text documents of older editions', () => {
     expect(body).toContain(`<w:jc w:val="right"/></w:pPr>${second}`);
   });
 
-  it('shows no signs that only say where a program may fill in text', () => {
+  it('shows no signs that only say where a program may fill in text, and all letters between others', () => {
     const body = bodyOf({
-      text: ['<a>\r'],
+      text: ['<a><b>\r'],
       letters: [
         [1, set(0x0855, 1)],
-        [3, []],
+        [2, []],
+        [3, set(0x0855, 1)],
+        [1, []],
       ],
     });
-    expect(body.match(/(?<=<w:t [^>]*>)[^<]*/g)).toEqual(['a&gt;']);
+    expect(body.match(/(?<=<w:t [^>]*>)[^<]*/g)).toEqual(['a&gt;', '&lt;b&gt;']);
   });
 
   it('writes fields, links between places, deleted and inserted text', () => {

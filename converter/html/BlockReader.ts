@@ -174,7 +174,14 @@ export class BlockReader {
 
   private addRun(text: string, style: Style): void {
     this.endsInSpace = text.endsWith(' ');
-    this.runs.push(xml('w:r', {}, this.formatting(style), xml('w:t', { 'xml:space': 'preserve' }, text)));
+    // As a letter, a place where a word may break would always be seen.
+    const parts = text
+      .split('\u00ad')
+      .flatMap((part, index) => [
+        ...(index > 0 ? [xml('w:softHyphen')] : []),
+        ...(part ? [xml('w:t', { 'xml:space': 'preserve' }, part)] : []),
+      ]);
+    this.runs.push(xml('w:r', {}, this.formatting(style), parts));
   }
 
   private addBreak(): void {

@@ -15,6 +15,7 @@ function textOf(page: string): string {
     .replace(/<w:(?:bidi|bidiVisual)\/>/g, '←')
     .replace(/<w:jc w:val="right"\/>/g, '→')
     .replace(/<w:br\/>/g, '/')
+    .replace(/<w:softHyphen\/>/g, '~')
     .replace(/<\/w:p>/g, '|')
     .replace(/<\/w:tr>/g, ';')
     .replace(/<[^>]*>/g, '');
@@ -29,6 +30,7 @@ const archive = [
 
 test.each([
   ['ends that nobody wrote', '<p>a <b> b</b>\n c<p>d<br>e', 'a b c|d/e|'],
+  ['places where a word may break', '<p>soft&shy;ly', 'soft~ly|'],
   ['lists in lists', '<ul><li>a<ol><li>b<li>c</ol><li>d</ul>', '#1 a|#2 b|#2 c|#1 d|'],
   [
     'a link around blocks',

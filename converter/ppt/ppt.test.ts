@@ -2,12 +2,13 @@ import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
-import { readRecords } from '../escher/index.ts';
+import { DrawnShape, readRecords } from '../escher/index.ts';
 import { DamagedFileError, EncryptedFileError, OldFileError } from '../package/SourcePackage.ts';
-import { elementToText } from '../xml/XmlElement.ts';
+import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readAnimations } from './animations.ts';
 import { pptToPackage } from './index.ts';
 import { TextWriter } from './TextWriter.ts';
+import { tableOf } from './tables.ts';
 import { atom, box, encryptedToken, makePpt, plainToken, u16, u32, wide } from './testing/makePpt.ts';
 import { TextStyles } from './textStyles.ts';
 
@@ -35,6 +36,26 @@ test('cells of tables keep how their texts run and the lines across them, and ha
   );
   expect(part(makePpt(), 'ppt/presentation.xml')).toMatch(/<p:handoutMasterId r:id="rId\d+"\/>.*type="screen4x3"/);
   expect(part(makePpt(), 'ppt/handoutMasters/handoutMaster1.xml')).toContain('<p:ph type="hdr"/>');
+});
+
+test('each row of a table keeps its words, however low it is', () => {
+  const shape = (...places: number[]): DrawnShape =>
+    new DrawnShape(
+      readRecords(
+        Uint8Array.from(box(0xf004, 0, atom(0xf00a, 1, u32(1), u32(2)), atom(0xf00f, 0, u32(...places)))),
+      )[0]!,
+    );
+  const rows = [0, 1, 2].map((top) => shape(0, top, 100, top + 1));
+  const group = Object.assign(shape(0, 0, 100, 3), { children: rows });
+  const frame = { x: 0, y: 0, cx: 9000, cy: 300 };
+  const host = {
+    pictures: { get: () => undefined },
+    schemeColor: () => xml('a:schemeClr'),
+    addPicture: () => undefined,
+  };
+  const text = (cell: DrawnShape): XmlElement => xml('a:txBody', {}, String(rows.indexOf(cell)));
+  const table = elementToText(tableOf(group, frame, frame, { host, text })!);
+  expect(table.match(/(?<=<a:txBody>)\d/g)).toEqual(['0', '1', '2']);
 });
 
 test('linked objects know their files, and guides stay', () => {

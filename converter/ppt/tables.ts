@@ -11,7 +11,7 @@ import {
 } from '../escher/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
-/** Edges that lie this close are one. */
+/** Edges that lie this close are one, unless a cell lies between them. */
 const nearness = 6;
 const anchors = ['t', 'ctr', 'b', 't', 'ctr', 'b'];
 
@@ -31,11 +31,12 @@ interface Cell {
   rows: number;
 }
 
-/** The places of edges, from first to last. */
-function edgesOf(places: readonly number[]): number[] {
+/** The places where cells begin and end, from first to last. Some programs write rows that are next to nothing high. */
+function edgesOf(cells: readonly (readonly [from: number, to: number])[]): number[] {
   const edges: number[] = [];
-  for (const place of [...places].sort((a, b) => a - b)) {
-    if (edges.length === 0 || place - edges.at(-1)! > nearness) edges.push(place);
+  const thinnest = cells.reduce((least, [from, to]) => (to > from ? Math.min(least, to - from) : least), nearness + 1);
+  for (const place of cells.flat().sort((a, b) => a - b)) {
+    if (edges.length === 0 || place - edges.at(-1)! >= thinnest) edges.push(place);
   }
   return edges;
 }
@@ -54,8 +55,8 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
   const placed = group.children.flatMap((shape) => (shape.place ? [{ shape, place: shape.place }] : []));
   const boxes = placed.filter(({ shape }) => shape.type !== ShapeType.line && !shape.isGroup);
   const lines = placed.filter(({ shape }) => shape.type === ShapeType.line);
-  const xs = edgesOf(boxes.flatMap(({ place }) => [place.left, place.right]));
-  const ys = edgesOf(boxes.flatMap(({ place }) => [place.top, place.bottom]));
+  const xs = edgesOf(boxes.map(({ place }) => [place.left, place.right]));
+  const ys = edgesOf(boxes.map(({ place }) => [place.top, place.bottom]));
   const [columns, rows] = [xs.length - 1, ys.length - 1];
   if (columns < 1 || rows < 1 || columns * rows > maxCells) return undefined;
 

@@ -6,6 +6,7 @@ import { type NamedStyle, usualText } from './parts.ts';
 import type { Tables } from './properties.ts';
 import type { Formatting, State } from './state.ts';
 import type { RowDefinition } from './TableWriter.ts';
+import { alignments } from './words.ts';
 
 interface Font {
   name: string;
@@ -45,6 +46,8 @@ export class HeadTables implements Tables, ListTables {
   readonly overrides = new Map<number, number>();
   readonly ownLevels = new Map<number, OwnLevel[]>();
   readonly bullets: XmlElement[] = [];
+  /** Styles of which text leaves out what it has from them, by their numbers. */
+  inherited: ReadonlyMap<number, State> | undefined;
   private ownLevel: OwnLevel[] = [];
   private color: { red: number; green: number; blue: number } | null = null;
   private listLevels: ListLevel[] = [];
@@ -136,9 +139,9 @@ export class HeadTables implements Tables, ListTables {
       return;
     }
     const { deff } = groups.document;
-    const text = name === 's' && deff !== undefined ? { f: deff } : {};
-    Object.assign(state, { text, paragraph: {}, destination: 'style' });
-    const style: NamedStyle = { kind: styleKinds[name] ?? 'character', number, name: '', state, look: {} };
+    const usualFont = name === 's' && deff !== undefined ? { f: deff } : {};
+    Object.assign(state, { text: {}, paragraph: {}, destination: 'style' });
+    const style: NamedStyle = { kind: styleKinds[name] ?? 'character', number, name: '', state, said: {}, look: {} };
     this.styles.push(style);
     groups.atEnd(() => {
       const own = nameOf(style.name);
@@ -146,10 +149,56 @@ export class HeadTables implements Tables, ListTables {
       // Some programs leave it to the name that a style is one of headings.
       const outline = usual?.startsWith('heading') ? { outlinelevel: Number(usual.at(-1)) - 1 } : {};
       const { state } = groups;
-      const ended = { ...state, paragraph: { ...outline, ...state.paragraph } };
-      Object.assign(style, { name: usual ?? own, state: ended });
+      // Which letters its last words are for says nothing of the text.
+      const said = { ...state.text, dbch: 0 };
+      const ended = { ...state, text: { ...usualFont, ...said }, paragraph: { ...outline, ...state.paragraph } };
+      Object.assign(style, { name: usual ?? own, state: ended, said });
       if (style.kind === 'table') style.row = groups.row;
     });
+  }
+
+  /**
+   * Styles say all about themselves, and so does text. Some programs leave out what the style says too on which another is
+   * based: here it is added.
+   */
+  inheritStyles(): void {
+    const known = new Map<number, NamedStyle>();
+    // Of several with one number, the first counts.
+    for (const style of this.styles.toReversed()) if (style.kind === 'paragraph') known.set(style.number, style);
+    const whole = new Map<number, State>();
+    const wholeOf = (style: NamedStyle): State => {
+      const { number, state, said, look } = style;
+      const done = whole.get(number);
+      if (done) return done;
+      // No style stands on itself.
+      whole.set(number, state);
+      const base = look['sbasedon'] === undefined ? undefined : known.get(look['sbasedon']);
+      if (base) {
+        const { text, paragraph, tabs, borders } = wholeOf(base);
+        const isAligned = alignments.some((word) => state.paragraph[word]);
+        const inherited = Object.entries(paragraph).filter(([word]) => !(isAligned && alignments.includes(word)));
+        Object.assign(state, {
+          text: { ...text, ...said },
+          paragraph: { ...Object.fromEntries(inherited), ...state.paragraph },
+          tabs: state.tabs.length > 0 ? state.tabs : tabs,
+          borders: { ...borders, ...state.borders },
+        });
+      }
+      return state;
+    };
+    for (const style of known.values()) wholeOf(style);
+    this.inherited = whole;
+  }
+
+  /** Such programs also add the indent of a list to that of the style, which they show without the latter. */
+  indented(state: State): State {
+    const { s = 0, ls = 0, ilvl = 0, li } = state.paragraph;
+    const ofStyle = this.inherited?.get(s)?.paragraph['li'];
+    const list = this.overrides.get(ls);
+    const level = list === undefined ? undefined : this.lists.get(list)?.[ilvl]?.state.paragraph;
+    if (!ofStyle || !level || li !== ofStyle + (level['li'] ?? 0)) return state;
+    const { li: left = 0, fi = 0 } = level;
+    return { ...state, paragraph: { ...state.paragraph, li: left, lin: left, fi } };
   }
 
   private onList(name: string, value: number): boolean {

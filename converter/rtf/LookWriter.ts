@@ -46,7 +46,7 @@ export class LookWriter {
     const look = [...end, ...(this.ofText(state.text, style)?.children ?? [])];
     const mark = look.length > 0 ? xml('w:rPr', {}, look) : undefined;
     const upon = (own: State, ...last: (XmlElement | undefined)[]): XmlElement | undefined =>
-      this.defaults.paragraph(paragraphProperties(own, this.tables, ...last), style);
+      this.defaults.paragraph(paragraphProperties(this.tables.indented(own), this.tables, ...last), style);
     return this.review.withFormer('p', state.paragraph, upon(state, mark, section), (former) => upon(former));
   }
 }

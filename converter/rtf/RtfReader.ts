@@ -5,6 +5,7 @@ import { joinAnswers } from '../docx/comments.ts';
 import { isSymbolFont } from '../docx/symbolField.ts';
 import { decoderFor } from '../package/codePages.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
+import { isOfOpenFormats } from '../package/isOfOpenFormats.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -371,7 +372,8 @@ export class RtfReader {
     // Where no list is described, the number of a paragraph stands before it alone.
     const isOnlyLabel = name === 'listtext' && this.tables.overrides.size === 0;
     if (isAside || (hidden.has(name) && !isOnlyLabel)) {
-      this.startDestination('skip');
+      if (name === 'generator') this.takeAside((program) => this.onProgram(program));
+      else this.startDestination('skip');
       this.dataDepth = dataNames.has(name) ? this.outer.length : -1;
       return;
     }
@@ -407,6 +409,14 @@ export class RtfReader {
       isStarred
     )
       this.startDestination('skip');
+  }
+
+  inheritedFrom(style: number): State | undefined {
+    return this.tables.inherited?.get(style);
+  }
+
+  private onProgram(name: string): void {
+    if (isOfOpenFormats(name)) this.tables.inheritStyles();
   }
 
   private onFormula(name: string, value: number | null): boolean {
@@ -480,10 +490,15 @@ export class RtfReader {
       case 'column':
         this.addElement(xml('w:br', { 'w:type': 'column' }));
         break;
-      case 'sect':
+      case 'sect': {
         // Notes and headers have no sections of their own.
-        this.endParagraph(this.flow.links === this.links && !this.notes.isOpen ? this.sections.end() : undefined);
+        const isOwn = this.flow.links === this.links && !this.notes.isOpen;
+        const section = isOwn ? this.sections.end() : undefined;
+        // Programs whose styles inherit end the last paragraph first.
+        const isEnded = section && this.tables.inherited && !this.hasOpenText && this.flow.endSection(section);
+        if (!isEnded) this.endParagraph(section);
         break;
+      }
       case 'cell':
       case 'nestcell':
         this.endParagraph(undefined, name === 'cell' ? 1 : Math.max(2, this.depth));

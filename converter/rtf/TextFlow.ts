@@ -58,6 +58,17 @@ export class TextFlow {
     if (this.body && depth === 0) writeEarly(this.body);
   }
 
+  /** Ends a section with the paragraph before. Answers whether there is one. */
+  endSection(section: XmlElement): boolean {
+    const last = this.levels.length === 1 ? this.levels[0]!.blocks.at(-1) : undefined;
+    if (last?.name !== 'w:p' || last.find('w:pPr', 'w:sectPr')) return false;
+    const properties = last.child('w:pPr') ?? xml('w:pPr');
+    if (!last.children.includes(properties)) last.children.unshift(properties);
+    const change = properties.children.findIndex(({ name }) => name === 'w:pPrChange');
+    properties.children.splice(change < 0 ? properties.children.length : change, 0, section);
+    return true;
+  }
+
   endCell(): void {
     const level = this.levels.at(-1)!;
     const last = level.cells[mostColumns - 1];

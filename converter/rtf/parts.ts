@@ -9,6 +9,8 @@ export interface NamedStyle {
   readonly kind: 'paragraph' | 'character' | 'table';
   readonly number: number;
   readonly state: State;
+  /** What it says of its letters itself, without the usual font. */
+  readonly said: Formatting;
   /** What it says of itself as a style. */
   readonly look: Record<string, number>;
   name: string;

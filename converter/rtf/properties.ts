@@ -94,7 +94,9 @@ const flagElement = (name: string, value: number | undefined): XmlElement | unde
   value === undefined ? undefined : xml(name, value ? {} : { 'w:val': 0 });
 
 /** The formatting of text, in the order of the standard. */
-export function textProperties(text: Formatting, { fonts, colors }: Tables): XmlElement | undefined {
+export function textProperties(said: Formatting, { fonts, colors }: Tables): XmlElement | undefined {
+  const { fs, b, i } = said;
+  const text = said['dbch'] ? { ...said, fs: said['dbfs'] ?? fs, b: said['dbb'] ?? b, i: said['dbi'] ?? i } : said;
   const [font, eastern, complex] = [text['f'], text['dbf'], text['af']].map((number) => fonts.get(number ?? -1)?.name);
   // Letters from right to left have looks of their own, which simple programs do not tell apart.
   const complexFlag = (word: string): number | undefined =>

@@ -44,6 +44,33 @@ test('formatting ends with its group, and paragraphs keep theirs until they are 
   expect(text.match(/<w:ind w:left="720"\/><w:jc w:val="center"\/>/g)).toHaveLength(2);
 });
 
+test.each([
+  ['Any Office/7', 20],
+  ['Another 5', 24],
+])('text of %s has the size that its style says or leaves to the usual one', (program, size) => {
+  const styles = String.raw`{\stylesheet{\s0\fs20 Normal;}{\s2\sbasedon0\b\qc Title;}}{\*\generator ${program};}`;
+  const file = pack(String.raw`${styles}\pard\plain\s2\b\qc one {\b0 two}\par`);
+  const sizes = `${part(file, 'word/styles.xml').split('w:val="Title"')[1]}`.match(/(?<=<w:sz w:val=")\d+/g);
+  expect(sizes?.[0] ?? '20').toBe(String(size));
+  const text = part(file, 'word/document.xml');
+  expect(text).not.toContain('<w:sz ');
+  expect(text).toMatch(/<w:r><w:t [^>]*>one <.*<w:b w:val="0"\/><\/w:rPr><w:t [^>]*>two</);
+});
+
+test('lists, letters and sections are those that the program showed whose styles inherit', () => {
+  const tables = String.raw`{\stylesheet{\s0 Normal;}{\s1\sbasedon0\li720 Item;}}{\*\listtable{\list{\listlevel\levelnfc0{\leveltext\'02\'00.;}\fi-360\li720}\listid1}}{\*\listoverridetable{\listoverride\listid1\ls1}}{\*\generator Any Office/7;}`;
+  const text = part(
+    pack(
+      String.raw`${tables}\pard\plain\s1\li720\ls1\ilvl0\li1440\fi-360{\dbch\afs28\dbch\u27700?}\par\sect\sectd\pard\plain\s0\rtlpar\ltrpar b\par`,
+    ),
+    'word/document.xml',
+  );
+  expect(text).not.toMatch(/w:left="1440"|w:bidi/);
+  expect(text).toMatch(/<w:sz w:val="28"\/>.*水/);
+  expect(text.match(/<w:p>/g)).toHaveLength(2);
+  expect(text).toMatch(/<w:sectPr>.*<w:t [^>]*>水<.*>b<.*<w:sectPr>/);
+});
+
 test('spelling is checked for the languages that the file names', () => {
   const archive = pack(String.raw`\deflang1031 Wort {\lang1036 mot}\par`);
   expect(part(archive, 'word/styles.xml')).toContain('<w:lang w:val="de-DE"/>');

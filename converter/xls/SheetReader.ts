@@ -166,9 +166,12 @@ export class SheetReader {
   }
 
   private cell(record: CellRecord): XmlElement {
-    const { row, column, format, type, value, formula } = record;
+    const { row, column, format, formula } = record;
+    const isNoNumber = typeof record.value === 'number' && !Number.isFinite(record.value);
+    const { type, value } = isNoNumber ? { type: 'e', value: '#NUM!' } : record;
     const children: XmlElement[] = [];
     const inputTable = this.belongings.inputTables.get(nameOf(record));
+    let isOfArray = false;
     if (inputTable) children.push(inputTable);
     else if (formula) {
       const start = formula.body.at(formula.body.pos);
@@ -176,11 +179,12 @@ export class SheetReader {
       const isShared = formula.length === 5 && start.left >= 5 && start.byte() === shared;
       const group = isShared ? this.sharedFormulas.get(key(start.short(), start.short())) : undefined;
       const used = array ?? group ?? (isShared ? undefined : formula);
+      isOfArray = !used;
       const text = used && formulaText(used.body.at(used.body.pos), used.length, this.book, { base: { row, column } });
       if (text !== undefined) children.push(xml('f', array ? { t: 'array', ref: array.ref } : {}, text));
     }
     // Programs that work nothing out write zero, or an empty text.
-    const isMissing = children.length > 0 && !this.book.isCalculated && !value;
+    const isMissing = (children.length > 0 || isOfArray) && !this.book.isCalculated && !value;
     if (value !== undefined && !isMissing) children.push(xml('v', {}, writeEscapes(String(value))));
     return xml('c', { r: nameOf(record), s: this.book.styles.formatOf(format), t: type }, children);
   }
@@ -390,6 +394,15 @@ function readResult(sheet: SheetReader, body: Cursor): CellRecord {
   return cell;
 }
 
+function readFormula(sheet: SheetReader, body: Cursor): void {
+  const cell = readResult(sheet, body);
+  // The first programs wrote formulas in another way: what came of them is there.
+  if (body.form.isEarly) return;
+  body.skip(6);
+  const length = body.short();
+  cell.formula = { body, length };
+}
+
 function readResultText({ last }: SheetReader, body: Cursor, lengthBytes: 1 | 2 = 2): void {
   if (last?.type === 'str') last.value = lastText(body, lengthBytes === 1 ? body.byte() : body.short()).text;
 }
@@ -460,16 +473,10 @@ export const sheetRecords: Handlers<SheetReader> = {
   },
   [Kind.OldestTruth]: (sheet, body) => readTruth(sheet, body, true),
   [Kind.Truth]: (sheet, body) => readTruth(sheet, body),
-  // Their formulas are written in another way: what came of them is there.
-  [Kind.OlderFormula]: readResult,
-  [Kind.OldFormula]: readResult,
-  [Kind.Formula]: (sheet, body) => {
-    const cell = readResult(sheet, body);
-    if (body.form.isOldest) return;
-    body.skip(6);
-    const length = body.short();
-    cell.formula = { body, length };
-  },
+  // Some programs write today's formulas under the older numbers.
+  [Kind.OlderFormula]: readFormula,
+  [Kind.OldFormula]: readFormula,
+  [Kind.Formula]: readFormula,
   [Kind.FormulaText]: readResultText,
   [Kind.OldestFormulaText]: (sheet, body) => readResultText(sheet, body, 1),
   [Kind.SharedFormula]: (sheet, body) => {

@@ -50,6 +50,26 @@ test('cells of each kind come with their values and formulas', () => {
   expect(sheet).toContain('<col min="4" max="16384" width="10" hidden="1"');
 });
 
+test('cells of an array have no value where the program has worked none out', () => {
+  const member = [0x01, ...short(0, 0)];
+  const cell = (column: number): number[] =>
+    record(0x06, ...short(0, column, 0), ...double(0), ...short(0), ...long(0), ...short(member.length), ...member);
+  const array = record(0x221, ...short(0, 0), 0, 1, ...short(0), ...long(0), ...short(3), 0x1e, ...short(7));
+  expect(part(makeXls([...cell(0), ...array, ...cell(1)]), 'xl/worksheets/sheet1.xml')).toContain(
+    '<c r="A1"><f t="array" ref="A1:B1">7</f></c><c r="B1"/>',
+  );
+});
+
+test('formulas under an older number stay formulas, and what is no number says so', () => {
+  const cells = [
+    ...record(0x406, ...short(0, 0, 0), ...double(7), ...short(0), ...long(0), ...short(3), 0x1e, ...short(7)),
+    ...record(0x203, ...short(1, 0, 0), ...double(Number.NaN)),
+  ];
+  const sheet = part(makeXls(cells), 'xl/worksheets/sheet1.xml');
+  expect(sheet).toContain('<c r="A1"><f>7</f><v>7</v></c>');
+  expect(sheet).toContain('<c r="A2" t="e"><v>#NUM!</v></c>');
+});
+
 test('rows say how high they are where somebody chose or fitted that', () => {
   const row = (index: number, height: number, options: number): number[] =>
     record(0x208, ...short(index, 0, 1, height, 0, 0, options, 0));

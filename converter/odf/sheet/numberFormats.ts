@@ -1,5 +1,6 @@
 import { named } from '#pravik/common/base/named.ts';
-import { g_oLcidNameToIdMap } from '#pravik/common/numbers/cultureTable.ts';
+import { findCulture, g_oLcidNameToIdMap } from '#pravik/common/numbers/cultureTable.ts';
+import { languageOf } from '../base/language.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 
@@ -27,11 +28,19 @@ const colors: Readonly<Record<string, string>> = named({
   '#ffffff': '[White]',
 });
 
+const lcidOf = (node: OdfElement): number | undefined =>
+  g_oLcidNameToIdMap[[node.get('number:language'), node.get('number:country')].filter(Boolean).join('-')];
+
 /** The number of a language and a country in codes; nothing for one that has none. */
-const localeOf = (node: OdfElement): string | undefined => {
-  const tag = [node.get('number:language'), node.get('number:country')].filter(Boolean).join('-');
-  return g_oLcidNameToIdMap[tag]?.toString(16).toUpperCase();
-};
+const localeOf = (node: OdfElement): string | undefined => lcidOf(node)?.toString(16).toUpperCase();
+
+/** Formats that leave the sign of the currency out mean that of their country, or of the country of the document. */
+function usualCurrency(style: OdfElement, styles: StyleSheet): string | undefined {
+  const language = ['table-cell', 'paragraph'].flatMap(
+    (family) => languageOf(styles.properties(family, undefined, 'text')) ?? [],
+  )[0];
+  return findCulture(lcidOf(style) ?? g_oLcidNameToIdMap[language ?? ''] ?? null)?.CurrencySymbol;
+}
 
 const mostDigits = 30;
 
@@ -76,13 +85,17 @@ function scientificPart(node: OdfElement): string {
   return `${whole}E${hasSign ? '+' : '-'}${'0'.repeat(node.count('number:min-exponent-digits', 1, 5, 2))}`;
 }
 
+function currencyPart(node: OdfElement, style: OdfElement, styles: StyleSheet): string {
+  const locale = localeOf(node);
+  const sign = node.text || findCulture(lcidOf(node) ?? null)?.CurrencySymbol || usualCurrency(style, styles) || '¤';
+  return locale ? `[$${sign}-${locale}]` : literal(sign);
+}
+
 function part(node: OdfElement, style: string): string {
   const isLong = node.get('number:style') === 'long';
   switch (node.name) {
     case 'number:text':
       return textPart(node.text, style);
-    case 'number:currency-symbol':
-      return localeOf(node) && node.text ? `[$${node.text}-${localeOf(node)}]` : literal(node.text || '¤');
     case 'number:fill-character':
       return node.text ? `*${node.text[0]}` : '';
     case 'number:text-content':
@@ -123,13 +136,13 @@ function part(node: OdfElement, style: string): string {
 
 const timeUnits = ['number:hours', 'number:minutes', 'number:seconds'];
 
-function section(style: OdfElement): string {
+function section(style: OdfElement, styles: StyleSheet): string {
   const color = colors[style.child('style:text-properties')?.get('fo:color')?.toLowerCase() ?? ''] ?? '';
   // Times that go on behind a day count all their hours.
   const isEndless = style.get('number:truncate-on-overflow') === 'false';
   const counted = isEndless ? timeUnits.flatMap((name) => style.child(name) ?? [])[0] : undefined;
   const codes = style.children.map((node) => {
-    const code = part(node, style.name);
+    const code = node.name === 'number:currency-symbol' ? currencyPart(node, style, styles) : part(node, style.name);
     return node === counted ? code.replace(/^\w+/, '[$&]') : code;
   });
   const locale = /^number:(date|time)-style$/.test(style.name) ? localeOf(style) : undefined;
@@ -140,11 +153,11 @@ function section(style: OdfElement): string {
 export function formatCode(styles: StyleSheet, name: string | undefined): string | undefined {
   const style = styles.find('number', name);
   if (!style) return undefined;
-  const own = section(style);
+  const own = section(style, styles);
   const parts = style.all('style:map').flatMap((map) => {
     const found = styles.find('number', map.get('style:apply-style-name'));
     const condition = (map.get('style:condition') ?? '').replace(/\s+/g, '').replace('value()', '').replace('!=', '<>');
-    return found ? [{ condition, text: section(found) }] : [];
+    return found ? [{ condition, text: section(found, styles) }] : [];
   });
   if (parts.length === 0) return own === 'General' ? undefined : own;
   const conditions = parts.map(({ condition }) => condition).join(',');

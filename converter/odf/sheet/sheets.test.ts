@@ -223,6 +223,8 @@ it.each([
   [`${wholeNumber}<number:text>%</number:text>`, '0&quot;%&quot;'],
   [`${wholeNumber}<number:text>% of all</number:text>`, '0%&quot; of all&quot;', 'percentage'],
   [`${wholeNumber}<number:text>,- €</number:text>`, '0&quot;,- €&quot;', 'currency'],
+  [`<number:currency-symbol/>${wholeNumber}`, '£0', 'currency', 'number:language="en" number:country="GB"'],
+  [`<number:currency-symbol number:language="de" number:country="DE"/>${wholeNumber}`, '[$€-407]0', 'currency'],
   [
     '<number:text>Uhr </number:text><number:hours/><number:text>:</number:text><number:minutes number:style="long"/>',
     '&quot;Uhr &quot;[h]:mm',

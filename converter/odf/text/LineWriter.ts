@@ -162,6 +162,14 @@ export class LineWriter {
   private text(text: string): void {
     const taken = this.blanks.take(text);
     for (const mark of this.indexed.values()) mark.text += taken;
+    // As a letter, a place where a word may break would always be seen.
+    for (const [index, part] of taken.split('\u00ad').entries()) {
+      if (index > 0) this.special(xml('w:softHyphen'));
+      if (part) this.addLetters(part);
+    }
+  }
+
+  private addLetters(taken: string): void {
     const name = this.deletion ? 'w:delText' : 'w:t';
     let letters: XmlElement | undefined;
     let look: XmlElement | undefined;

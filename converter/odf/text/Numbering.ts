@@ -166,9 +166,13 @@ export class Numbering {
     return number;
   }
 
+  nextOf(number: number): number {
+    return this.next.get(number) ?? 1;
+  }
+
   /** Counts an item of a list. */
   count(number: number): void {
-    this.next.set(number, (this.next.get(number) ?? 1) + 1);
+    this.next.set(number, this.nextOf(number) + 1);
   }
 
   /** An instance that counts anew, from a number of its own at one level if wanted. */

@@ -74,6 +74,19 @@ export class Sections {
     return isPair ? partner : undefined;
   }
 
+  /** The master of the pages that follow the first one, where they have another size or other margins. */
+  private get nextForm(): string | undefined {
+    const next = this.masters.get(this.master ?? '')?.get('style:next-style-name');
+    if (next === undefined || !this.masters.has(next) || this.partnerOf(this.master ?? '')) return undefined;
+    const formOf = (name: string | undefined): string => {
+      const page = this.pageOf(name);
+      const sizes = ['fo:page-width', 'fo:page-height'].map((size) => page.get(size));
+      const margins = ['top', 'right', 'bottom', 'left'].map((side) => page.side('fo:margin', side));
+      return [...sizes, ...margins].map((length) => twips(length)).join();
+    };
+    return formOf(next) === formOf(this.master) ? undefined : next;
+  }
+
   /** The colour of the pages, as six digits. */
   get background(): string | undefined {
     return hexColor(this.pageOf(this.master).get('fo:background-color'));
@@ -98,9 +111,14 @@ export class Sections {
   enter(node: OdfElement, family: 'paragraph' | 'table', out: XmlElement[]): void {
     const { styles } = this.story;
     const name = node.get(family === 'table' ? 'table:style-name' : 'text:style-name');
-    const master = styles.attribute(family, name, 'style:master-page-name');
-    if (!master || !this.masters.has(master)) return;
-    const number = Number.parseInt(styles.properties(family, name, family).get('style:page-number') ?? '', 10);
+    const own = styles.attribute(family, name, 'style:master-page-name');
+    const isNamed = own !== undefined && this.masters.has(own);
+    const master = isNamed ? own : out.length > 0 ? this.nextForm : undefined;
+    if (!master) return;
+    const properties = styles.properties(family, name, family);
+    const beginsPage = properties.get('fo:break-before') === 'page' || this.story.breakBefore === 'page';
+    if (!isNamed && !beginsPage) return;
+    const number = isNamed ? Number.parseInt(properties.get('style:page-number') ?? '', 10) : Number.NaN;
     if (out.length > 0) this.close(out, 'nextPage');
     this.master = master;
     this.firstNumber = Number.isNaN(number) ? undefined : number;

@@ -40,7 +40,7 @@ export class Story {
   /** The number of the page that is being written, as far as the file tells where pages end. */
   private page = 1;
   /** What comes before the next paragraph: the last one has ended a page or a column. */
-  private breakBefore: 'page' | 'column' | undefined;
+  breakBefore: 'page' | 'column' | undefined;
   /** The room for lines, in twips. */
   private width = 0;
   /** The field of the index whose entries come next. */
@@ -252,9 +252,16 @@ export class Story {
     const number = isSame ? outer.number : style && numbering.instanceOf(style, node, this.styles);
     const place: ListPlace = { style, depth, number };
     for (const item of node.children) {
+      const own = outer ? undefined : this.styles.find('text:list-style', item.get('text:style-override'));
+      const look = own ?? style;
+      // An item may look otherwise, and counts with the others.
+      if (look && look !== place.style && place.number !== undefined) {
+        place.number = numbering.beginAnew(look, this.styles, depth, numbering.nextOf(place.number), node);
+        place.style = look;
+      }
       const start = item.get('text:start-value');
-      if (style && start !== undefined)
-        place.number = numbering.beginAnew(style, this.styles, depth, Number(start) || 0, node);
+      if (look && start !== undefined)
+        place.number = numbering.beginAnew(look, this.styles, depth, Number(start) || 0, node);
       let isLabelled = item.name === 'text:list-item';
       for (const block of item.children) {
         if (block.name === 'text:list') this.list(block, out, place, sections);

@@ -1,6 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { inlinePicture } from '../../docx/newPicture.ts';
 import { LinkedTexts } from '../../drawingml/LinkedTexts.ts';
+import { isOfOpenFormats } from '../../package/isOfOpenFormats.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { initialsIn, ownMark, timeIn } from '../base/annotations.ts';
@@ -62,7 +63,7 @@ export class TextDocument {
     const program = pack.meta?.child('office:meta')?.child('meta:generator')?.text ?? '';
     this.habits = {
       areTabsFromIndent: pack.setting('TabsRelativeToIndent') !== 'false',
-      areSidesOfPage: /Office/.test(program) && !program.startsWith('Microsoft'),
+      areSidesOfPage: isOfOpenFormats(program),
       arePagesFromRight:
         pack.pageLayout(defaultStyle)?.child('style:page-layout-properties')?.get('style:writing-mode') === 'rl-tb',
     };

@@ -213,6 +213,18 @@ it('goes on with a list that others have followed', () => {
   expect(numbers.map((one) => one.at(-2)).join('')).toBe('11222334');
 });
 
+it('counts an item that looks otherwise with the others of its list', () => {
+  const look = (name: string, format: string): string =>
+    `<text:list-style style:name="${name}"><text:list-level-style-number text:level="1" style:num-format="${format}"/></text:list-style>`;
+  const item = (more = ''): string => `<text:list-item ${more}><text:p>x</text:p></text:list-item>`;
+  const list = `<text:list text:style-name="L">${item()}${item('text:style-override="M"').repeat(2)}${item()}</text:list>`;
+  const automatic = look('L', '1') + look('M', 'A');
+  expect(part('document', list, { automatic }).match(/(?<=<w:numId w:val=")\d/g)).toEqual(['1', '2', '2', '3']);
+  const numbers = part('numbering', list, { automatic });
+  expect(numbers).toMatch(/w:numId="2"><w:abstractNumId w:val="1"\/>.*?<w:startOverride w:val="2"\/>/);
+  expect(numbers).toMatch(/w:numId="3"><w:abstractNumId w:val="0"\/>.*?<w:startOverride w:val="4"\/>/);
+});
+
 it('numbers headings from where the file says', () => {
   const common =
     '<text:outline-style style:name="Outline"><text:outline-level-style text:level="1" style:num-format="1"/></text:outline-style>';
@@ -278,6 +290,24 @@ it('gives pages on both sides their headers where two masters take turns', () =>
     'headerReference w:type="even"',
   ]);
   expect(body).not.toContain('titlePg');
+});
+
+it.each([
+  ['2cm', ['567', '1134']],
+  ['1cm', ['567']],
+])('gives the pages behind a cover their own margins from the first break on: %s', (margin, expected) => {
+  const layout = (name: string, size: string): string =>
+    `<style:page-layout style:name="${name}"><style:page-layout-properties fo:margin="${size}"/></style:page-layout>`;
+  const body = part('document', '<text:p>cover</text:p><text:p text:style-name="P">a</text:p><text:p>b</text:p>', {
+    automatic:
+      layout('C', '1cm') +
+      layout('R', margin) +
+      style('P', 'paragraph', '<style:paragraph-properties fo:break-before="page"/>'),
+    masters:
+      '<style:master-page style:name="Cover" style:page-layout-name="C" style:next-style-name="Rest"/>' +
+      '<style:master-page style:name="Rest" style:page-layout-name="R"/>',
+  });
+  expect(Array.from(body.matchAll(/<w:pgMar w:top="(\d+)"/g), ([, top]) => top)).toEqual(expected);
 });
 
 it('cuts a picture by its own size, and keeps groups', () => {
@@ -346,6 +376,7 @@ it.each([
     '<draw:frame svg:width="9pt" svg:height="9pt" text:anchor-type="as-char"><draw:plugin xlink:href="a.mp4"/></draw:frame>',
     /ProgID="Package"/,
   ],
+  ['a place where a word may break', '', 'soft\u00adly', />soft<.*<w:softHyphen\/>.*>ly</],
   [
     'a tip of a link',
     '',
