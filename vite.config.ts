@@ -33,6 +33,7 @@ const pages = [
   'ombrel/apps/common/linked-pictures.html',
   'ombrel/apps/common/function-sandbox.html',
   'ombrel/apps/documenteditor/main/index.html',
+  'ombrel/apps/documenteditor/main/index.first.html',
   'ombrel/apps/documenteditor/main/index.pdf.html',
   'ombrel/apps/documenteditor/main/index_loader.html',
   'ombrel/apps/documenteditor/embed/index.html',

@@ -115,9 +115,10 @@ export function preloadedEngines(fontList: string): Plugin {
           for (const other of item.dynamicImports) {
             const target = bundle[other];
             if (target?.type !== 'chunk') continue;
-            // An editor can begin with another one's interface.
-            const isInterface = target.facadeModuleId?.endsWith('/start.ts');
-            if (isInterface || isOfEngine(target.facadeModuleId)) later.push(other);
+            // A page that can become any editor gets the files of most when that is known. Texts are the most usual: their
+            // interface is wanted before the engine.
+            if (target.facadeModuleId?.endsWith('/documenteditor/main/start.ts')) later.unshift(other);
+            else if (isOfEngine(target.facadeModuleId)) later.push(other);
           }
         };
         const later: string[] = [];

@@ -80,8 +80,9 @@ export class StageEditor {
   private stopWatch: () => void = () => undefined;
   private readonly placeholder = document.createElement('div');
 
+  /** Without a type it is told that later by `become`. */
   constructor(
-    readonly docType: DocumentType,
+    private docType: DocumentType | null,
     events: DocEditorConfig['events'],
     onStarted = (): void => {},
     stage = document.getElementById('stage'),
@@ -121,10 +122,11 @@ export class StageEditor {
     watch();
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isRunning = false;
-    this.placeholder.id = `${stage?.id}-${docType}`;
+    this.placeholder.id = `${stage?.id}-${docType ?? 'first'}`;
     stage?.append(this.placeholder);
     this.editor = new window.VeriZIR.DocEditor(this.placeholder.id, {
-      documentType: docType,
+      documentType: docType ?? 'word',
+      isUndecided: docType === null,
       opensPdf,
       // The host may speak only later.
       get parentOrigin() {
@@ -161,13 +163,22 @@ export class StageEditor {
     frame.inert = true;
     frame.style.visibility = 'hidden';
     let loads = 0;
-    frame.addEventListener('load', () => {
+    frame.addEventListener('load', async () => {
       loads++;
       clearTimeout(timer);
       if (!isPageThere(frame) || (!isRunning && loads > mostLoads)) giveUp();
-      else if (!isRunning && !navigator.onLine) timer = setTimeout(giveUp, offlineStartMs);
-      else if (!isRunning && hasReloaded) watch();
+      else if (!isRunning && !navigator.onLine) {
+        // It needs nothing more before somebody knows what it opens.
+        await frame.decision;
+        timer = setTimeout(giveUp, offlineStartMs);
+      } else if (!isRunning && hasReloaded) watch();
     });
+  }
+
+  /** Tells an editor without a type what it will open. */
+  become(docType: DocumentType): void {
+    this.docType = docType;
+    this.editor.become(docType);
   }
 
   remove(): void {

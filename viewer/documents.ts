@@ -97,8 +97,18 @@ export const cancelledText = 'cancelled';
 
 const editorGoneText = 'The editor has ended. Please open the document again.';
 
-/** The editors in the stage that have no document yet. */
-const waiting = new Map<DocumentType, StageEditor>();
+/** The editors in the stage that have no document yet. The one that started with this page has no type at first. */
+const waiting = new Map<DocumentType | null, StageEditor>();
+
+/** Tells the editor without a type what it is for. Answers whether there is one. */
+function decide(docType: DocumentType): boolean {
+  const first = waiting.get(null);
+  if (!first) return false;
+  waiting.delete(null);
+  waiting.set(docType, first);
+  first.become(docType);
+  return true;
+}
 
 /** Ends the editors that wait but for one. */
 function endWaiting(kept?: StageEditor): void {
@@ -205,6 +215,8 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
   const bytes = unwrapFile(given);
   if (bytes !== given) file.data = new Blob([bytes]);
   const key = fileKey(bytes);
+  // The editor starts while the person looks for the password.
+  if (isEncrypted(bytes)) decide(documentTypeOf(formatOfExtension(extensionOf(name)) ?? 0) ?? 'word');
   let unlocked = isEncrypted(bytes) ? await unlock(name, bytes, signal, file.password) : undefined;
   check('repairing');
   let data = unlocked ? await readFile(unlocked.file) : bytes;
@@ -358,6 +370,7 @@ function openBehind({ user, offers }: FileToOpen, hear: (message: unknown) => vo
 
 /** Starts the editor for a document that is on its way, unless it waits for one already. */
 function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
+  decide(docType);
   const known = waiting.get(docType);
   const isOld = settingsOfNext !== undefined && settingsOfNext !== storedSettings();
   settingsOfNext = undefined;
@@ -400,7 +413,7 @@ export function prepareEditors(): void {
     if (open.doc || open.readyWaiter || hasOtherVersion()) return;
     const next = preparedTypes.find((docType) => !waiting.has(docType));
     if (next) {
-      waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
+      if (!decide(next)) waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
       return;
     }
     kvt.readAhead();
@@ -462,11 +475,14 @@ function readAheadSoon(): void {
   setTimeout(() => void untilQuiet().then(() => kvt.readAhead()), quietTime);
 }
 
-/** Starts the editor that most documents need, at once: a host may have its document ready. Answers whether it does. */
+/** Starts an editor at once: a host may have its document ready. Answers whether there is room for one. */
 export function startFirstEditor(): boolean {
   const [first] = preparedTypes;
-  if (first) waiting.set(first, new StageEditor(first, editorEvents(), prepareEditors));
-  return first !== undefined;
+  if (!first) return false;
+  // Elsewhere no page can take the address of another one.
+  const docType = location.protocol.startsWith('http') ? null : first;
+  waiting.set(docType, new StageEditor(docType, editorEvents(), prepareEditors));
+  return true;
 }
 
 /** Links that have the browser read the files which all editors begin with. */

@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { box, slideFile } from '../slideFile.ts';
 import { giveRoom, useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
@@ -152,6 +153,38 @@ test.runIf(isFull)(
   },
   300_000,
 );
+
+test.each([
+  ['', ['documenteditor']],
+  [', which loads again when its script gets lost', ['documenteditor', 'spreadsheeteditor']],
+])('the editor that starts with the page becomes the one that the first document needs%s', async (loss, loaded) => {
+  const { page } = await browser.open('about:blank');
+  await page.addInitScript(giveRoom);
+  if (loss) {
+    const address = new URL('ombrel/apps/spreadsheeteditor/main/index.html', inject('address'));
+    const [script] = /assets\/start-[\w-]+\.js/.exec(await (await fetch(address)).text())!;
+    // The page asks for it ahead, and then once more.
+    await page.route(`**/${script}`, (route) => route.abort(), { times: 2 });
+  }
+  const pages: string[] = [];
+  page.on('request', (request) => {
+    const [, name] = /(\w+)\/main\/index/.exec(request.url()) ?? [];
+    if (name) pages.push(name);
+  });
+  // A host sends its document at once.
+  await page.addInitScript(
+    (bytes) =>
+      addEventListener('message', ({ data }) => {
+        if (data.event === 'ready') void call('open', { name: 'list.xlsx', data: new Uint8Array(bytes) });
+      }),
+    [...makePackage(spreadsheet)],
+  );
+  await host.open(page);
+  const editor = await shownEditor((await (await page.waitForSelector('#viewer')).contentFrame())!);
+  expect(pages).toEqual(loaded);
+  expect(editor.url()).toContain('/spreadsheeteditor/main/index.html?');
+  expect(await editor.getAttribute('body', 'data-editor-type')).toBe('spreadsheet');
+});
 
 test('other kinds of documents open without a network, too, once the page has settled', async () => {
   const { page } = await browser.open('about:blank', { serviceWorkers: 'allow' });

@@ -296,7 +296,7 @@ test.each([
   ['came and says nothing', (route: Route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' })],
 ])('a person is told soon of an editor that %s', async (_what, answer) => {
   const { page } = await browser.open('about:blank');
-  await page.route('**/*editor/main/index.html*', answer);
+  await page.route('**/*editor/main/index*.html*', answer);
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   await page.setInputFiles('#file', fileOf('Work.docx', makePackage(letter)));
   await page.getByText('The editor could not be loaded.').waitFor();

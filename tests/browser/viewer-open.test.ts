@@ -58,7 +58,9 @@ const editor = `<script>
 async function useFakes(page: Page): Promise<{ manifests: number }> {
   const served = { manifests: 0 };
   await page.route('**/kvt-worker*', (route) => route.fulfill({ contentType: 'text/javascript', body: converter }));
-  await page.route('**/*editor/main/index.html*', (route) => route.fulfill({ contentType: 'text/html', body: editor }));
+  await page.route('**/*editor/main/index*.html*', (route) =>
+    route.fulfill({ contentType: 'text/html', body: editor }),
+  );
   await page.route('**/math-fonts.json', (route) => route.fulfill({ json: { files: [], faces: {} } }));
   await page.route('**/fonts-manifest.json', (route) => {
     served.manifests++;
@@ -86,7 +88,7 @@ async function openHost(): Promise<{ page: Page; served: { manifests: number } }
   return { page, served };
 }
 
-const editorOf = (page: Page) => page.frames().find((frame) => frame.url().includes('/main/index.html'))!;
+const editorOf = (page: Page) => page.frames().find((frame) => frame.url().includes('/main/index'))!;
 
 test('a document opens, is edited, converted and printed', async () => {
   const { page, served } = await openHost();

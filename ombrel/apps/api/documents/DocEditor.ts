@@ -1,3 +1,4 @@
+import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import {
   correct_app_type,
   extendAppPath,
@@ -11,8 +12,19 @@ import { MessageDispatcher } from './MessageDispatcher.ts';
 
 const defaults: DocEditorConfig = { type: 'desktop', width: '100%', height: '100%', editorConfig: { lang: 'en' } };
 
-export function createIframe(config: DocEditorConfig, address: string): HTMLIFrameElement {
-  const iframe = document.createElement('iframe');
+/** Which editor a page is to become, and the address of that. */
+export interface Decision {
+  readonly type: DocumentType;
+  readonly address: string;
+}
+
+export interface EditorFrame extends HTMLIFrameElement {
+  /** Where the editor starts before anybody knows what it opens, its page finds it here. */
+  decision?: Promise<Decision>;
+}
+
+export function createIframe(config: DocEditorConfig, address: string): EditorFrame {
+  const iframe: EditorFrame = document.createElement('iframe');
   const attributes = {
     src: address,
     width: config.width ?? '100%',
@@ -36,10 +48,11 @@ export function createIframe(config: DocEditorConfig, address: string): HTMLIFra
 /** An editor in a page: a frame that takes the place of one of its elements, and the messages to and from it. */
 export class DocEditor {
   readonly frameOrigin: string;
-  readonly frame: HTMLIFrameElement | null = null;
+  readonly frame: EditorFrame | null = null;
   private readonly dispatcher: MessageDispatcher | null = null;
   private readonly config: DocEditorConfig;
   private isReady = false;
+  private decide: (decision: Decision) => void = () => undefined;
 
   constructor(
     private readonly placeholderId: string,
@@ -53,12 +66,22 @@ export class DocEditor {
     const placeholder = document.getElementById(placeholderId);
     if (!placeholder) return;
     this.frame = createIframe(this.config, address.href);
+    if (config.isUndecided)
+      this.frame.decision = new Promise((resolve) => {
+        this.decide = resolve;
+      });
     this.frame.addEventListener('load', () => {
       const { url, directUrl, token, key } = this.config.document ?? {};
       this.sendCommand('checkParams', { url, directUrl, token, key });
     });
     this.dispatcher = new MessageDispatcher((message) => this._onMessage(message), this);
     placeholder.replaceWith(this.frame);
+  }
+
+  /** Tells an editor that has started undecided what it opens. */
+  become(type: DocumentType): void {
+    Object.assign(this.config, { documentType: type, isUndecided: false });
+    this.decide({ type, address: new URL(getAppAddress(this.config, this.placeholderId), location.href).href });
   }
 
   /** Loads the editors' scripts ahead of time, in a frame that nobody sees. */

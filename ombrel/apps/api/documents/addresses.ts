@@ -79,8 +79,9 @@ export function getAppAddress(config: DocEditorConfig, frameEditorId: string): s
     parentOrigin: location.origin,
     ...(config.opensPdf && { fileType: 'pdf' }),
   });
+  const variant = config.opensPdf ? '.pdf' : config.isUndecided ? '.first' : '';
   const { lang, shardkey } = config.editorConfig ?? {};
   if (lang) parameters.set('lang', lang);
   if (shardkey) parameters.set('shardkey', shardkey);
-  return `${extendAppPath(config, getBasePath())}${page}/index${config.opensPdf ? '.pdf' : ''}${versionSuffix()}.html?${parameters}`;
+  return `${extendAppPath(config, getBasePath())}${page}/index${variant}${versionSuffix()}.html?${parameters}`;
 }

@@ -34,6 +34,8 @@ export interface EditorConfig {
 
 export interface DocEditorConfig {
   documentType?: DocumentType | 'pdf';
+  /** It starts as an editor of texts before anybody knows the type, and is told that by `become`. The pages have one origin. */
+  isUndecided?: boolean;
   /** The editor of texts is asked for that opens PDF files. */
   opensPdf?: boolean;
   /** The kind of editor: "desktop", "mobile" or "embedded". */

@@ -4,7 +4,11 @@ import { registerServiceWorker } from './registerServiceWorker.ts';
 const editorsFolder = new URL('../../', location.href);
 /** The text editor is opened most: its scripts run, the others only wait in the cache. */
 const runPage = 'documenteditor/main/index.html';
-const keptPages = ['spreadsheeteditor/main/index.html', 'presentationeditor/main/index.html'];
+const keptPages = [
+  'documenteditor/main/index.first.html',
+  'spreadsheeteditor/main/index.html',
+  'presentationeditor/main/index.html',
+];
 const pdfPage = 'documenteditor/main/index.pdf.html';
 /** What most texts, bullets and equations are set in. A document without its fonts has other lines, and may lack letters. */
 const usualFonts = [

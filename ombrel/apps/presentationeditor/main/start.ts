@@ -19,6 +19,7 @@ import { Show } from './app/show/Show.ts';
 import './app/view/slidePane.ts';
 import { slidePanels } from './app/view/slidePanels.ts';
 import { slideTexts } from './app/view/texts.ts';
+import './resources/slides.css';
 
 await startEditor<kwe_slides_api>({
   ...textEditor,
