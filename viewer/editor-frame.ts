@@ -57,6 +57,9 @@ export interface EngineApi {
   /** Where the person is in it, for another editor of the same document, and has him go on there. */
   kwe_getOwnPlace?(): string | null;
   kwe_goOnAt?(place: string): void;
+  /** Texts: whether this person's changes are tracked; null where the document says that. */
+  kwe_GetLocalTrackRevisions?(): boolean | null;
+  kwe_SetLocalTrackRevisions?(isTracked: boolean): void;
   /** The document's pictures have other addresses. */
   kwe_renewPictures?(): void;
   /** The file has other signatures than before. */
@@ -116,10 +119,13 @@ export function putInPlace(editor: StageEditor): void {
   const { editor: former } = open;
   const hadFocus = document.activeElement === former?.editor.frame;
   const place = editorApi()?.kwe_getOwnPlace?.();
+  const isTracked = editorApi()?.kwe_GetLocalTrackRevisions?.() ?? null;
   open.editor = editor;
   editor.show(true);
   former?.remove();
   if (place) editorApi()?.kwe_goOnAt?.(place);
+  // Whoever tracks only his own changes goes on so.
+  if (isTracked !== null) editorApi()?.kwe_SetLocalTrackRevisions?.(isTracked);
   // A phone's keyboard stays down unless it was up.
   if (hadFocus) editorApi()?.kwe_enableKeyEvents?.(true, !matchMedia('(pointer: coarse)').matches);
 }

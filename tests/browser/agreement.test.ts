@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import { useBrowser } from './browser.ts';
@@ -12,7 +13,8 @@ import { beginSession, joinSession, type Person } from './people.ts';
 
 const browser = useBrowser();
 
-type Api = EditorApiBase & { readonly logicDocument: CPresentation } & Pick<kwe_spreadsheet_api, 'workbook' | 'view'>;
+type Api = EditorApiBase & { readonly logicDocument: CPresentation } & Pick<kwe_spreadsheet_api, 'workbook' | 'view'> &
+  Partial<Pick<kwe_docs_api, 'kwe_GetLocalTrackRevisions' | 'kwe_SetLocalTrackRevisions'>>;
 declare const editor: Api;
 
 interface Kind {
@@ -85,13 +87,15 @@ test.each(Object.keys(kinds))('who has something else than all others gets what 
   expect(new Set(await readAll()).size).toBe(2);
   await write(anna, 'Two');
   const place = await ben.editor.evaluate(() => editor.kwe_getOwnPlace());
+  await ben.editor.evaluate(() => editor.kwe_SetLocalTrackRevisions?.(true));
   await ben.page.frameLocator('iframe').getByText('It now shows what all have').waitFor({ timeout: 90_000 });
   const [before, ...others] = await readAll();
   expect(others).toEqual([before, before]);
   expect(before).toContain('Two');
 
-  // He goes on where he was, and can take that back.
+  // He goes on where he was, his changes tracked as before, and can take that back.
   const again = await shown(ben);
+  expect(await again.evaluate(() => editor.kwe_GetLocalTrackRevisions?.() ?? true)).toBe(true);
   expect(await again.evaluate(() => editor.kwe_getOwnPlace())).toBe(place);
   await write(ben, 'Three');
   await toAgree('Three');

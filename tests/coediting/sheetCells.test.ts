@@ -132,8 +132,21 @@ test.each([false, true])(
     b.useOwn!();
     session.settle([a, b]);
     for (const member of [a, b]) expect(['A1', 'A2'].map((place) => read(member, place))).toEqual(['b', 'b']);
+    expect(b.told).toEqual(['a']);
   },
 );
+
+test('who wants to put his own there hears that another has gone on since', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const member of [a, b]) type(member, 'A1', member.name);
+  session.settle([a, b]);
+  type(a, 'A1', 'newer');
+  session.settle([a, b]);
+  b.useOwn!();
+  session.settle([a, b]);
+  expect([read(a, 'A1'), read(b, 'A1'), b.told]).toEqual(['newer', 'newer', ['a', 'nothing left by a']]);
+});
 
 test.each<[string, (ws: Worksheet) => unknown, boolean]>([
   ['removes a row', (ws) => wholeRow(ws, 4).deleteCellsShiftUp(), false],

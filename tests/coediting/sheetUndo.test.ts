@@ -74,6 +74,43 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
   },
 );
 
+test.each<[string, (ws: Worksheet) => unknown, sheet: number]>([
+  ['a new sheet', ({ workbook }) => workbook.createWorksheet(1), 1],
+  ['a copy of a sheet', ({ workbook }) => workbook.copyWorksheet(0, 1), 1],
+  ['a new row', (ws) => ws.insertRowsBefore(1, 1), 0],
+])('who writes in %s hears when another takes that back before he has seen the words', async (_what, add, sheet) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(add);
+  session.settle([a, b]);
+  a.history.Undo();
+  b.edit(({ workbook }) => workbook.aWorksheets[sheet]!.getRange2('A2')!.setValue('mine'));
+  session.settle([a, b]);
+  expect([a.text === b.text, b.text.includes('mine'), b.told]).toEqual([true, false, ['removed by a']]);
+});
+
+test('who takes back a sort has the lines as they stood before, without one that another has removed since', async () => {
+  const people = [await join('a'), await join('b')] as const;
+  const [a, b] = people;
+  const session = new Session();
+  const column = (member: SheetMember): string[] => [1, 2, 3, 4, 5, 6, 7].map((row) => read(member, `A${row}`));
+  for (const [at, text] of [...'hbdfcage'].entries()) type(a, `A${at + 1}`, text);
+  a.edit((ws) => sortBy(ws, 0));
+  session.settle(people);
+  b.edit((ws) => ws.removeRows(7, 7));
+  session.settle(people);
+  a.history.Undo();
+  session.settle(people);
+  for (const one of people) expect([column(one), one.told]).toEqual([[...'bdfcage'], []]);
+  a.history.Redo();
+  session.settle(people);
+  for (const one of people) expect(column(one)).toEqual([...'abcdefg']);
+  b.history.Undo();
+  a.history.Undo();
+  session.settle(people);
+  for (const one of people) expect([...column(one), read(one, 'A8')]).toEqual([...'hbdfcage']);
+});
+
 test('two who bring back steps in cells of their own at once are in nobody’s way', async () => {
   const people = [await join('a'), await join('b')] as const;
   const [a, b] = people;

@@ -278,6 +278,29 @@ test.each(['RemoveTable', 'RemoveTableRow', 'RemoveTableColumn'] as const)(
   },
 );
 
+test('who wants his removal of a row all the same hears that another has written on there since', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.table();
+  a.select(2, 0, 0);
+  a.commands.type('old ');
+  session.settle([a, b]);
+  b.select(2, 0, 0);
+  b.commands.removeRow();
+  a.select(2, 0, 0);
+  a.commands.type('ke');
+  session.take(a);
+  session.settle([a, b]);
+  a.commands.type('pt');
+  session.settle([a, b]);
+  expect(b.told).not.toContain('kwe_onNothingLeft');
+  b.offer!();
+  session.settle([a, b]);
+  expect([a.text === b.text, a.text.includes('kept')]).toEqual([true, true]);
+  expect(b.told).toContain('kwe_onNothingLeft');
+});
+
 test('a table that comes back for the words in it stands where it was, though there are more lines above it now', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -165,7 +165,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return step?.of && !step.isRedo ? last! : null;
   }
   protected bringBack(reversals: readonly HistoryPoint[]): void {
-    this.reverseAll(reversals, true);
+    const made = this.made.until();
+    const isSeen = this.reverseAll(reversals, true);
+    if (reversals.length && !isSeen) this.tellNothingSince(this.made.stepOf(reversals[0]!).first, made);
     // There people see what it is.
     this.workbook.handlers?.trigger('updateAfterHistory', reversals.at(-1)?.SelectRange ?? null);
   }
@@ -291,15 +293,18 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     });
     this.view.tellForbidden();
   }
-  private reverseAll(steps: readonly HistoryPoint[], isRedo = false): void {
+  /** Answers whether people see anything of that. */
+  private reverseAll(steps: readonly HistoryPoint[], isRedo = false): boolean {
+    let isSeen = false;
     this.view.takeChanges(() => {
       const moves = new Moves(this.workbook);
-      this.maker.together(() => this.takeBackSteps(steps, moves, isRedo));
+      this.maker.together(() => {
+        for (const point of isRedo ? steps : steps.toReversed())
+          isSeen = this.back.isSeen(this.reversePoint(point, isRedo, moves)) || isSeen;
+      });
       return moves;
     });
-  }
-  private takeBackSteps(points: readonly HistoryPoint[], moves: Moves, isRedo = false): void {
-    for (const point of isRedo ? points : points.toReversed()) this.reversePoint(point, isRedo, moves);
+    return isSeen;
   }
 
   /** Who was first has changed something: what the person has made of the same at that moment goes. Answers what it takes. */

@@ -186,7 +186,11 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
     else cells.r1 = cells.r2 = line;
     return lineAfter(cells, isByRow, sheetId, by);
   };
-  const linesOf = (lines: readonly number[]): number[] => lines.flatMap((line) => lineOf(line) ?? []);
+  const lines = new Map(from.map((line) => [line, lineOf(line)]));
+  const order = Array.from(to.keys());
+  // Where one is gone, the others close up in the order in which they were to stand.
+  if ([...lines.values()].includes(null)) order.sort((one, other) => to[one]! - to[other]!);
+  const linesOf = (some: readonly number[]): number[] => order.flatMap((at) => lines.get(some[at]!) ?? []);
   const [first, last] = isByRow ? [range.c1, range.c2] : [range.r1, range.r2];
   const [next, wanted] = [linesOf(from), linesOf(to)];
   // Lines that stand among others by now have no order of their own: none may be lost.

@@ -31,8 +31,9 @@ export const isMoverItem = ({ Class, Type, Follows: follows }: SpreadsheetHistor
 /** Whether other changes have to find their places anew after this one. */
 export function isMover({ nActionType, oData }: Change): boolean {
   if (nActionType === items.historyitem_Worksheet_MoveCells) return 'offset' in oData!;
-  if (nActionType === items.historyitem_Workbook_SheetRemove) return oData instanceof UndoRedoData_SheetRemove;
-  return movers.has(nActionType);
+  // A sheet goes, too, when it is taken back that somebody has added it; and one that was removed comes back.
+  if (oData instanceof UndoRedoData_SheetRemove) return true;
+  return nActionType !== items.historyitem_Workbook_SheetRemove && movers.has(nActionType);
 }
 
 /** The cells that somebody moves by adding or removing some. */

@@ -92,7 +92,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     return last && this.own.reversals.get(last)?.isRedo === false ? last : null;
   }
   protected bringBack(reversals: readonly CHistoryPoint[]): void {
-    this.document.changeBack(() => reversals.flatMap((step) => this.undo.reverseStep(step, true)));
+    this.document.changeBack(() => this.undo.bringBack(reversals));
   }
 
   protected tellNothingLeft(member: string | null): void {

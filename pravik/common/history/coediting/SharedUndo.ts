@@ -80,6 +80,14 @@ export class SharedUndo {
     return null;
   }
 
+  /** Makes steps again that these have taken back. Answers the changes. */
+  bringBack(reversals: readonly CHistoryPoint[]): CChangesBase[] {
+    const made = this.steps.madeUntil();
+    const changes = reversals.flatMap((step) => this.reverseStep(step, true));
+    if (reversals.length && !changes.length) this.host.tellNothingSince(this.steps.stepOf(reversals[0]!), made);
+    return changes;
+  }
+
   /** For steps that were taken back, the letters that had their looks. */
   private readonly looked = new WeakMap<CHistoryPoint, LetterLooks>();
 
