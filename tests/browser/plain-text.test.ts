@@ -42,7 +42,7 @@ test('a file in an old encoding becomes cells, whose texts can be split', async 
   await frame.locator('[data-slot=textcolumns] button').click();
   await dialog.locator('.text-range input').fill('C2');
   await dialog.locator('.footer .primary').click();
-  const split = ['Имя и имя|b||', 'Анна, 007|1.5|Анна| 007'];
+  const split = ['Имя и имя|b||', 'Анна, 007|1.5|Анна|007'];
   await expect.poll(() => cellsOf(frame)).toEqual(split);
   await frame.evaluate(() => (window as unknown as Editor).editor.Undo());
   expect(await cellsOf(frame)).toEqual(['Имя и имя|b||', 'Анна, 007|1.5||']);

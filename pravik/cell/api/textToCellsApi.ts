@@ -56,6 +56,10 @@ function textToSplit(cell: Cell): string {
   return cell.isFormula() ? cell.getValue() : cell.getValueForEdit();
 }
 
+/** People write "Books, Films": the blanks belong to the comma. With them, formulas would count "Films" and " Films" apart. */
+const withoutPadding = (fields: string[]): string[] =>
+  fields.length > 1 ? fields.map((field) => field.trim()) : fields;
+
 const widthOf = (rows: readonly (readonly FilledItem[])[]): number =>
   rows.reduce((widest, { length }) => Math.max(widest, length), 1);
 
@@ -118,7 +122,7 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   /** A text as rows of cells; without one, the selected texts, each split into columns. */
   kwe_getColumns(text: string | null, options: kwe_CTextOptions): FilledItem[][] {
     if (text !== null) return itemsOfText(text, options);
-    const rows = this.textsOfColumn().map((own) => [...readRows(own, options)].flat());
+    const rows = this.textsOfColumn().map((own) => withoutPadding([...readRows(own, options)].flat()));
     return itemsOf(rows, options);
   },
   /** Whether columns have room from a place on, and whether they would take the place of other cells there. */

@@ -12,9 +12,11 @@ import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { compareNumberedTexts } from '../../common/numbers/textOrder.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
@@ -96,8 +98,19 @@ export function filtersOf(ws: Worksheet): PlacedFilter[] {
   });
 }
 
-/** A total of the cells above. */
-const total = /^(?:SUBTOTAL|AGGREGATE)\(|^(?:SUM|AVERAGE|COUNTA?|MIN|MAX)\(\$?[A-Z]+\$?(\d+):\$?[A-Z]+\$?(?!\1\b)\d/i;
+const totalOfShown = /^(?:SUBTOTAL|AGGREGATE)\(/i;
+
+/** Whether a cell says something of several rows above it, as totals do. One that goes on with the cell above is an entry. */
+function isTotalOf(rows: Range, cell: Cell): boolean {
+  const { ws, nRow, nCol } = cell;
+  const formula = cell.getFormula();
+  if (!formula || totalOfShown.test(formula)) return formula !== '';
+  const isAbove = ({ r1, r2 }: Range): boolean => r1 < r2 && r2 < nRow;
+  const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol) ?? [];
+  if (!read.some(({ ws: sheet, range }) => sheet === ws && isAbove(range) && range.isIntersect(rows))) return false;
+  const above = ws.getCell3(nRow - 1, nCol).ofFirstCell((one) => one.getFormula());
+  return formula !== shiftReferences(above, 1, 0);
+}
 
 /** The filter of the sheet with the rows that were added right below its own. Totals and notes there belong to no filter. */
 export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
@@ -109,7 +122,7 @@ export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
     let filled = 0;
     const isTotal = ws.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
       if (!cell.isNullText() || cell.isFormula()) filled++;
-      return total.test(cell.getFormula() ?? '') || undefined;
+      return isTotalOf(rows, cell) || undefined;
     });
     return filled >= least && !isTotal && !ws.TableParts.some(({ Ref }) => Ref?.containsRow(row));
   };

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import {
@@ -8,6 +8,8 @@ import {
 import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
@@ -29,6 +31,9 @@ import {
   showAllRows,
   withNewRows,
 } from './filterRows.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
 
 const conditions = (And: boolean, ...list: [number, string][]): ColumnFilter =>
   Object.assign(new CustomFilters(), { And, CustomFilters: list.map(([kind, text]) => CustomFilter.of(kind, text)) });
@@ -232,6 +237,22 @@ it('takes in rows that were added below, but neither totals nor notes', () => {
   filterColumn(ws, withNewRows(ws, filtersOf(ws)[0]!), 0, conditions(false, [Op.equals, 'Ann']));
   expect(ws.AutoFilter?.Ref?.getName()).toBe('A1:B4');
   expect(shownOf(ws)).toEqual(['Ann', 'Total', 'Dan']);
+  const totals = ['=SUMIFS(B2:B3,A2:A3,"Ann")', '=ROUND(SUM(B2:B3),0)', '=B3+B2+SUM(B$2:B3)'];
+  const lastRows = totals.map((total) => {
+    const { ws: list } = makeWorkbook({
+      A1: 'Who',
+      B1: 'Sum',
+      A2: 'Ann',
+      B2: '1',
+      A3: 'Ben',
+      B3: '2',
+      A4: 'x',
+      B4: total,
+    });
+    setFilter(list, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
+    return withNewRows(list, filtersOf(list)[0]!).rows.r2;
+  });
+  expect(lastRows).toEqual([2, 2, 2]);
   const { ws: noted } = makeWorkbook({ A1: 'Who', B1: 'Sum', A2: 'Ann', B2: '1', A3: 'Prices of May' });
   setFilter(noted, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
   expect(withNewRows(noted, filtersOf(noted)[0]!).rows.r2).toBe(1);

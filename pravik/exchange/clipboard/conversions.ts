@@ -17,7 +17,14 @@ import type { PasteProcessor } from './PasteProcessor.ts';
 import { addTextIntoRun } from './textIntoRun.ts';
 
 /** The text of a paragraph, without its label and what parts it from others. */
-const textAlone = { ParaSeparator: '', TableCellSeparator: '', TableRowSeparator: '', Numbering: false };
+const textAlone = {
+  ParaSeparator: '',
+  NewLineSeparator: '\n',
+  TabSymbol: '\t',
+  TableCellSeparator: '',
+  TableRowSeparator: '',
+  Numbering: false,
+};
 
 /** Blocks as they follow each other, those of content controls among them. */
 export const plainBlocks = (blocks: readonly BlockElement[]): BlockElement[] =>

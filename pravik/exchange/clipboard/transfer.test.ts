@@ -682,6 +682,24 @@ test('text alone goes without what tracked changes have removed', () => {
   }
 });
 
+test('text alone keeps its lines and tabs, also from cells', () => {
+  const source = doc([100, 100], table([20, 20], [['', 'b']]), p(''));
+  const [paragraph] = (source.Content[0] as CTable).Content[0]!.Content[0]!.Content.Content as Paragraph[];
+  paragraph!.MakeSingleRunParagraph().AddText('too short\nor\tclosed');
+  source.SelectAll();
+  const { selected } = copied(withStyles(source));
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const { Elements } = paste(withStyles(documentOf('^'))).applyPasteOption(selected);
+    const [{ Element }] = Elements as [(typeof Elements)[0]];
+    const signs = { ParaSeparator: '', NewLineSeparator: '/', TabSymbol: '→' };
+    expect(Element.GetText(signs)).toBe('too short/or→closed→b');
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
 test('text alone keeps the labels of lists', () => {
   const document = withStyles(documentOf('[one/two]'));
   const num = document.Numbering.CreateNum();

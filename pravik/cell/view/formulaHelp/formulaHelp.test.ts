@@ -324,6 +324,24 @@ it.each([
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
 });
 
+const paid = { A1: 'Ana', B1: '45', C1: 'Tap', D1: '✓', A2: 'Ben', B2: '40', C2: 'Jazz', A3: 'Eva', C3: 'Tap' };
+
+it.each([
+  // Below the ticks stands what has been paid, and below the names what each class brings.
+  ['B3', '50', { D5: '=SUMIFS($B$1:$B$2,D1:D2,"")' }, 'D5', '=SUMIFS($B$1:$B$3,D1:D3,"")'],
+  ['D3', '✓', { D5: '=SUMIFS($B$1:$B$2,D1:D2,"✓")' }, 'D5', '=SUMIFS($B$1:$B$3,D1:D3,"✓")'],
+  ['D3', '✓', { D5: '=COUNTIF(D1:D2,"✓")' }, 'D5', '=COUNTIF(D1:D3,"✓")'],
+  ['B3', '50', { A6: 'Tap', B6: '=SUMIF(C1:C2,A6,B1:B2)' }, 'B6', '=SUMIF(C1:C3,A6,B1:B3)'],
+  // A note is no tick, and a sum that somebody has written himself no fee.
+  ['D3', 'ticks:', { D5: '=COUNTIF(D1:D2,"✓")' }, 'D5', '=COUNTIF(D1:D2,"✓")'],
+  ['B3', '85', { C3: '', D5: '=SUMIFS(B1:B2,D1:D2,"✓")' }, 'D5', '=SUMIFS(B1:B2,D1:D2,"✓")'],
+])('lets what is said of a list count its new row when %s gets %s', (place, text, cells, total, expected) => {
+  const { ws } = makeWorkbook({ ...paid, ...cells });
+  const range = ws.getRange2(place)!;
+  changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
+  expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
+});
+
 it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2)' });
   const change = (action: () => void): boolean => {

@@ -11,7 +11,7 @@ import type { CellXfs } from '../../styles/CellXfs.ts';
 import { followGrowth, isStillEven, joinBalances, readsRow, tellGrown } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
-import { isNearYear, kindOf } from '../listCells.ts';
+import { filledIn, isNearYear, isText, kindOf } from '../listCells.ts';
 import { isOfOtherPeriod, isOtherPeriod, labelAt, type Period, periodIn } from './namedPeriod.ts';
 
 // Whoever puts more numbers between a list and its total wants them to count.
@@ -32,6 +32,8 @@ interface TotalGrowth {
   readonly col: number;
   readonly counted: Range;
   readonly added: Range;
+  /** It stands below another column than the one that it counts. */
+  readonly isAside: boolean;
 }
 
 const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, check: (cell: Cell) => boolean): boolean =>
@@ -126,22 +128,45 @@ function isReadAlone(ws: Worksheet, added: Range, areRows: boolean): boolean {
     );
 }
 
+/** Formulas below the other columns of a list that read one to its end: the fees of those who have paid, or a small table of sums. */
+function totalsAside(ws: Worksheet, { r1, r2, c1: col }: Range): Cell[] {
+  const last = new Range(col, r1 - 1, col, r1 - 1);
+  if (r1 === 0 || !isFilled(ws, last)) return [];
+  const readers = ws.workbook.dependencyFormulas
+    .readersOf([{ ws, range: last }])
+    .filter((one) => one.ws === ws && one.col !== col && one.row > r2 && one.row <= r2 + 1 + mostFreeRows);
+  if (readers.length === 0) return [];
+  const { c1, c2 } = regionAround(ws, r1 - 1, col);
+  return readers
+    .filter((one) => one.col >= c1 && one.col <= c2)
+    .map((one) => ws.getCell3(one.row, one.col).ofFirstCell((cell) => cell.duplicate()));
+}
+
+/** Whether a row has more in common with the one above it than an amount and its name, as a sum that is written by hand has. */
+function isLikeRowAbove(ws: Worksheet, { r1: row, c1: col }: Range): boolean {
+  const list = regionAround(ws, row - 1, col);
+  const above = new Set(filledIn(ws, list, row - 1).columns);
+  return filledIn(ws, list, row).columns.filter((one) => above.has(one)).length > 2;
+}
+
 function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
   const found: TotalGrowth[] = [];
-  const add = (cell: Cell, added: Range, isBefore: (counted: Range) => boolean): void => {
+  const add = (cell: Cell, added: Range, isBefore: (counted: Range) => boolean, isAside = false): void => {
     const counted = listWithout(cell, added, isBefore);
     const isOther = (list: Range): boolean =>
       isLeftOutBeside(cell, added) ||
       isCountedElsewhere(ws, list, added) ||
       isReadAlone(ws, added, cell.nRow !== added.r1);
-    if (counted && !isOther(counted)) found.push({ row: cell.nRow, col: cell.nCol, counted, added });
+    if (counted && !isOther(counted)) found.push({ row: cell.nRow, col: cell.nCol, counted, added, isAside });
   };
   for (let col = c1; col <= Math.min(c2, c1 + mostColumns); col++) {
     const added = new Range(col, r1, col, r2);
-    const total = isFilled(ws, added) ? null : nextBelow(ws, r2 + 1, col);
+    if (isFilled(ws, added)) continue;
+    const total = nextBelow(ws, r2 + 1, col);
     const isBefore = (counted: Range): boolean =>
       counted.c1 === col && counted.c2 === col && counted.r2 < r1 && isNextTo(ws, counted, r1);
-    if (total?.isFormula()) add(total, added, isBefore);
+    if (total?.isFormula() && listsReadBy(total).some(isBefore)) add(total, added, isBefore);
+    else for (const cell of totalsAside(ws, added)) add(cell, added, isBefore, true);
   }
   let lastRow = -1;
   ws.getRange3(r1, c2 + 1, r2, Math.min(gc_nMaxCol0, c2 + 1 + mostFreeColumns))._foreachNoEmpty((cell, row) => {
@@ -296,8 +321,15 @@ function isNextColumn(ws: Worksheet, { row, col, counted, added }: TotalGrowth):
   return !next || counted.isOneCell() || kind !== kindAt(counted.c2 - 1) || kind === next;
 }
 
-/** A number that counts: what is said of the others, such as another total, is none of them. */
+/**
+ * A number that counts: what is said of the others, such as another total, is none of them. Of texts, those count that stand in the
+ * list already, such as a tick.
+ */
 function isEntry(cell: Cell, counted: Range, added: Range): boolean {
+  if (isText(cell) && !cell.isFormula()) {
+    const text = cell.getValueWithoutFormat();
+    return isAny(cell.ws, counted, (one) => isText(one) && one.getValueWithoutFormat() === text);
+  }
   if (!isNumber(cell) || listsReadBy(cell).some((range) => range.isIntersect(counted))) return false;
   if (cell.isFormula()) return true;
   const { c1, r1, r2, c2 } = counted;
@@ -352,7 +384,8 @@ export function growthAfter(ws: Worksheet, places: readonly Range[], change: () 
     const period = row > added.r2 + 1 ? periodAt(ws, added) : null;
     return !period || !isOfOtherPeriod(ws, row, col, period);
   };
-  const grown = totals.filter((total) => isGrown(total) && isOfPeriod(total));
+  const isOfList = ({ isAside, added }: TotalGrowth): boolean => !isAside || isLikeRowAbove(ws, added);
+  const grown = totals.filter((total) => isGrown(total) && isOfPeriod(total) && isOfList(total));
   const begun = starts.filter(isGrown);
   if (begun.length + grown.length === 0) return null;
   return () => {

@@ -119,6 +119,12 @@ test('what a chart shows for the first time looks as its style says', () => {
     [chart!.plotArea!.charts[0]!.series[0]!.dLbls, style!.dataLabel],
   ] as const;
   for (const [part, entry] of parts) expect(formattingOf(part!.txPr)!.FontSize).toBe(entry!.defRPr!.FontSize);
+  // Other programs read only what the text itself says.
+  for (const [title, entry] of [
+    [chart!.title, style!.title],
+    [axis.title, style!.axisTitle],
+  ] as const)
+    expect(formattingOf(title!.tx!.rich)!.FontSize).toBe(entry!.defRPr!.FontSize);
   expect([axis.majorGridlines!.ln!.w, axis.minorGridlines!.ln!.w]).toEqual([
     style!.gridlineMajor!.spPr!.ln!.w,
     style!.gridlineMinor!.spPr!.ln!.w,

@@ -3,8 +3,8 @@ import { titleGrowth } from '../drawing/CChartsDrawer.ts';
 import type { CAxisBase } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { CreateTextBodyFromString } from '../model/textBodies.ts';
-import { CChartText, CLegend, CTitle } from '../model/texts.ts';
+import { writeOwnText } from '../model/textFormatting.ts';
+import { CLegend, CTitle } from '../model/texts.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { g_oChartStyles } from '../presets/presetTables.ts';
 import { showsValues, showValues } from './labelSettings.ts';
@@ -31,9 +31,7 @@ export const textOfTitle = (title: CTitle | null | undefined): string =>
 /** A title that looks as another one, if there was one, and says a text. */
 export function titleWith(before: CTitle | null | undefined, text: string): CTitle {
   const title = before?.createDuplicate() ?? new CTitle();
-  const content = new CChartText();
-  content.setRich(CreateTextBodyFromString(text, null, content));
-  title.setTx(content);
+  writeOwnText(title, text);
   return title;
 }
 

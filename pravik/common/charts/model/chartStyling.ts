@@ -146,11 +146,12 @@ export const chartStyling = methodsOf<CBaseChartObject>()({
     }
     if (!part.setTxPr) return;
     part.setTxPr(this.getTxPrFormStyleEntry(entry, colors, index));
+    // Of a text that was written, other programs read nothing but its own formatting.
+    const look = part.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr;
     for (const paragraph of part.tx?.rich?.content.GetAllParagraphs({ All: true }) ?? []) {
       paragraph.Clear_TextFormatting();
-      if (!paragraph.Pr.DefaultRunPr) continue;
       const paraPr = paragraph.Pr.Copy();
-      paraPr.DefaultRunPr = undefined;
+      paraPr.DefaultRunPr = look?.Copy();
       paragraph.SetParagraphPr(paraPr);
     }
   },

@@ -12,6 +12,7 @@ import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 import { CreateTextBodyFromString } from './textBodies.ts';
+import { CChartText } from './texts.ts';
 
 // The formatting of the texts of a chart. A title, an axis or a legend is formatted as a whole: its own default text says
 // how it looks, and so does the text that was written for it.
@@ -57,6 +58,18 @@ export function CheckObjectTextPr(element: FormattedElement | null | undefined, 
   content.SetApplyToAll(true);
   content.AddToParagraph(new ParaTextPr(textPr));
   content.SetApplyToAll(false);
+}
+
+/** Gives a title or a label a text of its own, which looks as the one before. */
+export function writeOwnText(element: FormattedElement & { setTx(text: CChartText): void }, shown: string): CTextBody {
+  const text = new CChartText();
+  const body = CreateTextBodyFromString(shown, null, text);
+  text.setRich(body);
+  element.setTx(text);
+  // Other programs read nothing but the text itself.
+  const look = element.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr;
+  if (look) CheckObjectTextPr(element, look);
+  return body;
 }
 
 /** Makes the text of a part of a chart a step larger or smaller. */

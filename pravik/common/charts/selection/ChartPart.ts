@@ -11,9 +11,8 @@ import { LAYOUT_MODE_EDGE, LAYOUT_MODE_FACTOR, LAYOUT_TARGET_INNER } from '../mo
 import { CDataPoint, type CSeries } from '../model/extendedSeries.ts';
 import { CChartWall, CDPt, CMarker, type CTrendLine } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
-import { CreateTextBodyFromString } from '../model/textBodies.ts';
-import { CheckObjectTextPr, type FormattedElement } from '../model/textFormatting.ts';
-import { CChartText, CDLbl, CDLbls, CLayout, CLegendEntry, type CTitle } from '../model/texts.ts';
+import { type FormattedElement, writeOwnText } from '../model/textFormatting.ts';
+import { type CChartText, CDLbl, CDLbls, CLayout, CLegendEntry, type CTitle } from '../model/texts.ts';
 import type { CBarChart, CChartBase, CStockChart } from '../model/typedCharts.ts';
 
 /** The numbers by which the kinds are told apart. */
@@ -35,17 +34,7 @@ interface WithText extends FormattedElement {
   setTx(text: CChartText): void;
 }
 
-/** Gives a title or a label a text of its own, which looks as the one before. */
-function writeOwn(element: WithText, shown: string): CTextBody {
-  if (element.tx?.rich) return element.tx.rich;
-  const text = new CChartText();
-  text.setRich(CreateTextBodyFromString(shown, null, text));
-  element.setTx(text);
-  // Other programs read nothing but the text itself.
-  const look = element.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr;
-  if (look) CheckObjectTextPr(element, look);
-  return text.rich!;
-}
+const writeOwn = (element: WithText, shown: string): CTextBody => element.tx?.rich ?? writeOwnText(element, shown);
 
 interface WithLayout {
   readonly layout: CLayout | null;
