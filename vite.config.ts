@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { chunkNames, isSharedFile, workerChunks } from './scripts/chunks.ts';
@@ -69,6 +69,11 @@ const resourceFolders = [
   'ombrel/apps/spreadsheeteditor/main/locale',
 ];
 
+/** The languages of the interface: who asks for another one is spared the question. */
+const translationFiles = resourceFolders
+  .filter((folder) => folder.endsWith('/locale'))
+  .flatMap((folder) => readdirSync(resolve(root, folder)).map((name) => `${folder}/${name}`));
+
 /** Other servers that the pages work with: those of plug-ins, or a document server of one's own. */
 const allowed = (process.env['ALLOWED_ORIGINS'] ?? '').split(/\s+/).filter(Boolean);
 
@@ -90,7 +95,7 @@ const pdfLibrary = workers.filesOf('pravik/pdf/library/worker.ts');
 export default defineConfig({
   root,
   base: './',
-  define: { hasServerPlugins: pluginsData.length > 0 },
+  define: { hasServerPlugins: pluginsData.length > 0, translationFiles },
   appType: 'mpa',
   plugins: [
     finishedRecords(root),

@@ -41,7 +41,7 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await greatest.fill('many');
   await frame.getByRole('button', { name: 'OK', exact: true }).click();
   await frame.getByRole('img', { name: 'Type a number, or nothing' }).waitFor();
-  await greatest.fill('200');
+  await greatest.fill('1,200');
   await frame.getByRole('combobox', { name: 'Lines across the chart' }).filter({ visible: true }).click();
   await frame.getByText('At the marks and between', { exact: true }).filter({ visible: true }).click();
   // Measured values may be small.
@@ -54,7 +54,7 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
 
   const saved = await saveByKey(page);
   expect(textIn(saved, 'word/charts/chart1.xml')).toMatch(
-    /grouping val="stacked".*<c:val val="0.00025".*<c:v>77<.*<c:max val="200".*<c:majorGridlines>.*<c:minorGridlines>/s,
+    /grouping val="stacked".*<c:val val="0.00025".*<c:v>77<.*<c:max val="1200".*<c:majorGridlines>.*<c:minorGridlines>/s,
   );
   const workbook = ZipArchive.open(saved.getFile('word/embeddings/Microsoft_Excel_Sheet1.xlsx')!)!;
   expect(textIn(workbook, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');

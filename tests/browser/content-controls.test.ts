@@ -145,3 +145,14 @@ test('who presses in the middle of a choice writes there', async () => {
   await expect.poll(() => texts(frame)).toEqual(['ooxoo']);
   expect(errors).toEqual([]);
 });
+
+test('who fills in a form with keys opens its lists with the arrow', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Form.docx', form, { mode: 'fill' });
+  for (const key of ['Tab', 'Tab', 'ArrowDown']) await page.keyboard.press(key);
+  await frame.locator('.choice-row').first().waitFor();
+  for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
+  await expect.poll(async () => (await texts(frame))[2]).toMatch(/Apples|Pears/);
+  expect(errors).toEqual([]);
+});

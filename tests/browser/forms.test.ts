@@ -205,5 +205,6 @@ test('a protected document with forms is filled in, or takes suggestions, as who
     });
     expect([kind, found]).toEqual([kind, mode]);
   }
+  for (const name of ['Cut', 'Paste']) expect(await frame.getByRole('button', { name }).first().isEnabled()).toBe(true);
   expect(errors).toEqual([]);
 });

@@ -430,7 +430,7 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
 });
 
 test('a wrong formula stays open until it is right, and numbers are read as the person writes them', async () => {
-  const { page, frame } = await open({ ...desktop, locale: 'de-DE' });
+  const { page, frame, errors } = await open({ ...desktop, locale: 'de-DE' });
   await page.keyboard.press('Control+Home');
   const typed = frame.getByLabel('Cell value').last();
   await page.keyboard.type('=B2+');
@@ -442,6 +442,7 @@ test('a wrong formula stays open until it is right, and numbers are read as the 
   await page.keyboard.type('SUM(1,5;B3');
   await page.keyboard.press('Enter');
   expect([await column(frame, 'A'), await selected(frame)]).toEqual([['16,5', 'pear', 'apple', 'fig', ''], 'A2']);
+  expect(errors).toEqual([]);
 });
 
 test('input methods write formulas with signs of their own, also where cells are pointed at', async () => {

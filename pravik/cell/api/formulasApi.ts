@@ -1,7 +1,6 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { pause } from '../../common/view/frames.ts';
 import type { Range } from '../base/Range.ts';
 import { referenceName, toKeptReferences } from '../base/referenceStyle.ts';
@@ -227,10 +226,6 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const settings = new kwe_CCalcSettings();
     settings.kwe_initSettings(this.workbook);
     return settings;
-  },
-  /** A number as people of the culture write it. */
-  kwe_writeNumber(value: number): string {
-    return String(Number(value.toPrecision(15))).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator);
   },
   kwe_setCalcSettings(settings: kwe_CCalcSettings): void {
     const { workbook } = this;

@@ -1,5 +1,4 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { type CellPlace, CGoalSeek, type GoalSeekResult } from '../goalSeek/CGoalSeek.ts';
 import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -16,11 +15,6 @@ export const goalSeekApi = methodsOf<kwe_spreadsheet_api>()({
     if (!isOne) return null;
     const isRight = place.sheet.getCell3(row, col).ofFirstCell((cell) => cell.isFormula()) === hasFormula;
     return isRight ? { ws: place.sheet, row, col } : null;
-  },
-
-  /** A number as people type it, with the signs of their culture; null for other texts. */
-  kwe_readNumber(text: string): number | null {
-    return g_oFormatParser.parse(text.trim())?.value ?? null;
   },
 
   /** Looks for the value of a cell; the callback hears the best one. The cells stay as they are meanwhile. */

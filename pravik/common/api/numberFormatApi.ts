@@ -1,5 +1,7 @@
 import { methodsOf } from '../base/methods.ts';
 import type { CellFormat } from '../numbers/CellFormat.ts';
+import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
+import { g_oFormatParser } from '../numbers/FormatParser.ts';
 import { c_oKweNumFormatType, type kwe_CFormatCellsInfo, oNumFormatCache } from '../numbers/index.ts';
 import { getFormatCells } from '../numbers/standardFormats.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
@@ -29,5 +31,15 @@ export const numberFormatApi = methodsOf<EditorApiBase>()({
 
   getFormatSample(format: CellFormat): number {
     return sampleOf(format.getType());
+  },
+
+  /** A number as people type it, with the signs of their culture; null for other texts. */
+  kwe_readNumber(text: string): number | null {
+    return g_oFormatParser.parse(text.trim())?.value ?? null;
+  },
+
+  /** A number as people of the culture write it. */
+  kwe_writeNumber(value: number): string {
+    return String(Number(value.toPrecision(15))).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator);
   },
 });

@@ -478,8 +478,11 @@ export const documentControls = methodsOf<CDocument>()({
   keyOnControl(event: EditorKeyEvent): boolean {
     const { keyCode, altKey, ctrlKey, metaKey, shiftKey } = event;
     const isPlain = !altKey && !ctrlKey && !metaKey && !shiftKey;
-    const isAsking = (altKey && keyCode === Key.Down) || (isPlain && (keyCode === Key.Enter || keyCode === Key.Space));
-    const isArrow = isPlain && keyCode >= Key.Left && keyCode <= Key.Down;
+    // Who fills in a list has no line below to go to.
+    const isForList = keyCode === Key.Down && isPlain && this.IsFillingFormMode() && this.isInOpenList();
+    const isAsking =
+      isForList || (altKey && keyCode === Key.Down) || (isPlain && (keyCode === Key.Enter || keyCode === Key.Space));
+    const isArrow = isPlain && !isForList && keyCode >= Key.Left && keyCode <= Key.Down;
     if (!isAsking && !isArrow) return false;
     if (editor?.isViewMode) return false;
     const field = isArrow ? null : this.getCurrentFormField();
@@ -497,6 +500,14 @@ export const documentControls = methodsOf<CDocument>()({
           ? control.IsPicture()
           : control.GetSpecificType() !== Kind.None && !control.IsCheckBox();
     return isMeant && this.useControl(control, true);
+  },
+
+  /** The cursor is in a list that takes only what it offers, and isn't locked. */
+  isInOpenList(): boolean {
+    const field = this.getCurrentFormField();
+    if (field) return field.isPressed() && !field.isCheckBox();
+    const control = this.getCurrentControl();
+    return control?.IsDropDownList() === true && !this.isControlLocked(control);
   },
 
   /** Goes through the buttons of a group as they stand on the pages, and chooses the next one. */

@@ -3,6 +3,10 @@
 
 type Translations = Readonly<Record<string, string | undefined>>;
 
+/** The build lists the files that there are, as in "ombrel/apps/common/main/locale/ru.json". */
+declare const translationFiles: readonly string[] | undefined;
+const files = typeof translationFiles === 'undefined' ? [] : translationFiles;
+
 const defaultLanguage = 'en';
 const rightToLeftLanguages = ['ar', 'fa', 'he', 'ur'];
 let language = defaultLanguage;
@@ -40,7 +44,7 @@ export const Locale = {
       Promise.all(folders.map((folder) => readTranslations(new URL(`${name}.json`, folder))));
     // Asked for together: whoever has the second waits no longer for it.
     const answers = await Promise.all([...new Set([code, base])].map(read));
-    const found = answers.find((files) => files.some(Boolean));
+    const found = answers.find((contents) => contents.some(Boolean));
     if (!found) return;
     translations = Object.assign({}, ...found);
     language = base;
@@ -56,8 +60,11 @@ export const Locale = {
 };
 
 async function readTranslations(address: URL): Promise<Translations | undefined> {
+  // "pt-BR.json" is found, too.
+  const file = files.find((name) => address.pathname.endsWith(`/${name.toLowerCase()}`));
+  if (!file) return undefined;
   try {
-    const response = await fetch(address);
+    const response = await fetch(new URL(file.split('/').at(-1)!, address));
     const content: unknown = response.ok ? await response.json() : undefined;
     return typeof content === 'object' && content !== null ? (content as Translations) : undefined;
   } catch {

@@ -5,6 +5,7 @@ import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { askPassword } from '../../../../common/main/lib/view/askPassword.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 
@@ -83,11 +84,18 @@ export class DocProtection extends Controller {
     this.button.setDisabled(this.api?.isCommenting ?? false);
     const { isReadOnly = false, isFormsOnly = false, isCommentsOnly = false } = props ?? {};
     this.lockRibbon(isReadOnly || isFormsOnly || isCommentsOnly);
+    if (isFormsOnly) this.leaveClipboard();
     NotificationCenter.trigger('protect:update', props);
   }
 
   private lockRibbon(isLocked: boolean): void {
     this.getApplication().getController('Toolbar')?.toolbar.lockToolbar('docLockView', isLocked);
+  }
+
+  /** What stands in a form is cut and pasted as anywhere. */
+  private leaveClipboard(): void {
+    const { cut, paste } = this.getApplication().getController('Toolbar')!.toolbar.buttons;
+    lockControls('docLockView', false, { array: [cut, paste] });
   }
 
   private toggle(): void {

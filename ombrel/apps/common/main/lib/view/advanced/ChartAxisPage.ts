@@ -56,9 +56,6 @@ const lineChoices: readonly Choice<number>[] = [
 
 type AxisNumber = 'min' | 'max' | 'majorUnit';
 
-/** Nothing leaves a number to the axis. */
-const numberIn = (text: string): number | null => (text.trim() ? Number(text.replace(',', '.')) : null);
-
 /** An axis of a chart. */
 export class ChartAxisPage {
   /** The dialog for the format of the numbers is open, and nobody has confirmed it. */
@@ -120,6 +117,11 @@ export class ChartAxisPage {
     format.on('click', () => void this.openFormat(index, format));
   }
 
+  /** Nothing leaves a number to the axis. */
+  #numberIn(text: string): number | null {
+    return text.trim() ? (this.api.kwe_readNumber(text) ?? Number.NaN) : null;
+  }
+
   #makeNumber(place: string, ariaLabel: string, axis: AxisDetails, part: AxisNumber): void {
     const field = new InputField({
       el: this.dialog.place(place),
@@ -127,16 +129,16 @@ export class ChartAxisPage {
       placeHolder: t.textAuto,
       allowBlank: true,
       validation: (text) => {
-        if (Number.isNaN(numberIn(text))) return t.errorNumber;
+        if (Number.isNaN(this.#numberIn(text))) return t.errorNumber;
         const { min, max, majorUnit } = axis;
         if (part === 'majorUnit') return majorUnit === null || majorUnit > 0 || t.errorStep;
         return min === null || max === null || min < max || t.errorLimits;
       },
     });
     field._input.inputMode = 'decimal';
-    field.setValue(axis[part] === null ? '' : String(axis[part]));
+    field.setValue(axis[part] === null ? '' : this.api.kwe_writeNumber(axis[part]));
     field._input.addEventListener('input', () => {
-      axis[part] = numberIn(field._input.value);
+      axis[part] = this.#numberIn(field._input.value);
       this.#isTyped = true;
       this.onChange();
     });
