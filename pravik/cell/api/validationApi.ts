@@ -63,7 +63,7 @@ function storedLimit(type: number, typed: string, keep: Translate): string | nul
     const values = hasCommas ? text : text.replaceAll(';', ',');
     return values ? `"${values.replaceAll('"', '""')}"` : null;
   }
-  const number = g_oFormatParser.parse(text)?.value;
+  const number = (dateFormats[type] ? g_oFormatParser.parse(text) : g_oFormatParser.parseAmount(text))?.value;
   return number === undefined ? null : String(number);
 }
 

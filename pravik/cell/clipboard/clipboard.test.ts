@@ -3,6 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -875,9 +876,21 @@ test('scores and names of other programs become no days, and dates are read alik
 test('prices that may be thousands of another country stay texts, also in cells with a format', () => {
   const { ws } = makeWorkbook();
   ws.getRange2('B1')!.setNumFormat('0.00');
-  finish(typeTexts(ws, [['1.250 €', '1.250 €', '€1,250']], { r1: 0, c1: 0 }));
-  const found = ['A1', 'B1', 'C1'].map((name) => ws.getRange2(name)!.ofFirstCell((cell) => cell.getNumberValue()));
-  expect(found).toEqual([null, null, 1250]);
+  ws.getRange2('D1')!.setNumFormat('#,##0.00\\ [$EUR]');
+  finish(typeTexts(ws, [['1.250 €', '1.250 €', '€1,250', '1.250 EUR']], { r1: 0, c1: 0 }));
+  const found = ['A1', 'B1', 'C1', 'D1'].map((name) =>
+    ws.getRange2(name)!.ofFirstCell((cell) => cell.getNumberValue()),
+  );
+  expect(found).toEqual([null, null, 1250, null]);
+});
+
+test('amounts with the point of other countries are no days in cells of amounts', () => {
+  const { ws } = makeWorkbook();
+  setCurrentCultureInfo(1031);
+  for (const name of ['B1', 'C1']) ws.getRange2(name)!.setNumFormat('#,##0.00 "€"');
+  finish(typeTexts(ws, [['12.5', '12.5', '3-4']], { r1: 0, c1: 0 }));
+  expect(['A1', 'B1', 'C1'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['12.5', '12,50 €', '3-4']);
+  setCurrentCultureInfo(1033);
 });
 
 test.each(['1,234.56-', '1 234.56', '1’234.56', '1.234,56-', '1,234.56 €'])(

@@ -3,7 +3,7 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import { guessSeparators } from '../../common/textImport/guessSeparators.ts';
+import { currencyIn, guessSeparators } from '../../common/textImport/guessSeparators.ts';
 import {
   type ColumnKind,
   columnKinds,
@@ -38,7 +38,9 @@ type Place = Pick<Range, 'r1' | 'c1'>;
  * codes would lose digits. Scores such as 3-4 become days only in cells for these.
  */
 function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKind = {}): void {
-  const number = cell.isTextFormat() ? null : importedValue(cell.asFormatted(text), culture, kind);
+  // The currency of an amount tells how it is written.
+  const amount = currencyIn(text) ? text : cell.asFormatted(text);
+  const number = cell.isTextFormat() ? null : importedValue(amount, culture, kind);
   if (number) {
     cell.putValue(number.value);
     if (cell.takesTypedFormat(number)) cell.setUsualFormat(number.format);
@@ -48,7 +50,7 @@ function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKi
   const meaning = typedMeaning(text);
   const isText = format.isGeneralFormat()
     ? meaning !== null || isCodeOfColumn(text, kind)
-    : meaning === 'day' && !format.isDateTimeFormat();
+    : meaning === 'day' && !format.isDateTimeFormat() && cell.readTyped(text)?.bDateTime;
   if (isText || isUnclearMoney(text, culture, kind)) cell.putValue(text);
   else cell.setValue(text);
 }

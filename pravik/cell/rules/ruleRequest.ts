@@ -111,7 +111,7 @@ export function ruleValue(typed: string, keep = asTyped): string | null {
   const upper = text.toUpperCase();
   if (upper === cBoolLocal.t.toUpperCase()) return 'TRUE';
   if (upper === cBoolLocal.f.toUpperCase()) return 'FALSE';
-  const number = g_oFormatParser.parse(text)?.value;
+  const number = g_oFormatParser.parseAmount(text)?.value;
   return number === undefined ? quotedText(text) : String(number);
 }
 const quotedText = (text: string): string => `"${text.replaceAll('"', '""')}"`;

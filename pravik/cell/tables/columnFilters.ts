@@ -130,7 +130,7 @@ export class CustomFilter {
   Val = '';
 
   /** Among texts, "007" and "12-5" are texts, too. */
-  static of(Operator: number, typed: string, isText = false): CustomFilter {
+  static of(Operator: number, typed: string, kind: ValueKind = 'number'): CustomFilter {
     const condition = new CustomFilter();
     const form = wildcardForms[Operator];
     if (form) {
@@ -140,10 +140,12 @@ export class CustomFilter {
       return condition;
     }
     condition.Operator = Operator;
-    const number = isText ? undefined : g_oFormatParser.parse(typed.trim())?.value;
+    const text = typed.trim();
+    const read = kind === 'number' ? g_oFormatParser.parseAmount(text) : g_oFormatParser.parse(text);
+    const number = kind === 'text' ? undefined : read?.value;
     condition.Val = number === undefined ? typed : String(number);
     // A blank stands for nothing at all.
-    if (Operator === Op.doesNotEqual && !typed.trim()) condition.Val = ' ';
+    if (Operator === Op.doesNotEqual && !text) condition.Val = ' ';
     return condition;
   }
 

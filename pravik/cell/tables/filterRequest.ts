@@ -29,9 +29,7 @@ export function filterOfRequest(request: FilterRequest, valueKind: ValueKind): C
     });
   if (request.kind !== 'compare') return Object.assign(new DynamicFilter(), { Type: request.type });
   const filter = new CustomFilters();
-  filter.CustomFilters = request.comparisons.map(({ operator, text }) =>
-    CustomFilter.of(operator, text, valueKind === 'text'),
-  );
+  filter.CustomFilters = request.comparisons.map(({ operator, text }) => CustomFilter.of(operator, text, valueKind));
   if (request.isAnd) filter.And = true;
   return filter;
 }

@@ -129,6 +129,7 @@ it('knows typed numbers again as people of the culture write them, and texts tha
   setCurrentCultureInfo(1031);
   const { text } = CustomFilter.of(Op.equals, '12,5').forInterface('number');
   expect([text, CustomFilter.of(Op.equals, text)]).toEqual(['12,5', { Operator: Op.equals, Val: '12.5' }]);
+  expect(CustomFilter.of(Op.equals, '12.5', 'number').Val).toBe('12.5');
   setCurrentCultureInfo(1033);
   const ws = makeColumn(["'007", "'7", "'12-5"]);
   for (const code of ['007', '12-5']) {

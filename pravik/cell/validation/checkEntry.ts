@@ -120,21 +120,31 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
 /** The sign in results and sizes that could be read as a time or a day: 3:1, 2-1, 3/4. */
 const signOfScore = (text: string): string | undefined => /^\d+([-:/])\d+$/.exec(text)?.[1];
 
+/** Texts such as 12:30 may be results, or times that another program has written as texts. */
+const mayBeTime = (text: string): boolean => /:\d\d$/.test(text);
+
 /** Whether a result takes the place of one that is a text, or goes on below it: as a time, it would be told and sorted apart. */
 function isNextScore(ws: Worksheet, row: number, col: number, value: string): boolean {
   const sign = signOfScore(value);
   if (sign === undefined || ws.getCell3(row, col).getNumFormatStr() !== 'General') return false;
-  // A day that there is not, such as 31/2, is a text by mistake.
-  const isScore = (text: string): boolean => signOfScore(text) === sign && g_oFormatParser.parse(text) !== null;
-  return [row, Math.max(0, row - 1)].some((place) =>
-    ws.getCell3(place, col).ofFirstCell((cell) => cell.getType() === CellValueType.String && isScore(cell.getValue())),
-  );
+  for (let place = row; place >= Math.max(0, row - mostRowsAsked); place--) {
+    const text = ws
+      .getCell3(place, col)
+      .ofFirstCell((cell) => (cell.getType() === CellValueType.String ? cell.getValue() : ''));
+    // A day that there is not, such as 31/2, is a text by mistake.
+    const isScore = signOfScore(text) === sign && g_oFormatParser.parse(text) !== null;
+    if (isScore && !(mayBeTime(text) && mayBeTime(value))) return true;
+    if (!isScore && place < row) return false;
+  }
+  return false;
 }
 
 /** An entry as the list of its cell, or the column above it, has it: "007" or a name such as "=Plus" that is text there stays text. */
 export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
-  const isPlainText = !/^[=']/.test(value) && !g_oFormatParser.parse(value);
-  if (isPlainText || ws.getCell3(row, col).ofFirstCell((cell) => cell.isTextFormat())) return value;
+  const isAsTyped = ws
+    .getCell3(row, col)
+    .ofFirstCell((cell) => cell.isTextFormat() || !(/^[=']/.test(value) || cell.readTyped(value)));
+  if (isAsTyped) return value;
   const validation = validationAt(ws, row, col);
   const formula = validation?.formula1;
   const isText =

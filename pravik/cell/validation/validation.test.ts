@@ -125,6 +125,13 @@ it('keeps results apart from times and days where the one before is a text', () 
   expect(typed(4, '12/45')).toEqual(['12/45', '12/45', '12/45']);
 });
 
+it('reads times as such below those that another program has written as texts, but not among results', () => {
+  const { ws } = makeWorkbook({ A1: "'08:30", A2: "'12:15", B1: "'11:9", B2: "'11:13" });
+  const typed = (row: number, col: number, value: string): string => entryFor(ws, row, col, value);
+  expect([typed(1, 0, '12:15'), typed(2, 0, '13:45')]).toEqual(['12:15', '13:45']);
+  expect([typed(2, 1, '12:14'), typed(2, 1, '11:7'), typed(1, 1, '11:12')]).toEqual(["'12:14", "'11:7", "'11:12"]);
+});
+
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {
   const { ws } = makeWorkbook({});
   const own = make({ type: Type.Decimal, formula1: '1', formula2: '12.5', showErrorMessage: false });

@@ -35,7 +35,7 @@ export const numberFormatApi = methodsOf<EditorApiBase>()({
 
   /** A number as people type it, with the signs of their culture; null for other texts. */
   kwe_readNumber(text: string): number | null {
-    return g_oFormatParser.parse(text.trim())?.value ?? null;
+    return g_oFormatParser.parseAmount(text.trim())?.value ?? null;
   },
 
   /** A number as people of the culture write it. */

@@ -71,6 +71,20 @@ describe('typed numbers', () => {
   });
 });
 
+it.each([
+  ['12.5', 12.5],
+  ['€0.125', 0.125],
+  ['1.234e-7', 1.234e-7],
+  ['3.1416', 3.1416],
+  ['1250.125', 1250.125],
+  ['1.250', 1250],
+  ['-1.250 €', -1250],
+  ['1.250,5', 1250.5],
+  ['5.3.2024', 45356],
+])('among amounts, %s is %s where commas are decimal', (text, value) => {
+  expect(parser.parseAmount(text, g_aCultureInfos[1031])?.value).toBe(value);
+});
+
 describe('typed dates and times', () => {
   it.each([
     ['3/5/2024', 1033, [45356, 'm/d/yyyy']],

@@ -26,10 +26,10 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
  */
 const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$|^192\.168\.\d+\.\d/i;
 const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4}|\d\d)(?=\s|$)/;
-/** With dots, the day comes first in every country. Years have two figures where numbers have commas: else it may be a version. */
-export const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): string =>
+/** With dots, the day comes first in every country. With a year of two figures, it may be a version or a chapter. */
+export const withYearFirst = (field: string, hasShortYears = false): string =>
   field.replace(dottedDate, (date, day: string, month: string, year: string) =>
-    year.length === 4 || NumberDecimalSeparator === ',' ? `${readYear(year)}-${month}-${day}` : date,
+    year.length === 4 || hasShortYears ? `${readYear(year)}-${month}-${day}` : date,
   );
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
@@ -185,7 +185,7 @@ function isWrittenAtHome(field: string, { LCID, CurrencySymbol: own }: CultureIn
  * that writes its thousands so: it stays a text, unless others of its column and currency tell. Written as people here write the
  * price of a litre, it is one.
  */
-export function isUnclearMoney(field: string, culture: CultureInfo, kind: ColumnKind): boolean {
+export function isUnclearMoney(field: string, culture: CultureInfo, kind: ColumnKind = {}): boolean {
   const sign = thousandOrFraction.exec(field)?.[1];
   const currency = currencyIn(field);
   if (!sign || !currency || kind.amounts?.get(currency)?.hasThousandths) return false;
@@ -330,7 +330,8 @@ function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
 export function importedValue(field: string, ofText: CultureInfo, kind: ColumnKind = {}): ParsedText | null {
   if (!/\d/.test(field) || isCodeOfColumn(field, kind) || isUnclearMoney(field, ofText, kind)) return null;
   const culture = cultureOfAmount(field, ofText, kind);
-  let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
+  const hasShortYears = culture.NumberDecimalSeparator === ',';
+  let text = withMinusBefore(withYearFirst(field.trim(), hasShortYears).replace(timeBehindDay, '$1 '));
   text = withKnownMonth(text, kind.month);
   const parsed = g_oFormatParser.parse(text, withCurrencyOf(text, culture));
   return parsed && isMeant(parsed, field, kind) ? { ...parsed, format: formatWithSeconds(parsed, field, kind) } : null;

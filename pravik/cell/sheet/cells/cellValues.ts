@@ -10,6 +10,7 @@ import { oGeneralEditFormatCache } from '../../../common/numbers/generalFormat.t
 import { type FormatRun, runsToText } from '../../../common/numbers/runs.ts';
 import { withColons } from '../../../common/numbers/typedDates.ts';
 import { type c_oKweChangeTextCaseType, changeTextCase } from '../../../common/text/textCase.ts';
+import { isUnclearMoney } from '../../../common/textImport/importedValue.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../../history/UndoRedoData.ts';
 import { CMultiTextElem, getStringFromMultiText } from '../../strings/CMultiTextElem.ts';
@@ -332,17 +333,17 @@ export const cellValues = methodsOf<Cell>()({
   readTyped(text: string): ParsedText | null {
     if (losesDigits(text)) return null;
     const format = oNumFormatCache.get(this.getNumFormatStr());
+    const meant = this.asFormatted(text);
     const isOfNumbers = !format.isGeneralFormat() && !format.isDateTimeFormat();
-    return g_oFormatParser.parse(isOfNumbers ? withOwnPoint(this.asFormatted(text)) : this.asFormatted(text));
+    return isOfNumbers ? g_oFormatParser.parseAmount(meant) : g_oFormatParser.parse(meant);
   },
 
-  /** Whether the cell gets the format of what was typed: a date would be midnight in a cell of times, or a huge amount. */
+  /** Whether the cell gets the format of what was typed: a date would be midnight in a cell of times, or a huge percentage. */
   takesTypedFormat({ format, bDate, bTime }: ParsedText): boolean {
     const code = this.getNumFormatStr();
     if (format === 'General' || aStandartNumFormatsId[code] === 0) return format !== 'General';
     const known = oNumFormatCache.get(code);
     const type = known.getType();
-    if (bDate && !known.isDateTimeFormat()) return true;
     if (type === c_oKweNumFormatType.Custom || type === oNumFormatCache.get(format).getType()) return false;
     const isSeen = (bDate && known.isDateFormat()) || (bTime && known.isTimeFormat());
     const hidesTime = type === c_oKweNumFormatType.Percent || known.isDateTimeFormat();
@@ -498,30 +499,23 @@ export const cellValues = methodsOf<Cell>()({
 /** Numbers have fifteen digits: cards, accounts and members with more of them would be others. */
 const losesDigits = (text: string): boolean => /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/.test(text);
 
-/** A number with words before or behind it. */
-const hasUnit = /^\s*(?:\p{L}.*\d|[+-]?\d.*\p{L})/su;
+/** A number with words or a currency before or behind it. */
+const hasUnit = /^\s*(?:[\p{L}\p{Sc}].*\d|[+-]?\d.*[\p{L}\p{Sc}])/su;
 const numberBesideWords = /^(.*?)([+-]?\d+(?:[\s.,’']\d+)*)(.*)$/su;
 
 /** The number alone, where the format shows it with the same words: what looks like its neighbours must count like them. */
 function withoutUnit(text: string, format: CellFormat): string {
   if (format.isGeneralFormat() || format.isDateTimeFormat()) return text;
+  if (isUnclearMoney(text, g_oDefaultCultureInfo)) return text;
   const [, before, figures, after] = numberBesideWords.exec(text) ?? [];
-  const number = figures ? g_oFormatParser.parse(figures) : null;
+  const number = figures ? g_oFormatParser.parseAmount(figures) : null;
   if (!number || number.bDateTime) return text;
-  const shown = (value: number): string[] => numberBesideWords.exec(format._formatToText(value)) ?? [];
-  const [, wordsBefore, , wordsAfter] = shown(number.value);
+  // Formats round fractions. Thousands, for one, are shown as something else than what they are.
+  const whole = Math.sign(number.value) * Math.ceil(Math.abs(number.value));
+  const [, wordsBefore, shown = '', wordsAfter] = numberBesideWords.exec(format._formatToText(whole)) ?? [];
   const isSame = wordsBefore?.trim() === before!.trim() && wordsAfter?.trim() === after!.trim();
-  // Thousands, for one, are shown as something else than what they are.
-  return isSame && g_oFormatParser.parse(shown(1)[2] ?? '')?.value === 1 ? figures! : text;
+  return isSame && g_oFormatParser.parse(shown)?.value === whole ? figures! : text;
 }
-
-const foreignPoint = /^\s*[+-]?(?:\d+\.\d{1,2}|0\.\d+|\d\.\d+e[+-]?\d+)\s*[%\p{Sc}]?\s*$/iu;
-
-/** "12.5" is no day of May where only amounts are shown, but an amount with the point of other countries. */
-const withOwnPoint = (text: string): string =>
-  g_oDefaultCultureInfo.NumberDecimalSeparator === ','
-    ? text.replace(foreignPoint, (all) => all.replace('.', ','))
-    : text;
 
 const halfDays = new Map<string, boolean>();
 /** Whether people count their hours up to 12. */

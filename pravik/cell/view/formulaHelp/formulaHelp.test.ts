@@ -438,3 +438,10 @@ it.each([
   const { ws } = makeWorkbook({ A1: '1%' });
   expect([meantEntry(ws, typed, 4, 4), meantEntry(ws, typed, 0, 0)]).toEqual([entry, inPercent]);
 });
+
+it('takes chapters as no days where these have other signs', () => {
+  const { ws } = makeWorkbook();
+  setCurrentCultureInfo(1036);
+  expect(['1.2.10', '1.2.2010'].map((typed) => meantEntry(ws, typed, 0, 0))).toEqual(['1.2.10', '2010-2-1']);
+  setCurrentCultureInfo(1033);
+});

@@ -1,5 +1,4 @@
 import { c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
-import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { withYearFirst } from '../../../common/textImport/importedValue.ts';
@@ -38,7 +37,7 @@ function meantFormula(typed: string): string | null {
 
 /** A day with dots, such as 24.12.2026, for countries that write it with other signs: as a text, it would be sorted apart. */
 function meantDay(sheet: Worksheet, typed: string, row: number, col: number): string | null {
-  const day = withYearFirst(typed.trim(), g_oDefaultCultureInfo);
+  const day = withYearFirst(typed.trim());
   if (day === typed.trim() || g_oFormatParser.parse(typed) || !g_oFormatParser.parse(day)) return null;
   return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => cell.isTextFormat()) ? null : day;
 }
