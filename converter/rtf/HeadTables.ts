@@ -190,13 +190,16 @@ export class HeadTables implements Tables, ListTables {
     this.inherited = whole;
   }
 
-  /** Such programs also add the indent of a list to that of the style, which they show without the latter. */
+  /**
+   * Such programs also add the indent of a list to that of the style, which they show without the latter. Where a paragraph
+   * has an indent of its own, that follows the sum.
+   */
   indented(state: State): State {
-    const { s = 0, ls = 0, ilvl = 0, li } = state.paragraph;
+    const { s = 0, ls = 0, ilvl = 0, li, indentsOfList } = state.paragraph;
     const ofStyle = this.inherited?.get(s)?.paragraph['li'];
     const list = this.overrides.get(ls);
     const level = list === undefined ? undefined : this.lists.get(list)?.[ilvl]?.state.paragraph;
-    if (!ofStyle || !level || li !== ofStyle + (level['li'] ?? 0)) return state;
+    if (!ofStyle || !level || indentsOfList !== 1 || li !== ofStyle + (level['li'] ?? 0)) return state;
     const { li: left = 0, fi = 0 } = level;
     return { ...state, paragraph: { ...state.paragraph, li: left, lin: left, fi } };
   }

@@ -22,6 +22,8 @@ export class LookReader {
   private readonly formattings = new KnownFormattings();
   private tab = { kind: 'left', leader: '' };
   private script = 'fcs';
+  /** Styles of older programs don't: what those say behind `dbch` is meant for Arabic and others, too. */
+  private doStylesNameSides = false;
 
   constructor(private readonly groups: Groups) {}
 
@@ -65,6 +67,7 @@ export class LookReader {
     } else if (name === 'ltrch' || name === 'rtlch') {
       say('rtlch', name === 'rtlch' ? (value ?? 1) : 0);
       this.script = 'fcs';
+      if (state.destination === 'style') this.doStylesNameSides = true;
     } else if (name === 'up' || name === 'dn') say(name, value ?? usualRaise);
     // Older programs count quarters of a point.
     else if (name === 'expnd') say('expndtw', (value ?? 0) * 5);
@@ -73,7 +76,8 @@ export class LookReader {
       if (name === 'dbch' || state.text['dbch']) say('dbch', name === 'dbch' ? 1 : 0);
     }
     // Letters of East Asia may have a look of their own.
-    else if (this.script === 'dbch' && easternWords[name]) say(easternWords[name], value ?? 1);
+    else if (this.script === 'dbch' && this.doStylesNameSides && easternWords[name])
+      say(easternWords[name], value ?? 1);
     // The font of other letters than those that follow: which they are stands before it.
     else if (name === 'af' && this.script !== 'fcs') {
       if (this.script === 'dbch') say('dbf', value ?? 0);
@@ -90,8 +94,12 @@ export class LookReader {
       this.say('paragraph', name, 1);
     } else if (name === 's') this.startStyle(value ?? 1);
     else if (name === 'ltrpar') this.say('paragraph', 'rtlpar', 0);
-    else if (paragraphWords.has(name)) this.say('paragraph', name, value ?? 1);
-    else if (tabKinds[name]) this.tab.kind = tabKinds[name];
+    else if (paragraphWords.has(name)) {
+      this.say('paragraph', name, value ?? 1);
+      if (name === 'ls') this.say('paragraph', 'indentsOfList', 0);
+      else if (name === 'li' && state.paragraph['ls'])
+        this.say('paragraph', 'indentsOfList', (state.paragraph['indentsOfList'] ?? 0) + 1);
+    } else if (tabKinds[name]) this.tab.kind = tabKinds[name];
     else if (leaders[name]) this.tab.leader = leaders[name];
     else if ((name === 'tx' || name === 'tb') && value !== null) {
       const kind = name === 'tb' ? 'bar' : this.tab.kind;

@@ -62,10 +62,12 @@ export class TextFlow {
   endSection(section: XmlElement): boolean {
     const last = this.levels.length === 1 ? this.levels[0]!.blocks.at(-1) : undefined;
     if (last?.name !== 'w:p' || last.find('w:pPr', 'w:sectPr')) return false;
-    const properties = last.child('w:pPr') ?? xml('w:pPr');
-    if (!last.children.includes(properties)) last.children.unshift(properties);
-    const change = properties.children.findIndex(({ name }) => name === 'w:pPrChange');
-    properties.children.splice(change < 0 ? properties.children.length : change, 0, section);
+    const own = last.child('w:pPr');
+    const look = own?.children ?? [];
+    const change = look.findIndex(({ name }) => name === 'w:pPrChange');
+    // Others that look the same share their properties.
+    const properties = xml('w:pPr', {}, look.toSpliced(change < 0 ? look.length : change, 0, section));
+    last.children.splice(0, own ? 1 : 0, properties);
     return true;
   }
 

@@ -47,6 +47,7 @@ test('formatting ends with its group, and paragraphs keep theirs until they are 
 test.each([
   ['Any Office/7', 20],
   ['Another 5', 24],
+  ['Another Office_5', 24],
 ])('text of %s has the size that its style says or leaves to the usual one', (program, size) => {
   const styles = String.raw`{\stylesheet{\s0\fs20 Normal;}{\s2\sbasedon0\b\qc Title;}}{\*\generator ${program};}`;
   const file = pack(String.raw`${styles}\pard\plain\s2\b\qc one {\b0 two}\par`);
@@ -58,7 +59,7 @@ test.each([
 });
 
 test('lists, letters and sections are those that the program showed whose styles inherit', () => {
-  const tables = String.raw`{\stylesheet{\s0 Normal;}{\s1\sbasedon0\li720 Item;}}{\*\listtable{\list{\listlevel\levelnfc0{\leveltext\'02\'00.;}\fi-360\li720}\listid1}}{\*\listoverridetable{\listoverride\listid1\ls1}}{\*\generator Any Office/7;}`;
+  const tables = String.raw`{\stylesheet{\s0\rtlch\ltrch Normal;}{\s1\sbasedon0\li720 Item;}}{\*\listtable{\list{\listlevel\levelnfc0{\leveltext\'02\'00.;}\fi-360\li720}\listid1}}{\*\listoverridetable{\listoverride\listid1\ls1}}{\*\generator Any Office/7;}`;
   const text = part(
     pack(
       String.raw`${tables}\pard\plain\s1\li720\ls1\ilvl0\li1440\fi-360{\dbch\afs28\dbch\u27700?}\par\sect\sectd\pard\plain\s0\rtlpar\ltrpar b\par`,
@@ -69,6 +70,31 @@ test('lists, letters and sections are those that the program showed whose styles
   expect(text).toMatch(/<w:sz w:val="28"\/>.*水/);
   expect(text.match(/<w:p>/g)).toHaveLength(2);
   expect(text).toMatch(/<w:sectPr>.*<w:t [^>]*>水<.*>b<.*<w:sectPr>/);
+});
+
+const inheriting = String.raw`{\stylesheet{\s0 Normal;}{\s1\sbasedon0\li-900 Item;}}{\*\listtable{\list{\listlevel\levelnfc0{\leveltext\'02\'00.;}\fi-360\li360}\listid1}}{\*\listoverridetable{\listoverride\listid1\ls1}}{\*\generator Any Office/7;}`;
+
+test.each([
+  [
+    'a section ends once, though others look like its last paragraph',
+    String.raw`\pard\plain\s0\sb90 a\par\pard\plain\s0\sb90 b\par\sect\sectd c\par`,
+    /<w:sectPr/g,
+    2,
+  ],
+  [
+    'an indent that a paragraph of a list has itself stays',
+    String.raw`\pard\plain\s1\li-900\ilvl0\ls1\li-180\fi-360\li-540\fi-360 a\par`,
+    /w:left="-540"/g,
+    1,
+  ],
+  [
+    'letters of Arabic are bold where styles do not tell them from those of East Asia',
+    String.raw`\pard\plain\s0{\dbch\af1\ab\loch\b a}\par`,
+    /<w:bCs\/>/g,
+    1,
+  ],
+])('%s', (_name, text, sought, count) => {
+  expect(part(pack(inheriting + text), 'word/document.xml').match(sought)).toHaveLength(count);
 });
 
 test('spelling is checked for the languages that the file names', () => {
