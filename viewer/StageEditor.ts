@@ -11,7 +11,7 @@ import { ownLanguage } from './ownWords.ts';
 import type { HostPlugins } from './plugins.ts';
 import { canBeShared } from './session/index.ts';
 import type { SessionOffer } from './session/Session.ts';
-import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
+import { embedded, type OpenDocument, USER_ID, type Waiter, whileWanted } from './state.ts';
 
 /** What a host does for the person beside opening and saving. */
 export interface HostOffers {
@@ -209,16 +209,21 @@ export class StageEditor {
   private readonly refuseKeys = (): void => this.editor.frame?.blur();
   private hadFocus = false;
 
-  /** Asks the person with a dialog of the editor, which has no document yet. Rejects where the editor can't start. */
-  async ask(question: string, data: unknown): Promise<unknown> {
-    await Promise.race([this.started, this.opened]);
+  /**
+   * Asks the person with a dialog of the editor, which has no document yet. Rejects where the editor can't start, and once
+   * nobody wants the answer: the next document finds the editor without the dialog.
+   */
+  async ask(question: string, data: unknown, signal: AbortSignal): Promise<unknown> {
+    await whileWanted(Promise.race([this.started, this.opened]), signal);
     this.show(true);
+    const answer = new Promise((resolve) => {
+      this.answer = resolve;
+      this.editor.serviceCommand(question, data);
+    });
     try {
-      return await new Promise((resolve) => {
-        this.answer = resolve;
-        this.editor.serviceCommand(question, data);
-      });
+      return await whileWanted(answer, signal);
     } finally {
+      if (signal.aborted) this.editor.serviceCommand('text:drop', null);
       this.answer = null;
       this.show(false);
     }

@@ -565,6 +565,8 @@ function followWork(file: FileToOpen): void {
     };
     if (doc.onlyFor) showOwnersLimit(doc.onlyFor);
   }
+  // Somebody else has changed it, or he did with a password that he has not given this time.
+  if (doc?.onlyFor === 'view') return;
   const takeBack = async (work: UnsavedWork): Promise<void> => {
     // The host may have opened another document while the person was asked about this one.
     if ((await requestClose()) && !open.readyWaiter && !open.doc) await openAgain(work);

@@ -25,13 +25,9 @@ export async function chooseText(
   const isEmpty = bytes.length <= sampleSize && decodeText(sample, codePage).trim() === '';
   if (isEmpty || (ext === 'txt' && isSure)) return { codePage };
   hideNotice();
-  const ended = new Promise<never>((_, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true });
-  });
   const preview = encodeBase64(sample, 0, sample.length, false);
   const question = { title, type: ext.toUpperCase(), codePage, preview };
-  const answer = await Promise.race([editor.ask('text:choose', question), ended]);
-  signal.throwIfAborted();
+  const answer = await editor.ask('text:choose', question, signal);
   if (typeof answer !== 'object' || answer === null) throw cancelled();
   return answer as TextChoice;
 }

@@ -169,6 +169,17 @@ const sealFiles = (pictures: ReadonlyMap<string, Blob>, seal: Seal): KeptPicture
     }),
   );
 
+/** Work as it may lie on the device. */
+async function underSeal(
+  { doc, seal }: NonNullable<typeof kept>,
+  work: Pick<Kept, 'id' | 'file' | 'binary'>,
+  isLeft: boolean,
+): Promise<Omit<Kept, 'time'>> {
+  if (!seal) return work;
+  const binary = isLeft ? seal.closeBytes(work.binary) : await seal.closeLarge(work.binary);
+  return { ...work, ...seal.lock, binary, isSealed: true, losesPassword: doc.password === undefined };
+}
+
 /** Writes work to the device, and the pictures where others lie there. Answers what was in the way. */
 async function write(
   own: NonNullable<typeof kept>,
@@ -177,20 +188,13 @@ async function write(
 ): Promise<typeof obstacle> {
   const { id, seal } = own;
   const count = pictures.size;
-  const started = performance.now();
-  const losesPassword = own.doc.password === undefined;
-  const sealed =
-    work && seal
-      ? { ...work, ...seal.lock, binary: seal.closeBytes(work.binary), isSealed: true, losesPassword }
-      : work;
-  own.cost = Math.max(own.cost, performance.now() - started);
   // Other pages leave it alone as long as this one is there.
   if (own.pictures < 0 && !own.isLeft) void holdLeftWork(id, open.work.signal);
   let isPut = false;
   // Pictures that are read first come later: what the person has done meanwhile may be there by then.
   const put = (media?: KeptPictures): Promise<unknown> =>
     changeStores((documents, files) => [
-      !isPut && sealed && documents.put({ ...sealed, time: Date.now() } satisfies Kept),
+      !isPut && work && documents.put({ ...work, time: Date.now() } satisfies Kept),
       media && files.put(media, id),
     ]);
   /** Some browsers keep no files for a page that is to leave no traces, but bytes. Nobody keeps files that are lost. */
@@ -198,9 +202,10 @@ async function write(
     const media = new Map<string, Uint8Array<ArrayBuffer>>();
     for (const [name, picture] of pictures) {
       const bytes = await readFile(picture).catch(() => null);
-      if (bytes) media.set(name, seal ? seal.closeBytes(bytes) : bytes);
+      if (bytes) media.set(name, seal ? await seal.closeLarge(bytes) : bytes);
     }
-    return put(media);
+    // Those under another password may be there by now.
+    return own.seal === seal ? put(media) : null;
   };
   const areNew = own.pictures !== count;
   let files: KeptPictures | undefined = pictures;
@@ -208,7 +213,7 @@ async function write(
   if (seal && areNew) files = own.isAhead ? sealFiles(pictures, seal) : undefined;
   isPut = (await put(areNew ? files : undefined)) !== null;
   if ((isPut && (!areNew || files?.size === count)) || (areNew && !obstacle && (await putBytes()))) {
-    own.pictures = count;
+    if (own.seal === seal) own.pictures = count;
     return null;
   }
   const found = obstacle;
@@ -249,10 +254,12 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   const own = keptOf(doc);
   const isDropped = (): boolean => kept !== own && !own.isLeft;
   const work = await takeWork(doc, isLeft, written);
-  if (!work || isDropped() || writing !== writings) return;
-  own.isAhead = isLeft;
+  if (!work) return;
   const { id, file, binary, pictures } = work;
-  const found = await write(own, pictures, { id, file: own.isShared ? `shared ${file}` : file, binary });
+  const left = await underSeal(own, { id, file: own.isShared ? `shared ${file}` : file, binary }, isLeft);
+  if (isDropped() || writing !== writings) return;
+  own.isAhead = isLeft;
+  const found = await write(own, pictures, left);
   if (found) {
     if (!own.isTold && open.doc === doc) showNote('not-kept', warnings[found]);
     own.isTold = true;
@@ -319,7 +326,7 @@ export async function readWork(
   const work = (await withStores((documents) => answerOf(documents.get(id)))) as Kept | null | undefined;
   if (!work?.isSealed) return work ? { binary: work.binary, pictures: await readPictures(id) } : null;
   try {
-    return seal && { binary: seal.openBytes(work.binary), pictures: await readPictures(id, seal) };
+    return seal && { binary: await seal.openLarge(work.binary), pictures: await readPictures(id, seal) };
   } catch (error) {
     log(`a document on this device stays encrypted: ${errorText(error)}`);
     return null;
@@ -387,7 +394,7 @@ export function leaveWork(
   let isOver = false;
   closed.set(id, onOffered);
   const store = async (bytes: Uint8Array): Promise<boolean> => {
-    const found = await write(own, media, { id, file, binary: ownBytes(bytes) });
+    const found = await write(own, media, await underSeal(own, { id, file, binary: ownBytes(bytes) }, true));
     if (isOver) await forget(id);
     return found === null;
   };
@@ -426,7 +433,7 @@ async function readPictures(id: string, seal?: Seal | null): Promise<Map<string,
   const files = new Map<string, Blob>();
   for (const [name, data] of stored ?? []) {
     try {
-      files.set(name, mediaFile(name, seal && data instanceof Uint8Array ? seal.openBytes(data) : data));
+      files.set(name, mediaFile(name, seal && data instanceof Uint8Array ? await seal.openLarge(data) : data));
     } catch (error) {
       log(`a picture on this device is damaged: ${errorText(error)}`);
     }
@@ -443,6 +450,8 @@ export async function bringBack(
   { id, file, binary, pictures, passwords }: UnsavedWork,
 ): Promise<void> {
   kept = { doc, id, pictures: -1, cost: 0, seal: null };
+  // Nobody is offered it in another page meanwhile.
+  void holdLeftWork(id, open.work.signal);
   Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true });
   // A PDF file was read as it was left.
   if (doc.makeFile) return;
@@ -492,7 +501,7 @@ async function openKept(
   const { seal, password } = found;
   let opened: UnsavedWork['binary'];
   try {
-    opened = seal.openBytes(binary);
+    opened = await seal.openLarge(binary);
   } catch (error) {
     log(`unsaved work is damaged: ${errorText(error)}`);
     return 'damaged';

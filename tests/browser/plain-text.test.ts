@@ -49,18 +49,19 @@ test('a file in an old encoding becomes cells, whose texts can be split', async 
   expect(errors).toEqual([]);
 });
 
-test('cells copy and paste after another question has covered them while they opened', async () => {
+test('a question goes with its file, and the keys are in the cells of the next one', async () => {
   const { page } = await browser.reopen('about:blank');
   const file = { name: 'list.csv', mimeType: 'text/plain', buffer: Buffer.from('a;b') };
   await choose(page, file.name, file.buffer);
   const frame = (await (await page.waitForSelector('iframe[name=frameEditor]:not([style*=hidden])')).contentFrame())!;
-  const dialogs = frame.locator('.open-dlg');
-  await dialogs.waitFor();
-  await page.locator('input[type=file]').setInputFiles({ ...file, name: 'other.csv' });
+  const dialogs = frame.getByRole('dialog');
+  await dialogs.getByText('Numbers and quotes').click();
   await expect.poll(() => dialogs.count()).toBe(2);
-  await dialogs.last().locator('.footer .primary').click();
+  await page.locator('input[type=file]').setInputFiles({ ...file, name: 'other.csv' });
+  await dialogs.getByText('other.csv').waitFor();
+  expect(await dialogs.count()).toBe(1);
+  await dialogs.locator('.footer .primary').click();
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  await dialogs.getByText('Cancel').click();
   await frame.getByRole('region', { name: 'Sheet' }).click();
   expect(await frame.evaluate(() => (window as unknown as Editor).editor.kwe_IsFocus())).toBe(true);
 });

@@ -3,7 +3,9 @@ import { expect, inject, test } from 'vitest';
 import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { encodePng } from '#converter/pictures/png.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { shortHash } from '#pravik/common/protection/passwordHash.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { letter, letterWithPhoto, presentation, spreadsheet } from './packages.ts';
@@ -576,6 +578,23 @@ test('sealed work that is damaged says so, and goes', async () => {
   await page.getByText('Get it back').click();
   await page.getByText('is damaged there and cannot be read any more').waitFor();
   expect(await kept(page)).toBe('');
+});
+
+test('who only reads a file is not offered what was done in it with its password', async () => {
+  const { page } = await browser.open('about:blank');
+  const bytes = makeXlsx({ workbook: `<fileSharing reservationPassword="${shortHash('old')}"/>` });
+  await pickLocked(page, bytes, 'old');
+  await page.keyboard.type('Precious\n');
+  await expect.poll(() => kept(page)).toContain('Precious');
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.setInputFiles('#file', fileOf('Work.docx', bytes));
+  await page.getByText('Only read').click();
+  await shownEditor(page);
+  const offer = page.getByText('Get it back');
+  await page.waitForTimeout(3000);
+  expect(await offer.count()).toBe(0);
+  await pickLocked(page, bytes, 'old');
+  await offer.waitFor();
 });
 
 test('what was typed before a tab was closed is there in the next one', async () => {

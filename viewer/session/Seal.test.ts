@@ -25,3 +25,15 @@ test('work that is left opens with its password alone, and says nothing without 
   expect(await openWith('right')).toEqual([work, null, true]);
   expect(await openWith('wrong')).toEqual([null, null, false]);
 });
+
+test('what is large opens however it was sealed, unless it is damaged', async () => {
+  const seal = await Seal.of('right');
+  const bytes = new TextEncoder().encode('secret');
+  const again = await Seal.of('right', seal.lock.salt);
+  const ways = [seal.closeBytes(bytes), await seal.closeLarge(bytes)];
+  for (const sealed of ways) {
+    expect(await again.openLarge(sealed)).toEqual(bytes);
+    sealed[sealed.length - 1]! ^= 1;
+    await expect(again.openLarge(sealed)).rejects.toThrow();
+  }
+});

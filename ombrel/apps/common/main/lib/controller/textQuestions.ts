@@ -3,6 +3,7 @@ import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { cultureOfTag, setCurrentCultureInfo } from '#pravik/common/numbers/culture.ts';
 import { loadPart } from '../component/loadPart.ts';
 import { Gateway } from '../core/Gateway.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { readCulture } from './culture.ts';
 
 /** A file of plain text, of which the viewer wants to know how it is read. */
@@ -19,9 +20,20 @@ interface ServiceCommand {
   data?: TextQuestion;
 }
 
+/** Counts the questions: a dialog may come when nobody wants its answer any more. */
+let latest = 0;
+
+function drop(): void {
+  latest++;
+  // The person may be in another one over the first.
+  NotificationCenter.trigger('window:close', true);
+}
+
 /** Asks the person, who has no document yet. The options go to the viewer, or null if the text isn't wanted. */
 async function ask({ title, type, codePage, preview }: TextQuestion): Promise<void> {
+  const own = ++latest;
   const module = await loadPart(() => import('../view/import/OpenDialog.ts'));
+  if (latest !== own) return;
   if (!module) {
     Gateway.internalMessage('text:chosen', null);
     return;
@@ -44,5 +56,6 @@ async function ask({ title, type, codePage, preview }: TextQuestion): Promise<vo
 export function answerTextQuestions(): void {
   Gateway.on('internalcommand', (command?: ServiceCommand) => {
     if (command?.type === 'text:choose' && command.data) void ask(command.data);
+    if (command?.type === 'text:drop') drop();
   });
 }
