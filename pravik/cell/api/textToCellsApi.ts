@@ -56,9 +56,12 @@ function textToSplit(cell: Cell): string {
   return cell.isFormula() ? cell.getValue() : cell.getValueForEdit();
 }
 
-/** People write "Books, Films": the blanks belong to the comma. With them, formulas would count "Films" and " Films" apart. */
+/**
+ * People write "Books, Films": the blanks belong to the comma. With them, formulas would count "Films" and " Films" apart. Those at
+ * the start of a cell set it in below others.
+ */
 const withoutPadding = (fields: string[]): string[] =>
-  fields.length > 1 ? fields.map((field) => field.trim()) : fields;
+  fields.length > 1 ? fields.map((field, at) => (at === 0 ? field.trimEnd() : field.trim())) : fields;
 
 const widthOf = (rows: readonly (readonly FilledItem[])[]): number =>
   rows.reduce((widest, { length }) => Math.max(widest, length), 1);

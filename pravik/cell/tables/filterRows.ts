@@ -104,12 +104,16 @@ const totalOfShown = /^(?:SUBTOTAL|AGGREGATE)\(/i;
 function isTotalOf(rows: Range, cell: Cell): boolean {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
-  if (!formula || totalOfShown.test(formula)) return formula !== '';
-  const isAbove = ({ r1, r2 }: Range): boolean => r1 < r2 && r2 < nRow;
+  if (!formula) return false;
+  const list = new Range(rows.c1, rows.r1, rows.c2, nRow - 1);
   const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol) ?? [];
-  if (!read.some(({ ws: sheet, range }) => sheet === ws && isAbove(range) && range.isIntersect(rows))) return false;
-  const above = ws.getCell3(nRow - 1, nCol).ofFirstCell((one) => one.getFormula());
-  return formula !== shiftReferences(above, 1, 0);
+  const above = read.flatMap(({ ws: sheet, range }) =>
+    sheet === ws && range.r2 < nRow && range.isIntersect(list) ? range : [],
+  );
+  const isOfSeveral = above.some(({ r1, r2 }) => r2 > above[0]!.r1 || r1 < above[0]!.r2);
+  if (!isOfSeveral && !(above.length > 0 && totalOfShown.test(formula))) return false;
+  const before = ws.getCell3(nRow - 1, nCol).ofFirstCell((one) => one.getFormula());
+  return formula !== shiftReferences(before, 1, 0);
 }
 
 /** The filter of the sheet with the rows that were added right below its own. Totals and notes there belong to no filter. */

@@ -238,7 +238,7 @@ it('takes in rows that were added below, but neither totals nor notes', () => {
   filterColumn(ws, withNewRows(ws, filtersOf(ws)[0]!), 0, conditions(false, [Op.equals, 'Ann']));
   expect(ws.AutoFilter?.Ref?.getName()).toBe('A1:B4');
   expect(shownOf(ws)).toEqual(['Ann', 'Total', 'Dan']);
-  const totals = ['=SUMIFS(B2:B3,A2:A3,"Ann")', '=ROUND(SUM(B2:B3),0)', '=B3+B2+SUM(B$2:B3)'];
+  const totals = ['=SUMIFS(B2:B3,A2:A3,"Ann")', '=ROUND(SUM(B2:B3),0)', '=B3+B2', '=SUBTOTAL(103,A$2:A4)', '=B3+1'];
   const lastRows = totals.map((total) => {
     const { ws: list } = makeWorkbook({
       A1: 'Who',
@@ -253,7 +253,8 @@ it('takes in rows that were added below, but neither totals nor notes', () => {
     setFilter(list, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
     return withNewRows(list, filtersOf(list)[0]!).rows.r2;
   });
-  expect(lastRows).toEqual([2, 2, 2]);
+  // The last two number a row, and go on with the one above.
+  expect(lastRows).toEqual([2, 2, 2, 3, 3]);
   const { ws: noted } = makeWorkbook({ A1: 'Who', B1: 'Sum', A2: 'Ann', B2: '1', A3: 'Prices of May' });
   setFilter(noted, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
   expect(withNewRows(noted, filtersOf(noted)[0]!).rows.r2).toBe(1);

@@ -332,6 +332,9 @@ it.each([
   ['D3', '✓', { D5: '=SUMIFS($B$1:$B$2,D1:D2,"✓")' }, 'D5', '=SUMIFS($B$1:$B$3,D1:D3,"✓")'],
   ['D3', '✓', { D5: '=COUNTIF(D1:D2,"✓")' }, 'D5', '=COUNTIF(D1:D3,"✓")'],
   ['B3', '50', { A6: 'Tap', B6: '=SUMIF(C1:C2,A6,B1:B2)' }, 'B6', '=SUMIF(C1:C3,A6,B1:B3)'],
+  // What names only the last rows goes on doing so.
+  ['B3', '50', { D5: '=SUM(B1:B2)' }, 'D5', '=SUM(B1:B3)'],
+  ['B4', '50', { A4: 'Ida', B3: '30', C4: 'Tap', D5: '=SUM(B2:B3)' }, 'D5', '=SUM(B2:B3)'],
   // A note is no tick, and a sum that somebody has written himself no fee.
   ['D3', 'ticks:', { D5: '=COUNTIF(D1:D2,"✓")' }, 'D5', '=COUNTIF(D1:D2,"✓")'],
   ['B3', '85', { C3: '', D5: '=SUMIFS(B1:B2,D1:D2,"✓")' }, 'D5', '=SUMIFS(B1:B2,D1:D2,"✓")'],

@@ -26,6 +26,9 @@ const plainTotal = /^(?:SUM|AVERAGE|MIN|MAX|COUNTA?)\([^(),]+:[^(),]+\)$/;
 /** How many entries there are, or those of a kind. */
 const rowCount = /^COUNT(?:A|IFS?)?\(/;
 
+/** What may read several cells: it names a block of them, or has a word that is no function. */
+const readsSeveral = /:|\p{L}{3}[\p{L}\d_.]*(?![\p{L}\d_.(])/u;
+
 /** A total whose cells end before empty ones that stand before the total itself. */
 interface TotalGrowth {
   readonly row: number;
@@ -128,18 +131,27 @@ function isReadAlone(ws: Worksheet, added: Range, areRows: boolean): boolean {
     );
 }
 
-/** Formulas below the other columns of a list that read one to its end: the fees of those who have paid, or a small table of sums. */
-function totalsAside(ws: Worksheet, { r1, r2, c1: col }: Range): Cell[] {
-  const last = new Range(col, r1 - 1, col, r1 - 1);
-  if (r1 === 0 || !isFilled(ws, last)) return [];
-  const readers = ws.workbook.dependencyFormulas
-    .readersOf([{ ws, range: last }])
-    .filter((one) => one.ws === ws && one.col !== col && one.row > r2 && one.row <= r2 + 1 + mostFreeRows);
-  if (readers.length === 0) return [];
-  const { c1, c2 } = regionAround(ws, r1 - 1, col);
-  return readers
-    .filter((one) => one.col >= c1 && one.col <= c2)
-    .map((one) => ws.getCell3(one.row, one.col).ofFirstCell((cell) => cell.duplicate()));
+/**
+ * Formulas below the other columns of a list that read one from its first row to its end: the fees of those who have paid, or a small
+ * table of sums. They are looked for in the cells: what the formulas of the whole workbook read is only known once all are worked out.
+ */
+function totalsAside(ws: Worksheet, { r1, r2, c1: col }: Range, isBefore: (counted: Range) => boolean): Cell[] {
+  if (r1 === 0 || !isFilled(ws, new Range(col, r1 - 1, col, r1 - 1))) return [];
+  const found: Cell[] = [];
+  const [first, last] = [Math.max(0, col - mostColumns), Math.min(gc_nMaxCol0, col + mostColumns)];
+  ws.getRange3(r2 + 1, first, Math.min(gc_nMaxRow0, r2 + 1 + mostFreeRows), last)._foreachNoEmpty((cell) => {
+    if (cell.nCol === col || !readsSeveral.test(cell.getFormula())) return;
+    if (listsReadBy(cell).some(isBefore)) found.push(cell.duplicate());
+  });
+  if (found.length === 0) return [];
+  const list = regionAround(ws, r1 - 1, col);
+  // Above the first row stand headings at most, and no amounts: the last three weeks stay three.
+  const isAmount = (cell: Cell): boolean => isNumber(cell) && kindOf(cell) === 'amount' && !isNearYear(cell);
+  const isWhole = ({ r1: top }: Range): boolean =>
+    top <= list.r1 || !isAny(ws, new Range(list.c1, top - 1, list.c2, top - 1), isAmount);
+  return found.filter(
+    (cell) => list.containsCol(cell.nCol) && listsReadBy(cell).some((one) => isBefore(one) && isWhole(one)),
+  );
 }
 
 /** Whether a row has more in common with the one above it than an amount and its name, as a sum that is written by hand has. */
@@ -166,7 +178,7 @@ function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
     const isBefore = (counted: Range): boolean =>
       counted.c1 === col && counted.c2 === col && counted.r2 < r1 && isNextTo(ws, counted, r1);
     if (total?.isFormula() && listsReadBy(total).some(isBefore)) add(total, added, isBefore);
-    else for (const cell of totalsAside(ws, added)) add(cell, added, isBefore, true);
+    else for (const cell of totalsAside(ws, added, isBefore)) add(cell, added, isBefore, true);
   }
   let lastRow = -1;
   ws.getRange3(r1, c2 + 1, r2, Math.min(gc_nMaxCol0, c2 + 1 + mostFreeColumns))._foreachNoEmpty((cell, row) => {

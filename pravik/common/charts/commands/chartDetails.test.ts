@@ -104,6 +104,14 @@ test('an axis takes limits, a title and a format; a format that is called off ch
   ]);
 });
 
+test('a title with another text looks as before, also where only the letters say how', () => {
+  const title = '<a:bodyPr rot="0"/><a:p><a:pPr><a:defRPr sz="2400"/></a:pPr><a:r><a:rPr b="1"/>';
+  const text = chartText({ kind: 'barChart', settings: columns, title: 'Old', series: [{ values: [1, 2] }] });
+  const space = chartOf(text.replace('<a:bodyPr/><a:p><a:r><a:rPr/>', title));
+  changeChart(space, { title: 'New' });
+  expect(textsOf(space).join('')).toContain(`${title}<a:t>New</a:t>`);
+});
+
 test('what a chart shows for the first time looks as its style says', () => {
   const space = newChart(c_oKweChartTypeSettings.lineNormal, { x: 0, y: 0, width: 100, height: 60 })!;
   changeChart(space, { title: 'Sales', hasLabels: true });

@@ -60,10 +60,20 @@ export function CheckObjectTextPr(element: FormattedElement | null | undefined, 
   content.SetApplyToAll(false);
 }
 
+/** Lets a new text look, and be turned, as the first letters of another one. */
+function lookLike(body: CTextBody, other: CTextBody): void {
+  if (other.bodyPr) body.setBodyPr(other.bodyPr.createDuplicate());
+  const [own, old] = [body, other].map(({ content }) => content.GetFirstParagraph());
+  if (!own || !old) return;
+  own.SetParagraphPr(old.Pr.Copy());
+  own.SetDirectTextPr(old.GetFirstRunPr(), false);
+}
+
 /** Gives a title or a label a text of its own, which looks as the one before. */
 export function writeOwnText(element: FormattedElement & { setTx(text: CChartText): void }, shown: string): CTextBody {
   const text = new CChartText();
   const body = CreateTextBodyFromString(shown, null, text);
+  if (element.tx?.rich) lookLike(body, element.tx.rich);
   text.setRich(body);
   element.setTx(text);
   // Other programs read nothing but the text itself.
