@@ -1,5 +1,6 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { cornerOf, type Range } from '../base/Range.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { keptFor, shownFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
@@ -30,6 +31,20 @@ export interface ListedRule {
   readonly isStopping: boolean;
   /** How people would choose it; null where they can't. */
   readonly request: RuleRequest | null;
+}
+
+/** Whether cells hold days or times, as their first number says: a heading may stand above it. */
+function areDays(sheet: Worksheet, ranges: readonly Range[]): boolean {
+  for (const { r1, c1, r2, c2 } of ranges) {
+    const isDay = sheet
+      .getRange3(r1, c1, r2, c2)
+      ._foreachNoEmpty((cell) =>
+        cell.getNumberValue() === null ? null : oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat(),
+      );
+    if (typeof isDay === 'boolean') return isDay;
+  }
+  const { row, col } = cornerOf(ranges);
+  return sheet.getCell3(row, col).isDate();
 }
 
 /** Rules that format cells by what they hold. */
@@ -81,7 +96,7 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
     const first = cornerOf(ranges);
     const name = sheet.getCell3(first.row, first.col).bbox.getName();
     const keep = (formula: string): string => keptFor(formula, first, this.activePlace);
-    return ruleOfRequest(sheet.workbook, request, name, keep, known);
+    return ruleOfRequest(sheet.workbook, request, name, keep, known, areDays(sheet, ranges));
   },
   /** Gives a rule of the list other settings. Others may have changed the order meanwhile, or removed it. */
   kwe_changeRule(listed: ListedRule, request: RuleRequest): void {

@@ -1,9 +1,9 @@
 import { EDataValidationType as Type } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import { comparedValue } from '../../common/textImport/importedValue.ts';
 import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
@@ -63,7 +63,7 @@ function storedLimit(type: number, typed: string, keep: Translate): string | nul
     const values = hasCommas ? text : text.replaceAll(';', ',');
     return values ? `"${values.replaceAll('"', '""')}"` : null;
   }
-  const number = (dateFormats[type] ? g_oFormatParser.parse(text) : g_oFormatParser.parseAmount(text))?.value;
+  const number = comparedValue(text, dateFormats[type] !== undefined);
   return number === undefined ? null : String(number);
 }
 

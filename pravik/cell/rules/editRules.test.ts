@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -39,6 +42,24 @@ it.each<[RuleRequest, values: string[], marked: string[]]>([
   expect([shown(ws), shown(reopen(ws.workbook).getWorksheet(0)!)]).toEqual([marked, marked]);
   history.Undo();
   expect(shown(ws)).toEqual([]);
+});
+
+it('compares days with days, and amounts with amounts', () => {
+  const { ws } = makeWorkbook({ A1: 'Day', A2: '2/1/2026', B1: 'Price', B2: '7.5' });
+  ws.getRange2('C1')!.setNumFormat('m/d/yyyy');
+  const compared = (column: string, value: string): string =>
+    kwe_spreadsheet_api.prototype.ruleFor(ws, cells(`${column}1:${column}9`), {
+      ...look,
+      kind: 'compare',
+      operator: 'greaterThan',
+      values: [value],
+    }).formulas[0]!;
+  expect(compared('A', '5.3.2026')).toBe('46086');
+  setCurrentCultureInfo(1031);
+  const day = String(g_oFormatParser.parse('5.3')!.value);
+  const found = ['A', 'B', 'C'].map((column) => compared(column, '5.3'));
+  setCurrentCultureInfo(1033);
+  expect(found).toEqual([day, '5.3', day]);
 });
 
 it.each([

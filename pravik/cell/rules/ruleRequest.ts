@@ -5,8 +5,8 @@ import {
   ST_TimePeriod as Period,
   ECfType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
+import { comparedValue } from '../../common/textImport/importedValue.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { cBoolLocal } from '../sheet/cells/errorTexts.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -100,7 +100,7 @@ type Keep = (formula: string) => string;
 const asTyped: Keep = (formula) => formula;
 
 /** A typed value as formulas have it; null for what can't be read. */
-export function ruleValue(typed: string, keep = asTyped): string | null {
+export function ruleValue(typed: string, keep = asTyped, isAmongDays = false): string | null {
   const text = typed.trim();
   if (text.startsWith('=')) {
     const kept = keep(text.slice(1));
@@ -111,7 +111,7 @@ export function ruleValue(typed: string, keep = asTyped): string | null {
   const upper = text.toUpperCase();
   if (upper === cBoolLocal.t.toUpperCase()) return 'TRUE';
   if (upper === cBoolLocal.f.toUpperCase()) return 'FALSE';
-  const number = g_oFormatParser.parseAmount(text)?.value;
+  const number = comparedValue(text, isAmongDays);
   return number === undefined ? quotedText(text) : String(number);
 }
 const quotedText = (text: string): string => `"${text.replaceAll('"', '""')}"`;
@@ -183,6 +183,7 @@ export function ruleOfRequest(
   cell: string,
   keep = asTyped,
   known: CConditionalFormattingRule | null = null,
+  isAmongDays = false,
 ): CConditionalFormattingRule {
   const rule = new CConditionalFormattingRule();
   const { fill, font } = request;
@@ -222,7 +223,7 @@ export function ruleOfRequest(
   if (request.kind === 'compare') {
     rule.type = Type.cellIs;
     rule.operator = comparisons[request.operator];
-    rule.formulas = request.values.map((value) => ruleValue(value, keep) ?? '""');
+    rule.formulas = request.values.map((value) => ruleValue(value, keep, isAmongDays) ?? '""');
   } else if (request.kind === 'text') {
     const [type, operator, formula] = matches[request.match];
     Object.assign(rule, { type, operator, text: request.text });

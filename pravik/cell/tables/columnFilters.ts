@@ -5,6 +5,7 @@ import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { compareTexts } from '../../common/numbers/textOrder.ts';
+import { comparedValue } from '../../common/textImport/importedValue.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues } from '../calculation/values.ts';
 import type { Color } from '../styles/colors.ts';
@@ -140,12 +141,10 @@ export class CustomFilter {
       return condition;
     }
     condition.Operator = Operator;
-    const text = typed.trim();
-    const read = kind === 'number' ? g_oFormatParser.parseAmount(text) : g_oFormatParser.parse(text);
-    const number = kind === 'text' ? undefined : read?.value;
+    const number = kind === 'text' ? undefined : comparedValue(typed, kind !== 'number');
     condition.Val = number === undefined ? typed : String(number);
     // A blank stands for nothing at all.
-    if (Operator === Op.doesNotEqual && !text) condition.Val = ' ';
+    if (Operator === Op.doesNotEqual && !typed.trim()) condition.Val = ' ';
     return condition;
   }
 

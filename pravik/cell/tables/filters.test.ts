@@ -131,6 +131,7 @@ it('knows typed numbers again as people of the culture write them, and texts tha
   expect([text, CustomFilter.of(Op.equals, text)]).toEqual(['12,5', { Operator: Op.equals, Val: '12.5' }]);
   expect(CustomFilter.of(Op.equals, '12.5', 'number').Val).toBe('12.5');
   setCurrentCultureInfo(1033);
+  expect(CustomFilter.of(Op.isGreaterThan, '5.3.2026', 'date').Val).toBe('46086');
   const ws = makeColumn(["'007", "'7", "'12-5"]);
   for (const code of ['007', '12-5']) {
     const filter = filterOfRequest(

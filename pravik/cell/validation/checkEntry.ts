@@ -4,6 +4,7 @@ import {
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { typedMeaning } from '../../common/textImport/importedValue.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -139,6 +140,12 @@ function isNextScore(ws: Worksheet, row: number, col: number, value: string): bo
   return false;
 }
 
+/** Whether a list offers a text such as 3-4 or 007, which only looks like a day or a number. */
+function isOfferedText(ws: Worksheet, row: number, col: number, value: string, validation: CDataValidation): boolean {
+  if (ws.getCell3(row, col).getNumFormatStr() !== 'General' || typedMeaning(value) === null) return false;
+  return listFor(ws, row, col, validation).includes(value);
+}
+
 /** An entry as the list of its cell, or the column above it, has it: "007" or a name such as "=Plus" that is text there stays text. */
 export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
   const isAsTyped = ws
@@ -149,7 +156,9 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
   const formula = validation?.formula1;
   const isText =
     !formula || literal.test(formula)
-      ? isNextCode(ws, row, col, value) || isNextScore(ws, row, col, value)
+      ? isNextCode(ws, row, col, value) ||
+        isNextScore(ws, row, col, value) ||
+        (validation !== null && isOfferedText(ws, row, col, value, validation))
       : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
           (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
         );

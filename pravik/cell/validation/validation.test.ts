@@ -44,6 +44,16 @@ it.each<[Partial<CDataValidation>, right: string[], wrong: string[]]>([
   expect(validationsOf(ws)).toEqual([]);
 });
 
+it('keeps sizes and codes of a list as it offers them, and reads its numbers and days', () => {
+  const { ws } = makeWorkbook({});
+  setValidation(ws, cells('C1:C2'), make({ type: Type.List, formula1: '"1-2,3-4,007,5,1/5/2026,10:30"' }));
+  const chosen = ['3-4', '007', '5', '1/5/2026', '10:30'].map((value) => entryFor(ws, 0, 2, value));
+  expect(chosen).toEqual(["'3-4", "'007", '5', '1/5/2026', '10:30']);
+  expect(chosen.filter((entry) => refusingValidation(ws, 0, 2, entry))).toEqual([]);
+  ws.getRange2('C2')!.setNumFormat('d-mmm');
+  expect(entryFor(ws, 1, 2, '3-4')).toBe('3-4');
+});
+
 it('offers the list of each cell, stays with the file, and leaves the cells that get another one', () => {
   const { ws, workbook } = makeWorkbook({ A1: 'a', A2: 'b', A3: 'c', A4: 'd' });
   setValidation(ws, cells('C1:C4'), make({ type: Type.List, formula1: 'A1:A2', prompt: 'Choose' }));

@@ -31,6 +31,13 @@ export const withYearFirst = (field: string, hasShortYears = false): string =>
   field.replace(dottedDate, (date, day: string, month: string, year: string) =>
     year.length === 4 || hasShortYears ? `${readYear(year)}-${month}-${day}` : date,
   );
+
+/** A typed number or day with which others are compared: "5.3" is a day in March only among days. */
+export function comparedValue(typed: string, isAmongDays: boolean): number | undefined {
+  const text = withYearFirst(typed.trim());
+  return (isAmongDays ? g_oFormatParser.parse(text) : g_oFormatParser.parseAmount(text))?.value;
+}
+
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
@@ -185,7 +192,7 @@ function isWrittenAtHome(field: string, { LCID, CurrencySymbol: own }: CultureIn
  * that writes its thousands so: it stays a text, unless others of its column and currency tell. Written as people here write the
  * price of a litre, it is one.
  */
-export function isUnclearMoney(field: string, culture: CultureInfo, kind: ColumnKind = {}): boolean {
+export function isUnclearMoney(field: string, culture: CultureInfo, kind: ColumnKind): boolean {
   const sign = thousandOrFraction.exec(field)?.[1];
   const currency = currencyIn(field);
   if (!sign || !currency || kind.amounts?.get(currency)?.hasThousandths) return false;

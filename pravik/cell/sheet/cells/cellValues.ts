@@ -10,7 +10,6 @@ import { oGeneralEditFormatCache } from '../../../common/numbers/generalFormat.t
 import { type FormatRun, runsToText } from '../../../common/numbers/runs.ts';
 import { withColons } from '../../../common/numbers/typedDates.ts';
 import { type c_oKweChangeTextCaseType, changeTextCase } from '../../../common/text/textCase.ts';
-import { isUnclearMoney } from '../../../common/textImport/importedValue.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../../history/UndoRedoData.ts';
 import { CMultiTextElem, getStringFromMultiText } from '../../strings/CMultiTextElem.ts';
@@ -506,7 +505,6 @@ const numberBesideWords = /^(.*?)([+-]?\d+(?:[\s.,’']\d+)*)(.*)$/su;
 /** The number alone, where the format shows it with the same words: what looks like its neighbours must count like them. */
 function withoutUnit(text: string, format: CellFormat): string {
   if (format.isGeneralFormat() || format.isDateTimeFormat()) return text;
-  if (isUnclearMoney(text, g_oDefaultCultureInfo)) return text;
   const [, before, figures, after] = numberBesideWords.exec(text) ?? [];
   const number = figures ? g_oFormatParser.parseAmount(figures) : null;
   if (!number || number.bDateTime) return text;

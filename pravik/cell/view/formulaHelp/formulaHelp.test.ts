@@ -448,3 +448,12 @@ it('takes chapters as no days where these have other signs', () => {
   expect(['1.2.10', '1.2.2010'].map((typed) => meantEntry(ws, typed, 0, 0))).toEqual(['1.2.10', '2010-2-1']);
   setCurrentCultureInfo(1033);
 });
+
+it('takes 7.30 for a time where the cell shows a clock', () => {
+  const { ws } = makeWorkbook();
+  const entries = ['h:mm', '[$-409]h:mm AM/PM', '[hh]:mm', '0.00'].map((code) => {
+    ws.getRange2('A1')!.setNumFormat(code);
+    return meantEntry(ws, '7.30', 0, 0);
+  });
+  expect([...entries, meantEntry(ws, '7.30', 1, 0)]).toEqual(['7:30', '7:30', '7.30', '7.30', '7.30']);
+});

@@ -26,6 +26,17 @@ function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: num
   });
 }
 
+const pointedTime = /^(?:[01]?\d|2[0-3])\.[0-5]\d$/;
+/** The hours of a clock, not those that are counted as in [h]:mm. */
+const clockHours = /h(?![h\]])/i;
+/** Many write half past seven as 7.30: as so many days, a clock would show 7:12. */
+function meantTime(sheet: Worksheet, typed: string, row: number, col: number): string | null {
+  if (!pointedTime.test(typed)) return null;
+  const code = sheet.getRange3(row, col, row, col).ofFirstCell((cell) => cell.getNumFormatStr());
+  const isClock = oNumFormatCache.get(code).getType() === c_oKweNumFormatType.Time && clockHours.test(code);
+  return isClock ? typed.replace('.', ':') : null;
+}
+
 /** The formula that a text without "=" is meant as, if it is: "+B2*3", and no list item or phone number. */
 function meantFormula(typed: string): string | null {
   // As input methods write it.
@@ -50,5 +61,5 @@ export function meantEntry(sheet: Worksheet, typed: string, row: number, col: nu
   const entry = formula !== null && isRead(formula) ? formula : typed;
   if (entry.startsWith('=')) return toKeptReferences(entry, { row, col });
   if (isMeantInPercent(sheet, typed, row, col)) return `${typed}%`;
-  return meantDay(sheet, typed, row, col) ?? typed;
+  return meantTime(sheet, typed, row, col) ?? meantDay(sheet, typed, row, col) ?? typed;
 }
