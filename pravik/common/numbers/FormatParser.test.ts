@@ -135,6 +135,14 @@ describe('typed dates and times', () => {
     ['31 tháng 12, 2024', 1066, [45657, 'd-mmm-yy']],
     ['3:30 p.\u00a0m.', 2058, [15.5 / 24, 'h:mm AM/PM']],
     ['Dec-24', 2057, [45627, 'mmm-yy']],
+    // With the day of the week, if it is the right one.
+    ['Tuesday, March 5, 2024', 1033, [45356, 'dddd, mmmm d, yyyy']],
+    ['Tue 3/5/2024', 1033, [45356, 'ddd m/d/yyyy']],
+    ['Di, 5. Mär 2024', 1031, [45356, 'ddd, d. mmm yyyy']],
+    ['Di. 5.3.2024 19:30', 1031, [45356.8125, 'ddd. dd/mm/yyyy h:mm']],
+    ['mardi 5 mars 2024', 1036, [45356, 'dddd d mmmm yyyy']],
+    ['Wed, Mar 5, 2024', 1033, null],
+    ['Tue 12', 1033, null],
   ])('%s in %s is %j', (text, lcid, expected) => {
     const result = read(text, lcid);
     if (!expected) expect(result).toBeNull();

@@ -1,7 +1,7 @@
 import { getShortDateFormat, getShortDateMonthFormat } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
 import type { ParsedText } from './FormatParser.ts';
-import { dateToSerial } from './serialDates.ts';
+import { dateToSerial, splitSerialDate } from './serialDates.ts';
 
 // Dates and times as people type them: figures in the order of their culture, months by name, a time behind or alone.
 
@@ -206,6 +206,35 @@ export function withColons(text: string, { TimeSeparator }: CultureInfo): string
   );
 }
 
+/** "January 5, 2027", "5. Jan": these show what was typed. */
+const dayAndMonth = /^(?:\p{L}+\.? \d{1,2}|\d{1,2}\.? \p{L}+\.?)(?:,? \d{4})?$/u;
+
+/**
+ * "Tue, Jan 5": a date with its day of the week, which goes on with the right one when people fill more cells. Where the date is
+ * another day, nobody knows which of the two is meant.
+ */
+function readWithWeekday(text: string, culture: CultureInfo): ParsedText | null {
+  const [, word, gap, rest] = /^(\p{L}+)(\.?,? +)(?=.*\d)(\S.*)$/u.exec(text) ?? [];
+  if (!word || !gap || !rest) return null;
+  const dayIn = (names: readonly string[]): number => names.findIndex((name) => plainMonth(name) === plainMonth(word));
+  const isWhole = dayIn(culture.DayNames) >= 0;
+  const day = dayIn(isWhole ? culture.DayNames : culture.AbbreviatedDayNames);
+  const date = day < 0 ? null : readDateAndTime(rest, culture);
+  if (!date?.bDate || splitSerialDate(date.value).dayWeek !== day) return null;
+  // "May" is both.
+  const isMonthWhole = culture.MonthNames.some(
+    (name, month) =>
+      name &&
+      rest.toLowerCase().includes(name.toLowerCase()) &&
+      (isWhole || name !== culture.AbbreviatedMonthNames[month]),
+  );
+  const typed = rest
+    .replace(/\p{L}+/u, isMonthWhole ? 'mmmm' : 'mmm')
+    .replace(/\d{4}/, 'yyyy')
+    .replace(/\d+/, 'd');
+  return { ...date, format: `${isWhole ? 'dddd' : 'ddd'}${gap}${dayAndMonth.test(rest) ? typed : date.format}` };
+}
+
 /** A time that is owed or left over, as in accounts of hours. */
 const signedTime = /^([+-])\s?(\d[\d:.,]*)$/;
 
@@ -227,7 +256,7 @@ export function parseTypedDate(text: string, culture: CultureInfo): ParsedText |
   const date = readDateAndTime(plain, culture);
   if (date) return { ...date, format: signsFormat(text) ?? date.format };
   const timed = withColons(plain, culture);
-  return timed === plain ? null : readDateAndTime(timed, culture);
+  return (timed === plain ? null : readDateAndTime(timed, culture)) ?? readWithWeekday(plain, culture);
 }
 
 const asResult = (value: number, format: string): ParsedText => ({

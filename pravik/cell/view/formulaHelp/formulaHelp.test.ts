@@ -324,6 +324,42 @@ it.each([
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
 });
 
+const weights = {
+  ...{ A1: '1', B1: '2', A2: '5', B2: '6', A3: '7', B3: '8' },
+  ...{ D2: '=SUMPRODUCT(A$1:B$1,A2:B2)', D3: '=SUMPRODUCT(A$1:B$1,A3:B3)' },
+};
+const rehearsals = { A1: '9/1/2026', B1: '9/8/2026', A2: 'x', B2: 'x', A3: 'x' };
+
+it.each([
+  // The share of all rehearsals, by itself and in one with the ticks, also in the rows that have none in the new column.
+  ['C2', 'x', { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', E2: '=D2/COUNT($A$1:$B$1)' }, 'E2', '=D2/COUNT($A$1:$C$1)'],
+  [
+    'C2',
+    'x',
+    { D2: '=COUNTIF(A2:B2,"x")/COUNT(A$1:B$1)', D3: '=COUNTIF(A3:B3,"x")/COUNT(A$1:B$1)' },
+    'D2 D3',
+    '=COUNTIF(A2:C2,"x")/COUNT(A$1:C$1) =COUNTIF(A3:B3,"x")/COUNT(A$1:C$1)',
+  ],
+  // Points and their weights grow together, once both are there.
+  ['C2', '4', { ...weights, C1: '3' }, 'D2 D3', '=SUMPRODUCT(A$1:C$1,A2:C2) =SUMPRODUCT(A$1:B$1,A3:B3)'],
+  ['C2', '4', weights, 'D2', '=SUMPRODUCT(A$1:B$1,A2:B2)'],
+  // What is said of the year before, and of some of the columns, stays.
+  [
+    'C2',
+    'x',
+    { C1: '1/5/2027', D2: '=COUNTIF(A2:B2,"x")', E1: '2026', E2: '=COUNT(A$1:B$1)' },
+    'E2',
+    '=COUNT(A$1:B$1)',
+  ],
+  ['C2', 'x', { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', E2: '=COUNT(B$1:B$1)' }, 'E2', '=COUNT(B$1:B$1)'],
+])('counts the headings of new columns with %s as %s', (place, text, cells, formulas, expected) => {
+  const { ws } = makeWorkbook({ ...rehearsals, ...cells });
+  const range = ws.getRange2(place)!;
+  changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
+  const shown = formulas.split(' ').map((name) => ws.getRange2(name)!.getValueForEdit());
+  expect(shown.join(' ')).toBe(expected);
+});
+
 const paid = { A1: 'Ana', B1: '45', C1: 'Tap', D1: '✓', A2: 'Ben', B2: '40', C2: 'Jazz', A3: 'Eva', C3: 'Tap' };
 
 it.each([

@@ -319,13 +319,18 @@ function growList(ws: Worksheet, start: ListStart, known: Map<string, Range[]>):
 /** The most rows that stand above the headings of a list. */
 const mostTitles = 5;
 
-/** Whether new columns go on with those that a total beside them counts. Behind months or tests, an age or a budget doesn't. */
-function isNextColumn(ws: Worksheet, { row, col, counted, added }: TotalGrowth): boolean {
-  const top = regionAround(ws, row, counted.c2).r1;
+/** The row above some cells that names their columns; null where there is none. */
+function headingRow(ws: Worksheet, { r1: row, c2: col }: Range): number | null {
+  const top = regionAround(ws, row, col).r1;
   let heading = top;
-  const isEmpty = (at: number): boolean => !isFilled(ws, new Range(counted.c2, at, counted.c2, at));
-  while (heading < Math.min(row, top + mostTitles) && isEmpty(heading)) heading++;
-  if (heading >= row) return true;
+  while (heading < Math.min(row, top + mostTitles) && !isFilled(ws, new Range(col, heading, col, heading))) heading++;
+  return heading < row ? heading : null;
+}
+
+/** Whether new columns go on with those that a total beside them counts. Behind months or tests, an age or a budget doesn't. */
+function isNextColumn(ws: Worksheet, { col, counted, added }: TotalGrowth): boolean {
+  const heading = headingRow(ws, counted);
+  if (heading === null) return true;
   const periodOf = (at: number): Period | null => periodIn(ws, new Range(at, heading, at, heading));
   const kindAt = (at: number): string => (periodOf(at) ? 'period' : labelAt(ws, heading, at).replace(/\d+/g, '#'));
   const [kind, next, period] = [kindAt(counted.c2), kindAt(added.c1), periodOf(added.c1)];
@@ -352,12 +357,13 @@ function isEntry(cell: Cell, counted: Range, added: Range): boolean {
   );
 }
 
-/** Lets a total count the cells before it, too. */
-function growTotal(ws: Worksheet, { row, col, counted, added }: TotalGrowth): void {
+/** Lets a formula take in the cells behind some that it names. */
+function growFormula(ws: Worksheet, row: number, col: number, growths: readonly ListStart[]): void {
   const name = ws.getName();
   ws._getCell(row, col, (cell) => {
     const formula = moveReferences(cell.getFormula(), name, name, (range) => {
-      if (range.isEqual(counted)) [range.r2, range.c2] = [added.r2, added.c2];
+      const growth = growths.find(({ counted }) => range.isEqual(counted));
+      if (growth) [range.r2, range.c2] = [growth.added.r2, growth.added.c2];
       return true;
     });
     // Where a list beside it has to grow, too, they do so together.
@@ -365,6 +371,25 @@ function growTotal(ws: Worksheet, { row, col, counted, added }: TotalGrowth): vo
     cell.setFormula(formula);
     tellGrown(ws, row, col);
   });
+}
+
+/** The headings of the columns that a total beside them counts, with those of the new ones. */
+function headingsOf(ws: Worksheet, { counted, added }: TotalGrowth): ListStart | null {
+  const row = headingRow(ws, counted);
+  if (row === null) return null;
+  return { counted: new Range(counted.c1, row, counted.c2, row), added: new Range(added.c1, row, added.c2, row) };
+}
+
+/** Who works out a share of all columns counts their headings: without the new ones, it could be more than the whole. */
+function growShares(ws: Worksheet, headings: ListStart): void {
+  const { counted, added } = headings;
+  const period = periodIn(ws, added);
+  const readers = ws.workbook.dependencyFormulas.readersOf([{ ws, range: counted }]);
+  for (const { ws: sheet, row, col, readings } of readers) {
+    if (sheet !== ws || !readings.some((one) => one.ws === ws && one.range.isEqual(counted))) continue;
+    const isOther = period !== null && isOtherPeriod(labelAt(ws, counted.r1, col), period);
+    if (!isOther) growFormula(ws, row, col, [headings]);
+  }
 }
 
 /**
@@ -403,7 +428,16 @@ export function growthAfter(ws: Worksheet, places: readonly Range[], change: () 
   return () => {
     const known = new Map<string, Range[]>();
     for (const start of begun) growList(ws, start, known);
-    for (const total of grown) growTotal(ws, total);
+    const headings = new Map<string, ListStart | null>();
+    for (const total of grown) {
+      const { row, col, counted, added } = total;
+      const key = `${counted.c1} ${counted.c2} ${added.c2}`;
+      if (row === added.r1 && !headings.has(key)) headings.set(key, counted.isOneCell() ? null : headingsOf(ws, total));
+      const named = row === added.r1 ? headings.get(key) : null;
+      // A new column without a weight has none to count with.
+      growFormula(ws, row, col, named && isFilled(ws, named.added) ? [total, named] : [total]);
+    }
+    for (const named of headings.values()) if (named) growShares(ws, named);
     for (const total of grown) {
       const isOfRow = total.row === total.added.r1;
       if (!isOfRow) growList(ws, total, known);
