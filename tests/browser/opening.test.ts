@@ -6,6 +6,7 @@ import { box, slideFile } from '../slideFile.ts';
 import { giveRoom, useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
+import { fileOf } from './pickedFile.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
 // How long documents take until they can be read. All of it, also on a slow processor: `npm run bench opening`.
@@ -183,6 +184,19 @@ test.each([
   const editor = await shownEditor((await (await page.waitForSelector('#viewer')).contentFrame())!);
   expect(pages).toEqual(loaded);
   expect(editor.url()).toContain('/spreadsheeteditor/main/index.html?');
+  expect(await editor.getAttribute('body', 'data-editor-type')).toBe('spreadsheet');
+});
+
+test('an editor from before, which a browser has put into the frame on the way back, gives way to the right one', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.addInitScript(giveRoom);
+  await page.route('**/index.first.html?*', (route) => {
+    const former = route.request().url().replace('index.first', 'index').replace('stage-first', 'stage-word');
+    return route.fulfill({ contentType: 'text/html', body: `<script>location.replace('${former}')</script>` });
+  });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.setInputFiles('#file', fileOf('list.xlsx', makePackage(spreadsheet)));
+  const editor = await shownEditor(page);
   expect(await editor.getAttribute('body', 'data-editor-type')).toBe('spreadsheet');
 });
 

@@ -127,6 +127,18 @@ function filesThere(): string[] {
   }
 }
 
+/** The build lists them by their places in the folder of all. */
+declare const translationFiles: readonly string[];
+
+/** What all editors say in the language of those that are there. */
+function translationsToKeep(): string[] {
+  const nameOf = (address: string): string | undefined => /\/locale\/([^/]+)$/.exec(address)?.[1];
+  const names = new Set(filesThere().map(nameOf));
+  return translationFiles
+    .filter((file) => names.has(nameOf(file)))
+    .map((file) => new URL(`../../${file}`, editorsFolder).href);
+}
+
 async function keepPage(page: string): Promise<void> {
   const { modules, others } = await filesOf(page);
   for (const address of [...modules, ...others]) prefetch(address);
@@ -149,6 +161,7 @@ async function keepFiles(): Promise<void> {
     }
   else for (const address of modules) prefetch(address);
   for (const page of keptPages) await keepPage(page);
+  for (const address of translationsToKeep()) prefetch(address);
   // Without a network, people go on to look for dialogs and lists that they have not opened before.
   if (!connection?.saveData) for (const address of listedFiles('parts')) prefetch(address);
   // The service worker could not keep what came before it.

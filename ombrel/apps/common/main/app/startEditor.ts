@@ -1,3 +1,4 @@
+import type { EditorFrame } from '../../../api/documents/DocEditor.ts';
 import { addGalleries } from '../lib/collection/galleries.ts';
 import { Macros } from '../lib/controller/Macros.ts';
 import { PasteOptions } from '../lib/controller/PasteOptions.ts';
@@ -26,11 +27,25 @@ import { ViewTab } from './controller/ViewTab.ts';
 import { type EditorSetup, useSetup } from './setup.ts';
 import { restoreMetricUnit } from './view/settings/unit.ts';
 
+/**
+ * Some browsers that go back to a page put into its first frame what that had at last, though it may be for another document
+ * now. Waits until that is known, and answers whether another page comes in place of this one.
+ */
+async function givesWay(): Promise<boolean> {
+  const decision = await (window.frameElement as EditorFrame | null)?.decision;
+  // Servers may name the page itself otherwise.
+  const placeOf = (address: string): string => new URL('.', address).href + new URL(address).search;
+  if (!decision || placeOf(decision.address) === placeOf(location.href)) return false;
+  location.replace(decision.address);
+  return true;
+}
+
 /** Starts an editor: the frame that all editors share, and in it what the editor brings. */
 export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>): Promise<void> {
   window.applicationStarted();
   // It comes while the interface is built.
   void setup.loadEngine();
+  if (await givesWay()) return;
   useSetup(setup);
   Gateway.init(window);
   localStorage.setId(setup.store);
