@@ -12,7 +12,7 @@ import {
   classicScripts,
   earlyWorker,
   editorFiles,
-  inlineScripts,
+  inlineFiles,
   keptFiles,
   licences,
   listedWorkers,
@@ -100,7 +100,7 @@ export default defineConfig({
   plugins: [
     finishedRecords(root),
     classicScripts(root, scripts),
-    inlineScripts(root),
+    inlineFiles(root),
     preloadedEngines('fonts/AllFonts.js'),
     editorFiles('viewer/index.html', isSharedFile),
     earlyWorker('viewer/index.html', converter),

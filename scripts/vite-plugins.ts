@@ -54,18 +54,23 @@ export function classicScripts(root: string, scripts: Record<string, string>): P
   };
 }
 
-/** Puts a script into its page, where it runs before the first paint: `<script data-inline src="./first.ts"></script>`. */
-export function inlineScripts(root: string): Plugin {
+/**
+ * Puts into a page what it names: a script that runs before the first paint, `<script data-inline src="./first.ts"></script>`, and
+ * what several pages begin with, `<template data-inline src="./body.html"></template>`.
+ */
+export function inlineFiles(root: string): Plugin {
   let minify = false;
   return {
-    name: 'inline-scripts',
+    name: 'inline-files',
     configResolved({ command }) {
       minify = command === 'build';
     },
     transformIndexHtml: {
       order: 'pre',
       async handler(page, { filename }) {
-        let result = page;
+        let result = page.replaceAll(/<template data-inline src="([^"]+)"><\/template>/g, (_tag, source: string) =>
+          readFileSync(resolve(dirname(filename), source), 'utf8'),
+        );
         for (const [tag, source] of page.matchAll(/<script data-inline src="([^"]+)"><\/script>/g)) {
           const code = await bundle(root, resolve(dirname(filename), source!), minify);
           result = result.replace(tag, () => `<script>${code.replaceAll('</script', '<\\/script')}</script>`);
