@@ -26,6 +26,18 @@ test('a shape that somebody takes away and brings back while another groups it i
   expect(counts).toEqual([[2], [2]]);
 });
 
+/** Two people in a text with a table, in which one has written. */
+async function joinWithTable(): Promise<{ a: Member; b: Member; session: Session }> {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.table();
+  a.select(2, 0, 0);
+  a.commands.type('old ');
+  session.settle([a, b]);
+  return { a, b, session };
+}
+
 test('who deletes a table deletes all its words, though another parts it at that moment, and brings them all back', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
@@ -257,13 +269,7 @@ test('an equation keeps its letters when another joins the lines around it at th
 test.each(['RemoveTable', 'RemoveTableRow', 'RemoveTableColumn'] as const)(
   'what somebody has written in a table stays when another takes it away before he has seen that: %s',
   async (removal) => {
-    const [a, b] = [await join('a', body), await join('b', body)];
-    const session = new Session();
-    a.select(1, 0, 0);
-    a.commands.table();
-    a.select(2, 0, 0);
-    a.commands.type('old ');
-    session.settle([a, b]);
+    const { a, b, session } = await joinWithTable();
     b.select(2, 0, 0);
     b.document.EditTable(removal);
     a.select(2, 0, 0);
@@ -279,13 +285,7 @@ test.each(['RemoveTable', 'RemoveTableRow', 'RemoveTableColumn'] as const)(
 );
 
 test('who wants his removal of a row all the same hears that another has written on there since', async () => {
-  const [a, b] = [await join('a', body), await join('b', body)];
-  const session = new Session();
-  a.select(1, 0, 0);
-  a.commands.table();
-  a.select(2, 0, 0);
-  a.commands.type('old ');
-  session.settle([a, b]);
+  const { a, b, session } = await joinWithTable();
   b.select(2, 0, 0);
   b.commands.removeRow();
   a.select(2, 0, 0);
@@ -401,13 +401,7 @@ test.each([
   ['cuts', ({ commands }: Member) => commands.cut(), ''],
   ['types over', ({ commands }: Member) => commands.type('X'), 'X'],
 ])('who %s a text with a table leaves the words there that another has just written', async (_how, remove, typed) => {
-  const [a, b] = [await join('a', body), await join('b', body)];
-  const session = new Session();
-  a.select(1, 0, 0);
-  a.commands.table();
-  a.select(2, 0, 0);
-  a.commands.type('old ');
-  session.settle([a, b]);
+  const { a, b, session } = await joinWithTable();
   b.select(3, 0, 0);
   b.commands.type('mine');
   b.select(0, 8, 60);
