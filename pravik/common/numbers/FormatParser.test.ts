@@ -141,7 +141,12 @@ describe('typed dates and times', () => {
     ['Di, 5. Mär 2024', 1031, [45356, 'ddd, d. mmm yyyy']],
     ['Di. 5.3.2024 19:30', 1031, [45356.8125, 'ddd. dd/mm/yyyy h:mm']],
     ['mardi 5 mars 2024', 1036, [45356, 'dddd d mmmm yyyy']],
+    ['mar. 5 janv. 2027', 1036, [46392, 'ddd d mmm yyyy']],
+    ['viernes, 1 de enero de 2027', 3082, [46388, 'dddd, d "de" mmmm "de" yyyy']],
+    ['сб, 1 мая 2027', 1049, [46508, 'ddd, d mmmm yyyy']],
     ['Wed, Mar 5, 2024', 1033, null],
+    // A price in francs: the first of December 1950 was a Friday.
+    ['Fr. 12.50', 2055, null],
     ['Tue 12', 1033, null],
   ])('%s in %s is %j', (text, lcid, expected) => {
     const result = read(text, lcid);
@@ -154,6 +159,9 @@ describe('typed dates and times', () => {
     expect(read('3/5')).toEqual([45356, 'd-mmm']);
     expect(read('5-Mar')).toEqual([45356, 'd-mmm']);
     expect(read('3/40')).toEqual([14671, 'mmm-yy']);
+    // Behind a day of the week stands a day, and no month of a year. Hours are none.
+    expect(read('Sun Mar 24', 2057)).toEqual([45375, 'ddd mmm d']);
+    expect(read('Thu 9-5')).toBeNull();
     vi.useRealTimers();
   });
 

@@ -206,8 +206,40 @@ export function withColons(text: string, { TimeSeparator }: CultureInfo): string
   );
 }
 
-/** "January 5, 2027", "5. Jan": these show what was typed. */
-const dayAndMonth = /^(?:\p{L}+\.? \d{1,2}|\d{1,2}\.? \p{L}+\.?)(?:,? \d{4})?$/u;
+/** "January 5, 2027", "5. Jan", "5 de enero de 2027": these show what was typed. */
+const dayAndMonth =
+  /^(?:\p{L}+\.? \d{1,2}|(?:\p{L}{2,3} )?\d{1,2}\.?(?: \p{L}{2,3})? \p{L}+\.?)(?:,?(?: \p{L}{2,3})? \d{4})?$/u;
+
+/** Behind a day of the week, these are hours ("Mon 9-5"), or "Fr." is a price in francs. */
+const hoursOrPrice = /^\d+[-.]\d+$/;
+
+const isAmong = (names: readonly string[], word: string): boolean =>
+  names.some((name) => plainMonth(name) === plainMonth(word));
+
+/** The format that shows a date as it was typed. */
+function formatAsTyped(text: string, culture: CultureInfo, isWhole: boolean): string {
+  const { MonthNames, MonthGenitiveNames, AbbreviatedMonthNames, AbbreviatedMonthGenitiveNames } = culture;
+  return text.replace(/(\p{L}+)(\.?)|\d+/gu, (part, word: string | undefined, point: string) => {
+    if (!word) return part.length === 4 ? 'yyyy' : 'd';
+    const month = findMonth(word, culture);
+    if (month < 0) return `"${part}"`;
+    // "May" is both.
+    const isShort = isAmong(AbbreviatedMonthNames, word) && !isWhole;
+    if (!isShort && isAmong([...MonthNames, ...MonthGenitiveNames], word)) return `mmmm${point}`;
+    return AbbreviatedMonthGenitiveNames[month]!.endsWith('.') ? 'mmm' : `mmm${point}`;
+  });
+}
+
+/** The days of the week in small letters, by the list of the culture. The short names begin at 7. */
+const knownDays = new WeakMap<readonly string[], readonly string[]>();
+
+function daysOf({ DayNames, AbbreviatedDayNames }: CultureInfo): readonly string[] {
+  const known = knownDays.get(DayNames);
+  if (known) return known;
+  const days = [...DayNames, ...AbbreviatedDayNames].map(plainMonth);
+  knownDays.set(DayNames, days);
+  return days;
+}
 
 /**
  * "Tue, Jan 5": a date with its day of the week, which goes on with the right one when people fill more cells. Where the date is
@@ -215,24 +247,19 @@ const dayAndMonth = /^(?:\p{L}+\.? \d{1,2}|\d{1,2}\.? \p{L}+\.?)(?:,? \d{4})?$/u
  */
 function readWithWeekday(text: string, culture: CultureInfo): ParsedText | null {
   const [, word, gap, rest] = /^(\p{L}+)(\.?,? +)(?=.*\d)(\S.*)$/u.exec(text) ?? [];
-  if (!word || !gap || !rest) return null;
-  const dayIn = (names: readonly string[]): number => names.findIndex((name) => plainMonth(name) === plainMonth(word));
-  const isWhole = dayIn(culture.DayNames) >= 0;
-  const day = dayIn(isWhole ? culture.DayNames : culture.AbbreviatedDayNames);
-  const date = day < 0 ? null : readDateAndTime(rest, culture);
-  if (!date?.bDate || splitSerialDate(date.value).dayWeek !== day) return null;
-  // "May" is both.
-  const isMonthWhole = culture.MonthNames.some(
-    (name, month) =>
-      name &&
-      rest.toLowerCase().includes(name.toLowerCase()) &&
-      (isWhole || name !== culture.AbbreviatedMonthNames[month]),
+  const day = word ? daysOf(culture).indexOf(word.toLowerCase()) : -1;
+  if (day < 0 || !gap || !rest || hoursOrPrice.test(rest)) return null;
+  // "Mar 24" is a day here, also where it would be a month of 2024 by itself.
+  const dayFirst = rest.replace(/^(\p{L}+\.?) (\d{1,2})(?!\d)/u, (both, month: string, figure: string) =>
+    findMonth(month, culture) < 0 ? both : `${figure} ${month}`,
   );
-  const typed = rest
-    .replace(/\p{L}+/u, isMonthWhole ? 'mmmm' : 'mmm')
-    .replace(/\d{4}/, 'yyyy')
-    .replace(/\d+/, 'd');
-  return { ...date, format: `${isWhole ? 'dddd' : 'ddd'}${gap}${dayAndMonth.test(rest) ? typed : date.format}` };
+  const date = readDateAndTime(dayFirst, culture);
+  if (!date?.bDate || !date.format.includes('d') || splitSerialDate(date.value).dayWeek !== day % 7) return null;
+  const isWhole = day < 7;
+  const format = dayAndMonth.test(rest) ? formatAsTyped(rest, culture, isWhole) : date.format;
+  // Some short names have a point of their own.
+  const hasPoint = !isWhole && culture.AbbreviatedDayNames[day % 7]!.endsWith('.');
+  return { ...date, format: `${isWhole ? 'dddd' : 'ddd'}${hasPoint ? gap.replace('.', '') : gap}${format}` };
 }
 
 /** A time that is owed or left over, as in accounts of hours. */

@@ -324,8 +324,9 @@ it.each([
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
 });
 
+const plainRows = { A1: '1', B1: '2', A2: '5', B2: '6', A3: '7', B3: '8' };
 const weights = {
-  ...{ A1: '1', B1: '2', A2: '5', B2: '6', A3: '7', B3: '8' },
+  ...plainRows,
   ...{ D2: '=SUMPRODUCT(A$1:B$1,A2:B2)', D3: '=SUMPRODUCT(A$1:B$1,A3:B3)' },
 };
 const rehearsals = { A1: '9/1/2026', B1: '9/8/2026', A2: 'x', B2: 'x', A3: 'x' };
@@ -352,6 +353,29 @@ it.each([
     '=COUNT(A$1:B$1)',
   ],
   ['C2', 'x', { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', E2: '=COUNT(B$1:B$1)' }, 'E2', '=COUNT(B$1:B$1)'],
+  [
+    'C2',
+    'x',
+    { C1: '1/5/2027', D2: '=COUNTIF(A2:B2,"x")', D8: '2026', E8: '=COUNT(A1:B1)' },
+    'D2 E8',
+    '=COUNTIF(A2:C2,"x") =COUNT(A1:B1)',
+  ],
+  // Only counts are shares of all. The first row of a list without headings keeps what it leaves out.
+  [
+    'C2',
+    'x',
+    { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', H8: '=TRANSPOSE(A1:B1)' },
+    'D2 H8',
+    '=COUNTIF(A2:C2,"x") =TRANSPOSE(A1:B1)',
+  ],
+  [
+    'C3',
+    '4',
+    { ...plainRows, C1: '100', D1: '=SUM(A1:B1)', D2: '=SUM(A2:B2)', D3: '=SUM(A3:B3)' },
+    'D1 D3',
+    '=SUM(A1:B1) =SUM(A3:C3)',
+  ],
+  ['C2', '4', { ...weights, C1: '3', H1: '=SUM(A1:B1)' }, 'H1', '=SUM(A1:C1)'],
 ])('counts the headings of new columns with %s as %s', (place, text, cells, formulas, expected) => {
   const { ws } = makeWorkbook({ ...rehearsals, ...cells });
   const range = ws.getRange2(place)!;

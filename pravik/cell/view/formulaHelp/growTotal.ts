@@ -5,7 +5,7 @@ import { shiftReferences } from '../../base/shiftReferences.ts';
 import { GrownRows } from '../../belongings/cellChange.ts';
 import { moveReferences } from '../../calculation/rewriteFormula.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
-import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
+import { type FormulaReader, formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { followGrowth, isStillEven, joinBalances, readsRow, tellGrown } from '../../tables/growTable.ts';
@@ -373,21 +373,36 @@ function growFormula(ws: Worksheet, row: number, col: number, growths: readonly 
   });
 }
 
-/** The headings of the columns that a total beside them counts, with those of the new ones. */
-function headingsOf(ws: Worksheet, { counted, added }: TotalGrowth): ListStart | null {
-  const row = headingRow(ws, counted);
-  if (row === null) return null;
-  return { counted: new Range(counted.c1, row, counted.c2, row), added: new Range(added.c1, row, added.c2, row) };
+/** The headings of the columns that a total beside them counts, with those of new ones, and the formulas that count them. */
+interface Headings extends ListStart {
+  readonly shares: readonly Pick<FormulaReader, 'row' | 'col'>[];
+}
+
+/** Looked for before anything changes: what reads them is only known once all formulas are worked out. */
+function headingsOf(ws: Worksheet, { row, col, counted: numbers, added }: TotalGrowth): Headings | null {
+  const heading = headingRow(ws, numbers);
+  if (heading === null) return null;
+  const formulaAt = (at: number, place: number): string =>
+    ws.getCell3(at, place).ofFirstCell((cell) => cell.getFormula());
+  // A list without headings begins with a row like the others.
+  if (formulaAt(heading, col) === shiftReferences(formulaAt(row, col), heading - row, 0)) return null;
+  const counted = new Range(numbers.c1, heading, numbers.c2, heading);
+  // Weights have a sum that is the whole.
+  const areWeights = ws.getCell3(row, col).ofFirstCell((cell) => cellsReadBy(cell).some((one) => one.isEqual(counted)));
+  const count = new RegExp(`\\b(?:COUNT(?:A|IFS?)?|COLUMNS${areWeights ? '|SUM' : ''})\\(${counted.getName()}[,)]`);
+  const shares = ws.workbook.dependencyFormulas
+    .readersOf([{ ws, range: counted }])
+    .filter((one) => one.ws === ws && count.test(formulaAt(one.row, one.col).replaceAll('$', '')));
+  return { counted, added: new Range(added.c1, heading, added.c2, heading), shares };
 }
 
 /** Who works out a share of all columns counts their headings: without the new ones, it could be more than the whole. */
-function growShares(ws: Worksheet, headings: ListStart): void {
-  const { counted, added } = headings;
+function growShares(ws: Worksheet, headings: Headings): void {
+  const { counted, added, shares } = headings;
   const period = periodIn(ws, added);
-  const readers = ws.workbook.dependencyFormulas.readersOf([{ ws, range: counted }]);
-  for (const { ws: sheet, row, col, readings } of readers) {
-    if (sheet !== ws || !readings.some((one) => one.ws === ws && one.range.isEqual(counted))) continue;
-    const isOther = period !== null && isOtherPeriod(labelAt(ws, counted.r1, col), period);
+  for (const { row, col } of shares) {
+    const isOther =
+      period && (isOtherPeriod(labelAt(ws, counted.r1, col), period) || isOfOtherPeriod(ws, row, col, period));
     if (!isOther) growFormula(ws, row, col, [headings]);
   }
 }
@@ -402,6 +417,12 @@ export function growthAfter(ws: Worksheet, places: readonly Range[], change: () 
   const free = ws.getSheetProtection() ? [] : places;
   const totals = free.flatMap((place) => totalsAfter(ws, place));
   const starts = free.flatMap((place) => startsBelow(ws, place));
+  const headings = new Map<string, Headings | null>();
+  const columnsOf = ({ counted, added }: TotalGrowth): string => `${counted.c1} ${counted.c2} ${added.c2}`;
+  for (const total of totals) {
+    const isOfRow = total.row === total.added.r1 && !total.counted.isOneCell();
+    if (isOfRow && !headings.has(columnsOf(total))) headings.set(columnsOf(total), headingsOf(ws, total));
+  }
   change();
   joinBalances(ws, free);
   // Rows that come with a sum of their own would count twice.
@@ -428,16 +449,15 @@ export function growthAfter(ws: Worksheet, places: readonly Range[], change: () 
   return () => {
     const known = new Map<string, Range[]>();
     for (const start of begun) growList(ws, start, known);
-    const headings = new Map<string, ListStart | null>();
+    const named = new Set<Headings>();
     for (const total of grown) {
-      const { row, col, counted, added } = total;
-      const key = `${counted.c1} ${counted.c2} ${added.c2}`;
-      if (row === added.r1 && !headings.has(key)) headings.set(key, counted.isOneCell() ? null : headingsOf(ws, total));
-      const named = row === added.r1 ? headings.get(key) : null;
+      const { row, col, added } = total;
+      const own = row === added.r1 ? headings.get(columnsOf(total)) : null;
+      if (own) named.add(own);
       // A new column without a weight has none to count with.
-      growFormula(ws, row, col, named && isFilled(ws, named.added) ? [total, named] : [total]);
+      growFormula(ws, row, col, own && isFilled(ws, own.added) ? [total, own] : [total]);
     }
-    for (const named of headings.values()) if (named) growShares(ws, named);
+    for (const own of named) growShares(ws, own);
     for (const total of grown) {
       const isOfRow = total.row === total.added.r1;
       if (!isOfRow) growList(ws, total, known);
