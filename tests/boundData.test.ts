@@ -91,6 +91,19 @@ test('what is written into a control goes into the data, to the letter, and to i
   expect(dataOf(document)).toContain('<c:day>17 M</c:day>');
 });
 
+test('the total of a form follows data that is filled in elsewhere', () => {
+  const path = '/n:card/n:name[1]';
+  const rows = [
+    bound(path, 'old'),
+    '<w:p><w:fldSimple w:instr="=SUM(ABOVE)"><w:r><w:t>0</w:t></w:r></w:fldSimple></w:p>',
+  ];
+  const table = rows.map((row) => `<w:tr><w:tc>${row}</w:tc></w:tr>`).join('');
+  const document = openCard(bound(path, 'old'), `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${table}</w:tbl><w:p/>`);
+  document.setFilling(true);
+  document.runAction(0, () => controls(document)[0]!.SetInnerText('12'));
+  expect([...shown(document), document.getAllFields()[0]!.GetFieldValueText()]).toEqual(['12', '12', '12']);
+});
+
 test('a control around a cell is bound like any other', () => {
   const path = '/n:card/n:name[1]';
   const cell = bound(path, 'old')

@@ -1,6 +1,8 @@
+import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import type { NumberKind } from '../../common/textImport/importedValue.ts';
 import { cornerOf, type Range } from '../base/Range.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { keptFor, shownFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
@@ -33,18 +35,20 @@ export interface ListedRule {
   readonly request: RuleRequest | null;
 }
 
-/** Whether cells hold days or times, as their first number says: a heading may stand above it. */
-function areDays(sheet: Worksheet, ranges: readonly Range[]): boolean {
+function kindOfFormat(code: string): NumberKind {
+  const format = oNumFormatCache.get(code);
+  return format.isDateFormat() ? 'date' : format.isTimeFormat() ? 'time' : 'number';
+}
+/** What cells hold, as their first number says: a heading may stand above it. */
+function kindOfNumbers(sheet: Worksheet, ranges: readonly Range[]): NumberKind {
   for (const { r1, c1, r2, c2 } of ranges) {
-    const isDay = sheet
+    const kind = sheet
       .getRange3(r1, c1, r2, c2)
-      ._foreachNoEmpty((cell) =>
-        cell.getNumberValue() === null ? null : oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat(),
-      );
-    if (typeof isDay === 'boolean') return isDay;
+      ._foreachNoEmpty((cell) => (cell.getNumberValue() === null ? null : kindOfFormat(cell.getNumFormatStr())));
+    if (kind) return kind;
   }
   const { row, col } = cornerOf(ranges);
-  return sheet.getCell3(row, col).isDate();
+  return kindOfFormat(sheet.getCell3(row, col).getNumFormatStr());
 }
 
 /** Rules that format cells by what they hold. */
@@ -52,7 +56,8 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   /** The rules of the sheet, the strongest first. */
   kwe_getRules(): ListedRule[] {
     const { sheet } = this.view;
-    return (sheet ? readConditionalFormats(sheet) : []).map((rule) => {
+    if (!sheet) return [];
+    return readConditionalFormats(sheet).map((rule) => {
       const { priority, type, ranges, text, formulas, stopIfTrue } = rule;
       const first = cornerOf(ranges);
       const inWords = (formula: string): string => formulaEngine.show?.(formula) ?? formula;
@@ -64,7 +69,11 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
           : getSqRefString(ranges),
         values: text ? [text] : formulas.map((formula) => toShownReferences(inWords(formula), first)),
         isStopping: stopIfTrue === true,
-        request: requestOfRule(rule, (formula) => shownFor(inWords(formula), first, this.activePlace)),
+        request: requestOfRule(
+          rule,
+          (formula) => shownFor(inWords(formula), first, this.activePlace),
+          type === ECfType.cellIs ? kindOfNumbers(sheet, ranges) : 'number',
+        ),
       };
     });
   },
@@ -96,7 +105,7 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
     const first = cornerOf(ranges);
     const name = sheet.getCell3(first.row, first.col).bbox.getName();
     const keep = (formula: string): string => keptFor(formula, first, this.activePlace);
-    return ruleOfRequest(sheet.workbook, request, name, keep, known, areDays(sheet, ranges));
+    return ruleOfRequest(sheet.workbook, request, name, keep, known, kindOfNumbers(sheet, ranges));
   },
   /** Gives a rule of the list other settings. Others may have changed the order meanwhile, or removed it. */
   kwe_changeRule(listed: ListedRule, request: RuleRequest): void {

@@ -1,13 +1,11 @@
 import { EDataValidationType as Type } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
-import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
-import { comparedValue } from '../../common/textImport/importedValue.ts';
+import { comparedValue, type NumberKind } from '../../common/textImport/importedValue.ts';
 import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import { writtenAs } from '../tables/columnFilters.ts';
 import { listFor } from '../validation/checkEntry.ts';
 import { CDataValidation, setValidation, validationAt } from '../validation/DataValidation.ts';
 import { argumentSeparator } from '../view/formulaHelp/formulaParts.ts';
@@ -32,7 +30,7 @@ export interface ValidationSettings {
 }
 
 const literal = /^"((?:[^"]|"")*)"$/s;
-const dateFormats: Readonly<Record<number, number | undefined>> = { [Type.Date]: 14, [Type.Time]: 21 };
+const kindOf = (type: number): NumberKind => (type === Type.Date ? 'date' : type === Type.Time ? 'time' : 'number');
 
 /** Puts a formula into the words of another cell. */
 type Translate = (formula: string) => string;
@@ -43,10 +41,7 @@ function shownLimit(type: number, formula: string | null, show: Translate): stri
   if (text !== undefined && type === Type.List) return text.replaceAll('""', '"');
   const number = Number(formula);
   if (!Number.isFinite(number)) return `=${show(formulaEngine.show?.(formula) ?? formula)}`;
-  const format = dateFormats[type];
-  return format === undefined
-    ? oGeneralEditFormatCache.format(number)
-    : oNumFormatCache.get(getFormatByStandardId(format) ?? '')._formatToText(number);
+  return writtenAs(kindOf(type), number);
 }
 
 /** A typed limit as it is stored; null for what can't be read. */
@@ -63,7 +58,7 @@ function storedLimit(type: number, typed: string, keep: Translate): string | nul
     const values = hasCommas ? text : text.replaceAll(';', ',');
     return values ? `"${values.replaceAll('"', '""')}"` : null;
   }
-  const number = comparedValue(text, dateFormats[type] !== undefined);
+  const number = comparedValue(text, kindOf(type));
   return number === undefined ? null : String(number);
 }
 

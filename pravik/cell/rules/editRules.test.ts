@@ -45,7 +45,7 @@ it.each<[RuleRequest, values: string[], marked: string[]]>([
 });
 
 it('compares days with days, and amounts with amounts', () => {
-  const { ws } = makeWorkbook({ A1: 'Day', A2: '2/1/2026', B1: 'Price', B2: '7.5' });
+  const { ws } = makeWorkbook({ A1: 'Day', A2: '2/1/2026', B1: 'Price', B2: '7.5', D1: 'Start', D2: '8:00' });
   ws.getRange2('C1')!.setNumFormat('m/d/yyyy');
   const compared = (column: string, value: string): string =>
     kwe_spreadsheet_api.prototype.ruleFor(ws, cells(`${column}1:${column}9`), {
@@ -57,9 +57,11 @@ it('compares days with days, and amounts with amounts', () => {
   expect(compared('A', '5.3.2026')).toBe('46086');
   setCurrentCultureInfo(1031);
   const day = String(g_oFormatParser.parse('5.3')!.value);
-  const found = ['A', 'B', 'C'].map((column) => compared(column, '5.3'));
+  const found = [...['A', 'B', 'C'].map((column) => compared(column, '5.3')), compared('D', '7.30')];
   setCurrentCultureInfo(1033);
-  expect(found).toEqual([day, '5.3', day]);
+  expect(found).toEqual([day, '5.3', day, '0.3125']);
+  const rule = ruleOfRequest(ws.workbook, { ...look, kind: 'compare', operator: 'lessThan', values: ['46086'] }, 'A1');
+  expect(requestOfRule(rule, undefined, 'date')).toMatchObject({ values: ['3/5/2026'] });
 });
 
 it.each([

@@ -5,8 +5,7 @@ import {
   ST_TimePeriod as Period,
   ECfType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
-import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
-import { comparedValue } from '../../common/textImport/importedValue.ts';
+import { comparedValue, type NumberKind } from '../../common/textImport/importedValue.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { cBoolLocal } from '../sheet/cells/errorTexts.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -15,6 +14,7 @@ import { RgbColor } from '../styles/colors.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { writtenAs } from '../tables/columnFilters.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import {
   CColorScale,
@@ -100,7 +100,7 @@ type Keep = (formula: string) => string;
 const asTyped: Keep = (formula) => formula;
 
 /** A typed value as formulas have it; null for what can't be read. */
-export function ruleValue(typed: string, keep = asTyped, isAmongDays = false): string | null {
+export function ruleValue(typed: string, keep = asTyped, kind: NumberKind = 'number'): string | null {
   const text = typed.trim();
   if (text.startsWith('=')) {
     const kept = keep(text.slice(1));
@@ -111,7 +111,7 @@ export function ruleValue(typed: string, keep = asTyped, isAmongDays = false): s
   const upper = text.toUpperCase();
   if (upper === cBoolLocal.t.toUpperCase()) return 'TRUE';
   if (upper === cBoolLocal.f.toUpperCase()) return 'FALSE';
-  const number = comparedValue(text, isAmongDays);
+  const number = comparedValue(text, kind);
   return number === undefined ? quotedText(text) : String(number);
 }
 const quotedText = (text: string): string => `"${text.replaceAll('"', '""')}"`;
@@ -120,29 +120,33 @@ const limit = (type: number, value: string | null = null): CConditionalFormatVal
   Object.assign(new CConditionalFormatValueObject(), { Type: type, Val: value });
 
 /** A formula of a rule as somebody would type it. */
-function typedValue(formula: string, show: Keep): string {
+function typedValue(formula: string, show: Keep, kind: NumberKind): string {
   const text = /^"((?:[^"]|"")*)"$/s.exec(formula)?.[1]?.replaceAll('""', '"');
-  if (text !== undefined && ruleValue(text) === formula) return text;
+  if (text !== undefined && ruleValue(text, asTyped, kind) === formula) return text;
   const number = formula.trim() ? Number(formula) : Number.NaN;
-  return Number.isFinite(number) ? oGeneralEditFormatCache.format(number) : `=${show(formula)}`;
+  return Number.isFinite(number) ? writtenAs(kind, number) : `=${show(formula)}`;
 }
 
 const nameIn = <Names extends Readonly<Record<string, unknown>>>(names: Names, wanted: unknown): keyof Names | null =>
   Object.keys(names).find((name) => names[name] === wanted) ?? null;
 
-/** What people choose for such a rule; null where there is more to it. */
-export function requestOfRule(rule: CConditionalFormattingRule, show = asTyped): RuleRequest | null {
-  const condition = conditionOf(rule, show);
+/** What people choose for such a rule, for cells with numbers of a kind; null where there is more to it. */
+export function requestOfRule(
+  rule: CConditionalFormattingRule,
+  show = asTyped,
+  kind: NumberKind = 'number',
+): RuleRequest | null {
+  const condition = conditionOf(rule, show, kind);
   const [fill, font] = [rule.dxf?.fill?.bg()?.rgb ?? null, rule.dxf?.font?.c?.rgb ?? null];
   return condition && { ...condition, fill, font };
 }
-function conditionOf(rule: CConditionalFormattingRule, show: Keep): RuleCondition | null {
+function conditionOf(rule: CConditionalFormattingRule, show: Keep, kind: NumberKind): RuleCondition | null {
   const { type, formulas, text } = rule;
   const operator = nameIn(comparisons, rule.operator);
   const match = Object.keys(matches).find((name) => matches[name as keyof typeof matches][0] === type);
   const period = nameIn(Period, rule.timePeriod);
   if (type === Type.cellIs && operator)
-    return { kind: 'compare', operator, values: formulas.map((formula) => typedValue(formula, show)) };
+    return { kind: 'compare', operator, values: formulas.map((formula) => typedValue(formula, show, kind)) };
   if (match && text !== null) return { kind: 'text', match: match as keyof typeof matches, text };
   if (type === Type.timePeriod && period) return { kind: 'period', period };
   if (type === Type.duplicateValues || type === Type.uniqueValues)
@@ -183,7 +187,7 @@ export function ruleOfRequest(
   cell: string,
   keep = asTyped,
   known: CConditionalFormattingRule | null = null,
-  isAmongDays = false,
+  kind: NumberKind = 'number',
 ): CConditionalFormattingRule {
   const rule = new CConditionalFormattingRule();
   const { fill, font } = request;
@@ -223,7 +227,7 @@ export function ruleOfRequest(
   if (request.kind === 'compare') {
     rule.type = Type.cellIs;
     rule.operator = comparisons[request.operator];
-    rule.formulas = request.values.map((value) => ruleValue(value, keep, isAmongDays) ?? '""');
+    rule.formulas = request.values.map((value) => ruleValue(value, keep, kind) ?? '""');
   } else if (request.kind === 'text') {
     const [type, operator, formula] = matches[request.match];
     Object.assign(rule, { type, operator, text: request.text });

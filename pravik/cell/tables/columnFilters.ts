@@ -5,7 +5,7 @@ import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { compareTexts } from '../../common/numbers/textOrder.ts';
-import { comparedValue } from '../../common/textImport/importedValue.ts';
+import { comparedValue, type NumberKind } from '../../common/textImport/importedValue.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues } from '../calculation/values.ts';
 import type { Color } from '../styles/colors.ts';
@@ -24,10 +24,10 @@ export interface FilteredCell {
 }
 
 /** What most values of a column are. */
-export type ValueKind = 'text' | 'number' | 'date' | 'time';
+export type ValueKind = 'text' | NumberKind;
 
 /** A number as people write a day or a time: as short as it says all. */
-function writtenAs(kind: ValueKind, number: number): string {
+export function writtenAs(kind: ValueKind, number: number): string {
   const day = getFormatByStandardId(14) ?? '';
   const codes = { date: [day, `${day} h:mm`, `${day} h:mm:ss`], time: ['h:mm', 'h:mm:ss', '[h]:mm:ss'] };
   const texts = kind === 'date' || kind === 'time' ? codes[kind] : [];
@@ -141,7 +141,7 @@ export class CustomFilter {
       return condition;
     }
     condition.Operator = Operator;
-    const number = kind === 'text' ? undefined : comparedValue(typed, kind !== 'number');
+    const number = kind === 'text' ? undefined : comparedValue(typed, kind);
     condition.Val = number === undefined ? typed : String(number);
     // A blank stands for nothing at all.
     if (Operator === Op.doesNotEqual && !typed.trim()) condition.Val = ' ';

@@ -12,6 +12,7 @@ import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { WorkbookView } from '../view/WorkbookView.ts';
 import { entryFor, listFor, refusingValidation } from './checkEntry.ts';
@@ -142,16 +143,31 @@ it('reads times as such below those that another program has written as texts, b
   expect([typed(2, 1, '12:14'), typed(2, 1, '11:7'), typed(1, 1, '11:12')]).toEqual(["'12:14", "'11:7", "'11:12"]);
 });
 
+const apiFor = (sheet: Worksheet): kwe_spreadsheet_api =>
+  Object.assign(Object.create(kwe_spreadsheet_api.prototype) as kwe_spreadsheet_api, {
+    view: { sheet, activeCell: cells('C2')[0]! },
+    changeSheet: (change: (sheet: Worksheet) => void) => change(sheet),
+  });
+
+it('shows days and times as limits with all that they say, and reads 7.30 as a time', () => {
+  const { ws } = makeWorkbook({});
+  const api = apiFor(ws);
+  const limits = { type: Type.Date, formula1: '46145.5', formula2: '46146' };
+  setValidation(ws, cells('C1:C4'), make(limits));
+  const settings = api.kwe_getValidation();
+  expect([settings.first, settings.second]).toEqual(['5/3/2026 12:00', '5/4/2026']);
+  api.kwe_setValidation(settings, true);
+  expect(validationAt(ws, 1, 2)).toMatchObject(limits);
+  api.kwe_setValidation({ ...settings, type: Type.Time, first: '7.30', second: '18:00' }, true);
+  expect(validationAt(ws, 1, 2)).toMatchObject({ formula1: '0.3125', formula2: '0.75' });
+});
+
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {
   const { ws } = makeWorkbook({});
   const own = make({ type: Type.Decimal, formula1: '1', formula2: '12.5', showErrorMessage: false });
   keepItem(own, V.ImeMode, new Uint8Array([3]));
   setValidation(ws, cells('C1:C4'), own);
-  const view = { sheet: ws, activeCell: cells('C2')[0]! };
-  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype) as kwe_spreadsheet_api, {
-    view,
-    changeSheet: (change: (sheet: typeof ws) => void) => change(ws),
-  });
+  const api = apiFor(ws);
   // Where people write a comma, "12.5" is a day in May.
   setCurrentCultureInfo(1031);
   api.kwe_setValidation({ ...api.kwe_getValidation(), prompt: 'Whole' }, true);

@@ -32,10 +32,17 @@ export const withYearFirst = (field: string, hasShortYears = false): string =>
     year.length === 4 || hasShortYears ? `${readYear(year)}-${month}-${day}` : date,
   );
 
-/** A typed number or day with which others are compared: "5.3" is a day in March only among days. */
-export function comparedValue(typed: string, isAmongDays: boolean): number | undefined {
+/** Many write half past seven as 7.30. */
+export const withColon = (text: string): string => text.replace(/^([01]?\d|2[0-3])\.([0-5]\d)$/, '$1:$2');
+
+/** What numbers are shown as. */
+export type NumberKind = 'number' | 'date' | 'time';
+
+/** A typed value with which others are compared: "5.3" is a day in March only among days, and "7.30" a time among times. */
+export function comparedValue(typed: string, kind: NumberKind): number | undefined {
   const text = withYearFirst(typed.trim());
-  return (isAmongDays ? g_oFormatParser.parse(text) : g_oFormatParser.parseAmount(text))?.value;
+  if (kind === 'date') return g_oFormatParser.parse(text)?.value;
+  return g_oFormatParser.parseAmount(kind === 'time' ? withColon(text) : text)?.value;
 }
 
 /** Instruments and programs write a T between the day and the time. */

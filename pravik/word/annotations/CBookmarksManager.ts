@@ -129,6 +129,12 @@ export class CBookmarksManager {
     return this.Bookmarks[index]?.[0] ?? null;
   }
 
+  /** Whether a bookmark begins or ends in one of these lines. */
+  isAnyIn(lines: ReadonlySet<Paragraph>): boolean {
+    this.Update();
+    return this.Bookmarks.flat().some((mark) => lines.has(mark.GetParagraph()!));
+  }
+
   /** Such a mark is a part of the file that nobody here reads: what refers to it stays as it is. */
   isInEquation(name: string | null): boolean {
     this.Update();

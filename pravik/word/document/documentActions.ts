@@ -122,9 +122,10 @@ export const documentActions = methodsOf<CDocument>()({
     }
     const edited = this.targetContent && drawingOfText(this.targetContent);
     if (edited instanceof CShape) edited.followDrawnSize();
-    const changes = History.GetLastChanges?.(this.Action.PointsCount) ?? [];
-    this.boundData.followChanges(changes);
-    this.calculateForm(changes);
+    const changes = (): readonly CChangesBase[] => History.GetLastChanges?.(this.Action.PointsCount) ?? [];
+    this.boundData.followChanges(changes());
+    // Those that show the same data have changed, too.
+    this.calculateForm(changes());
     this.private_FinalizeCheckTrackMove();
     if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();
   },

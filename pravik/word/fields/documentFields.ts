@@ -20,11 +20,19 @@ import type { CTable } from '../table/CTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
+import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
+const isFormula = (field: CComplexField): boolean => field.CheckType(fieldtype_FORMULA);
 /** What says again, or works out, what people fill in elsewhere. */
-const isFollowing = (field: CComplexField): boolean =>
-  field.CheckType(fieldtype_FORMULA) || field.CheckType(fieldtype_REF);
+const isFollowing = (field: CComplexField): boolean => isFormula(field) || field.CheckType(fieldtype_REF);
+
+/** Other programs understand more formulas: whoever fills in a form could not mend the error that would take their place. */
+function isRead(field: CComplexField): boolean {
+  field.CalculateValue();
+  const instruction = field.GetInstruction();
+  return !(instruction instanceof CFieldInstructionFORMULA && instruction.Error);
+}
 
 const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComplexField[] => [
   ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
@@ -44,12 +52,11 @@ function* tablesAround(changed: object): Generator<CTable> {
     if ('IsTable' in one && (one as CDocumentContentElementBase).IsTable()) yield one as CTable;
 }
 
-/** The formulas of tables in which changes were made. */
-const formulasBeside = (changes: readonly CChangesBase[]): CComplexField[] => {
+/** The lines of tables in which changes were made. */
+const linesBeside = (changes: readonly CChangesBase[]): Paragraph[] => {
   const changed = new Set(changes.map(({ Class }) => Class as object));
   const tables = new Set(Array.from(changed, (one) => [...tablesAround(one)]).flat());
-  const paragraphs = Array.from(tables, (table) => table.GetAllParagraphs({ All: true }, [])).flat();
-  return fieldsIn(paragraphs).filter((field) => field.CheckType(fieldtype_FORMULA));
+  return Array.from(tables, (table) => table.GetAllParagraphs({ All: true }, [])).flat();
 };
 
 const linesOf = (changes: readonly CChangesBase[]): Paragraph[] => [
@@ -132,17 +139,21 @@ export const documentFields = methodsOf<CDocument>()({
 
   /** Formulas of tables in which changes were made say what they do now. */
   calculateBeside(changes: readonly CChangesBase[]): void {
-    this.calculate(formulasBeside(changes));
+    this.calculate(fieldsIn(linesBeside(changes)).filter(isFormula));
   },
 
   /**
-   * Whoever may only fill in a document can't bring totals up to date: they follow what is written, as a part of that step. Fields
-   * of older forms may ask that for all that repeats them, too.
+   * Whoever may only fill in a document can't bring totals up to date: they follow what is written, as a part of that step, also
+   * elsewhere if a bookmark gives it a name. Fields of older forms may ask that for all that repeats them, too.
    */
   calculateForm(changes: readonly CChangesBase[]): void {
     if (changes.length === 0 || !this.IsFillingFormMode()) return;
-    const isFollowed = fieldsIn(linesOf(changes)).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
-    const fields = isFollowed ? this.getAllFields().filter(isFollowing) : formulasBeside(changes);
+    const [lines, inTables] = [linesOf(changes), linesBeside(changes)];
+    const isFollowed = fieldsIn(lines).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
+    const isNamed = isFollowed || this.BookmarksManager.isAnyIn(new Set([...lines, ...inTables]));
+    const beside = new Set(fieldsIn(inTables).filter(isFormula));
+    const others = isNamed ? this.getAllFields().filter((field) => !beside.has(field)) : [];
+    const fields = [...beside, ...others.filter(isFollowed ? isFollowing : isFormula).filter(isRead)];
     if (fields.length === 0) return;
     History.skipFormFillingLockCheck(true);
     this.calculate(fields);

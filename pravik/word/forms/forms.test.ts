@@ -661,22 +661,29 @@ test('fields of an older form that ask for it are followed by what repeats them,
 
 test('the total of a form follows its amounts, and fields that still wait for one neither end nor join the sum', () => {
   const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-  const total = `${sign('begin')}<w:r><w:instrText>=SUM(ABOVE)</w:instrText></w:r>${sign('separate')}<w:r><w:t>0</w:t></w:r>${sign('end')}`;
+  const formula = (code: string): string =>
+    `${sign('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}<w:r><w:t>0</w:t></w:r>${sign('end')}`;
+  const total = `<w:bookmarkStart w:id="1" w:name="Net"/>${formula('=SUM(ABOVE)')}<w:bookmarkEnd w:id="1"/>`;
   const control = (text: string, settings = ''): string =>
     `<w:sdt><w:sdtPr>${settings}<w:text/></w:sdtPr><w:sdtContent><w:r><w:t>${text}</w:t></w:r></w:sdtContent></w:sdt>`;
   const rows = [control('10'), control('5'), control('Up to 500', '<w:showingPlcHdr/>'), total];
   const document = openDocument(
-    `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows.map((row) => `<w:tr><w:tc><w:p>${row}</w:p></w:tc></w:tr>`).join('')}</w:tbl><w:p/>`,
+    `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows.map((row) => `<w:tr><w:tc><w:p>${row}</w:p></w:tc></w:tr>`).join('')}</w:tbl><w:p>${formula('=Net*2')}${formula('=Gone')}</w:p>`,
   );
   setHistory(new CHistory(document));
   document.setFilling(true);
   const [first, , last] = document.GetAllContentControls();
-  const fillIn = (control: typeof first, text: string): string => {
+  const fillIn = (control: typeof first, text: string): string[] => {
     control!.SelectContentControl();
     document.EnterText(text);
-    return document.getAllFields()[0]!.GetFieldValueText();
+    return document.getAllFields().map((field) => field.GetFieldValueText());
   };
-  expect([fillIn(first, '20'), fillIn(last, '7')]).toEqual(['25', '32']);
+  expect([fillIn(first, '20'), fillIn(last, '7')]).toEqual([
+    ['25', '50', '0'],
+    ['32', '64', '0'],
+  ]);
+  document.Document_Undo();
+  expect(document.getAllFields().map((field) => field.GetFieldValueText())).toEqual(['25', '50', '0']);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
-import { withYearFirst } from '../../../common/textImport/importedValue.ts';
+import { withColon, withYearFirst } from '../../../common/textImport/importedValue.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
 import { withPlainSigns } from '../../calculation/plainSigns.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
@@ -26,15 +26,15 @@ function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: num
   });
 }
 
-const pointedTime = /^(?:[01]?\d|2[0-3])\.[0-5]\d$/;
 /** The hours of a clock, not those that are counted as in [h]:mm. */
 const clockHours = /h(?![h\]])/i;
-/** Many write half past seven as 7.30: as so many days, a clock would show 7:12. */
+/** As so many days, 7.30 would be 7:12 on a clock. */
 function meantTime(sheet: Worksheet, typed: string, row: number, col: number): string | null {
-  if (!pointedTime.test(typed)) return null;
+  const time = withColon(typed);
+  if (time === typed) return null;
   const code = sheet.getRange3(row, col, row, col).ofFirstCell((cell) => cell.getNumFormatStr());
   const isClock = oNumFormatCache.get(code).getType() === c_oKweNumFormatType.Time && clockHours.test(code);
-  return isClock ? typed.replace('.', ':') : null;
+  return isClock ? time : null;
 }
 
 /** The formula that a text without "=" is meant as, if it is: "+B2*3", and no list item or phone number. */

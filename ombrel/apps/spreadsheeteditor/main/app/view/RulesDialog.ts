@@ -64,7 +64,7 @@ export class RulesDialog extends Window {
       html`<button type="button" data-action="${action}" data-place="${place}" title="${caption}" aria-label="${caption}">${sign}</button>`;
     const lines = rules.map(
       ({ type, cells, values, isStopping, request }, place) => html`<div>
-        <span><b>${type === null ? '' : t[names[type]!]}</b> ${values.join(', ')}<br><input type="text" data-action="cells" data-place="${place}" value="${cells}" aria-label="${t.textCells}" title="${t.textCells}"></span>
+        <span><b>${type === null ? '' : t[names[type]!]}</b> ${(request?.kind === 'compare' ? request.values : values).join(', ')}<br><input type="text" data-action="cells" data-place="${place}" value="${cells}" aria-label="${t.textCells}" title="${t.textCells}"></span>
         <label title="${t.textStop}"><input type="checkbox" data-action="stop" data-place="${place}"${isStopping && html` checked`} aria-label="${t.textStop}"> ${t.textStopShort}</label>
         ${canChoose(request) && button('edit', place, '✎', t.textEdit)}${button('up', place, '▲', t.textUp)}${button('down', place, '▼', t.textDown)}${button('delete', place, '✕', t.textDelete)}
       </div>`,
