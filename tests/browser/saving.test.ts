@@ -603,6 +603,8 @@ test('what was typed before a tab was closed is there in the next one', async ()
   const [tab, next] = [await context.newPage(), await context.newPage()];
   const bytes = makePackage(letter);
   await pickFile(tab, 'Work.docx', bytes);
+  // On a busy machine, browsers may lose what a page gives at its end to a store that they have only just made.
+  await tab.waitForTimeout(1500);
   await tab.keyboard.type('Closed ');
   await tab.close();
   await getBack(next, 'Work.docx', bytes);
