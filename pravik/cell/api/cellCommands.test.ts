@@ -60,7 +60,6 @@ const sixRows = { A1: 'Name', B1: 'Net', A2: 'f', B2: '6', A3: 'e', B3: '5', A4:
 const amounts = { ...sixRows, A6: 'b', B6: '2', A7: 'a', B7: '1' };
 
 it.each<[string, Record<string, string>, string]>([
-  ['units', { ...amounts, A2: '', B2: 'EUR' }, 'Name,,a,b,c,d,e'],
   ['a total above', { ...amounts, A2: 'All', B2: '=SUM(B3:B7)' }, 'Name,All,a,b,c,d,e'],
   ['an opening', { ...amounts, B2: '', C2: '9', C3: '=C2+B3', C4: '=C3+B4', C5: '=C4+B5' }, 'Name,f,a,b,c,d,e'],
   ['a total as a number', { ...amounts, C2: 'x', C7: 'y', A8: 'All', B8: '21' }, 'Name,a,b,c,d,e,f,All'],

@@ -377,8 +377,6 @@ export class GrownRows implements CellChange, PlaceChange {
     private readonly lastRow: number,
     /** Where rows have come before the first one. */
     private readonly newFirstRow = firstRow,
-    /** The columns that had more rows already: those who named some of them meant these. */
-    private readonly endless: readonly number[] = [],
   ) {}
 
   /** Who named some empty rows below the list, too, meant all that comes. */
@@ -414,21 +412,18 @@ export class GrownRows implements CellChange, PlaceChange {
     const { list, firstRow, newFirstRow } = this;
     const name = this.sheet.getName();
     let [isKnown, hasOwnRow, isUpToOwnRow] = [false, false, false];
-    let isMeant = this.endless.length === 0;
     const grown = moveReferences(text, own, name, (range) => {
       const isOwnRow = own === name && range.r1 === row && range.r2 === row;
       if (this.isNew(range)) [isKnown, hasOwnRow] = [isKnown || !isOwnRow, hasOwnRow || isOwnRow];
       isUpToOwnRow ||= own === name && range.r2 + 1 === row && !range.isAbsR2();
-      const isEndless = range.isOneCol() && this.endless.includes(range.c1);
       const isAll = this.endsWithList(range) && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
       const isRunning = own === name && range.r2 === row && range.isAbsR1() && !range.isAbsR2();
-      if (isAll && !isEndless) isMeant = true;
       if (!isRunning && isAll) this.grow(range);
       else if (isRunning && range.r1 === firstRow) range.r1 = newFirstRow;
       return true;
     });
     // Who names the new cells by themselves would count them twice. A share of the total names its own row beside all of them.
-    return isKnown || (hasOwnRow && isUpToOwnRow) || !isMeant ? text : grown;
+    return isKnown || (hasOwnRow && isUpToOwnRow) ? text : grown;
   }
 
   move(range: Range): true {

@@ -25,7 +25,6 @@ import { addTable } from '../tables/tableCommands.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { shownRows, stepWithReports } from '../testing/pivotReports.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
@@ -495,17 +494,13 @@ it('refreshes as one step, and keeps formats with what they are for', () => {
   expect(['B5', 'B6', 'B7'].map(isBold)).toEqual([false, true, false]);
 });
 
-it('takes in rows that come between the list and its total, and amounts that cancel each other out are nothing', () => {
+it('takes amounts that cancel each other out for nothing', () => {
   set({ rows: [who], values: [value()] });
-  typeInto(data, 'C8', '=SUM(C2:C7)');
-  step(() => void data.insertRowsBefore(7, 3));
-  for (const [at, amount] of ['0.1', '0.2', '-0.3'].entries())
-    step(() => {
-      data.getCell3(7 + at, who).setValue('Dee');
-      const cell = data.getCell3(7 + at, sum);
-      changeBeforeTotals(data, [cell.bbox], () => cell.setValue(amount));
-    });
-  typeInto(data, 'C10', '-0.3');
+  step(() => void data.insertRowsBefore(6, 3));
+  for (const [at, amount] of ['0.1', '0.2', '-0.3'].entries()) {
+    typeInto(data, `B${7 + at}`, 'Dee');
+    typeInto(data, `C${7 + at}`, amount);
+  }
   apply(refreshPivots(workbook, [pivot()]));
   expect(show().slice(-2)).toEqual(['Dee | 0', 'Grand Total | 31']);
 });

@@ -128,22 +128,18 @@ function sizesReadBy(ws: Worksheet, formula: string, row: number, col: number): 
 }
 
 /** Whether the lists that a formula reads side by side still are as long as each other when some of them have grown. */
-export const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
+const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
   sizesReadBy(ws, after, row, col) <= sizesReadBy(ws, before, row, col);
 
 /** A formula has taken in new cells by itself: people see that. */
 export const tellGrown = (ws: Worksheet, row: number, col: number): void =>
   void ws.workbook.handlers?.trigger('formulaGrown', { ws, range: new Range(col, row, col, row) });
 
-/** Sums, names, charts and the like of whole columns take in the new rows. Some formulas stay as they are. */
-export function followGrowth(
-  ws: Worksheet,
-  growth: GrownRows,
-  isFixed: (text: string, own: string, row: number, col: number) => boolean = () => false,
-): void {
+/** Sums, names, charts and the like of whole columns take in the new rows. */
+export function followGrowth(ws: Worksheet, growth: GrownRows): void {
   ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row, col) => {
     const grown = growth.formulaIn(text, own, row);
-    if (grown === text || isFixed(text, own, row, col)) return text;
+    if (grown === text) return text;
     const sheet = ws.workbook.getWorksheetByName(own);
     if (sheet && !isStillEven(sheet, text, grown, row, col)) return text;
     if (sheet) tellGrown(sheet, row, col);
@@ -250,13 +246,7 @@ function joinPrevious(ws: Worksheet, inserted: Range, col: number): void {
 }
 
 /** Whether the formula of a row reads a cell of another one, as a balance does, or of its own, as a share does. */
-export const readsRow = (
-  ws: Worksheet,
-  row: number,
-  col: number,
-  other: number,
-  formula = formulaIn(ws, row, col),
-): boolean =>
+const readsRow = (ws: Worksheet, row: number, col: number, other: number, formula = formulaIn(ws, row, col)): boolean =>
   (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).some(
     (one) => one.ws === ws && one.range.r1 === other && one.range.r2 === other,
   );

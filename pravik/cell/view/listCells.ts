@@ -1,14 +1,21 @@
 import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import { firstYear, lastYear } from '../base/limits.ts';
+import { firstYear, gc_nMaxCol0, gc_nMaxRow0, lastYear } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // What the cells of a list hold.
 
 export const isText = (cell: Cell): boolean => cell.getType() === CellValueType.String && !cell.isNullTextString();
 export const isNumber = (cell: Cell | null): boolean => cell?.getType() === CellValueType.Number;
+
+/** The cells of its own sheet that a formula reads in some place. */
+export const readBy = (ws: Worksheet, formula: string, row: number, col: number): Range[] =>
+  formula
+    ? (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).flatMap((one) => (one.ws === ws ? one.range : []))
+    : [];
 
 /** What a number is, as its cell shows it: a discount, a day and an amount don't add up. */
 export function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
@@ -27,10 +34,16 @@ export function yearOf(cell: Cell): number | null {
   return isPlain && Number.isInteger(value) && value! >= firstYear && value! <= lastYear ? value : null;
 }
 
-/** Among amounts, only a number near this year is rather a heading. */
-const mostYearsAway = 15;
-export const isNearYear = (cell: Cell): boolean =>
-  Math.abs((yearOf(cell) ?? 0) - new Date().getFullYear()) <= mostYearsAway;
+const yearIn = (ws: Worksheet, row: number, col: number): number | null =>
+  row < 0 || col < 0 || row > gc_nMaxRow0 || col > gc_nMaxCol0 ? null : ws.getCell3(row, col).ofFirstCell(yearOf);
+
+/** Whether a number is one of several years in a row above columns, or below each other before rows. */
+export function isYearHeading(ws: Worksheet, row: number, col: number, isAbove: boolean): boolean {
+  const year = yearIn(ws, row, col);
+  if (year === null) return false;
+  const [rows, cols] = isAbove ? [0, 1] : [1, 0];
+  return yearIn(ws, row - rows, col - cols) === year - 1 || yearIn(ws, row + rows, col + cols) === year + 1;
+}
 
 interface FilledCells {
   readonly columns: readonly number[];

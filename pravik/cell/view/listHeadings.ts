@@ -1,40 +1,20 @@
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
-import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf } from '../tables/filterRows.ts';
 import { isAnyFilled } from './dataEdges.ts';
-import { filledIn, isNearYear, isNumber, isText, kindOf, yearOf } from './listCells.ts';
+import { filledIn, isNumber, isText, isYearHeading, kindOf, readBy, yearOf } from './listCells.ts';
 
 // What stands above the entries of a list: its title, the names of its columns, and what belongs to these.
 
 const formulaAt = (sheet: Worksheet, row: number, col: number): string =>
   sheet.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
-const readBy = (sheet: Worksheet, row: number, col: number): Range[] =>
-  (formulaEngine.readingsOf?.(formulaAt(sheet, row, col), sheet, row, col) ?? []).flatMap(({ ws, range }) =>
-    ws === sheet ? range : [],
-  );
+const readAt = (sheet: Worksheet, row: number, col: number): Range[] =>
+  readBy(sheet, formulaAt(sheet, row, col), row, col);
 /** Whether a formula goes on in the row below. */
 const goesOn = (sheet: Worksheet, row: number, col: number): boolean =>
   shiftReferences(formulaAt(sheet, row, col), 1, 0) === formulaAt(sheet, row + 1, col);
-
-/** Postal codes and telephone numbers that are texts, and addresses of mails: no column has such a name. */
-const isEntry = (text: string): boolean => /^(?:0\d\d|\+\d[\d\s()/-]{5})|\S@\S/.test(text);
-const isWord = (cell: Cell): boolean =>
-  isText(cell) && /[\p{L}\p{N}\p{S}%#]/u.test(cell.getValue()) && !isEntry(cell.getValue());
-/** Streets, telephone numbers and addresses of mails are entries; what names them has no such signs. */
-const isLikeValue = (text: string): boolean => /[\d@]/.test(text);
-
-const areDays = (numbers: readonly Cell[]): boolean => numbers.every((cell) => kindOf(cell) === 'day');
-const areYears = (numbers: readonly Cell[]): boolean => numbers.every((cell) => yearOf(cell) !== null);
-/** Whether numbers go on by the same step: the days of a month, sizes. Three results may do so, too, but for 1, 2 and 3. */
-function areSteps(numbers: readonly Cell[]): boolean {
-  const values = numbers.map((cell) => cell.getNumberValue() ?? 0);
-  const step = values[1]! - values[0]!;
-  const isEnough = values.length > 3 || (values.length === 3 && values[0] === 1 && step === 1);
-  return isEnough && step > 0 && values.every((value, at) => value === values[0]! + at * step);
-}
 
 /** The rows in which a column is asked for its entries. */
 const mostEntries = 50;
@@ -48,16 +28,6 @@ function entriesBelow({ ws, nRow, nCol }: Cell, last: number): Cell[] {
   return entries;
 }
 
-/** Whether a word or number stands above others: a number comes next, or most entries are values. */
-function isAboveOthers(cell: Cell, entries: readonly Cell[], isAlone: boolean): boolean {
-  const [next] = entries;
-  if (!next || isNumber(cell)) return next !== undefined;
-  const isPlain = !isLikeValue(cell.getValue());
-  // A plain list of things has "milk" above "6 eggs".
-  const isValue = (entry: Cell): boolean => !isText(entry) || (isPlain && !isAlone && isLikeValue(entry.getValue()));
-  return (isPlain && !isText(next)) || entries.filter(isValue).length * 2 > entries.length;
-}
-
 const isBold = (sheet: Worksheet, row: number, col: number): boolean =>
   sheet.getRange3(row, col, row, col).getFont().getBold();
 
@@ -69,76 +39,59 @@ const goesOnAbove = (sheet: Worksheet, range: Range): boolean =>
   filledIn(sheet, range, range.r1 - 1).columns.length === range.getWidth() &&
   !hasTotals(sheet, range, range.r1 - 1);
 
-/** Whether a row has nothing but names: words, and days, years or the like. Some of them stand above other values. */
-function hasNames(sheet: Worksheet, range: Range): boolean {
-  const { c1, r1, c2, r2 } = range;
+/** Streets, telephone numbers and addresses of mails are entries; what names them has no such signs. */
+const isLikeValue = (cell: Cell): boolean => /[\d@]/.test(cell.getValue());
+
+/** A single number names its column only if it is a year near this one. */
+const mostYearsAway = 15;
+const isNearYear = (cell: Cell): boolean => Math.abs((yearOf(cell) ?? 0) - new Date().getFullYear()) <= mostYearsAway;
+
+/** Words, days and years can name columns. Amounts, postal codes and telephone numbers can't. */
+const canName = (cell: Cell): boolean =>
+  isText(cell)
+    ? /[\p{L}%#°\p{Sc}]/u.test(cell.getValue())
+    : kindOf(cell) === 'day' || isNearYear(cell) || isYearHeading(cell.ws, cell.nRow, cell.nCol, true);
+
+/** Whether a row has nothing but names, and most of what stands below one of them is of another kind. */
+function hasNames(sheet: Worksheet, { c1, r1, c2, r2 }: Range): boolean {
   const cells: Cell[] = [];
   sheet.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
     if (cell.getValue().trim()) cells.push(cell.duplicate());
   });
   const numbers = cells.filter(isNumber);
-  const words = cells.filter(isWord);
-  if (numbers.length + words.length < cells.length) return false;
-  const entries = numbers.map((cell) => entriesBelow(cell, r2));
-  if (entries.flat().some((cell) => isNumber(cell) || isLikeValue(cell.getValue()))) {
-    // Days, years and sizes name their columns, where the first numbers below them are of another kind. Alone, 2025 is an amount.
-    const below = entries.flatMap((column) => column.find(isNumber) ?? []);
-    const areNames = (are: (cells: readonly Cell[]) => boolean): boolean =>
-      are(numbers) && (below.length === 0 || !are(below));
-    const areBesideWords = numbers.length <= c2 - c1;
-    return (
-      areNames(areDays) ||
-      (c1 < c2 && areNames(areYears) && numbers.some(isNearYear)) ||
-      (areBesideWords && areNames(areSteps))
-    );
-  }
-  // A timetable begins with an empty corner.
-  const hasCorner = words.length > 1 && words.length === c2 - c1 && words[0]!.nCol > c1;
-  return hasCorner || cells.some((cell) => isAboveOthers(cell, entriesBelow(cell, r2), c1 === c2));
+  const isAboveOthers = (cell: Cell): boolean => {
+    const entries = entriesBelow(cell, r2);
+    const isOther = (entry: Cell): boolean => {
+      if (isText(cell) !== isText(entry)) return true;
+      // A plain list of things has "milk" above "6 eggs", and one of amounts 2026 above 50.
+      if (c1 === c2) return false;
+      if (isText(cell)) return !isLikeValue(cell) && isLikeValue(entry);
+      return kindOf(cell) !== kindOf(entry) || (yearOf(cell) === null) !== (yearOf(entry) === null);
+    };
+    return entries.filter(isOther).length * 2 > entries.length;
+  };
+  return cells.every(canName) && (numbers.length > 0 ? numbers : cells).some(isAboveOthers);
 }
 
 /**
  * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has nothing but names
- * above other values. Amounts may be bold as well, so that this tells nothing of numbers.
+ * above other values.
  */
-export function hasHeader(sheet: Worksheet, range: Range, isBoldEnough = true): boolean {
+export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const { r1, c1, r2 } = range;
   if (r1 === r2) return false;
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
-  if (isBoldEnough && isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
+  if (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
   return !goesOnAbove(sheet, range) && hasNames(sheet, range);
-}
-
-/** Whether units stand below the names: words above nothing but numbers. */
-function isAboveUnits(sheet: Worksheet, { c1, r1, c2, r2 }: Range): boolean {
-  if (c1 === c2 || r2 - r1 < 2) return false;
-  let hasUnits = false;
-  const hasOthers = sheet.getRange3(r1 + 1, c1, r1 + 1, c2)._foreachNoEmpty((cell) => {
-    if (cell.isNullTextString()) return undefined;
-    const entries = entriesBelow(cell, r2);
-    hasUnits = isWord(cell) && entries.length > 0 && entries.every(isNumber);
-    return !hasUnits || undefined;
-  });
-  return hasUnits && !hasOthers;
-}
-
-/** Whether the first row names groups of columns, and the next one the columns themselves. */
-function isAboveNames(sheet: Worksheet, range: Range): boolean {
-  const { c1, r1, c2, r2 } = range;
-  const width = range.getWidth();
-  const groups = filledIn(sheet, range, r1).columns;
-  if (width < 3 || groups[0] === c1 || groups.length * 2 > width) return false;
-  const { columns, areTexts } = filledIn(sheet, range, r1 + 1);
-  return areTexts && columns.length === width && hasHeader(sheet, new Range(c1, r1 + 1, c2, r2));
 }
 
 /** The rows of a list that a formula in a row above them reads. A column that reads some from each of its rows has entries. */
 function rowsReadBy({ ws, nRow: row, nCol: col }: Cell, { c1, c2 }: Range): Range[] {
   if (!formulaAt(ws, row, col) || goesOn(ws, row, col)) return [];
-  return readBy(ws, row, col).filter((read) => read.r1 > row && read.r1 < read.r2 && read.c1 >= c1 && read.c2 <= c2);
+  return readAt(ws, row, col).filter((read) => read.r1 > row && read.r1 < read.r2 && read.c1 >= c1 && read.c2 <= c2);
 }
 /** Whether a row has totals of those below it. A name may tell how many there are, but is a text. */
 const hasTotals = (sheet: Worksheet, range: Range, row: number): boolean =>
@@ -161,7 +114,7 @@ function isReadApart(sheet: Worksheet, row: number, col: number, isMeant: (list:
  */
 export function isReadByAll(sheet: Worksheet, { c1, c2 }: Range, first: number, row: number): boolean {
   const cellsIn = (at: number, col: number): Range[] =>
-    readBy(sheet, at, col).filter((read) => read.r1 === row && read.r2 === row && read.c1 >= c1 && read.c2 <= c2);
+    readAt(sheet, at, col).filter((read) => read.r1 === row && read.r2 === row && read.c1 >= c1 && read.c2 <= c2);
   const isRead = sheet.getRange3(first, c1, first, c2)._foreachNoEmpty((cell) => {
     const { nCol: col } = cell;
     if (!cell.isFormula() || formulaAt(sheet, row, col) || !goesOn(sheet, first, col)) return undefined;
@@ -186,7 +139,7 @@ function isAboveEntries(sheet: Worksheet, range: Range, row: number): boolean {
     if (!isNumber(cell) || cell.isFormula() || row + 2 > r2) return undefined;
     if (isReadApart(sheet, row, col, isWhole)) return true;
     if (!formulaAt(sheet, row + 1, col) || !goesOn(sheet, row + 1, col)) return undefined;
-    const read = readBy(sheet, row + 1, col);
+    const read = readAt(sheet, row + 1, col);
     const amounts = read.filter((one) => one.r1 === row + 1 && one.isOneCell());
     return (read.some((one) => one.contains(col, row)) && amounts.length > 0 && amounts.every(isFree)) || undefined;
   });
@@ -199,7 +152,6 @@ function isAboveEntries(sheet: Worksheet, range: Range, row: number): boolean {
  */
 export function headingRows(sheet: Worksheet, range: Range, isNamed = hasHeader(sheet, range)): number {
   let rows = isNamed ? 1 : 0;
-  if (isNamed && (isAboveUnits(sheet, range) || isAboveNames(sheet, range))) rows++;
   while (range.r1 + rows < range.r2 && isAboveEntries(sheet, range, range.r1 + rows)) rows++;
   return rows;
 }

@@ -3,31 +3,19 @@ import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
-import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
-import { filledIn, isNumber, isText } from './listCells.ts';
+import { filledIn, isNumber, isText, readBy } from './listCells.ts';
 import { isReadByAll, withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
 
-const total = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
+const total = /^(?:SUM|AVERAGE|COUNT|MAX|MIN|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
 
-/** The cells that a total adds up, wherever they stand; null for any other cell. */
+/** The cells that a total is about, wherever they stand; null for any other cell. */
 export function cellsInTotal(cell: Cell): Range | null {
   const name = total.exec(cell.getFormula())?.[1];
   return (name && cell.ws.getRange2(name)?.bbox) || null;
-}
-
-/** The cells right above a total, or right before it, that it adds up; null for any other cell. */
-export function cellsOfTotal(cell: Cell, isAbove: boolean): Range | null {
-  const cells = cellsInTotal(cell);
-  if (!cells) return null;
-  const { nRow: row, nCol: col } = cell;
-  const isBefore = isAbove
-    ? cells.c1 === col && cells.c2 === col && cells.r2 === row - 1
-    : cells.r1 === row && cells.r2 === row && cells.c2 === col - 1;
-  return isBefore ? cells : null;
 }
 
 /** Cells that a formula names one by one, as a list where they are one: =B2+B3+B4. */
@@ -43,9 +31,8 @@ function rowsAbove(cell: Cell): readonly Range[] {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
   if (!formula) return [];
-  const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol).filter((one) => one.ws === ws) ?? [];
-  const summed = cellsOfTotal(cell, true);
-  const ranges = summed ? [summed] : read.map(({ range }) => range);
+  const summed = cellsInTotal(cell);
+  const ranges = summed ? [summed] : readBy(ws, formula, nRow, nCol);
   return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
 }
 
@@ -152,9 +139,7 @@ export function withoutSums(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range 
     const formula = formulaAt(col);
     if (!formula) break;
     if (shiftReferences(formulaAt(col - 1), 0, 1) === formula) continue;
-    const read = (formulaEngine.readingsOf?.(formula, sheet, r2, col) ?? []).flatMap(({ ws, range }) =>
-      ws === sheet && range.r1 === r2 && range.r2 === r2 ? range : [],
-    );
+    const read = readBy(sheet, formula, r2, col).filter((range) => range.r1 === r2 && range.r2 === r2);
     const columns = read.reduce((count, range) => count + range.getWidth(), 0);
     if (columns > 1 && Math.max(...read.map((range) => range.c2)) === col - 1) end = col - 1;
   }

@@ -2,13 +2,10 @@ import { CellValueType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
-import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
-import { isAnyFilled, regionAround } from '../dataEdges.ts';
-import { yearOf } from '../listCells.ts';
-import { hasHeader, withoutTitle } from '../listHeadings.ts';
-import { cellsInTotal, cellsOfTotal } from '../listTotals.ts';
+import { isYearHeading, readBy } from '../listCells.ts';
+import { cellsInTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
@@ -27,114 +24,65 @@ const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
     return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 
-const yearIn = (ws: Worksheet, row: number, col: number): number | null =>
-  row < 0 || col < 0 || row > gc_nMaxRow0 || col > gc_nMaxCol0 ? null : ws.getCell3(row, col).ofFirstCell(yearOf);
-
-/** Whether a number is one of several years in a row above columns, or below each other before rows. */
-function isYearHeading(ws: Worksheet, row: number, col: number, isAbove: boolean): boolean {
-  const year = yearIn(ws, row, col);
-  if (year === null) return false;
-  const [rows, cols] = isAbove ? [0, 1] : [1, 0];
-  return yearIn(ws, row - rows, col - cols) === year - 1 || yearIn(ws, row + rows, col + cols) === year + 1;
-}
-
-/** A list, and the row that names its columns, if there is one. Many sums of the same list ask for it once. */
-interface NamedList {
-  readonly region: Range;
-  readonly names: number | null;
-}
-
-/** The row that names the columns of the list around a cell, if there is one. */
-function rowOfNames(ws: Worksheet, row: number, col: number, lists: NamedList[]): number | null {
-  let known = lists.find(({ region }) => region.contains(col, row));
-  if (!known) {
-    const region = regionAround(ws, row, col);
-    const list = withoutTitle(ws, region);
-    known = { region, names: hasHeader(ws, list, false) ? list.r1 : null };
-    lists.push(known);
-  }
-  return known.names;
-}
-
-/** Whether a number names its column: it is a year, or one of the days of a month or the like. */
-const isHeading = (ws: Worksheet, row: number, col: number, isAbove: boolean, lists: NamedList[]): boolean =>
-  isYearHeading(ws, row, col, isAbove) || (isAbove && rowOfNames(ws, row, col, lists) === row);
+/** What a total in a cell is about, if that is a part of its own column, or of its row. */
+const cellsInLine = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null => {
+  const cells = ws.getCell3(row, col).ofFirstCell(cellsInTotal);
+  const isOfLine = isAbove ? cells?.c1 === col && cells.c2 === col : cells?.r1 === row && cells.r2 === row;
+  return isOfLine ? cells : null;
+};
 
 const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
-
-/** What a sum in a cell adds. */
 const summedIn = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null =>
-  ws.getCell3(row, col).ofFirstCell((cell) => (sum.test(cell.getFormula()) ? cellsOfTotal(cell, isAbove) : null));
+  ws.getCell3(row, col).ofFirstCell((cell) => sum.test(cell.getFormula())) ? cellsInLine(ws, row, col, isAbove) : null;
 
-/** Whether numbers behind a sum come on top of it, as the tax of a bill does: one of them reads it, or there is one alone. */
-function isOnTop(ws: Worksheet, sumRow: number, sumCol: number, numbers: Range): boolean {
-  if (numbers.isOneCell()) return true;
-  const readsSum = ws.getRange3(numbers.r1, numbers.c1, numbers.r2, numbers.c2)._foreachNoEmpty((cell, row, col) => {
-    const read = cell.isFormula() ? (formulaEngine.readingsOf?.(cell.getFormula(), ws, row, col) ?? []) : [];
-    return read.some((one) => one.ws === ws && one.range.contains(sumCol, sumRow)) || undefined;
-  });
-  return readsSum === true;
-}
+/** Whether one of some numbers is worked out from a sum, as the tax of a bill is: it comes on top of that. */
+const isOnTop = (ws: Worksheet, { c1, r1, c2, r2 }: Range, sumRow: number, sumCol: number): boolean =>
+  ws
+    .getRange3(r1, c1, r2, c2)
+    ._foreachNoEmpty(
+      (cell, row, col) =>
+        readBy(ws, cell.getFormula(), row, col).some((range) => range.contains(sumCol, sumRow)) || undefined,
+    ) === true;
 
 /**
- * The numbers above a cell or to its left, with whatever is empty between them and the cell. They end at the sum of others,
- * which counts where they come on top of it: then it stands for those that it adds.
+ * The numbers above a cell or to its left, with whatever is empty between them and the cell. They begin behind the sum of others, or
+ * with it where they come on top of it, and behind years that name the columns or rows.
  */
-function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lists: NamedList[]): Range | null {
+function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
+  const isPart = (r: number, c: number): boolean => r >= 0 && c >= 0 && isNumber(ws, r, c);
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
-  if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
+  if (!isPart(r, c)) return null;
   const [lastRow, lastCol] = [r, c];
-  while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !summedIn(ws, r, c, isAbove))
-    [r, c] = [r + rows, c + cols];
-  if ((r < lastRow || c < lastCol) && summedIn(ws, r, c, isAbove)) {
-    const behind = new Range(c - cols, r - rows, col + cols, row + rows);
-    // Free lines before the total belong to no group.
-    const isGap = isAbove
-      ? !isAnyFilled(ws, lastRow + 1, 0, row - 1, ws.getColsCount() - 1)
-      : !isAnyFilled(ws, 0, lastCol + 1, ws.getRowsCount() - 1, col - 1);
-    const numbers = isGap ? new Range(behind.c1, behind.r1, lastCol, lastRow) : behind;
-    if (!isOnTop(ws, r, c, numbers)) [r, c] = [behind.r1, behind.c1];
-  }
-  // There may be a total above the names.
-  const names = isAbove ? rowOfNames(ws, lastRow, lastCol, lists) : null;
-  if (names !== null && names >= r && names < lastRow) r = names + 1;
-  else if (isNumber(ws, r - rows, c - cols) && isYearHeading(ws, r, c, isAbove)) [r, c] = [r - rows, c - cols];
-  // Others stand below the names, right above all that they add.
-  const added = isAbove && r < lastRow ? ws.getCell3(r, c).ofFirstCell(cellsInTotal) : null;
-  if (added?.contains(c, r + 1) && added.contains(c, lastRow)) r++;
-  return new Range(c, r, col + cols, row + rows);
+  const runFrom = (r1: number, c1: number): Range => new Range(c1, r1, col + cols, row + rows);
+  if (summedIn(ws, r, c, isAbove)) return runFrom(r, c);
+  for (; isPart(r + rows, c + cols); [r, c] = [r + rows, c + cols])
+    if (summedIn(ws, r + rows, c + cols, isAbove)) {
+      const run = runFrom(r, c);
+      return isOnTop(ws, run, r + rows, c + cols) ? runFrom(r + rows, c + cols) : run;
+    }
+  const isNamed = (r < lastRow || c < lastCol) && isYearHeading(ws, r, c, isAbove);
+  return isNamed ? runFrom(r - rows, c - cols) : runFrom(r, c);
 }
-
-const figure = /^(SUM|AVERAGE|COUNT|MAX|MIN)\((\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/;
 
 /** Who asks for the average right behind a sum means the same cells, and so with all such figures but two sums. */
 function cellsOfFigure(ws: Worksheet, row: number, col: number, isAbove: boolean, name: string): Range | null {
   const [r, c] = isAbove ? [row - 1, col] : [row, col - 1];
   if (r < 0 || c < 0) return null;
-  const [, other, cells] = figure.exec(ws.getCell3(r, c).ofFirstCell((cell) => cell.getFormula())) ?? [];
-  const range = cells && (name !== 'SUM' || other !== name) ? ws.getRange2(cells)!.bbox : null;
-  const isBefore = isAbove
-    ? range?.c1 === col && range.c2 === col && range.r2 < r
-    : range?.r1 === row && range.r2 === row && range.c2 < c;
-  return isBefore ? range : null;
+  const cells = cellsInLine(ws, r, c, isAbove);
+  const isBefore = cells !== null && (isAbove ? cells.r2 < r : cells.c2 < c);
+  return isBefore && (name !== 'SUM' || !summedIn(ws, r, c, isAbove)) ? cells : null;
 }
 
 /**
  * What the sum in a cell, or another figure, is most likely about: the numbers above it or, where none touch it there, those to its
  * left. Below the sum of a row comes that of the next one.
  */
-export function cellsToSum(
-  ws: Worksheet,
-  row: number,
-  col: number,
-  name = 'SUM',
-  lists: NamedList[] = [],
-): Range | null {
+export function cellsToSum(ws: Worksheet, row: number, col: number, name = 'SUM'): Range | null {
   const known = cellsOfFigure(ws, row, col, true, name) ?? cellsOfFigure(ws, row, col, false, name);
   if (known) return known;
-  const [above, left] = [runTo(ws, row, col, true, lists), runTo(ws, row, col, false, lists)];
+  const [above, left] = [runTo(ws, row, col, true), runTo(ws, row, col, false)];
   const touchesLeft = left !== null && isNumber(ws, row, col - 1);
   const touchesAbove = above !== null && isNumber(ws, row - 1, col);
   const isNextRow = touchesAbove && summedIn(ws, row - 1, col, false) !== null;
@@ -164,7 +112,7 @@ export function withOtherGroups(ws: Worksheet, row: number, range: Range): Range
 export const subtotals: Readonly<Record<string, number | undefined>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
 
 /** The column of a filtered list above a cell: who adds it up means the rows that are seen. */
-export function shownAbove(ws: Worksheet, row: number, col: number, lists: NamedList[] = []): Range | null {
+export function shownAbove(ws: Worksheet, row: number, col: number): Range | null {
   if (row === 0) return null;
   const above = new Range(col, row - 1, col, row - 1);
   const list = hidingIn(ws, above).find(({ rows }) => rows.r2 === row - 1 && rows.containsCol(col));
@@ -172,7 +120,7 @@ export function shownAbove(ws: Worksheet, row: number, col: number, lists: Named
   // There may be a total or a free row between them.
   let last = row - 1;
   while (last > 0 && isEmpty(ws, last, col)) last--;
-  const run = summedIn(ws, last, col, true) ?? cellsToSum(ws, row, col, 'SUM', lists);
+  const run = summedIn(ws, last, col, true) ?? cellsToSum(ws, row, col, 'SUM');
   return run?.c1 === col && isFilteredIn(ws, run) ? run : null;
 }
 
@@ -190,10 +138,10 @@ interface Sum {
 }
 
 /** A row or column of cells without the headings before its first number; null for one without numbers. */
-function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range, lists: NamedList[]): Range | null {
+function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
   for (let row = r1; row <= r2; row++)
     for (let col = c1; col <= c2; col++)
-      if (isNumber(ws, row, col) && !isHeading(ws, row, col, c1 === c2, lists)) return new Range(col, row, c2, r2);
+      if (isNumber(ws, row, col) && !isYearHeading(ws, row, col, c1 === c2)) return new Range(col, row, c2, r2);
   return null;
 }
 
@@ -212,16 +160,15 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   const isRowEmpty = (row: number): boolean => isAllEmpty(ws, new Range(c1, row, lastCol, row));
   const isColumnEmpty = (col: number): boolean => isAllEmpty(ws, new Range(col, r1, col, lastRow));
   const sums: Sum[] = [];
-  const lists: NamedList[] = [];
   const add = (row: number, col: number, range: Range | null): void => {
     if (range) sums.push({ row, col, ranges: [range] });
   };
   if (isAllEmpty(ws, new Range(c1, r1, lastCol, lastRow))) {
     for (let row = r1; row <= lastRow; row++)
       for (let col = c1; col <= lastCol; col++) {
-        const shown = r1 === r2 ? shownAbove(ws, row, col, lists) : null;
+        const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
         const known = cellsOfFigure(ws, row, col, r1 === r2, name);
-        const range = known ?? runTo(ws, row, col, r1 === r2, lists) ?? cellsToSum(ws, row, col, name, lists);
+        const range = known ?? runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col, name);
         if (shown) sums.push({ row, col, ranges: [shown] });
         else if (range) {
           // None adds another that comes with it.
@@ -239,17 +186,17 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   if (!isOneRow && (hasRow || !hasColumn)) {
     let row = bottom + 1;
     while (row < gc_nMaxRow0 && !isRowEmpty(row)) row++;
-    for (let col = c1; col <= right; col++) add(row, col, fromFirstNumber(ws, new Range(col, r1, col, bottom), lists));
+    for (let col = c1; col <= right; col++) add(row, col, fromFirstNumber(ws, new Range(col, r1, col, bottom)));
     if (hasColumn) add(row, lastCol, new Range(lastCol, r1, lastCol, bottom));
   }
   if (isOneRow || hasColumn) {
     let col = right + 1;
     while (col < gc_nMaxCol0 && !isColumnEmpty(col)) col++;
-    const numbersIn = (row: number): Range | null => fromFirstNumber(ws, new Range(c1, row, right, row), lists);
-    /** Years or days that name the columns are nothing to add. */
+    const numbersIn = (row: number): Range | null => fromFirstNumber(ws, new Range(c1, row, right, row));
+    /** Years that name the columns are nothing to add. */
     const hasAmounts = (row: number): boolean => {
       const numbers = numbersIn(row);
-      return numbers !== null && !isHeading(ws, row, numbers.c1, true, lists);
+      return numbers !== null && !isYearHeading(ws, row, numbers.c1, true);
     };
     let row = r1;
     while (row < bottom && !hasAmounts(row)) row++;

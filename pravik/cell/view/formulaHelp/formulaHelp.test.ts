@@ -131,7 +131,7 @@ describe('the cells that a sum adds', () => {
     ['D3', undefined],
     ['E4', 'E1:E3'],
     ['F9', undefined],
-    ['G5', 'G3:G4'],
+    ['G5', 'G4'],
   ])('in %s', (name, expected) => {
     const { ws } = makeWorkbook({ ...cells, ...discounted });
     const { r1, c1 } = ws.getRange2(name)!.bbox;
@@ -140,12 +140,9 @@ describe('the cells that a sum adds', () => {
 
   it.each([
     // The next group of a list, whatever its size.
-    ['F1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4' }, 'D1:E1'],
-    ['G1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4', F2: '5' }, 'E1:F1'],
+    ['F1', { A1: '1', B1: '2', C1: '3', D1: '=SUM(A1:C1)', E1: '4' }, 'E1'],
     ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '4' }, 'A4:A5'],
     // What is added to the sum of a bill.
-    ['A5', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3' }, 'A3:A4'],
-    ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3' }, 'A3:A5'],
     ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '=(A3+A4)*19%' }, 'A3:A5'],
   ])('of a group with its sum before %s', (name, content, expected) => {
     const { ws } = makeWorkbook(content);
@@ -159,23 +156,15 @@ describe('the cells that a sum adds', () => {
     ['B5', 'AVERAGE', 'B2:B3'],
     ['F3', 'MAX', 'B3:D3'],
     ['G2', 'MIN', 'B2:D2'],
-  ])('in %s for %s, below the days of a month and behind other figures', (name, kind, expected) => {
-    const ws = makeList('Name,1,2,3,Sum;Ann,8,8,6,=SUM(B2:D2),=MAX(B2:D2);Ben,7,7,7,=SUM(B3:D3);All,=SUM(B2:B3)');
+  ])('in %s for %s, behind other figures', (name, kind, expected) => {
+    const ws = makeList('Name,Mon,Tue,Wed,Sum;Ann,8,8,6,=SUM(B2:D2),=MAX(B2:D2);Ben,7,7,7,=SUM(B3:D3);All,=SUM(B2:B3)');
     const { r1, c1 } = ws.getRange2(name)!.bbox;
     expect(cellsToSum(ws, r1, c1, kind)?.getName()).toBe(expected);
   });
 
-  it('below amounts of which the first are bold', () => {
-    const ws = makeList('Revenue,1000,1200;Wages,-200,-300');
-    ws.getRange2('A1:C1')!.setBold(true);
-    expect(cellsToSum(ws, 2, 1)?.getName()).toBe('B1:B2');
-  });
-
   it.each([
-    ['a single year', 'Name,2026;fig,5;pear,6', 'B2:B3'],
-    ['amounts alone', ',2026;,5;,6', 'B1:B3'],
     ['a total above all that it adds', 'Name,Net;Sum,=SUM(B3:B4);fig,5;pear,6', 'B3:B4'],
-    ['a total and days', 'Sum,=SUM(B3:B4);Name,1,2,3;fig,5,4,8;pear,6,4,1', 'B3:B4'],
+    ['a number like a year', 'Rent,2026;fig,5;pear,6', 'B1:B3'],
   ])('below %s', (_what, rows, expected) => {
     const ws = makeList(rows);
     expect(cellsToSum(ws, rows.split(';').length, 1)?.getName()).toBe(expected);
@@ -260,146 +249,36 @@ it.each([
   expect(shownAbove(ws, 7, 0)?.getName()).toBe('A2:A5');
 });
 
-const thisYear = new Date().getFullYear();
-const tests = { A1: 'Test 1', B1: 'Test 2', A2: '1', B2: '2', D2: '=SUM(A2:B2)' };
-const shorter = { B2: '5', B3: '=SUM(B1:B2)', A4: '=SUM(A1:A2)' };
-const lastDays = { B1: '12/30/2025', B2: '12/31/2025', B3: '1/2/2026' };
-
 it.each([
   ['A3', '4', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
   ['A3:B4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A4)'],
   ['A3', '=A2*2', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, 'A4', '=SUBTOTAL(9,$A$1:A$3)'],
   ['C1:D1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
+  ['A3', '4', { A4: '=ROUND(SUM(A1:A2)/COUNT(A1:A2),2)' }, 'A4', '=ROUND(SUM(A1:A3)/COUNT(A1:A3),2)'],
+  // Free cells may lie before the total, and another one that adds the same behind it.
   ['C1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:C1)'],
-  ['A3', '4', { A4: '=ROUND(SUM(A1:A2),2)' }, 'A4', '=ROUND(SUM(A1:A3),2)'],
-  // What else names all rows of the list does so again, and what is said of them is no row.
-  ['A3', '4', { A4: '=SUM(A1:A2)', A5: '=SUM(A1:A2)*19%' }, 'A5', '=SUM(A1:A3)*19%'],
-  ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUMIF(B$1:B$2,3,A$1:A$2)' }, 'D9', '=SUMIF(B$1:B$3,3,A$1:A$3)'],
-  ['C2', '4', { C1: 'Net', C3: '1', C4: '2', C5: '=SUM(C3:C4)' }, 'C5', '=SUM(C2:C4)'],
-  ['C2', '4', { C3: '1', C4: '2', C5: '=SUM(C3:C4)' }, 'C5', '=SUM(C3:C4)'],
-  ['A3', '=SUM(A1:A2)/2', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
-  ['A3', 'x', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', '4', { A6: '=SUM(A1:A2)', A7: '=A6*2', A8: '=MAX(A1:A2)' }, 'A8', '=MAX(A1:A3)'],
+  // Something else lies between, or the total is about others.
+  ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
+  ['A3', '4', { A4: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   ['A3', '4', { A3: '3', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', '4', { A4: '=SUM(A1:A1)' }, 'A4', '=SUM(A1:A1)'],
   ['A3', '4', { A4: '=SUM(B1:B2)' }, 'A4', '=SUM(B1:B2)'],
-  ['A3', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A3)'],
-  ['A4', '4', { A3: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
-  ['A3:B3', '4', { B2: '2', A4: '=SUM(A1:A2)', B4: '=SUM(B1:B2)', D9: '=MAX(B1:B2)' }, 'D9', '=MAX(B1:B3)'],
-  // A rate, the costs of delivery, a discount, a target behind an empty row and a year as a heading are no rows.
+  ['A3', '4', { B2: '5', A4: '=SUMPRODUCT(A1:A2,B1:B2)' }, 'A4', '=SUMPRODUCT(A1:A2,B1:B2)'],
+  ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUM(A1:A2)' }, 'D9', '=SUM(A1:A2)'],
+  // What is said of the others, a text and a discount are no entries.
+  ['A3', '=SUM(A1:A2)/2', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', 'x', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', '10%', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  // The new cell has its place in a formula already: a rate, what was paid, the next quarter.
   ['A3', '4', { A4: '=SUM(A1:A2)+A3' }, 'A4', '=SUM(A1:A2)+A3'],
   ['C1', '4', { D1: '=SUM(A1:B1)*C1' }, 'D1', '=SUM(A1:B1)*C1'],
-  ['A3', '10%', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
-  ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
-  ['C2', String(thisYear), { C1: 'Net', C3: '1', C4: '2', C6: '=SUM(C3:C4)' }, 'C6', '=SUM(C3:C4)'],
-  ['C1', '4', { D1: '=SUM(A1:B1)', B2: '3', C2: '5', D2: '=SUM(A2:B2)' }, 'D1', '=SUM(A1:B1)'],
   ['A3', '4', { A4: '=SUM(A1:A2)', A5: '=A4-A3' }, 'A4', '=SUM(A1:A2)'],
-  ['C2', '4', { ...tests, C1: 'Age' }, 'D2', '=SUM(A2:B2)'],
-  ['C2', '4', { ...tests, C1: 'Test 3' }, 'D2', '=SUM(A2:C2)'],
-  ['C2', '4', { ...tests, A1: 'Feb', B1: 'Mar', C1: 'Apr', D1: 'Q1' }, 'D2', '=SUM(A2:B2)'],
-  // Weights and what they weigh stay as long as each other.
-  ['C1', '4', { A2: '2', B2: '5', D1: '=SUMPRODUCT(A1:B1,A$2:B$2)' }, 'D1', '=SUMPRODUCT(A1:B1,A$2:B$2)'],
-  ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUMPRODUCT(A1:A2,D1:D2)' }, 'D9', '=SUMPRODUCT(A1:A2,D1:D2)'],
-  // Far away, only what the totals below the list count means all of it. One beside it may have its own total there.
-  ['A3', '4', { ...shorter, D99: '=SUM(A1:A2)-SUM(B1:B2)' }, 'D99', '=SUM(A1:A3)-SUM(B1:B2)'],
-  ['A3', '4', { B2: '5', A4: '=SUM(A1:A2)', D99: '=MAX(B1:B2)' }, 'D99', '=MAX(B1:B2)'],
-  [
-    'A3',
-    '4',
-    { B1: 'x', B2: 'y', B3: 'x', A4: '=SUM(A1:A2)', D99: '=COUNTIF(B1:B2,"x")' },
-    'D99',
-    '=COUNTIF(B1:B3,"x")',
-  ],
-  // A part of the year that has all its months.
   ['A3', '4', { A9: '=SUM(A1:A2)', A10: '=SUM(A3:A4)' }, 'A9', '=SUM(A1:A2)'],
-  ['B3', '4', { A3: 'April', B2: '2', A9: 'Q1', B9: '=SUM(B1:B2)' }, 'B9', '=SUM(B1:B2)'],
-  ['B3', '4', { A3: 'March', B2: '2', A9: 'Q1', B9: '=SUM(B1:B2)' }, 'B9', '=SUM(B1:B3)'],
-  // What is said of a part of a longer column, or of a period that has ended, stays so.
-  ['A3', '4', { B2: '5', B3: '6', B4: '7', A5: '=SUM(A1:A2)', D9: '=SUM(B1:B2)' }, 'D9', '=SUM(B1:B2)'],
-  ['A3', '4', { ...lastDays, A4: '=SUM(A1:A2)', D9: 'Total 2025', E9: '=SUM(A1:A2)' }, 'E9', '=SUM(A1:A2)'],
-  ['A3', '4', { ...lastDays, A4: '=SUM(A1:A2)', D9: 'Total', E9: '=SUM(A1:A2)' }, 'E9', '=SUM(A1:A3)'],
+  // The total of the next row leaves its target out.
+  ['C1', '4', { D1: '=SUM(A1:B1)', B2: '3', C2: '5', D2: '=SUM(A2:B2)' }, 'D1', '=SUM(A1:B1)'],
 ])('lets a total count what comes into %s as %s', (place, text, cells, total, expected) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '3', ...cells });
-  const range = ws.getRange2(place)!;
-  changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
-  expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
-});
-
-const plainRows = { A1: '1', B1: '2', A2: '5', B2: '6', A3: '7', B3: '8' };
-const weights = {
-  ...plainRows,
-  ...{ D2: '=SUMPRODUCT(A$1:B$1,A2:B2)', D3: '=SUMPRODUCT(A$1:B$1,A3:B3)' },
-};
-const rehearsals = { A1: '9/1/2026', B1: '9/8/2026', A2: 'x', B2: 'x', A3: 'x' };
-
-it.each([
-  // The share of all rehearsals, by itself and in one with the ticks, also in the rows that have none in the new column.
-  ['C2', 'x', { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', E2: '=D2/COUNT($A$1:$B$1)' }, 'E2', '=D2/COUNT($A$1:$C$1)'],
-  [
-    'C2',
-    'x',
-    { D2: '=COUNTIF(A2:B2,"x")/COUNT(A$1:B$1)', D3: '=COUNTIF(A3:B3,"x")/COUNT(A$1:B$1)' },
-    'D2 D3',
-    '=COUNTIF(A2:C2,"x")/COUNT(A$1:C$1) =COUNTIF(A3:B3,"x")/COUNT(A$1:C$1)',
-  ],
-  // Points and their weights grow together, once both are there.
-  ['C2', '4', { ...weights, C1: '3' }, 'D2 D3', '=SUMPRODUCT(A$1:C$1,A2:C2) =SUMPRODUCT(A$1:B$1,A3:B3)'],
-  ['C2', '4', weights, 'D2', '=SUMPRODUCT(A$1:B$1,A2:B2)'],
-  // What is said of the year before, and of some of the columns, stays.
-  [
-    'C2',
-    'x',
-    { C1: '1/5/2027', D2: '=COUNTIF(A2:B2,"x")', E1: '2026', E2: '=COUNT(A$1:B$1)' },
-    'E2',
-    '=COUNT(A$1:B$1)',
-  ],
-  ['C2', 'x', { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', E2: '=COUNT(B$1:B$1)' }, 'E2', '=COUNT(B$1:B$1)'],
-  [
-    'C2',
-    'x',
-    { C1: '1/5/2027', D2: '=COUNTIF(A2:B2,"x")', D8: '2026', E8: '=COUNT(A1:B1)' },
-    'D2 E8',
-    '=COUNTIF(A2:C2,"x") =COUNT(A1:B1)',
-  ],
-  // Only counts are shares of all. The first row of a list without headings keeps what it leaves out.
-  [
-    'C2',
-    'x',
-    { C1: '9/15/2026', D2: '=COUNTIF(A2:B2,"x")', H8: '=TRANSPOSE(A1:B1)' },
-    'D2 H8',
-    '=COUNTIF(A2:C2,"x") =TRANSPOSE(A1:B1)',
-  ],
-  [
-    'C3',
-    '4',
-    { ...plainRows, C1: '100', D1: '=SUM(A1:B1)', D2: '=SUM(A2:B2)', D3: '=SUM(A3:B3)' },
-    'D1 D3',
-    '=SUM(A1:B1) =SUM(A3:C3)',
-  ],
-  ['C2', '4', { ...weights, C1: '3', H1: '=SUM(A1:B1)' }, 'H1', '=SUM(A1:C1)'],
-])('counts the headings of new columns with %s as %s', (place, text, cells, formulas, expected) => {
-  const { ws } = makeWorkbook({ ...rehearsals, ...cells });
-  const range = ws.getRange2(place)!;
-  changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
-  const shown = formulas.split(' ').map((name) => ws.getRange2(name)!.getValueForEdit());
-  expect(shown.join(' ')).toBe(expected);
-});
-
-const paid = { A1: 'Ana', B1: '45', C1: 'Tap', D1: '✓', A2: 'Ben', B2: '40', C2: 'Jazz', A3: 'Eva', C3: 'Tap' };
-
-it.each([
-  // Below the ticks stands what has been paid, and below the names what each class brings.
-  ['B3', '50', { D5: '=SUMIFS($B$1:$B$2,D1:D2,"")' }, 'D5', '=SUMIFS($B$1:$B$3,D1:D3,"")'],
-  ['D3', '✓', { D5: '=SUMIFS($B$1:$B$2,D1:D2,"✓")' }, 'D5', '=SUMIFS($B$1:$B$3,D1:D3,"✓")'],
-  ['D3', '✓', { D5: '=COUNTIF(D1:D2,"✓")' }, 'D5', '=COUNTIF(D1:D3,"✓")'],
-  ['B3', '50', { A6: 'Tap', B6: '=SUMIF(C1:C2,A6,B1:B2)' }, 'B6', '=SUMIF(C1:C3,A6,B1:B3)'],
-  // What names only the last rows goes on doing so.
-  ['B3', '50', { D5: '=SUM(B1:B2)' }, 'D5', '=SUM(B1:B3)'],
-  ['B4', '50', { A4: 'Ida', B3: '30', C4: 'Tap', D5: '=SUM(B2:B3)' }, 'D5', '=SUM(B2:B3)'],
-  // A note is no tick, and a sum that somebody has written himself no fee.
-  ['D3', 'ticks:', { D5: '=COUNTIF(D1:D2,"✓")' }, 'D5', '=COUNTIF(D1:D2,"✓")'],
-  ['B3', '85', { C3: '', D5: '=SUMIFS(B1:B2,D1:D2,"✓")' }, 'D5', '=SUMIFS(B1:B2,D1:D2,"✓")'],
-])('lets what is said of a list count its new row when %s gets %s', (place, text, cells, total, expected) => {
-  const { ws } = makeWorkbook({ ...paid, ...cells });
   const range = ws.getRange2(place)!;
   changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
@@ -422,30 +301,13 @@ it.each([true, false])('lets totals count what is typed only if it may stand: %s
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe(isAllowed ? '=SUM(A1:A3)' : '=SUM(A1:A2)');
 });
 
-it('counts a copied row in its own share, too, and leaves what adds it to those above', () => {
-  const cells = { A1: 'x', A2: '1', A3: '2', A6: '=SUM(A2:A3)', B2: '=A2/SUM(A$2:A$3)', B3: '=A3/SUM(A$2:A$3)' };
-  const { ws } = makeWorkbook(cells);
-  changeBeforeTotals(ws, [ws.getRange2('A4:C4')!.bbox], () => {
-    const copied = { A4: '2', B4: '=A4/SUM(A$2:A$3)', C4: '=SUM(A$2:A3)+A4' };
-    for (const [place, text] of Object.entries(copied)) ws.getRange2(place)!.setValue(text);
-  });
-  const shown = ['A6', 'B3', 'B4', 'C4'].map((place) => ws.getRange2(place)!.getValueForEdit());
-  expect(shown).toEqual(['=SUM(A2:A4)', '=A3/SUM(A$2:A$4)', '=A4/SUM(A$2:A$4)', '=SUM(A$2:A3)+A4']);
-});
-
-it('keeps named columns of a list as long as each other', () => {
-  const cells = { A1: '1', B1: 'x', C1: '3', A2: '2', B2: 'y', C2: '4', A4: '=SUM(A1:A2)' };
-  const { ws, workbook } = makeWorkbook(cells);
-  const names = { Area: '$A$1:$A$2', Months: '$C$1:$C$2', All: '$A$1:$C$2', First: '$C$1:$C$1' };
-  const { dependencyFormulas } = workbook;
-  for (const [name, place] of Object.entries(names))
-    dependencyFormulas.addDefNameOpen(name, `${ws.getName()}!${place}`, null, null, 0);
-  for (const [place, text] of Object.entries({ A3: '5', C3: '6' })) {
-    const range = ws.getRange2(place)!;
-    changeBeforeTotals(ws, [range.bbox], () => void range.setValue(text));
-  }
-  const ends = dependencyFormulas.defNames.map(({ Ref }) => Ref.split(':')[1]);
-  expect(ends).toEqual(['$A$3', '$C$3', '$C$3', '$C$1']);
+it('lets a total over many cells stay such when it grows', () => {
+  startCalculation();
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2*2)' });
+  const range = ws.getRange2('A3')!;
+  changeBeforeTotals(ws, [range.bbox], () => range.setValue('3'));
+  const total = ws.getRange2('A4')!;
+  expect([total.getValueForEdit(), total.getValue()]).toEqual(['=SUM(A1:A3*2)', '12']);
 });
 
 it('lets no total count rows that come with their own', () => {
@@ -460,27 +322,6 @@ it('lets no total count rows that come with their own', () => {
       ws.getRange2(place)!.setValue(text);
   });
   expect(ws.getRange2('A6')!.getValueForEdit()).toBe('=SUM(A1:A2)');
-});
-
-it.each([
-  [
-    'below',
-    { A1: '1', A2: '2', A5: '=SUM(A1:A2)', F1: '3', F2: '4', F5: '=SUM(F1:F2)', J9: '=SUM(F$1:F$2)' },
-    3,
-    'F$1:F$3',
-  ],
-  [
-    'above',
-    { A1: 'a', A3: '1', A5: '=SUM(A3:A3)', F1: 'b', F3: '3', F4: '4', F5: '=SUM(F3:F4)', J9: '=SUM(F$3:F$4)' },
-    2,
-    'F$2:F$4',
-  ],
-])('lets what names each of two lists take in the number %s it', (_where, cells, row, expected) => {
-  const { ws } = makeWorkbook(cells);
-  const ranges = [`A${row}`, `F${row}`].map((place) => ws.getRange2(place)!);
-  const places = ranges.map(({ bbox }) => bbox);
-  changeBeforeTotals(ws, places, () => ranges.forEach((range) => void range.setValue('7')));
-  expect(ws.getRange2('J9')!.getValueForEdit()).toBe(`=SUM(${expected})`);
 });
 
 it.each([
