@@ -79,7 +79,7 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
 /** A document that may be gone before somebody has its file. */
 interface Vanishing {
   /** Gets the file as it goes to the host. What it gives runs when the host says late that it has kept it. */
-  onSent(bytes: Uint8Array<ArrayBuffer>): (() => void) | undefined;
+  onSent(bytes: Uint8Array<ArrayBuffer>): () => void;
   closing?: ClosingDocument;
 }
 
@@ -194,8 +194,11 @@ function tellNotSaved(name: string, isOnDevice: boolean, bytes?: Uint8Array<Arra
 }
 const lostNote = (name: string): string => `lost ${name}`;
 
-/** It stands apart from what holds the document in memory. */
-const forgetLater = (id: string) => (): void => forgetClosed(id);
+/** The host has kept the file after all. This stands apart from what holds the document in memory. */
+const onKeptLate = (name: string, work?: string) => (): void => {
+  closeNote(lostNote(name));
+  if (work !== undefined) forgetClosed(work);
+};
 
 /** Leaves a document on the device of which no file can be made before it is opened again. */
 async function leaveWithoutFile(doc: OpenDocument): Promise<void> {
@@ -222,11 +225,11 @@ export function keepWork(isLeft = true): Promise<void> {
   const { name } = savedFile(doc);
   return new Promise((resolve) => {
     let bytes: Uint8Array<ArrayBuffer> | undefined;
-    const keepCopy = (sent: Uint8Array<ArrayBuffer>): (() => void) | undefined => {
+    const keepCopy = (sent: Uint8Array<ArrayBuffer>): (() => void) => {
       bytes = sent.slice();
       closeNote(lostNote(name));
       resolve();
-      return work ? forgetLater(work.id) : undefined;
+      return onKeptLate(name, work?.id);
     };
     let work: ClosedWork | null = null;
     const giving = new AbortController();

@@ -246,6 +246,13 @@ test('a host that keeps silent is told of once, and its late answer counts; what
   expect(file!.words).toContain('Letter こんにちは');
   await confirm(page, file!.id);
   await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
+
+  await page.keyboard.type('last');
+  await page.evaluate(() => call('close'));
+  const note = page.frameLocator('#viewer').getByText('Work.docx could not be saved.');
+  await note.waitFor();
+  await confirm(page, (await saved(page)).at(-1)!.id);
+  await note.waitFor({ state: 'detached' });
 });
 
 test('who edits a document that tracks changes sees it, chooses for himself alone, and is named', async () => {

@@ -52,6 +52,7 @@ test.each([
   ['3.5.24', 'dd/mm/yyyy', '03/05/2024'],
   ['Friday 3.5.2024', 'dd/mm/yyyy', '03/05/2024'],
   ['3 May 2024', 'mm/dd/yyyy', '05/03/2024'],
+  ['2024-05-03', 'dd/mm/yyyy', '03/05/2024'],
   // Not the first of March.
   ['3. Mai 2024', 'mm/dd/yyyy', null],
 ])('the date %s in the form %s is %s', (typed, form, value) => {

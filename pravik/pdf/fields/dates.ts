@@ -56,6 +56,8 @@ export function readDate(text: string, format: string, now = new Date()): Date |
   if (year4 >= 0) {
     found['y'] = Number(numbers.splice(year4, 1)[0]);
     wanted.splice(wanted.indexOf('y'), 1);
+    // Whoever begins with the year goes on with the month.
+    if (year4 === 0) wanted.sort((one, other) => Number(other === 'm') - Number(one === 'm'));
   }
   for (const [index, digits] of numbers.entries()) {
     const part = wanted[index]!;

@@ -263,12 +263,14 @@ test.each<[what: string, command: (document: CDocument) => void, codes: string]>
   ],
 ])('formulas go on naming columns, rows and parts of these beside %s', (_what, command, expected) => {
   const rows = ['1', '2', '3'].map((one) => row(cell(p('Item')) + cell(p(one)) + cell(p(`${one}0`))));
-  const codes = ['=SUM(B:B)', '=SUM(2:2)', '=SUM(B1:B3)'];
+  // The last cells are those of another table.
+  const others = '+SUM(Prices B1:B3)';
+  const codes = ['=SUM(B:B)', '=SUM(2:2)', `=SUM(B1:B3)${others}`];
   const document = openDocument(tableOf(rows.join('') + row(codes.map((code) => cell(formula(code))).join(''))));
   document.MoveCursorToStartPos(false);
   command(document);
   document.RecalculateAllAtOnce(true);
-  expect(document.getAllFields().map((one) => one.codeInBraces())).toEqual(expected.split(' | '));
+  expect(document.getAllFields().map((one) => one.codeInBraces())).toEqual(`${expected}${others}`.split(' | '));
 });
 
 test('whoever rejects another code of a formula gets the former one', () => {

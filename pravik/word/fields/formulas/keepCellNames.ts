@@ -19,7 +19,7 @@ import { TableNumbers } from './tableNumbers.ts';
  * cells of other tables.
  */
 const cellsInCode =
-  /(?<![\p{L}\d_]|[\p{L}\d_] +)(?:[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?|[A-Z]{1,2} *: *[A-Z]{1,2}|\d+ *: *\d+)(?![\p{L}\d_(])/giu;
+  /(?<![\p{L}\d_]|[\p{L}\d_] +|: *)(?:[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?|[A-Z]{1,2} *: *[A-Z]{1,2}|\d+ *: *\d+)(?![\p{L}\d_(])/giu;
 
 /** The code as it stands in the text: fields learn of changes by the next layout only. */
 function codeOf(field: CComplexField): string {
