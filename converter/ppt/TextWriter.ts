@@ -210,7 +210,7 @@ export class TextWriter {
     const charactersAt = (at: number): CharacterStyle => ({
       ...base?.characters,
       ...characterRuns(at)?.style,
-      language: languageRuns(at)?.style,
+      language: languageRuns(at)?.style || this.styles.language,
     });
     let cut = 0;
     let start = 0;

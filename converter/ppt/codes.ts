@@ -40,6 +40,7 @@ export const Rec = {
   bulletPicture: 2041,
   ruler: 4006,
   narrowText: 4008,
+  language: 4009,
   languageRuns: 4010,
   numberedStyles: 4012,
   masterNumbering: 4013,

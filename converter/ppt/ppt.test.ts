@@ -22,7 +22,7 @@ function part(bytes: Uint8Array, name: string): string {
 test('texts of the outline, shapes and master styles become a slide', () => {
   const slide = part(makePpt(), 'ppt/slides/slide1.xml');
   expect(slide).toContain('<p:ph type="title"/>');
-  expect(slide).toMatch(/<a:rPr lang="fr-FR" b="1"\/><a:t>Bold<\/a:t>.*<a:rPr\/><a:t>plain<\/a:t>/);
+  expect(slide).toMatch(/<a:rPr lang="fr-FR" b="1"\/><a:t>Bold<\/a:t>.*<a:rPr lang="de-DE"\/><a:t>plain<\/a:t>/);
   expect(slide).toContain('<a:off x="0" y="914400"/><a:ext cx="1828800" cy="1828800"/>');
   expect(slide).toMatch(/prst="rightArrow".*name="adj1" fmla="val 25000".*<a:schemeClr val="accent1"\/>/);
   const master = part(makePpt(), 'ppt/slideMasters/slideMaster1.xml');

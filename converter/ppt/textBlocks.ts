@@ -5,6 +5,7 @@ import {
   type Numbering,
   type ParagraphStyle,
   readCharacterStyle,
+  readLanguage,
   readNumbering,
   readParagraphStyle,
   readRuler,
@@ -47,19 +48,6 @@ function readRuns<Style>(
     runs.push({ end, ...readStyle(reader) });
   }
   return runs;
-}
-
-/** The language of letters, among what else is known of them. */
-function readLanguage(reader: LittleReader): { style: number | undefined; level: number } {
-  const mask = reader.u32();
-  const has = (bit: number): boolean => ((mask >>> bit) & 1) === 1;
-  if (has(0)) reader.skip(2);
-  const style = has(1) ? reader.u16() : undefined;
-  if (has(2)) reader.skip(2);
-  if (has(6)) reader.skip(2);
-  if (has(5)) reader.skip(4);
-  if (has(9)) reader.skip(reader.u32() * 4);
-  return { style, level: 0 };
 }
 
 /** Bytes of texts with no letter beyond the first 256. */

@@ -158,15 +158,31 @@ const merge = (base: LevelStyle, own: LevelStyle): LevelStyle => ({
   characters: { ...base.characters, ...own.characters },
 });
 
+/** The language of letters, among what else is known of them. */
+export function readLanguage(reader: LittleReader): { style: number | undefined; level: number } {
+  const mask = reader.u32();
+  const has = (bit: number): boolean => ((mask >>> bit) & 1) === 1;
+  if (has(0)) reader.skip(2);
+  const style = has(1) ? reader.u16() : undefined;
+  if (has(2)) reader.skip(2);
+  if (has(6)) reader.skip(2);
+  if (has(5)) reader.skip(4);
+  if (has(9)) reader.skip(reader.u32() * 4);
+  return { style, level: 0 };
+}
+
 /** The styles that a master gives to the levels of each kind of text. */
 export class TextStyles {
   private readonly own = new Map<number, LevelStyle[]>();
   private readonly numberings = new Map<number, (Numbering | undefined)[]>();
+  /** Of letters that say none. */
+  language: number | undefined;
 
   constructor(records: readonly OfficeRecord[]) {
     for (const record of records) {
       if (record.type === Rec.masterStyle) this.read(record);
       else if (record.type === Rec.masterNumbering) this.readNumberings(record);
+      else if (record.type === Rec.language) this.language = readLanguage(record.reader()).style;
     }
   }
 

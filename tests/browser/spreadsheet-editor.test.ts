@@ -1,10 +1,11 @@
 import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
 import { enterOnScreen } from './phone.ts';
-import { pickFile } from './pickedFile.ts';
+import { pickFile, saveByKey, textIn } from './pickedFile.ts';
 
 // The spreadsheet editor as people use it: with the toolbar, the keys, the menus and the mouse.
 
@@ -838,4 +839,23 @@ test('files wait for a protection whose password is still worked out', async () 
     return [isModified, editor.kwe_isSheetProtected()];
   });
   expect(found).toEqual([true, true]);
+});
+
+test('hidden rows below frozen ones are seen once they come back, here and where the saved file is opened', async () => {
+  const { page, errors } = await browser.reopen('about:blank', desktop);
+  const pane = '<pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/>';
+  const hidden = [1, 2, 3, 4].map((row) => `<row r="${row}"${row === 2 ? ' hidden="1"' : ''}/>`).join('');
+  const text = `<sheetViews><sheetView workbookViewId="0">${pane}</sheetView></sheetViews><sheetData>${hidden}</sheetData>`;
+  const frame = await pickFile(page, 'List.xlsx', makeXlsx({ sheet: text }));
+  await page.keyboard.type('Name');
+  await page.keyboard.press('Enter');
+  expect(textIn(await saveByKey(page), 'xl/worksheets/sheet1.xml')).toContain('topLeftCell="A2"');
+  const first = await frame.evaluate(() => {
+    const { view } = (window as unknown as { editor: kwe_spreadsheet_api }).editor;
+    view.sheet!.setRowHidden(false, 1, 1);
+    view.refresh();
+    return view.panes()[0]!.cells.r1;
+  });
+  expect(first).toBe(1);
+  expect(errors).toEqual([]);
 });

@@ -99,7 +99,12 @@ const documentWith = (password: string): number[] =>
     ),
     box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
     atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 7), u16(1, 0), [0, 0, 0, 0]),
-    box(1010, 0, box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0)))),
+    box(
+      1010,
+      0,
+      box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0))),
+      atom(4009, 0, u32(7), u16(0, 0x407, 0)),
+    ),
     box(4080, 1, atom(1011, 0, u32(2, 0, 0, 0x8000_0000, 0))),
     // A show of the first slide, again and again.
     atom(1025, 0, u32(0, 0), u16(0, 0), wide('Short'), new Array(52).fill(0), [0x89, 0, 0, 0]),

@@ -456,7 +456,9 @@ export class WorkbookView {
   keepPlace(): void {
     const [main] = this.panes();
     if (!this.sheet || !main || !this.canEdit) return;
-    const { cells } = main;
+    // Whoever sees where cells begin sees what is hidden there, too, once it comes back.
+    const { c1, r1, c2, r2 } = main.cells;
+    const cells = new Range(this.scrollX && c1, this.scrollY && r1, c2, r2);
     this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(cells));
     const { pane } = this.sheet.getSheetView();
     // On a large screen, what stands still there would be seen twice.

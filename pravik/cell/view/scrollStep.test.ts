@@ -21,13 +21,11 @@ test.each([
   },
 );
 
-test('rows that come back before those that are seen move nothing', () => {
-  const shown = { scroll: 40 * 20, room: 200, frozen: 0, used: 100 };
-  expect(
-    scrollStep(
-      rows((row) => row < 10),
-      all,
-      shown,
-    ),
-  ).toBe(200);
+test.each([
+  ['those that are seen move nothing', 40, 50],
+  ['all others are seen', 0, 0],
+])('rows that come back before %s', (_name, from, to) => {
+  const shown = { scroll: from * 20, room: 200, frozen: 0, used: 100 };
+  const filtered = rows((row) => row < 10);
+  expect(from + scrollStep(filtered, all, shown) / 20).toBe(to);
 });

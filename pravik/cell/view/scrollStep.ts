@@ -12,9 +12,11 @@ interface ScrolledPart {
 
 /**
  * How much further to scroll after a change, for the same rows (or columns) to be seen: others before them may have gone,
- * come back or grown. Where so little is left that the view would be half empty, it shows the end of that.
+ * come back or grown. Where so little is left that the view would be half empty, it shows the end of that. Who sees where they
+ * begin goes on seeing that.
  */
 export function scrollStep(before: AxisMap, now: AxisMap, { scroll, room, frozen, used }: ScrolledPart): number {
+  if (scroll === 0) return 0;
   const first = before.indexAt(before.startOf(frozen) + scroll);
   const placeOf = (axis: AxisMap): number => axis.startOf(first) - axis.startOf(frozen);
   const step = placeOf(now) - placeOf(before);

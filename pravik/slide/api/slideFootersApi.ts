@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { dateFormatOf } from '../../word/fields/CPresentationField.ts';
 import { dateText, localTime } from '../../word/fields/dateText.ts';
-import type { SlideFooters } from '../model/slideFooters.ts';
+import type { DateForm, SlideFooters } from '../model/slideFooters.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';
 
 /** The types of the fields that show the date, the time, or both. */
@@ -12,11 +12,16 @@ export const slideFootersApi = methodsOf<kwe_slides_api>()({
   kwe_getSlideFooters(): SlideFooters {
     return this.presentation?.getFooters() ?? { hasNumber: false, footer: null, date: null };
   },
-  /** The forms that a date on slides can have, with that of today in each. */
-  kwe_getDateForms(): { type: string; text: string }[] {
-    const language = this.kwe_getLocale();
+  /** The forms that a date on slides can have, with that of today in each. The one that the current slide has is the first. */
+  kwe_getDateForms(): DateForm[] {
     const now = localTime(new Date());
-    const forms = dateTypes.map((type) => ({ type, text: dateText(dateFormatOf(type, language), now, language) }));
+    const ownLanguage = this.kwe_getLocale();
+    const formOf = (type: string, language = ownLanguage): DateForm => {
+      return { type, language, text: dateText(dateFormatOf(type, language), now, language) };
+    };
+    const { date } = this.kwe_getSlideFooters();
+    const used = date && 'type' in date ? [formOf(date.type, date.language)] : [];
+    const forms = [...used, ...dateTypes.map((type) => formOf(type))];
     return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
   },
   /** At the chosen slides, or at all of them. Answers with the numbers of those whose layouts have no place for some of it. */

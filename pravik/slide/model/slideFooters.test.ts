@@ -37,6 +37,19 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
 });
 
+test('a date has the language in which it was chosen, on new slides, too', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  const date = { type: 'datetime1', language: 1031 };
+  for (const language of [1033, 1031])
+    presentation.setFooters({ hasNumber: false, footer: null, date: { ...date, language } }, 'all');
+  presentation.addSlide();
+  // An empty place for a date shows none.
+  expect(openSlide(holder('dt', p(''))).getFooters().date).toBe(null);
+  const german = expect.stringMatching(/^\d+\.\d+\.\d{4}$/);
+  expect(shown(presentation).map((text) => text.replace('text|', ''))).toEqual([german, german]);
+  expect(presentation.getFooters().date).toEqual(date);
+});
+
 test('titles that show nothing at their edges are left so by the next change and the next title, unlike those of sections', () => {
   const presentation = openSlide(box(p('text')), { layout });
   for (let count = 0; count < 2; count++) presentation.addSlide();

@@ -16,19 +16,28 @@ import type { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 import { createPlaceholder } from './slideCommands.ts';
 
+interface FieldContent {
+  readonly type: string;
+  /** That of a date; without one, it is that of the text around it. */
+  readonly language?: number | undefined;
+}
+/** A field of a date, and what it shows today. */
+export interface DateForm extends FieldContent {
+  readonly text: string;
+}
+/** What a placeholder says: a text, or a field. */
+type Content = { readonly text: string } | FieldContent;
+
 /** What slides show of themselves at their edges. */
 export interface SlideFooters {
   readonly hasNumber: boolean;
   /** Null where there is none. */
   readonly footer: string | null;
   /** A date that is that of the day has the type of a field. */
-  readonly date: { readonly text: string } | { readonly type: string } | null;
+  readonly date: Content | null;
   /** Slides with the layout of a title show nothing. */
   readonly isNotOnTitles?: boolean;
 }
-
-/** What a placeholder says: a text, or a field by its type. */
-type Content = { readonly text: string } | { readonly type: string };
 
 const kinds = [phType_dt, phType_ftr, phType_sldNum] as const;
 
@@ -46,13 +55,22 @@ const fieldOf = (holder: CGraphicObjectBase | undefined): CPresentationField | u
     .flatMap(({ Content: items }) => items)
     .find((item) => item instanceof CPresentationField);
 
+/** Numbers are the same in all languages. */
+const contentOfField = (field: CPresentationField): FieldContent => ({
+  type: field.FieldType,
+  language: field.FieldType === 'slidenum' ? undefined : field.Get_CompiledPr(false).Lang.Val,
+});
+
+const saysField = (field: CPresentationField | undefined, { type, language }: FieldContent): boolean =>
+  field?.FieldType === type && (!language || contentOfField(field).language === language);
+
 const textOf = (holder: CGraphicObjectBase): string => holder.getDocContent()?.GetText().trim() ?? '';
 
 /** Writes into a placeholder what it doesn't say yet, in the look that its text had. */
 function write(holder: CGraphicObjectBase, content: Content): void {
   const [paragraph, ...others] = paragraphsOf(holder);
   const field = fieldOf(holder);
-  const isSaid = 'type' in content ? field?.FieldType === content.type : !field && textOf(holder) === content.text;
+  const isSaid = 'type' in content ? saysField(field, content) : !field && textOf(holder) === content.text;
   if (!paragraph || isSaid) return;
   const old = paragraph.Content.find((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());
   const look = old?.Pr.Copy();
@@ -63,6 +81,7 @@ function write(holder: CGraphicObjectBase, content: Content): void {
     run.SetFieldType(content.type);
   }
   if (look) run.Set_Pr(look);
+  if ('type' in content && content.language) run.Set_Lang({ Val: content.language });
   if ('text' in content) run.AddText(content.text);
   paragraph.RemoveFromContent(0, paragraph.Content.length - 1);
   paragraph.AddToContent(0, run);
@@ -76,10 +95,11 @@ export const slideFooters = methodsOf<CPresentation>()({
     const slide = this.Slides[this.CurPage];
     const [date, footer, number] = kinds.map((kind) => slide && holderOf(slide, kind));
     const field = fieldOf(date);
+    const written = date && textOf(date);
     return {
       hasNumber: number !== undefined,
       footer: footer ? textOf(footer) : null,
-      date: date ? (field ? { type: field.FieldType } : { text: textOf(date) }) : null,
+      date: field ? contentOfField(field) : written ? { text: written } : null,
       isNotOnTitles: slide !== undefined && !isTitle(slide) && this.areTitlesBare(),
     };
   },
@@ -169,7 +189,7 @@ export const slideFooters = methodsOf<CPresentation>()({
       const source = holderOf(layout, kind);
       if (isShown[kind] === false || !source) continue;
       const field = fieldOf(source);
-      this.showFooter(slide, kind, field ? { type: field.FieldType } : { text: textOf(source) });
+      this.showFooter(slide, kind, field ? contentOfField(field) : { text: textOf(source) });
     }
   },
 });

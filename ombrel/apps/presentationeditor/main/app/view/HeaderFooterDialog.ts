@@ -1,4 +1,4 @@
-import type { SlideFooters } from '#pravik/slide/model/slideFooters.ts';
+import type { DateForm, SlideFooters } from '#pravik/slide/model/slideFooters.ts';
 import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
 import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
@@ -20,11 +20,6 @@ const t = texts('PE.Views.HeaderFooterDialog', {
   cancelText: 'Cancel',
 });
 
-export interface DateForm {
-  type: string;
-  text: string;
-}
-
 type BoxName = 'date' | 'update' | 'number' | 'footer' | 'titles';
 
 /** Asks what slides show at their edges: their number, a date and a text. */
@@ -35,7 +30,7 @@ export class HeaderFooterDialog extends PlacedWindow {
 
   constructor(
     current: SlideFooters,
-    forms: readonly DateForm[],
+    private readonly forms: readonly DateForm[],
     onChosen: (footers: SlideFooters, isForAll: boolean) => void,
   ) {
     super({
@@ -66,15 +61,14 @@ export class HeaderFooterDialog extends PlacedWindow {
       titles: box('titles', t.textNotTitle, current.isNotOnTitles === true),
     };
     // A date that was written once stays among the forms.
-    const fixed = date && 'text' in date && date.text ? [{ value: '', displayValue: date.text }] : [];
+    const fixed = date && 'text' in date ? [date.text] : [];
+    const shown = [...new Set([...fixed, ...forms.map(({ text }) => text)])];
     this.#format = new ComboBox({
       el: this.getChild('.format'),
       ariaLabel: t.textFormat,
-      data: [...fixed, ...forms.map(({ type: value, text: displayValue }) => ({ value, displayValue }))],
+      data: shown.map((value) => ({ value, displayValue: value })),
     });
-    const type = date && 'type' in date ? date.type : undefined;
-    const isKnown = forms.some((form) => form.type === type);
-    this.#format.setValue(isKnown ? type : fixed.length ? '' : forms[0]?.type);
+    this.#format.setValue(shown[0]);
     this.#text = new InputField({ el: this.getChild('.text'), value: footer ?? '', ariaLabel: t.textFooter });
     const follow = (): void => this.#follow();
     for (const field of [this.#boxes.date, this.#boxes.footer]) field.on('change', follow);
@@ -92,8 +86,10 @@ export class HeaderFooterDialog extends PlacedWindow {
   }
 
   #read(): SlideFooters {
-    const type = String(this.#format.getValue() ?? '');
-    const date = this.#isOn('update') && type ? { type } : { text: this.#format.getRawValue() };
+    const text = this.#format.getRawValue();
+    // Another text than that of a form is a date of its own.
+    const form = this.forms.find((one) => one.text === text);
+    const date = this.#isOn('update') && form ? { type: form.type, language: form.language } : { text };
     return {
       hasNumber: this.#isOn('number'),
       footer: this.#isOn('footer') ? this.#text._input.value.trim() : null,
