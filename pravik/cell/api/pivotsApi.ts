@@ -2,9 +2,9 @@ import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotice
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { runsToText } from '../../common/numbers/runs.ts';
+import { readEntry } from '../../common/textImport/readEntry.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
@@ -316,7 +316,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** A number or a day that somebody types; null for all else. Days count as in caches, whatever year the workbook begins with. */
   readPivotEdge(text: string): number | null {
-    const typed = g_oFormatParser.parse(text.trim());
+    const typed = readEntry(text);
     return typed && (typed.bDate ? dayInCache(typed.value) : typed.value);
   },
   /** Groups the values of a field; nothing to group by shows them for themselves. */

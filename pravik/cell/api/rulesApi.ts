@@ -1,8 +1,7 @@
 import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import type { NumberKind } from '../../common/textImport/importedValue.ts';
+import { kindOfFormat, type NumberKind } from '../../common/textImport/readEntry.ts';
 import { cornerOf, type Range } from '../base/Range.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { keptFor, shownFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
@@ -35,10 +34,6 @@ export interface ListedRule {
   readonly request: RuleRequest | null;
 }
 
-function kindOfFormat(code: string): NumberKind {
-  const format = oNumFormatCache.get(code);
-  return format.isDateFormat() ? 'date' : format.isTimeFormat() ? 'time' : 'number';
-}
 /** What cells hold, as their first number says: a heading may stand above it. */
 function kindOfNumbers(sheet: Worksheet, ranges: readonly Range[]): NumberKind {
   for (const { r1, c1, r2, c2 } of ranges) {

@@ -1,6 +1,6 @@
 import { EDataValidationType as Type } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { comparedValue, type NumberKind } from '../../common/textImport/importedValue.ts';
+import { type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
 import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
@@ -58,7 +58,7 @@ function storedLimit(type: number, typed: string, keep: Translate): string | nul
     const values = hasCommas ? text : text.replaceAll(';', ',');
     return values ? `"${values.replaceAll('"', '""')}"` : null;
   }
-  const number = comparedValue(text, kindOf(type));
+  const number = readEntry(text, kindOf(type))?.value;
   return number === undefined ? null : String(number);
 }
 

@@ -873,7 +873,7 @@ test('scores and names of other programs become no days, and dates are read alik
   ]);
 });
 
-test('prices that may be thousands of another country stay texts, also in cells with a format', () => {
+test('prices of another country count as what they say, also in cells with a format', () => {
   const { ws } = makeWorkbook();
   ws.getRange2('B1')!.setNumFormat('0.00');
   ws.getRange2('D1')!.setNumFormat('#,##0.00\\ [$EUR]');
@@ -881,7 +881,7 @@ test('prices that may be thousands of another country stay texts, also in cells 
   const found = ['A1', 'B1', 'C1', 'D1'].map((name) =>
     ws.getRange2(name)!.ofFirstCell((cell) => cell.getNumberValue()),
   );
-  expect(found).toEqual([null, null, 1250, null]);
+  expect(found).toEqual([1250, 1250, 1250, 1250]);
 });
 
 test('amounts with the point of other countries are no days in cells of amounts', () => {

@@ -3,16 +3,8 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import { currencyIn, guessSeparators } from '../../common/textImport/guessSeparators.ts';
-import {
-  type ColumnKind,
-  columnKinds,
-  cultureOfText,
-  importedValue,
-  isCodeOfColumn,
-  isUnclearMoney,
-  typedMeaning,
-} from '../../common/textImport/importedValue.ts';
+import { guessSeparators } from '../../common/textImport/guessSeparators.ts';
+import { type ColumnKind, columnKinds, cultureOfText, importedValue } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -38,20 +30,16 @@ type Place = Pick<Range, 'r1' | 'c1'>;
  * codes would lose digits. Scores such as 3-4 become days only in cells for these.
  */
 function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKind = {}): void {
-  // The currency of an amount tells how it is written.
-  const amount = currencyIn(text) ? text : cell.asFormatted(text);
-  const number = cell.isTextFormat() ? null : importedValue(amount, culture, kind);
+  const number = cell.isTextFormat() ? null : importedValue(cell.asFormatted(text), culture, kind, cell.shownKind());
   if (number) {
     cell.putValue(number.value);
     if (cell.takesTypedFormat(number)) cell.setUsualFormat(number.format);
     return;
   }
   const format = oNumFormatCache.get(cell.getNumFormatStr());
-  const meaning = typedMeaning(text);
-  const isText = format.isGeneralFormat()
-    ? meaning !== null || isCodeOfColumn(text, kind)
-    : meaning === 'day' && !format.isDateTimeFormat() && cell.readTyped(text)?.bDateTime;
-  if (isText || isUnclearMoney(text, culture, kind)) cell.putValue(text);
+  const typed = cell.readTyped(text);
+  const isText = format.isGeneralFormat() ? typed !== null : typed?.bDateTime && !format.isDateTimeFormat();
+  if (isText) cell.putValue(text);
   else cell.setValue(text);
 }
 

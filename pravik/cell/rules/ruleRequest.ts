@@ -5,7 +5,7 @@ import {
   ST_TimePeriod as Period,
   ECfType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
-import { comparedValue, type NumberKind } from '../../common/textImport/importedValue.ts';
+import { type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { cBoolLocal } from '../sheet/cells/errorTexts.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -111,7 +111,7 @@ export function ruleValue(typed: string, keep = asTyped, kind: NumberKind = 'num
   const upper = text.toUpperCase();
   if (upper === cBoolLocal.t.toUpperCase()) return 'TRUE';
   if (upper === cBoolLocal.f.toUpperCase()) return 'FALSE';
-  const number = comparedValue(text, kind);
+  const number = readEntry(text, kind)?.value;
   return number === undefined ? quotedText(text) : String(number);
 }
 const quotedText = (text: string): string => `"${text.replaceAll('"', '""')}"`;

@@ -1,11 +1,10 @@
 import { EDateTimeGroup, c_oKweCustomAutoFilter as Op } from '../../common/base/codes/binary/spreadsheetFilters.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { compareTexts } from '../../common/numbers/textOrder.ts';
-import { comparedValue, type NumberKind } from '../../common/textImport/importedValue.ts';
+import { type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues } from '../calculation/values.ts';
 import type { Color } from '../styles/colors.ts';
@@ -30,12 +29,10 @@ export type ValueKind = 'text' | NumberKind;
 export function writtenAs(kind: ValueKind, number: number): string {
   const day = getFormatByStandardId(14) ?? '';
   const codes = { date: [day, `${day} h:mm`, `${day} h:mm:ss`], time: ['h:mm', 'h:mm:ss', '[h]:mm:ss'] };
-  const texts = kind === 'date' || kind === 'time' ? codes[kind] : [];
-  const isSame = (text: string): boolean => compareValues(g_oFormatParser.parse(text)?.value ?? null, number) === 0;
-  return (
-    texts.map((code) => oNumFormatCache.get(code)._formatToText(number)).find(isSame) ??
-    oGeneralEditFormatCache.format(number)
-  );
+  if (kind === 'text' || kind === 'number') return oGeneralEditFormatCache.format(number);
+  const isSame = (text: string): boolean => compareValues(readEntry(text, kind)?.value ?? null, number) === 0;
+  const texts = codes[kind].map((code) => oNumFormatCache.get(code)._formatToText(number));
+  return texts.find(isSame) ?? oGeneralEditFormatCache.format(number);
 }
 
 const plain = (text: string): string => text.trim().toLowerCase();
@@ -141,7 +138,7 @@ export class CustomFilter {
       return condition;
     }
     condition.Operator = Operator;
-    const number = kind === 'text' ? undefined : comparedValue(typed, kind);
+    const number = kind === 'text' ? undefined : readEntry(typed, kind)?.value;
     condition.Val = number === undefined ? typed : String(number);
     // A blank stands for nothing at all.
     if (Operator === Op.doesNotEqual && !typed.trim()) condition.Val = ' ';

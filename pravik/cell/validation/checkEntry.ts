@@ -3,9 +3,11 @@ import {
   EDataValidationType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { typedMeaning } from '../../common/textImport/importedValue.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { importedValue } from '../../common/textImport/importedValue.ts';
+import { readEntry } from '../../common/textImport/readEntry.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -62,8 +64,21 @@ function cellsOfList(
   return place.ws.getRange3(r1, c1, r2, c2);
 }
 
-/** So many rows may be free between entries, and so many tell what their column holds. */
-const [mostFreeRows, mostRowsAsked] = [4, 1000];
+/** What stands in a cell, and above it: up to two values, the nearest one first. Null for what is no text. */
+function valuesBefore(ws: Worksheet, row: number, col: number, mostFreeRows = 0): (string | null)[] {
+  const found: (string | null)[] = [];
+  for (let [place, free] = [row, -1]; place >= 0 && free <= mostFreeRows && found.length < 2; place--) {
+    const text = textAt(ws, place, col);
+    free = text === '' ? free + 1 : 0;
+    if (text !== '') found.push(text);
+  }
+  return found;
+}
+const textAt = (ws: Worksheet, row: number, col: number): string | null =>
+  ws.getCell3(row, col).ofFirstCell((cell) => {
+    if (!cell.hasContent()) return '';
+    return cell.getType() === CellValueType.String ? cell.getValue() : null;
+  });
 
 /** Digits as people write telephone numbers. Versions have the same signs between them, but fewer digits. */
 const spacedDigits = /^\+?\d[\d ()/.-]*$/;
@@ -74,48 +89,26 @@ const isCode = (text: string): boolean => /^(?:0|\+)\d/.test(text);
 /** Whether a text is of the same kind as an entry of digits: "+5" is a number below anything but other texts with a plus. */
 function isAlike(text: string, value: string): boolean {
   if (value.startsWith('+') && !isLong(value)) return text.startsWith('+') && spacedDigits.test(text);
-  return /^\d+$/.test(text) || (isCode(value) && spacedDigits.test(text) && (isCode(text) || isLong(text)));
+  return /^\d+$/.test(text) || (spacedDigits.test(text) && (isCode(text) || isLong(text)));
 }
 
+/** Somebody may have no phone, and the next one has. */
+const mostFreeRows = 4;
+
 /**
- * Whether digits go on with a column of codes, such as phone numbers, that are texts: as a number, they would lose the zero or
- * the sign that they begin with, or be sorted apart.
+ * Whether digits go on with codes, such as phone numbers, that are texts: as a number, they would lose the zero or the sign that they
+ * begin with. Others are sorted with the two above them, if these are as long and one begins so: one alone may be a heading.
  */
 function isNextCode(ws: Worksheet, row: number, col: number, value: string): boolean {
   if (!/^\+?\d+$/.test(value)) return false;
-  const textAt = (row: number, col: number): string | null =>
-    ws.getCell3(row, col).ofFirstCell((cell) => {
-      if (!cell.hasContent()) return '';
-      return cell.getType() === CellValueType.String ? cell.getValue() : null;
-    });
-  let [first, code, count] = [row, '', 0];
-  let [hasCode, hasHeading] = [false, false];
-  const lastAsked = Math.max(0, row - mostRowsAsked);
-  for (let above = row - 1; above >= lastAsked && first - above <= mostFreeRows + 1; above--) {
-    const text = textAt(above, col);
-    // Behind an empty row, something else begins.
-    if (text === '' && !isCode(value) && !ws.getRange3(above, 0, above, gc_nMaxCol0).hasContent()) break;
-    if (text === '') continue;
-    if (text === null || !isAlike(text, value)) {
-      hasHeading = text !== null;
-      break;
-    }
-    if (isCode(value)) return true;
-    [first, code, count] = [above, text, count + 1];
-    hasCode ||= isCode(text);
-    // In order, those with a zero are far above.
-    if (count > 1 && hasCode) return true;
+  if (!isCode(value)) {
+    const codes = valuesBefore(ws, row, col).filter((text) => text?.length === value.length && /^\d+$/.test(text));
+    return codes.length === 2 && codes.some((text) => isCode(text!));
   }
-  // The first entry goes on with those below it.
-  for (let below = row + 1; count === 0 && below <= row + 1 + mostFreeRows; below++) {
-    const text = below <= gc_nMaxRow0 ? textAt(below, col) : null;
-    if (text === '') continue;
-    return text !== null && isAlike(text, value) && (isCode(value) || (hasHeading && isCode(text)));
-  }
-  // One alone may be the heading itself: a month or a cost centre, with others beside it and amounts below.
-  const isLikeIt = (text: string | null): boolean => text?.length === code.length && isCode(text);
-  const isAmongHeadings = isLikeIt(textAt(first, col + 1)) || (col > 0 && isLikeIt(textAt(first, col - 1)));
-  return count === 1 && hasCode && hasHeading && !isAmongHeadings;
+  const [last] = valuesBefore(ws, row, col, mostFreeRows);
+  // The first entry goes on with the one below it.
+  const next = textAt(ws, Math.min(row + 1, gc_nMaxRow0), col);
+  return [last, next].some((text) => text && isAlike(text, value));
 }
 
 /** The sign in results and sizes that could be read as a time or a day: 3:1, 2-1, 3/4. */
@@ -128,21 +121,17 @@ const mayBeTime = (text: string): boolean => /:\d\d$/.test(text);
 function isNextScore(ws: Worksheet, row: number, col: number, value: string): boolean {
   const sign = signOfScore(value);
   if (sign === undefined || ws.getCell3(row, col).getNumFormatStr() !== 'General') return false;
-  for (let place = row; place >= Math.max(0, row - mostRowsAsked); place--) {
-    const text = ws
-      .getCell3(place, col)
-      .ofFirstCell((cell) => (cell.getType() === CellValueType.String ? cell.getValue() : ''));
-    // A day that there is not, such as 31/2, is a text by mistake.
-    const isScore = signOfScore(text) === sign && g_oFormatParser.parse(text) !== null;
-    if (isScore && !(mayBeTime(text) && mayBeTime(value))) return true;
-    if (!isScore && place < row) return false;
-  }
-  return false;
+  // A day that there is not, such as 31/2, is a text by mistake.
+  const isScore = (text: string | null = null): text is string =>
+    text !== null && signOfScore(text) === sign && g_oFormatParser.parse(text) !== null;
+  const before = valuesBefore(ws, row, col);
+  return isScore(before[0]) && [value, ...before.filter(isScore)].some((text) => !mayBeTime(text));
 }
 
 /** Whether a list offers a text such as 3-4 or 007, which only looks like a day or a number. */
 function isOfferedText(ws: Worksheet, row: number, col: number, value: string, validation: CDataValidation): boolean {
-  if (ws.getCell3(row, col).getNumFormatStr() !== 'General' || typedMeaning(value) === null) return false;
+  if (ws.getCell3(row, col).getNumFormatStr() !== 'General' || importedValue(value, g_oDefaultCultureInfo) !== null)
+    return false;
   return listFor(ws, row, col, validation).includes(value);
 }
 
@@ -224,7 +213,7 @@ function isAllowed(ws: Worksheet, row: number, col: number, validation: CDataVal
     const same = (one: ListValue): boolean =>
       one.text === text.trim() ||
       (!isExact && one.text.toLowerCase() === text.trim().toLowerCase()) ||
-      (number !== undefined && !one.isText && g_oFormatParser.parse(one.text)?.value === number);
+      (number !== undefined && !one.isText && readEntry(one.text)?.value === number);
     const values = valuesFor(ws, row, col, validation);
     return values.length === 0 || values.some(same);
   }

@@ -187,14 +187,14 @@ it('keeps what the settings don’t ask for: how letters are typed, and that nob
 });
 
 it('types amounts below a heading of digits, or apart from a list of codes, as numbers', () => {
-  const { ws } = makeWorkbook({ B2: "'01", C2: "'0400", D1: 'Code', D2: "'01067", D3: "'10115", A4: 'Ann' });
+  const { ws } = makeWorkbook({ B2: "'01", C2: "'0400", D1: 'Code', D2: "'01067", D3: "'10115" });
   expect([entryFor(ws, 2, 1, '250'), entryFor(ws, 2, 2, '1200')]).toEqual(['250', '1200']);
-  expect([4, 5].map((row) => entryFor(ws, row, 3, '20'))).toEqual(["'20", '20']);
+  expect([3, 4].map((row) => entryFor(ws, row, 3, '20095'))).toEqual(["'20095", '20095']);
   // Such headings may have others above them.
   const headings = { F1: 'Month', F2: "'01", G2: "'02", I1: '2025', I2: "'01" };
   for (const [place, text] of Object.entries(headings)) ws.getRange2(place)!.setValue(text);
   expect([5, 6, 8].map((col) => entryFor(ws, 2, col, '250'))).toEqual(['250', '250', '250']);
-  // Codes that are in order have their zeros at the top.
-  for (let row = 8; row < 18; row++) ws.getCell3(row, 10).setValue(`'${row < 10 ? '0' : ''}${row}115`);
-  expect(entryFor(ws, 18, 10, '18115')).toBe("'18115");
+  // So are those below amounts that another program has written as texts.
+  for (const [row, text] of ["'120", "'250"].entries()) ws.getCell3(row, 10).setValue(text);
+  expect(entryFor(ws, 2, 10, '300')).toBe('300');
 });

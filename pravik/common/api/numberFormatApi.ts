@@ -1,9 +1,9 @@
 import { methodsOf } from '../base/methods.ts';
 import type { CellFormat } from '../numbers/CellFormat.ts';
 import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
-import { g_oFormatParser } from '../numbers/FormatParser.ts';
 import { c_oKweNumFormatType, type kwe_CFormatCellsInfo, oNumFormatCache } from '../numbers/index.ts';
 import { getFormatCells } from '../numbers/standardFormats.ts';
+import { readEntry } from '../textImport/readEntry.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
 /** What people see a format with: an amount below 0, a date of the year 2006, and a day and a half. */
@@ -35,7 +35,7 @@ export const numberFormatApi = methodsOf<EditorApiBase>()({
 
   /** A number as people type it, with the signs of their culture; null for other texts. */
   kwe_readNumber(text: string): number | null {
-    return g_oFormatParser.parseAmount(text.trim())?.value ?? null;
+    return readEntry(text, 'number')?.value ?? null;
   },
 
   /** A number as people of the culture write it. */

@@ -60,9 +60,6 @@ function withOwnSigns(text: string, culture: CultureInfo): string {
   return symbol.endsWith('.') && own.endsWith(symbol.slice(0, -1)) ? `${own}.` : own;
 }
 
-const onlyPoint = /^([^\d.,]*\d+)\.(\d+(?:e[+-]?\d+)?[^\d.,]*)$/i;
-const mayBeThousands = /(?<!\d)[1-9]\d{0,2}\.\d{3}(?![\de])/i;
-
 /** So many percent. A division leaves noise: 0.14 % would not be the 0.0014 that people look for. */
 export function hundredth(value: number): number {
   const moved = Number(`${value}e-2`);
@@ -126,12 +123,6 @@ export class FormatParser {
     const isMonth = NumberGroupSeparator === DateSeparator && monthOfYear.test(text);
     const month = isMonth ? parseTypedDate(text, cultureInfo) : null;
     return month ?? this.#parseNumber(text, cultureInfo) ?? parseTypedDate(text, cultureInfo);
-  }
-
-  /** Reads what stands among amounts: "12.5" is no day of May there, but has the point of other countries. */
-  parseAmount(value: string, cultureInfo: CultureInfo = g_oDefaultCultureInfo): ParsedText | null {
-    const isForeign = cultureInfo.NumberDecimalSeparator === ',' && !mayBeThousands.test(value);
-    return this.parse(isForeign ? value.replace(onlyPoint, '$1,$2') : value, cultureInfo);
   }
 
   #parseNumber(value: string, cultureInfo: CultureInfo): ParsedText | null {

@@ -101,7 +101,9 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
     if (date || first < 1 || first > 12) return date;
     return createDate(readYear(figures[1]!), first - 1, 1, getShortDateMonthFormat(false, true, culture));
   }
+  // A whole year stands where it is written; the month and the day keep their order.
   if (figures[0]!.length > 2) order = 'ymd';
+  else if (figures[2]!.length > 2) order = `${order.replace('y', '')}y`;
   const figure = (part: string) => figures[order.indexOf(part)]!;
   if (figure('d').length > 2 || figure('m').length > 2) return null;
   return createDate(readYear(figure('y')), Number(figure('m')) - 1, Number(figure('d')), getShortDateFormat(culture));

@@ -6,9 +6,10 @@ export interface NumberSeparators {
 const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$/;
 /**
  * Three digits behind one sign are a thousand and some, or one and a fraction, though no thousands begin with a zero; others
- * are a day and its month.
+ * are a day and its month, or a month and its year.
  */
-const unclear = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
+const unclear =
+  /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$|^(?:0?[1-9]|1[0-2])\.(?:19|20)\d\d$/;
 
 /** Several signs alike stand between thousands. With points, four parts may be the address of a computer. */
 const millions = /^[+-]?[1-9]\d{0,2}([.,])\d{3}\1\d{3}(?:,\d{3})*$/;
@@ -59,25 +60,12 @@ const currency = new RegExp(String.raw`\p{Sc}|${currencyCodes}`, 'u');
 /** The currency of an amount, which has one sign and one number; empty for a number alone. */
 export const currencyIn = (field: string): string => currency.exec(field)?.[0] ?? '';
 
-/** The signs in numbers. */
-export interface ShownSeparators extends NumberSeparators {
-  group: string;
-  /** Whether some are written to the thousandth, as the price of a litre is. */
-  hasThousandths: boolean;
-}
-
-/** The sign before the decimals of a number, and that between its thousands, if it has some. Null where they leave a doubt. */
-export function separatorsIn(field: string): ShownSeparators | null {
-  if (field.length > longestAmount) return null;
-  const text = field.replace(besideNumber, '');
-  const [, group = '', decimal] = (!unclear.test(text) && amount.exec(text)) || [];
-  if (decimal && group !== decimal)
-    return { decimal, group, hasThousandths: text.lastIndexOf(decimal) < text.length - 3 };
-  const sign = millions.exec(text)?.[1];
-  // Parts have numbers such as 102.030.040.
-  return sign && (sign === ',' || text !== field)
-    ? { decimal: otherSign(sign), group: sign, hasThousandths: false }
-    : null;
+/** The signs in a number with thousands that leave no doubt; null for any other text. */
+export function separatorsIn(number: string): NumberSeparators | null {
+  const [, group, decimal] = amount.exec(number) ?? [];
+  if (decimal && group && group !== decimal) return { decimal, group };
+  const sign = millions.exec(number)?.[1];
+  return sign ? { decimal: otherSign(sign), group: sign } : null;
 }
 
 const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;

@@ -106,6 +106,9 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   expect(['1.234,5', '-7', '15.03.2024', '50%', '0,5'].map(read)).toEqual([1234.5, -7, 45366, 0.5, 0.5]);
   expect(['1.234,50-', '0,50-', '192.168.500'].map(read)).toEqual([-1234.5, -0.5, 192168500]);
   expect(['+101325,0', '-012,5', '2024-03-15T12:00:00,000'].map(read)).toEqual([101325, -12.5, 45366.5]);
+  // Most fields of long files need no closer look.
+  expect(['12', '12.34'].map((field) => plainValue(field, german))).toEqual([12, null]);
+  expect(['12.34', '007'].map((field) => plainValue(field, g_aCultureInfos[1033]!))).toEqual([12.34, null]);
   const texts = [
     '007',
     '5,-',
@@ -114,7 +117,6 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '-012',
     '1234567890123456789',
     '3-4',
-    '-03:00',
     'MAR1',
     'a1',
     '',
@@ -158,52 +160,6 @@ test.each([
   expect(importedValue(fields[0]!, g_aCultureInfos[1033]!, kind)?.format).toBe(format);
 });
 
-test('where some fields of a column are results or versions, those are too that could be times and days', () => {
-  const rows = [
-    ['3:2', '1.10.2', '3:2'],
-    ['28:25', '1.10.12', '1.10.12'],
-    ['', '1.10.2012', '12,5'],
-  ];
-  const kinds = columnKinds(rows);
-  const read = (field: string, column: number): unknown =>
-    importedValue(field, g_aCultureInfos[1031]!, kinds.get(column))?.value ?? field;
-  expect(rows.map((fields) => fields.map(read))).toEqual([rows[0], ['28:25', '1.10.12', 41183], ['', 41183, 12.5]]);
-});
-
-test.each([
-  ['by their currency', ['1.234,50 €', '$1,200', '$1,234.50', '2.000 €'], [1234.5, 1200, 1234.5, 2000]],
-  ['by their thousands', ['1,200', '1,234.50', '950.50', '12.5'], [1200, 1234.5, 950.5, 12.5]],
-  ['by their decimals', ['$950.50', '$1,200', '$5.12'], [950.5, 1200, 5.12]],
-  ['by their millions', ['$8,336,817', '$883,305'], [8336817, 883305]],
-  ['as thousands beside hundreds', ['12,50 €', '$1,200', '$950', '1,200 €'], [12.5, 1200, 950, 1.2]],
-  ['to the thousandth, where some show it', ['1,759 €', '0,985 €', '$1.459', '$0.985'], [1.759, 0.985, 1.459, 0.985]],
-  ['as texts, where nothing tells thousands', ['1.234,50 €', '$1,200', '€1,200'], [1234.5, undefined, undefined]],
-  ['as the text has them, where a sign may stand for both', ['12.50 €', '1.250 €'], [12.5, 1250]],
-  ['as the text has them, where they are of both kinds', ['1,234.50', '1.234,50', '1.234'], [1234.5, 1234.5, 1234]],
-  ['as the text has them, but for a slip', ['12,50', '1.250', '1,234.50', '7,5 %'], [12.5, 1250, 1234.5, 0.075]],
-  ['as the text has them, where all but a slip are thousands', ['1.250 €', '1,250.00 €'], [1250, 1250]],
-  ['as the text has them, beside versions', ['2.14', '1.234'], [undefined, 1234]],
-])('amounts in a text with decimal commas are read %s', (how, fields, values) => {
-  const kind = columnKinds(fields.map((field) => [field])).get(0);
-  expect(fields.map((field) => importedValue(field, g_aCultureInfos[1031]!, kind)?.value)).toEqual(values);
-  expect(plainValue('12.34', g_aCultureInfos[1031]!, kind)).toBe(how === 'by their thousands' ? 12.34 : null);
-});
-
-test('thousands of another country with the same decimals are read as such', () => {
-  const fields = ['1.250 €', '950 €'];
-  const kind = columnKinds(fields.map((field) => [field])).get(0);
-  expect(fields.map((field) => importedValue(field, g_aCultureInfos[1036]!, kind)?.value)).toEqual([1250, 950]);
-});
-
-test.each([
-  ['€1,200', 1031, undefined],
-  ['1,759 €', 1031, 1.759],
-  ['1.250 €', 1033, undefined],
-  ['$3.459', 1033, 3.459],
-])('%s is a price of a litre only where it is written as at home', (field, culture, value) => {
-  expect(importedValue(field, g_aCultureInfos[culture]!)?.value).toBe(value);
-});
-
 test.each([
   ['15/03/26', ['01/02/26', '1/2/6', '15/03/26'], true],
   ['1/15/26', ['2/3/26', '1/2/6', '1/15/26'], true],
@@ -217,7 +173,7 @@ test.each([
 test.each([
   ['a slip makes no text of the others', ['8:30', '7:5', '12:05'], ['h:mm', undefined, 'h:mm']],
   ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', '[h]:mm']],
-  ['zones are texts', ['-05:00', '00:00', '+05:30'], [undefined, 'h:mm', undefined]],
+  ['they count also with a plus', ['+1:30', '-00:45'], ['h:mm', '[h]:mm']],
 ])('times of a column: %s', (_what, fields, formats) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.format)).toEqual(formats);

@@ -8,8 +8,9 @@ import { g_oFormatParser, type ParsedText } from '../../../common/numbers/Format
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../../common/numbers/generalFormat.ts';
 import { type FormatRun, runsToText } from '../../../common/numbers/runs.ts';
-import { withColons } from '../../../common/numbers/typedDates.ts';
 import { type c_oKweChangeTextCaseType, changeTextCase } from '../../../common/text/textCase.ts';
+import { currencyIn } from '../../../common/textImport/guessSeparators.ts';
+import { kindOfFormat, type NumberKind, readEntry } from '../../../common/textImport/readEntry.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../../history/UndoRedoData.ts';
 import { CMultiTextElem, getStringFromMultiText } from '../../strings/CMultiTextElem.ts';
@@ -330,11 +331,13 @@ export const cellValues = methodsOf<Cell>()({
 
   /** The number or the date that a typed text is here; null for any other. */
   readTyped(text: string): ParsedText | null {
-    if (losesDigits(text)) return null;
-    const format = oNumFormatCache.get(this.getNumFormatStr());
-    const meant = this.asFormatted(text);
-    const isOfNumbers = !format.isGeneralFormat() && !format.isDateTimeFormat();
-    return isOfNumbers ? g_oFormatParser.parseAmount(meant) : g_oFormatParser.parse(meant);
+    return losesDigits(text) ? null : readEntry(this.asFormatted(text), this.shownKind());
+  },
+
+  /** What the cell shows numbers as; undefined where what is typed decides. */
+  shownKind(): NumberKind | undefined {
+    const code = this.getNumFormatStr();
+    return oNumFormatCache.get(code).isGeneralFormat() ? undefined : kindOfFormat(code);
   },
 
   /** Whether the cell gets the format of what was typed: a date would be midnight in a cell of times, or a huge percentage. */
@@ -351,17 +354,15 @@ export const cellValues = methodsOf<Cell>()({
   },
 
   /**
-   * What the format of the cell says of a text: "0.75 l" is a number where numbers have this unit, "1/2" a half in a cell of
-   * fractions, and "12.05.00" a time where it is one, in a cell of times.
+   * What the format of the cell says of a text: "0.75 l" is a number where numbers have this unit, and "1/2" a half in a cell of
+   * fractions.
    */
   asFormatted(text: string): string {
-    const number = hasUnit.test(text) ? withoutUnit(text, oNumFormatCache.get(this.getNumFormatStr())) : text;
-    if (number !== text) return number;
     const isFraction = /^\s*[+-]?\d+\/\d+\s*$/.test(text);
-    if (!isFraction && g_oDefaultCultureInfo.TimeSeparator === ':') return text;
-    const type = oNumFormatCache.get(this.getNumFormatStr()).getType();
-    if (type === c_oKweNumFormatType.Time) return withColons(text, g_oDefaultCultureInfo);
-    return isFraction && type === c_oKweNumFormatType.Fraction ? text.replace(/\d/, '0 $&') : text;
+    if (!isFraction && !hasUnit.test(text)) return text;
+    const format = oNumFormatCache.get(this.getNumFormatStr());
+    if (!isFraction) return withoutUnit(text, format);
+    return format.getType() === c_oKweNumFormatType.Fraction ? text.replace(/\d/, '0 $&') : text;
   },
 
   setPlainText(text: string): void {
@@ -504,9 +505,9 @@ const numberBesideWords = /^(.*?)([+-]?\d+(?:[\s.,’']\d+)*)(.*)$/su;
 
 /** The number alone, where the format shows it with the same words: what looks like its neighbours must count like them. */
 function withoutUnit(text: string, format: CellFormat): string {
-  if (format.isGeneralFormat() || format.isDateTimeFormat()) return text;
+  if (format.isGeneralFormat() || format.isDateTimeFormat() || currencyIn(text)) return text;
   const [, before, figures, after] = numberBesideWords.exec(text) ?? [];
-  const number = figures ? g_oFormatParser.parseAmount(figures) : null;
+  const number = figures ? readEntry(figures, 'number') : null;
   if (!number || number.bDateTime) return text;
   // Formats round fractions. Thousands, for one, are shown as something else than what they are.
   const whole = Math.sign(number.value) * Math.ceil(Math.abs(number.value));

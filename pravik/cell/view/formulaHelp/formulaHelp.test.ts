@@ -335,26 +335,7 @@ it.each([
   ['-B2 milk', '-B2 milk'],
   ['7', '7', '7%'],
   ['x', 'x'],
-  ['4.12.2026 15:30', '2026-12-4 15:30'],
-  ['24.12.1848', '24.12.1848'],
-  ['31.2.2026', '31.2.2026'],
 ])('takes %s as it is meant', (typed, entry, inPercent = entry) => {
   const { ws } = makeWorkbook({ A1: '1%' });
   expect([meantEntry(ws, typed, 4, 4), meantEntry(ws, typed, 0, 0)]).toEqual([entry, inPercent]);
-});
-
-it('takes chapters as no days where these have other signs', () => {
-  const { ws } = makeWorkbook();
-  setCurrentCultureInfo(1036);
-  expect(['1.2.10', '1.2.2010'].map((typed) => meantEntry(ws, typed, 0, 0))).toEqual(['1.2.10', '2010-2-1']);
-  setCurrentCultureInfo(1033);
-});
-
-it('takes 7.30 for a time where the cell shows a clock', () => {
-  const { ws } = makeWorkbook();
-  const entries = ['h:mm', '[$-409]h:mm AM/PM', '[hh]:mm', '0.00'].map((code) => {
-    ws.getRange2('A1')!.setNumFormat(code);
-    return meantEntry(ws, '7.30', 0, 0);
-  });
-  expect([...entries, meantEntry(ws, '7.30', 1, 0)]).toEqual(['7:30', '7:30', '7.30', '7.30', '7.30']);
 });

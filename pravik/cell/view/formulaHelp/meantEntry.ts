@@ -1,7 +1,6 @@
 import { c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
-import { withColon, withYearFirst } from '../../../common/textImport/importedValue.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
 import { withPlainSigns } from '../../calculation/plainSigns.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
@@ -26,17 +25,6 @@ function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: num
   });
 }
 
-/** The hours of a clock, not those that are counted as in [h]:mm. */
-const clockHours = /h(?![h\]])/i;
-/** As so many days, 7.30 would be 7:12 on a clock. */
-function meantTime(sheet: Worksheet, typed: string, row: number, col: number): string | null {
-  const time = withColon(typed);
-  if (time === typed) return null;
-  const code = sheet.getRange3(row, col, row, col).ofFirstCell((cell) => cell.getNumFormatStr());
-  const isClock = oNumFormatCache.get(code).getType() === c_oKweNumFormatType.Time && clockHours.test(code);
-  return isClock ? time : null;
-}
-
 /** The formula that a text without "=" is meant as, if it is: "+B2*3", and no list item or phone number. */
 function meantFormula(typed: string): string | null {
   // As input methods write it.
@@ -46,13 +34,6 @@ function meantFormula(typed: string): string | null {
   return g_oFormatParser.parse(typed) ? null : `=${typed}`;
 }
 
-/** A day with dots, such as 24.12.2026, for countries that write it with other signs: as a text, it would be sorted apart. */
-function meantDay(sheet: Worksheet, typed: string, row: number, col: number): string | null {
-  const day = withYearFirst(typed.trim());
-  if (day === typed.trim() || g_oFormatParser.parse(typed) || !g_oFormatParser.parse(day)) return null;
-  return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => cell.isTextFormat()) ? null : day;
-}
-
 /** What somebody has typed, as its cell takes it. */
 export function meantEntry(sheet: Worksheet, typed: string, row: number, col: number): string {
   const formula = meantFormula(typed);
@@ -60,6 +41,5 @@ export function meantEntry(sheet: Worksheet, typed: string, row: number, col: nu
     sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(text) === 'string');
   const entry = formula !== null && isRead(formula) ? formula : typed;
   if (entry.startsWith('=')) return toKeptReferences(entry, { row, col });
-  if (isMeantInPercent(sheet, typed, row, col)) return `${typed}%`;
-  return meantTime(sheet, typed, row, col) ?? meantDay(sheet, typed, row, col) ?? typed;
+  return isMeantInPercent(sheet, typed, row, col) ? `${typed}%` : typed;
 }

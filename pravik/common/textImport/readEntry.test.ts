@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { g_aCultureInfos } from '../numbers/index.ts';
+import { type NumberKind, readEntry } from './readEntry.ts';
+
+const day = (text: string): number => Date.parse(text) / 86_400_000 + 25_569;
+const time = (hours: number, minutes = 0): number => (hours * 60 + minutes) / 1440;
+const [english, german, french, swiss, chinese] = [1033, 1031, 1036, 2055, 2052];
+
+type Values = readonly [english: number | null, german?: number | null, french?: number | null, swiss?: number | null];
+
+/** The last value holds for the cultures that follow, and the first one for Chinese, too. */
+test.each<[text: string, kind: NumberKind, values: Values]>([
+  ['1,234', 'date', [1234, 1.234, 1.234, null]],
+  ['1,234.50', 'date', [1234.5]],
+  ["1'234.50", 'date', [1234.5]],
+  ['1 234,50', 'date', [1234.5]],
+  ['8,336,817', 'date', [8_336_817]],
+  ['102.030.040', 'date', [null, 102_030_040, null]],
+  ['5.3.2024', 'date', [day('2024-03-05')]],
+  ['24.12.2026 15:30', 'date', [day('2026-12-24T15:30Z')]],
+  ['24.12.26', 'date', [null, day('2026-12-24')]],
+  ['1.2.10', 'date', [null, day('2010-02-01'), null, day('2010-02-01')]],
+  ['31.2.2026', 'date', [null]],
+  ['3/5/2024', 'date', [day('2024-03-05'), day('2024-05-03')]],
+  // An amount of money is no day, and has three decimals only where people write the price of a litre so.
+  ['12.5 €', 'date', [12.5]],
+  ['7.5%', 'date', [0.075]],
+  ['$1,200', 'date', [1200]],
+  ['€1,250', 'date', [1250]],
+  ['-1.250 €', 'date', [-1250]],
+  ['1.250 EUR', 'date', [1250]],
+  ['€ 1.250', 'date', [1250]],
+  ['1,200 USD', 'date', [1200]],
+  ['$3.459', 'date', [3.459, 3459, 3.459]],
+  ['1,759 €', 'date', [1759, 1.759]],
+  ['0.985 €', 'date', [0.985]],
+  ['CHF 12.50', 'date', [12.5]],
+  ['CAD-12', 'date', [null]],
+  // Among numbers, the sign for decimals may be that of another country.
+  ['12.5', 'number', [12.5]],
+  ['12,50', 'number', [12.5]],
+  ['3.1416', 'number', [3.1416]],
+  ['1.234E-7', 'number', [1.234e-7]],
+  ['1.250', 'number', [1.25, 1250, null, 1.25]],
+  ['1.250.000', 'number', [1_250_000]],
+  ['5.3.2024', 'number', [day('2024-03-05')]],
+  ['7.30', 'time', [time(7, 30)]],
+  ['7,30', 'time', [time(7, 30)]],
+  ['40.30', 'time', [time(40, 30)]],
+  ['-1.30', 'time', [-time(1, 30)]],
+  ['7', 'time', [7]],
+])('%s as a %s', (text, kind, values) => {
+  const read = [english, german, french, swiss, chinese].map(
+    (culture) => readEntry(text, kind, g_aCultureInfos[culture!])?.value ?? null,
+  );
+  const expected = [0, 1, 2, 3].map((at) => values[Math.min(at, values.length - 1)]!);
+  expect(read).toEqual([...expected, values[0]].map((value) => value && expect.closeTo(value, 9)));
+});
+
+test('a price in euros is one to the thousandth where people write their own so', () => {
+  const dutch = g_aCultureInfos[1043]!;
+  expect(['€ 1,759', '€ 1.759'].map((text) => readEntry(text, 'date', dutch)?.value)).toEqual([1.759, 1759]);
+  // The reader of a text that has decimal commas may live where dollars have none.
+  const abroad = { ...g_aCultureInfos[1033]!, NumberDecimalSeparator: ',', NumberGroupSeparator: '.' };
+  expect(['$1,200', '1,759 €'].map((text) => readEntry(text, 'date', abroad)?.value)).toEqual([1200, 1.759]);
+});

@@ -1,0 +1,110 @@
+import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
+import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
+import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
+import { oNumFormatCache } from '../numbers/formatCache.ts';
+import { isSymbolFirst } from '../numbers/standardFormats.ts';
+import { readYear, withColons } from '../numbers/typedDates.ts';
+import { currencyCodes, currencyIn, otherSign, separatorsIn } from './guessSeparators.ts';
+
+// What a text means as a number, an amount, a percentage, a day or a time, wherever it comes from.
+
+/** What numbers are shown as. */
+export type NumberKind = 'number' | 'date' | 'time';
+
+export function kindOfFormat(code: string): NumberKind {
+  const format = oNumFormatCache.get(code);
+  return format.isDateFormat() ? 'date' : format.isTimeFormat() ? 'time' : 'number';
+}
+
+const dottedDay = /^(\d{1,2})\.(\d{1,2})\.(\d{4})(?=\s|$)/;
+const shortDottedDay = /^(\d\d)\.(\d\d)\.(\d\d)(?=\s|$)/;
+
+/** With dots, the day comes first in every country. Where decimals have a comma, a year may be short. */
+function withYearFirst(text: string, { NumberDecimalSeparator }: CultureInfo): string {
+  const [found, day, month, year] =
+    dottedDay.exec(text) ?? (NumberDecimalSeparator === ',' ? shortDottedDay.exec(text) : null) ?? [];
+  return found ? `${readYear(year!)}-${month}-${day}${text.slice(found.length)}` : text;
+}
+
+const hoursAndMinutes = /^([+-]?\d{1,3})[.,]([0-5]\d)$/;
+
+const digits = /[.,]?\d(?:.*\d)?/s;
+const oneSign = /^\d*([.,])\d+(?:e[+-]?\d+)?$/i;
+const thousandOrFraction = /^[1-9]\d{0,2}[.,]\d{3}$/;
+
+/** The price of a litre, as people write it where it has three decimals. */
+const toTheThousandth = /^\D*[$£¥]\s?\d+\.|,\d+\s?€\D*$/;
+
+/**
+ * The sign for decimals in an amount of money that has only one sign, and three digits behind it: most such amounts are thousands.
+ * People read their own currency as they write it.
+ */
+function decimalOfMoney(text: string, currency: string, sign: string, culture: CultureInfo): string {
+  if (sign === culture.NumberGroupSeparator) return otherSign(sign);
+  const home = g_aCultureInfos[culture.LCID];
+  const isFirst = text.indexOf(currency) < text.search(/\d/);
+  if (home?.CurrencySymbol === currency && isSymbolFirst(home) === isFirst) return home.NumberDecimalSeparator;
+  return toTheThousandth.test(text) ? sign : otherSign(sign);
+}
+
+/** The culture with the signs that a number is written with. An amount is no day: it has the sign for decimals that it shows. */
+function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): CultureInfo {
+  const number = digits.exec(text)?.[0] ?? '';
+  const currency = currencyIn(text);
+  const sign = oneSign.exec(number)?.[1];
+  let shown = separatorsIn(number);
+  // Parts have numbers such as 102.030.040.
+  if (!isAmount && shown?.group === '.' && !number.includes(',')) shown = null;
+  if (isAmount && sign) {
+    const isUnclear = thousandOrFraction.test(number);
+    if (isUnclear && !currency) return culture;
+    const decimal = isUnclear ? decimalOfMoney(text, currency, sign, culture) : sign;
+    shown = { decimal, group: otherSign(decimal) };
+  }
+  if (!shown) return culture;
+  return { ...culture, NumberDecimalSeparator: shown.decimal, NumberGroupSeparator: shown.group };
+}
+
+/** Drawings and pallets have numbers such as CAD-12 and EUR1: letters that begin an amount stand apart, or it has its cents. */
+const currencyBeside = new RegExp(
+  String.raw`^[-+\u2212(\s]*(${currencyCodes})(?:\s[-+\u2212\s]*|[-+\u2212]?(?=\d[\d.,]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
+);
+const currencySign = /\p{Sc}/u;
+/** Where the letters of a currency stand apart, by `CurrencyNegativePattern`. */
+const [lettersBehind, lettersBefore] = [8, 9];
+
+/** Amounts may be of another country than their reader. */
+function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
+  const [, before, behind] = currencyBeside.exec(text) ?? [];
+  const letters = before ?? behind;
+  const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
+  if (CurrencySymbol === culture.CurrencySymbol) return culture;
+  const own = { ...culture, CurrencySymbol };
+  return letters ? { ...own, CurrencyNegativePattern: before ? lettersBefore : lettersBehind } : own;
+}
+
+const hasFigure = /\p{Nd}/u;
+
+/**
+ * Reads an entry as the culture writes it; null for a text. Besides,
+ * - a day with dots and its whole year is one in every culture,
+ * - so is a number such as 1,234.50, whose signs leave no doubt,
+ * - "12.5" is no day in May among numbers, with a currency or with a percent sign,
+ * - and among times, 7.30 is half past seven.
+ * Where no kind is known, what can be a day is one.
+ */
+export function readEntry(
+  typed: string,
+  kind: NumberKind = 'date',
+  culture: CultureInfo = g_oDefaultCultureInfo,
+): ParsedText | null {
+  if (!hasFigure.test(typed)) return null;
+  const entry = typed.trim();
+  const text = kind === 'time' ? withColons(entry.replace(hoursAndMinutes, '$1:$2'), culture) : entry;
+  const isAmount = kind === 'number' || text.includes('%') || currencyIn(text) !== '';
+  const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount));
+  const read = g_oFormatParser.parse(text, own);
+  if (read) return read;
+  const day = withYearFirst(text, culture);
+  return day === text ? null : g_oFormatParser.parse(day, culture);
+}
