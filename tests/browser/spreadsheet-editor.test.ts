@@ -47,6 +47,7 @@ interface Editor {
           getValue2(): { text: string; format: { va: number | null } | null }[];
         };
         getRowHidden(row: number): boolean;
+        getRowHeight(row: number): number | null;
         isBreak(index: number, range: null, isByColumn: boolean): boolean;
       };
     };
@@ -125,6 +126,35 @@ test('cells are formatted, copied and sorted, each as one step to take back', as
     ['Name', 'apple', 'fig', 'pear', ''],
     ['Sum', '12', '7', '3', ''],
   ]);
+  expect(errors).toEqual([]);
+});
+
+test('rows are as high as their texts after these were sorted or replaced', async () => {
+  const { page, frame, errors } = await open();
+  const highRows = (): Promise<number[]> =>
+    frame.evaluate(() => {
+      const { sheet } = (window as unknown as Editor).editor.view;
+      return [0, 1, 2, 3].filter((row) => (sheet.getRowHeight(row) ?? 0) > 20);
+    });
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('ripe');
+  await page.keyboard.press('Alt+Enter');
+  await page.keyboard.type('pear');
+  await page.keyboard.press('Enter');
+  expect(await highRows()).toEqual([1]);
+  await page.keyboard.press('Control+Home');
+  await button(frame, 'sortup').click();
+  expect(await column(frame, 'A')).toEqual(['Name', 'apple', 'fig', 'ripe\npear', '']);
+  expect(await highRows()).toEqual([3]);
+  await page.keyboard.press('Control+H');
+  await page.keyboard.type('ripe');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('a pear that is ripe and was sold long ago');
+  const before = await frame.evaluate(() => (window as unknown as Editor).editor.view.sheet.getRowHeight(3)!);
+  await frame.getByRole('button', { name: 'Replace all', exact: true }).click();
+  await expect
+    .poll(() => frame.evaluate(() => (window as unknown as Editor).editor.view.sheet.getRowHeight(3)!))
+    .toBeGreaterThan(before);
   expect(errors).toEqual([]);
 });
 

@@ -193,6 +193,7 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
     allows: (error: number) => error === 0,
     edit,
     fitColumns() {},
+    fitRows() {},
     select() {},
     fillButton,
   };

@@ -11,6 +11,7 @@ import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { replaceInPieces } from '../strings/editedPieces.ts';
+import { fitRowsOf } from '../view/trackSizes.ts';
 import {
   c_oKweFindLookIn,
   c_oKweSearchBy,
@@ -193,6 +194,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
         this.view.edit(() => {
           for (const one of found)
             one.sheet._getCell(one.row, one.col, (cell) => replaceText(cell, pattern, replacement));
+          fitRowsOf(found);
         }),
       );
     const failing = found.filter((one) => !failed.has(one) && isFailedFormula(one));

@@ -285,7 +285,10 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Sorts cells. Many take a while: a sign says so first. */
   changeOrder(cells: Range, sort: (sheet: Worksheet, selected: Range) => void, onDone: () => void = () => {}): void {
     this.changeAfterSign(cellsIn(cells) > cellsAtOnce, () => {
-      this.changeSheet(sort);
+      this.changeSheet((sheet, selected) => {
+        sort(sheet, selected);
+        this.view.fitRows(cells);
+      });
       onDone();
     });
   },

@@ -117,6 +117,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !this.view.allows(sheet.checkOrder(cells))) return counts;
     this.changeSheet(() => {
       Object.assign(counts, removeDuplicates(sheet, cells, places));
+      if (counts.removed) this.view.fitRows(cells);
       const isOf = (rows: Range | null | undefined): boolean =>
         rows?.containsRange(cells) === true && rows.r2 === cells.r2;
       const table = sheet.TableParts.find((one) => isOf(one.getRangeWithoutHeaderFooter()));

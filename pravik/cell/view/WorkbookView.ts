@@ -338,10 +338,13 @@ export class WorkbookView {
     if (this.metrics && widenForNumbers(this.metrics, cells, isForAll))
       this.metrics = new SheetMetrics(this.metrics.sheet);
   }
-  /** The same for rows and columns. */
+  /** The same for rows. */
+  fitRows({ r1, r2 }: Range): void {
+    if (this.metrics) fitChangedRows(this.metrics, r1, r2);
+  }
   fitCells(cells: Range): void {
     this.fitColumns(cells);
-    if (this.metrics) fitChangedRows(this.metrics, cells.r1, cells.r2);
+    this.fitRows(cells);
   }
 
   open(workbook: Workbook): void {

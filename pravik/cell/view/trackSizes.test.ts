@@ -127,3 +127,20 @@ test('a turned number keeps its digits in a narrow column', () => {
     .aWorksheets[0]!;
   sheet._getCell(0, 0, (cell) => expect(textOf(cell, 5, cell.xfs)!.lines[0]!.pieces[0]!.text).toBe('46391'));
 });
+
+test.each([
+  ['_-* #,##0.00 "€"_-', ''],
+  ['* #,##0.00', ''],
+  ['#,##0.00', '<alignment wrapText="1"/>'],
+])('a number in the format %s shows signs where it has no room', (code, alignment) => {
+  const numFmts = `<numFmts count="1"><numFmt numFmtId="170" formatCode="${code.replaceAll('"', '&quot;')}"/></numFmts>`;
+  const xf = `<xf numFmtId="170" applyNumberFormat="1" applyAlignment="1">${alignment}</xf>`;
+  const sheet = openXlsx({
+    styles: `${numFmts}<cellXfs count="1">${xf}</cellXfs>`,
+    sheet: '<sheetData><row r="1"><c><v>1234567.891</v></c></row></sheetData>',
+  }).aWorksheets[0]!;
+  sheet._getCell(0, 0, (cell) => {
+    const pieces = textOf(cell, 8, cell.xfs)!.lines.flatMap((line) => line.pieces);
+    expect(pieces).toEqual([expect.objectContaining({ text: '###', use: undefined })]);
+  });
+});

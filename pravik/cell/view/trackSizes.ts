@@ -199,6 +199,16 @@ export function fitChangedRows(metrics: SheetMetrics, first: number, last: numbe
   }
 }
 
+/** The same for the rows of some cells, in any sheet. */
+export function fitRowsOf(cells: readonly { readonly sheet: Worksheet; readonly row: number }[]): void {
+  for (const sheet of new Set(cells.map((one) => one.sheet))) {
+    const rows = new Set(cells.filter((one) => one.sheet === sheet).map(({ row }) => row));
+    if (rows.size > mostRows) continue;
+    const metrics = new SheetMetrics(sheet);
+    for (const row of rows) fitChangedRows(metrics, row, row);
+  }
+}
+
 /**
  * Programs that write sheets and never draw them leave out how high their rows are: those of large, wrapped or turned texts
  * get the room they need when the workbook is opened. Where another program has fitted rows, they stay as it left them.

@@ -7,8 +7,7 @@ import { markKey } from '../paragraph/paragraphEditing.ts';
 /** The marks of a comment or a bookmark. */
 type Pair = readonly [start: CParagraphContentBase, end: CParagraphContentBase];
 
-/** Comments and bookmarks that have text. */
-export function filledPairs(elements: readonly CDocumentContentElementBase[]): Pair[] {
+function pairsIn(elements: readonly CDocumentContentElementBase[], isFilled: boolean): Pair[] {
   const open = new Map<string, { mark: CParagraphContentBase; at: number }>();
   const pairs: Pair[] = [];
   let at = 0;
@@ -17,10 +16,21 @@ export function filledPairs(elements: readonly CDocumentContentElementBase[]): P
       if (!item.IsEmpty() || (item.IsRun() && item.IsParaEndRun())) at++;
       const key = markKey(item);
       const start = key === null ? undefined : open.get(key);
-      if (start && at > start.at) pairs.push([start.mark, item]);
+      if (start && at > start.at === isFilled) pairs.push([start.mark, item]);
       else if (key !== null) open.set(key, { mark: item, at });
     }
   return pairs;
+}
+
+/** Comments and bookmarks that have text. */
+export const filledPairs = (elements: readonly CDocumentContentElementBase[]): Pair[] => pairsIn(elements, true);
+
+/**
+ * Takes out those of a paragraph whose text has gone before: they would pass to that of its neighbour. Where some people may
+ * write, they still may.
+ */
+export function dropLeftMarks(paragraph: Paragraph): void {
+  for (const pair of pairsIn([paragraph], false)) if (!('rangeId' in pair[0])) dropEmptied(pair);
 }
 
 /** Takes out the marks of one whose text has gone. */

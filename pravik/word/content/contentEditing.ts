@@ -2,7 +2,7 @@ import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textF
 import { methodsOf } from '../../common/base/methods.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
-import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
+import { dropEmptied, dropLeftMarks, filledPairs } from '../annotations/emptiedMarks.ts';
 import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
@@ -210,6 +210,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       else lower.MoveCursorToStartPos(false);
       return true;
     }
+    if (upper.IsEmpty() !== lower.IsEmpty()) dropLeftMarks(upper.IsEmpty() ? upper : lower);
     this.joinParagraphs(upper, lower);
     return true;
   },

@@ -200,6 +200,18 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual(['Error! Reference source not found.']);
   });
 
+  it('does not pass to the line above when its source is erased letter by letter', () => {
+    const document = laidOut(doc([100, 100], p('', field('REF here \\n', '2')), p('a'), p('b', mark('here'))));
+    document.MoveCursorToEndPos();
+    document.Remove(-1);
+    edit(
+      () => document.Remove(-1),
+      () => document.GetBookmarksManager().GetBookmarkByName('here') !== null,
+    );
+    document.UpdateFields();
+    expect([document.Content.length, ...values(document)]).toEqual([2, 'Error! Reference source not found.']);
+  });
+
   it('names the heading above it also after its line has been joined with another', () => {
     const heading = (one: Paragraph): void => one.SetParagraphPr(Object.assign(one.Pr.Copy(), { OutlineLvl: 0 }));
     const body = [p('one', heading), p('two', heading), p('x'), p('', field('STYLEREF 1', 'old'))];

@@ -241,8 +241,9 @@ export class CellText {
     const isStacked = align?.angle === stackedLetters;
     const isWrapped = isWrapping(align);
     const room = Math.max(1, roomWidth - this.margins);
-    const lay = (scale: number): readonly Line[] =>
-      toLines(runs, isWrapped && !this.angle ? room : null, isStacked, scale);
+    // Half of a number would be read as another one.
+    const isBroken = isWrapped && !isNumber && !this.angle;
+    const lay = (scale: number): readonly Line[] => toLines(runs, isBroken ? room : null, isStacked, scale);
     const widest = (lines: readonly Line[]): number => lines.reduce((most, { width }) => Math.max(most, width), 0);
     let lines = lay(1);
     if (align?.shrink && !isWrapped && widest(lines) > room) lines = lay(room / widest(lines));

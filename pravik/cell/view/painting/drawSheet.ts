@@ -215,7 +215,8 @@ export function textOf(
   // The blanks beside a number give way first.
   text = lay(runs.filter(({ format }) => !format.getSkip()));
   if (text.width <= width && !isCutOff) return text;
-  const font = runs[0]!.format;
+  // Blanks and what fills the room may come first, and neither shows signs.
+  const font = runs.find(({ format }) => !format.getSkip() && !format.getRepeat())!.format;
   const digit = lay([{ text: '0', format: font }]).width;
   const room = Math.floor((width - 2 * padding) / digit);
   // Numbers without a format of their own show as many digits as there is room for.
