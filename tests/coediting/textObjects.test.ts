@@ -863,28 +863,34 @@ test('two formulas that two people write into the same line, with rows of their 
   expect(codes().map((one) => one.toSorted())).toEqual([all, all]);
 });
 
-test('the total of a form is right though two people fill it in at the same time, and one takes that back', async () => {
-  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-  const total = `<w:p>${sign('begin')}<w:r><w:instrText>=SUM(ABOVE)</w:instrText></w:r>${sign('separate')}<w:r><w:t>0</w:t></w:r>${sign('end')}</w:p>`;
-  const control = `<w:p><w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent><w:r><w:t>1</w:t></w:r></w:sdtContent></w:sdt></w:p>`;
-  const rows = [control, control, control, total].map((text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`).join('');
-  const start = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl>${p('end')}`;
-  const [a, b] = [await join('a', start), await join('b', start)];
-  const session = new Session();
-  const fillIn = ({ document }: Member, index: number, text: string): void => {
-    document.GetAllContentControls()[index]!.SelectContentControl();
-    document.EnterText(text);
-  };
-  const texts = (): string[] => {
-    session.settle([a, b]);
-    return [a.text, b.text];
-  };
-  for (const { document } of [a, b]) document.setFilling(true);
-  fillIn(a, 0, '10');
-  expect(texts()).toEqual(Array(2).fill('10/1/1/12/end'));
-  fillIn(a, 1, '20');
-  fillIn(b, 2, '30');
-  expect(texts()).toEqual(Array(2).fill('10/20/30/60/end'));
-  a.commands.undo();
-  expect(texts()).toEqual(Array(2).fill('10/1/30/41/end'));
-});
+test.each([
+  ['a form', true],
+  ['a table', false],
+])(
+  'the total of %s is right though two people fill it in at the same time, and one takes that back',
+  async (_, isForm) => {
+    const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+    const total = `<w:p>${sign('begin')}<w:r><w:instrText>=SUM(ABOVE)</w:instrText></w:r>${sign('separate')}<w:r><w:t>3</w:t></w:r>${sign('end')}</w:p>`;
+    const control = `<w:p><w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent><w:r><w:t>1</w:t></w:r></w:sdtContent></w:sdt></w:p>`;
+    const rows = [control, control, control, total].map((text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`).join('');
+    const start = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl>${p('end')}`;
+    const [a, b] = [await join('a', start), await join('b', start)];
+    const session = new Session();
+    const fillIn = ({ document }: Member, index: number, text: string): void => {
+      document.GetAllContentControls()[index]!.SelectContentControl();
+      document.EnterText(text);
+    };
+    const texts = (): string[] => {
+      session.settle([a, b]);
+      return [a.text, b.text];
+    };
+    for (const { document } of [a, b]) document.setFilling(isForm);
+    fillIn(a, 0, '10');
+    expect(texts()).toEqual(Array(2).fill('10/1/1/12/end'));
+    fillIn(a, 1, '20');
+    fillIn(b, 2, '30');
+    expect(texts()).toEqual(Array(2).fill('10/20/30/60/end'));
+    a.commands.undo();
+    expect(texts()).toEqual(Array(2).fill('10/1/30/41/end'));
+  },
+);

@@ -29,6 +29,7 @@ import { CGraphicObjects } from '../drawing/CGraphicObjects.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
+import { TableTotals } from '../fields/formulas/TableTotals.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { RunningTitles } from '../fields/RunningTitles.ts';
@@ -268,6 +269,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly cutComments = new Set<string>();
   /** Fields that say how many pages there are. */
   readonly pageCountFields = new Set<ParaFieldChar>();
+  readonly totals = new TableTotals();
   lastFieldId = 0;
   openedAt: number | null = null;
   readonly BookmarksManager = new CBookmarksManager(this);

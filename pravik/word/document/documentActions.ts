@@ -32,6 +32,7 @@ export const documentActions = methodsOf<CDocument>()({
   StartAction(description: number, state?: unknown, flags?: number | null, additional?: unknown): void {
     const { Action } = this;
     editor?.sendEvent('kwe_onUserActionStart');
+    if (!Action.Start) this.totals.readNew();
     const hasPoint = !Action.Start && History.Create_NewPoint(description, state ?? undefined);
     if (Action.Start) Action.Depth++;
     else {
@@ -80,14 +81,16 @@ export const documentActions = methodsOf<CDocument>()({
     }
     try {
       if (!Action.CancelAction) this.private_CheckAdditionalOnFinalize();
+      if (Action.PointsCount > 0 && !Action.CancelAction && CollaborativeEditing?.isStepRefused?.(Action.PointsCount))
+        Action.CancelAction = true;
+      // Totals are in nobody's way, whoever changes them with a number of his own.
+      if (!Action.CancelAction) this.followChanges(History.GetLastChanges?.(Action.PointsCount) ?? []);
     } catch (error) {
       Action.CancelAction = true;
       this.FinalizeAction();
       this.reportFailure();
       throw error;
     }
-    if (Action.PointsCount > 0 && !Action.CancelAction && CollaborativeEditing?.isStepRefused?.(Action.PointsCount))
-      Action.CancelAction = true;
     const isCancelled = Action.CancelAction;
     const isEmpty = isCancelled || (Action.PointsCount > 0 && History.Is_LastPointEmpty());
     try {
@@ -122,10 +125,7 @@ export const documentActions = methodsOf<CDocument>()({
     }
     const edited = this.targetContent && drawingOfText(this.targetContent);
     if (edited instanceof CShape) edited.followDrawnSize();
-    const changes = (): readonly CChangesBase[] => History.GetLastChanges?.(this.Action.PointsCount) ?? [];
-    this.boundData.followChanges(changes());
-    // Those that show the same data have changed, too.
-    this.calculateForm(changes());
+    this.boundData.followChanges(History.GetLastChanges?.(this.Action.PointsCount) ?? []);
     this.private_FinalizeCheckTrackMove();
     if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();
   },
@@ -214,6 +214,7 @@ export const documentActions = methodsOf<CDocument>()({
   changeBack(run: () => readonly CChangesBase[] | null): void {
     const { Action } = this;
     if (Action.Start) return;
+    this.totals.readNew();
     editor?.sendEvent('kwe_onBeforeUndoRedo');
     this.PauseRecalculate();
     Action.UndoRedo = true;
@@ -235,6 +236,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (changes) {
       this.isColumnOpen = true;
       this.boundData.followChangesBack(changes);
+      this.totals.forget(changes);
       this.RecalculateByChanges(changes);
       this.tellChanged();
       this.tellFilled();

@@ -68,6 +68,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */
   takeChanges(run: () => readonly CChangesBase[]): void {
     const { Action } = this;
+    this.totals.readNew();
     const state = this.SaveDocumentState();
     this.storeViewPosition();
     this.PauseRecalculate();
@@ -82,6 +83,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.FormsManager.forgetKeys();
     this.tellChangedComments();
     this.boundData.followChangesBack(changes);
+    this.totals.forget(changes);
     if (changes.length) this.RecalculateByChanges(changes);
     else this.ResumeRecalculate();
     this.LoadDocumentState(state);

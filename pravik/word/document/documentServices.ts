@@ -413,6 +413,7 @@ export interface LogicDocument {
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
   /** A field has shown how many pages there are. */
   notePageCountField?(char: object): void;
+  readonly totals?: { note(formula: object): void };
   getAutoNumber?(begin: object): string | null;
   /** What counts captions, while all fields are brought up to date. */
   readonly sequences?: Map<string, readonly SequenceItem[]> | null;

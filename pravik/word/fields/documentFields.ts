@@ -1,22 +1,22 @@
+import { c_oSer_FldSimpleType } from '../../common/base/codes/binary/documentBinary.ts';
 import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { g_oTextMeasurer, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isKeptOn, type Keeping } from '../../common/base/records/keptItems.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { cultureOf } from '../../common/numbers/culture.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import { isRunKept } from '../document/forms/findControl.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { fillTables, numberTables } from '../references/fillTable.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import type { CTable } from '../table/CTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
@@ -38,26 +38,12 @@ const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComple
   ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
 ];
 
-/** Whether a locked control keeps what a field says. */
+/** Whether a field keeps what it says: it is locked itself, or stands in a locked control. */
 export function isFieldKept(field: CComplexField): boolean {
-  const run = field.GetBeginChar()?.GetRun();
-  return run ? isRunKept(run) : false;
+  const begin = field.GetBeginChar();
+  const run = begin?.GetRun();
+  return run ? isKeptOn(begin as Keeping, c_oSer_FldSimpleType.Lock) || isRunKept(run) : false;
 }
-
-/** The tables that something changed is or stands in. */
-function* tablesAround(changed: object): Generator<CTable> {
-  if (!('GetDocumentPositionFromObject' in changed)) return;
-  const around = (changed as Paragraph).GetDocumentPositionFromObject().map(({ Class }) => Class);
-  for (const one of [...around, changed])
-    if ('IsTable' in one && (one as CDocumentContentElementBase).IsTable()) yield one as CTable;
-}
-
-/** The lines of tables in which changes were made. */
-const linesBeside = (changes: readonly CChangesBase[]): Paragraph[] => {
-  const changed = new Set(changes.map(({ Class }) => Class as object));
-  const tables = new Set(Array.from(changed, (one) => [...tablesAround(one)]).flat());
-  return Array.from(tables, (table) => table.GetAllParagraphs({ All: true }, [])).flat();
-};
 
 const linesOf = (changes: readonly CChangesBase[]): Paragraph[] => [
   ...new Set(changes.flatMap(({ Class }) => (Class as Partial<ParaRun>).Paragraph ?? [])),
@@ -137,35 +123,26 @@ export const documentFields = methodsOf<CDocument>()({
     return fieldsIn(this.getParagraphsOfAllTexts({ All: true }));
   },
 
-  /** Formulas of tables in which changes were made say what they do now. */
-  calculateBeside(changes: readonly CChangesBase[]): void {
-    this.calculate(fieldsIn(linesBeside(changes)).filter(isFormula));
-  },
-
   /**
-   * Whoever may only fill in a document can't bring totals up to date: they follow what is written, as a part of that step, also
-   * elsewhere if a bookmark gives it a name. Fields of older forms may ask that for all that repeats them, too.
+   * Formulas that were up to date follow what people write, as a part of that step. Whoever may only fill in a document can't
+   * update the others: there, all follow that can be read. Fields of older forms may ask that for all that repeats them, too.
    */
-  calculateForm(changes: readonly CChangesBase[]): void {
-    if (changes.length === 0 || !this.IsFillingFormMode()) return;
-    const [lines, inTables] = [linesOf(changes), linesBeside(changes)];
-    const isFollowed = fieldsIn(lines).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
-    const isNamed = isFollowed || this.BookmarksManager.isAnyIn(new Set([...lines, ...inTables]));
-    const beside = new Set(fieldsIn(inTables).filter(isFormula));
-    const others = isNamed ? this.getAllFields().filter((field) => !beside.has(field)) : [];
-    const fields = [...beside, ...others.filter(isFollowed ? isFollowing : isFormula).filter(isRead)];
-    if (fields.length === 0) return;
+  followChanges(changes: readonly CChangesBase[]): void {
+    const isForm = this.IsFillingFormMode();
+    if (!changes.length || (this.totals.isEmpty && !isForm)) return;
+    const isAsked = isForm && fieldsIn(linesOf(changes)).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
     History.skipFormFillingLockCheck(true);
-    this.calculate(fields);
+    if (isAsked) this.calculate(this.getAllFields().filter(isFollowing).filter(isRead));
+    this.totals.follow(changes, (field, wasUpToDate) => (isForm ? isRead(field) : wasUpToDate) && !isFieldKept(field));
     History.skipFormFillingLockCheck(false);
   },
 
-  /** Two people who fill in a form have both written its total, which says both now: whoever hears of the other does so again. */
+  /** Two people have both written a total that has followed them, which says both now: whoever hears of the other does so again. */
   calculateTogether(own: readonly CChangesBase[], others: readonly CChangesBase[]): void {
-    if (!this.IsFillingFormMode()) return;
     const known = new Set(linesOf(others));
     const fields = fieldsIn(linesOf(own).filter((line) => known.has(line)));
-    this.calculate(fields.filter(isFollowing));
+    const isForm = this.IsFillingFormMode();
+    this.calculate(fields.filter((field) => (isForm ? isFollowing(field) : this.totals.wasUpToDate(field))));
   },
 
   calculate(fields: readonly CComplexField[]): void {

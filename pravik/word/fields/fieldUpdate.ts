@@ -111,7 +111,11 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const value = this.CalculateValue();
     if (value === undefined || (value === '' && !this.hasValueOfItsOwn())) return null;
     const run = this.valueRun(value);
-    if (instruction instanceof CFieldInstructionFORMULA && instruction.ErrStr !== null) run.SetBold(true);
+    if (instruction instanceof CFieldInstructionFORMULA) {
+      if (instruction.ErrStr !== null) run.SetBold(true);
+      // Once there is a result again, it looks like before.
+      else if (this.GetFieldValueText().startsWith('!')) run.SetBold(this.SeparateChar!.GetRun()!.Pr.Bold);
+    }
     if (instruction instanceof CFieldInstructionNOTEREF && instruction.IsFormatting()) {
       const note = this.noteReferenceIn(this.bookmarkOf(instruction.GetBookmarkName()));
       const styles = this.LogicDocument?.GetStyles();

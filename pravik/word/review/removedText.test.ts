@@ -151,7 +151,7 @@ test('a reference tells what it leads to until that has gone', () => {
 });
 
 test('sums follow when changes are accepted, or taken back', () => {
-  const body = column(numbers, p('300'), `<w:p>${field('=SUM(ABOVE)', '100550')}</w:p>`);
+  const body = column(numbers, p('300'), `<w:p>${field('=SUM(ABOVE)', '550')}</w:p>`);
   const settled = [true, false].map((isAccepted) => {
     const document = openDocument(body);
     if (isAccepted) document.AcceptAllRevisionChanges(true);

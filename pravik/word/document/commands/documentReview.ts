@@ -253,7 +253,6 @@ export const documentReview = methodsOf<CDocument>()({
     this.withoutTracking(() => {
       run();
       const changes = History.GetLastChanges?.(this.Action.PointsCount) ?? [];
-      this.calculateBeside(changes);
       for (const control of controlsChangedBy(changes)) {
         if (!control.IsBlockLevel() || !control.IsInDocument() || !control.IsEmpty() || control.IsPlaceHolder())
           continue;

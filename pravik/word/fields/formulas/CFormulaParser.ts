@@ -1,5 +1,6 @@
 import type { CellFormat, CultureInfo } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
+import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { FormulaError } from './formulaErrors.ts';
 import {
   type Amount,
@@ -125,6 +126,8 @@ export class CFormulaParser {
   private at = 0;
   private numbers!: TableNumbers;
   private content: BlockContainer | null = null;
+  /** Whether it finds numbers by the names of texts. */
+  hasNames = false;
   /** That of the amounts that were found last. */
   private look: NumberLook | undefined = undefined;
 
@@ -136,6 +139,7 @@ export class CFormulaParser {
   parse(formula: string, content: BlockContainer | null): void {
     this.parseQueue = null;
     this.error = null;
+    this.hasNames = false;
     this.content = content;
     this.numbers = new TableNumbers(content, this.decimal);
     try {
@@ -153,7 +157,12 @@ export class CFormulaParser {
   }
 
   /** Amounts that are found once the formula is calculated. */
-  private nodeOf(find: () => readonly Amount[]): Node {
+  private nodeOf(read: () => readonly Amount[]): Node {
+    let known: readonly Amount[] | undefined;
+    const find = (): readonly Amount[] => {
+      known ??= read();
+      return known;
+    };
     return withShares(
       () => {
         const amounts = find();
@@ -165,6 +174,11 @@ export class CFormulaParser {
         return amounts.length > 0 && amounts.every((one) => one.isShare);
       },
     );
+  }
+
+  /** The cells whose texts the last calculation has read. */
+  get cells(): ReadonlySet<CTableCell> {
+    return this.numbers.cells;
   }
 
   private split(formula: string): string[] {
@@ -330,6 +344,7 @@ export class CFormulaParser {
 
   /** A bookmark stands for the number in its text. */
   private bookmark(name: string): Node {
+    this.hasNames = true;
     const bookmarks = this.content?.GetLogicDocument()?.GetBookmarksManager?.();
     const bookmark = bookmarks?.GetBookmarkByName(name) ?? fail('unknownName', name);
     return this.nodeOf(() => [amountIn(bookmarks!.GetBookmarkText(bookmark), this.decimal) ?? noAmount]);

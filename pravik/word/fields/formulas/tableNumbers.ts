@@ -1,4 +1,3 @@
-import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
@@ -101,52 +100,29 @@ const textOf = ({ Content: content }: CTableCell): string =>
 /** What a control asks for is no answer yet. */
 const askedIn = ({ Content: content }: CTableCell): string[] =>
   content.GetAllContentControls().flatMap((control) => (control.IsPlaceHolder() ? control.GetInnerText().trim() : []));
-const answerIn = (cell: CTableCell): string =>
-  askedIn(cell)
-    .reduce((text, asked) => text.replace(asked, ''), textOf(cell))
-    .trim();
-/** Nothing has been filled in here, though it could be. */
-const isWaiting = (cell: CTableCell): boolean =>
-  !answerIn(cell) &&
-  (askedIn(cell).length > 0 ||
-    cell.Content.GetAllParagraphs({ All: true }).some((paragraph) =>
-      paragraph.GetAllFields().some((field) => field.CheckType(fieldtype_FORMTEXT)),
-    ));
+function answerIn(cell: CTableCell): string {
+  let text = textOf(cell);
+  if (text) for (const asked of askedIn(cell)) text = text.replace(asked, '');
+  return text.trim();
+}
 
 /** A note may belong to it, as to an amount. */
 const year = /^(?:19|20)\d\d\*?$/;
-const plainNumber = /^\P{L}*\d\P{L}*$/u;
 const currencies = new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', '')));
 /** "Q1" is money in Guatemala alone. */
 const isCurrency = (word: string): boolean =>
   /^[A-Z]{3}$/.test(word) || (word.length > 1 ? currencies.has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
 
-/** "Q1", "Week 12", "Plan 2025", "Q1 2026", "FY25E" and "Q1 (EUR)", but not "ca 20" and "Loss (20)". */
-const wordWithPart =
-  /^(?:\p{L}+|[\p{Lu}\p{Lo}]\p{L}*[ \u00a0-])(?:(?:19|20)\d\d|\d{1,2}\p{L}?)(?:[ /-](?:19|20)\d\d|[/-]\d\d| ?['’]\d\d)?\*?(?: \(.+\))?$/u;
-/** "1. Quartal", "2nd half", "01/2025", "Price (2025)", "2025 (EUR)", "2024A", "Area (m2)" and "3月". */
-const otherPart =
-  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^\d{1,2}\/(?:19|20)\d\d$|\p{L} \((?:19|20)\d\d\)$|^(?:19|20)\d\d(?: \((?:[A-Z]{2,4}|\p{Sc})\)|[AEP])$|\p{L} \(?\p{L}{1,3}[23]\)?$|^第?\d+(?:年|月|季|期|四半期)/u;
-/** "2024/25", "2024–2025", "31.12.2025", "Mon 5.5.", "2025-12-31" and "As at 31 December 2025", in any language. */
-const period =
-  /^(?:19|20)\d\d ?[/\u2013-] ?(?:(?:19|20)\d\d|\d\d)$|(?:^| )(?:\d{1,2}([./])\d{1,2}\1(?:(?:19|20)?\d\d)?|(?:19|20)\d\d-\d\d-\d\d|\d{1,2}\.? \p{L}{3,}\.? (?:19|20)\d\d)$/u;
-/** "5/1", "5 May" and "Mon, 5 May", but not "12.50", which some countries write for a month. */
+/** "1. Quartal", "2nd half", "3月", "2025/26", "2025 (EUR)", "31 décembre 2025" and "31.12.". */
+const nameWithNumber =
+  /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^第?\d+(?:年|月|季|期|四半期)|^(?:19|20)\d\d(?: ?[/\u2013-] ?\d\d| \()|\p{L}\.? (?:19|20)\d\d$|^\d{1,2}([./])\d{1,2}\1(?:\d\d){0,2}$/u;
+/** "5/1" and "5 May", but not "12.50", which some countries write for a month. */
 const isDate = (text: string): boolean => !/^\d+[.,-]\d+$/.test(text) && g_oFormatParser.parse(text)?.bDate === true;
-/** No amounts are written so. */
-const isPeriod = (text: string): boolean =>
-  period.test(text) || isDate(text) || isDate(text.replace(/^\p{L}+\.?,? /u, ''));
 
-/** "2000 (EUR)" above "100 (EUR)" is another amount. */
-const isWrittenLike = (text: string, other: string): boolean =>
-  text.replace(/\d+/g, '0') === other.replace(/\d+/g, '0');
-
-/** How many names on each side tell whether one among them is a name: tables may have hundreds of rows, each with its total. */
-const namesBeside = 5;
-
-/** A word before a number that is not money: it tells of what that is. */
+/** It begins with a word, such as "Q1" and "Plan 2025", or is a time. "ca 20" and "EUR 20" are amounts. */
 function isWorded(text: string): boolean {
-  const [, word] = /^(\p{L}+)\P{L}*\d/u.exec(text) ?? [];
-  return word !== undefined && !isCurrency(word);
+  const [word] = /^[\p{Lu}\p{Lo}]\p{L}*/u.exec(text) ?? [];
+  return (word === undefined ? nameWithNumber.test(text) : !isCurrency(word)) || isDate(text);
 }
 
 /**
@@ -157,22 +133,14 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
   const index = names.indexOf(cell);
   if (index < 0 || !beside) return false;
   const text = textOf(cell);
+  if (!year.test(text)) return isWorded(text) && !isWorded(textOf(beside));
   const isNext = (other: CTableCell | undefined): boolean =>
     Math.abs(Number(other && /\b((?:19|20)\d\d)\*?$/.exec(textOf(other))?.[1]) - Number.parseInt(text, 10)) === 1;
-  if (year.test(text)) {
-    // Where amounts have labels at their side, nothing needs to stand over the labels.
-    const { Row, Index } = beside;
-    const label = Row === cell.Row ? cell.GetTable()?.Content[0]?.Content[Index] : Row?.Content[0];
-    const isOverLabels = index > 0 && !textOf(names[0]!) && !!label && !!textOf(label);
-    return isOverLabels || isNext(names[index - 1]) || isNext(names[index + 1]);
-  }
-  if (isPeriod(text)) return !isPeriod(textOf(beside));
-  if (!(isWorded(text) && wordWithPart.test(text)) && !otherPart.test(text)) return false;
-  const amount = textOf(beside);
-  if (isWorded(amount) || otherPart.test(amount) || isWrittenLike(text, amount)) return false;
-  const isAmount = (one: string): boolean =>
-    plainNumber.test(one) && !year.test(one) && !otherPart.test(one) && !isPeriod(one);
-  return !names.slice(Math.max(0, index - namesBeside), index + namesBeside + 1).some((one) => isAmount(textOf(one)));
+  // Where amounts have labels at their side, nothing needs to stand over the labels.
+  const { Row, Index } = beside;
+  const label = Row === cell.Row ? cell.GetTable()?.Content[0]?.Content[Index] : Row?.Content[0];
+  const isOverLabels = index > 0 && !textOf(names[0]!) && !!label && !!textOf(label);
+  return isOverLabels || isNext(names[index - 1]) || isNext(names[index + 1]);
 }
 
 const rangeOf = (numbers: readonly number[]): [least: number, greatest: number] => [
@@ -195,6 +163,8 @@ const lettersOfColumn = (column: number): string =>
 
 /** The numbers in the table around a formula. */
 export class TableNumbers {
+  /** Those whose texts were read. */
+  readonly cells = new Set<CTableCell>();
   private readonly cell: CTableCell | null;
   private readonly decimal: string;
 
@@ -220,6 +190,7 @@ export class TableNumbers {
 
   /** Of several lines, each can have a number; a share beside amounts tells something of them. */
   private amountOf(cell: CTableCell): Amount | null {
+    this.cells.add(cell);
     const lines = answerIn(cell)
       .split('\n')
       .flatMap((line) => amountIn(line, this.decimal) ?? []);
@@ -262,17 +233,20 @@ export class TableNumbers {
     return side === 'LEFT' ? rows.flatMap((row) => row.Content[0] ?? []) : [];
   }
 
-  /** From the formula to the first cell without a number, but for those that wait for one. That of a name is no amount. */
+  /** From the formula to a cell with words alone, or to the names. Others without a number are still to be filled in. */
   besides(side: Side): Amount[] {
     const amounts: Amount[] = [];
     const names = this.namesOn(side);
     let last: CTableCell | undefined;
     for (const cell of this.cellsBesides(side)) {
-      if (isWaiting(cell)) continue;
+      this.cells.add(cell);
       const amount = isName(names, cell, last) ? null : this.amountOf(cell);
-      if (!amount) break;
-      amounts.push(amount);
-      last = cell;
+      if (amount) {
+        amounts.push(amount);
+        last = cell;
+      }
+      // Above the names, there is but the title of the table.
+      if ((!amount && /\p{L}/u.test(answerIn(cell))) || names.includes(cell)) break;
     }
     return amounts;
   }

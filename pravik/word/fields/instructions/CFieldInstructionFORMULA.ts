@@ -21,6 +21,8 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   Error: FormulaError | null = null;
   ErrStr: string | null = null;
   ResultStr: string | null = null;
+  /** What the last calculation has read. */
+  sources: Pick<CFormulaParser, 'cells' | 'hasNames'> = { cells: new Set(), hasNames: false };
   /** The sign before fractions in its result. */
   private decimal = '.';
 
@@ -60,6 +62,7 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
     }
     this.SetError(parser.error);
     const error = this.Error ?? this.ParseQueue?.calculate();
+    this.sources = { cells: parser.cells, hasNames: parser.hasNames };
     if (error) this.ErrStr = this.GetErrorStr(error);
     else this.ResultStr = this.ParseQueue?.resultS ?? '';
   }
