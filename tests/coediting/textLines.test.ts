@@ -205,7 +205,7 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       [0, [1, 20, 14], 'X'],
       [1, [2, 0, 0], 'enter'],
     ],
-    'one two three four five/six seven eight nineXelve/',
+    'one two three four five/six seven eight nineX/elve',
   ],
   [
     'in a new line where another takes away the end of the old one',
@@ -292,7 +292,7 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       [0, [0, 8, 0], 'enter'],
       [0, [1, 15, 0], 'remove'],
     ],
-    'one two /three four fivesix seven eight nine/X/ten eleven/twelve',
+    'one two /three four five/Xsix seven eight nine/ten eleven/twelve',
   ],
   [
     'in a line that another has joined and taken away',
@@ -513,6 +513,36 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'o-ne tX-wo three four five/six seven eight nine/ten eleven/twelve',
   ]),
+  [
+    'in a new line that is begun among others, which another takes away and brings back',
+    [
+      [0, [0, 8, 5], 'remove'],
+      [1, [0, 10, 0], 'enter'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two th/ree four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in the parts of a line that another takes away and brings back',
+    [
+      [0, [1, 0, 21], 'remove'],
+      [1, [1, 4, 0], 'enter'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four five/six /seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a line that is joined to the one before, though another has begun a new one there, and takes that back',
+    [
+      [0, [1, 20, 0], 'enter'],
+      [1, [1, 20, 0], 'remove'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four five/six seven eight nineten eleven/twelve',
+  ],
 ])(
   'all words that nobody has taken away are at their place, whatever two write or remove at once: %s',
   async (_where, deeds, text) => {

@@ -37,6 +37,8 @@ export const anyStep = (random: (count: number) => number): Step => ({
 });
 
 const textOf = ({ text }: Member): string => text.replace(/b:|\|/g, '');
+const linesOf = ({ document }: Member): string[] => document.Content.map((line) => line.Get_Id());
+
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
@@ -48,6 +50,7 @@ export async function run(
     return new engine.Member(name, body);
   };
   const [first, other, alone] = [await join('a'), await join('b'), await join('c')];
+  const before = linesOf(first);
   for (const [index, { who, do: name, at }] of steps.entries())
     for (const member of who ? [other, alone] : [first]) {
       member.select(...at);
@@ -56,7 +59,8 @@ export async function run(
   const results = [first, alone].map(textOf);
   // What both have removed comes back to both.
   const isGone = (sign: string): boolean => results.every((text) => !text.includes(sign));
-  const areJoined = results.every((text) => text.split('/').length < lines.length);
+  const linesLeft = [first, alone].map(linesOf);
+  const areJoined = before.some((line) => linesLeft.every((left) => !left.includes(line)));
   if (areJoined || [...lines.join('').replaceAll(' ', '')].some(isGone)) return undefined;
   const session = new Session();
   session.settle([first, other]);

@@ -21,6 +21,8 @@ export interface TextStep {
   readonly isForLetters?: true;
   /** On a slide, it needs no cursor in a text. */
   readonly isAnywhere?: true;
+  /** It counts from the widths that the layout has given to what is at the cursor. */
+  readonly isMeasured?: true;
 }
 
 const insertion = { changes: 'text', isInsertion: true } as const satisfies TextStep;
@@ -74,10 +76,10 @@ const textSteps = {
   [steps.historydescription_Document_AddMathML]: insertion,
   [steps.historydescription_Document_AddPageNumber]: insertion,
   [steps.historydescription_Document_AddSectionBreak]: insertion,
-  [steps.historydescription_Document_AddTable]: insertion,
+  [steps.historydescription_Document_AddTable]: { ...insertion, isMeasured: true },
   [steps.historydescription_Document_AddTableFormula]: insertion,
   [steps.historydescription_Document_AddTableOfContents]: insertion,
-  [steps.historydescription_Document_ConvertTextToTable]: insertion,
+  [steps.historydescription_Document_ConvertTextToTable]: { ...insertion, isMeasured: true },
   [steps.historydescription_Presentation_AddDrawing]: insertion,
   [steps.historydescription_Document_AddElementToOutline]: text,
   [steps.historydescription_Document_AddEndnote]: text,
@@ -91,7 +93,7 @@ const textSteps = {
   [steps.historydescription_Document_RemoveTableOfContents]: text,
   [steps.historydescription_Document_SetMathProps]: text,
   [steps.historydescription_Document_ConvertMathView]: { changes: 'text', isAnywhere: true },
-  [steps.historydescription_Document_EditTable]: { changes: 'text', isAnywhere: true },
+  [steps.historydescription_Document_EditTable]: { changes: 'text', isAnywhere: true, isMeasured: true },
 
   // Its look
   [steps.historydescription_Document_FormatText]: { changes: 'look', isForDrawings: true, isForLetters: true },

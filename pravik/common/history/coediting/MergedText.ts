@@ -3,7 +3,8 @@ import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { contentOf, hasDrawings, holderOf, holdersOf, isLine, linesIn } from './containers.ts';
-import { homeOf, keepHomes, nameOf, noteReturned } from './letterHomes.ts';
+import { madeIn } from './historySteps.ts';
+import { homeOf, keepHomes, nameOf, noteReturned, returnHome } from './letterHomes.ts';
 import { areSame, byLine, inOrderOf, lineOfEach, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
 import { returnedIn } from './returnedLetters.ts';
 import { withoutCuts } from './SharedLocks.ts';
@@ -99,6 +100,12 @@ class Lines {
     return new Set([...places].flatMap(([line, place]) => (place ? [line] : [])));
   }
 
+  /** The lines beside a new one tell where it was begun. */
+  noteAround(line: object): void {
+    const text = contentOf(holderOf(line) ?? line);
+    const at = text.indexOf(line);
+    for (const one of [text[at - 1], line, text[at + 1]]) if (one && isLine(one)) this.lines.add(one);
+  }
   note(changes: readonly CChangesBase[]): void {
     for (const change of changes) {
       for (const line of linesOf(change)) this.lines.add(line);
@@ -247,6 +254,7 @@ export class MergedText {
     this.mine = new Set(changes.flatMap((change) => [...linesOf(change)]));
     this.lines = new Lines(isInDocument);
     this.lines.note(changes);
+    for (const line of this.mine) if (this.made.has(line)) this.lines.noteAround(line);
     this.own = this.lines.read();
     if (unseen.size) for (const letter of rowOf(this.own)) unseen.delete(nameOf(letter));
   }
@@ -336,7 +344,7 @@ export class MergedText {
     const isLeft = (thing: object): boolean => wanted.has(thing);
     const isOfOwn = new Set(written);
     keepHomes(foreign, (letter) => !isLine(letter) && !isOwn.has(letter) && isLeft(letter), isLeft);
-    keepHomes(own, (letter) => isOfOwn.has(letter) && isLeft(letter), isLeft, true);
+    keepHomes(own, (thing) => (isOfOwn.has(thing) || this.made.has(thing)) && isLeft(thing), isLeft, true);
     // What the person has made where all around was away is there only now, as he has left it.
     const lineNow = lineOfEach(there);
     const isUnseen = (line: object | undefined): boolean => this.made.has(line) && !isOwn.has(line!);
@@ -421,6 +429,8 @@ export function holdWritten(
   const brought = new Set(itemsOf(step.filter(isMending)).flatMap((item) => rowOf([...runsOf(item)]).map(nameOf)));
   const lines = new Lines(isInDocument);
   lines.note(step);
+  // Lines that others have begun among words of the step are parted from these once more.
+  for (const { change } of all) for (const line of linesOf(change)) if (homeOf(line)) lines.noteAround(line);
   const reading = lines.read();
   let before: object | null = null;
   for (const thing of rowOf(reading).map(nameOf)) {
@@ -433,6 +443,14 @@ export function holdWritten(
   const areApart = (one: object, other: object): boolean => runs.get(one) !== runs.get(other);
   const isOneWord = (one: object, other: object): boolean => isOfOne(one, other) && !areApart(one, other);
   const isOld = (thing: object): boolean => !written.has(thing);
+  const begun = [...madeIn(step)].filter(isLine);
+  /** In a line that the step has begun stands only what others have joined to it: it goes on in the one above. */
+  const isJoined = (line: object): boolean => {
+    const text = contentOf(holderOf(line) ?? line);
+    const above = text[text.indexOf(line) - 1];
+    const letters = rowOf([...runsOf(line)]).map(nameOf);
+    return above !== undefined && isLine(above) && isInDocument(line) && letters.length > 0 && letters.every(isOld);
+  };
   return (changes) => {
     lines.note(changes);
     // Words that stand there go elsewhere as a whole.
@@ -448,16 +466,14 @@ export function holdWritten(
     }
     const stay = own.filter((thing) => !returning.has(thing));
     const made = there.filter((thing) => isOld(thing) && !returning.has(thing));
-    for (const letter of returning) {
-      const { neighbour, isBehind } = homeOf(letter)!;
-      made.splice(Math.max(0, made.indexOf(neighbour) + Number(isBehind)), 0, letter);
-    }
+    returnHome(made, returning);
     const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there, isOneWord, areApart });
     return [
       ...lines.movesTo(
         wanted.filter((thing) => isThere.has(thing)),
         there,
       ),
+      ...begun.filter(isJoined).map((joined) => ({ joined })),
     ];
   };
 }

@@ -334,7 +334,8 @@ export class Traces {
   /** The ends of a cut have no width. */
   private carry({ from, to, count }: Cut & { count: number }): Trace[] {
     const source = this.listOf(from.container);
-    let start = from.position === 0 ? 0 : this.seek(source, from.position);
+    // Who parts an emptied line carries nothing: what has gone from there stays.
+    let start = from.position === 0 && count ? 0 : this.seek(source, from.position);
     const goal = this.listOf(to.container);
     const isNew = goal.length === 1 && goal[0]!.count === Number.POSITIVE_INFINITY;
     // What comes back to where it was cut off brings all that has gone from it.

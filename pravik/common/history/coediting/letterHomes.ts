@@ -4,9 +4,9 @@ import type { SharedStep } from './CoHistory.ts';
 import { isLine } from './containers.ts';
 import type { Row } from './mergeRows.ts';
 
-// Somebody writes between letters that another takes away at that moment. What he has written stays, but nobody sees any more
-// between which letters: once these come back, it has to stand there again. So everybody keeps what it was written next to. Who
-// has written it tells the others, for they get it only as it stands without those letters.
+// Somebody writes between letters that another takes away at that moment, or begins a new line there. That stays, but nobody sees
+// any more between which letters: once these come back, it has to stand there again. So everybody keeps what it was put next to.
+// Who has done it tells the others, for they get it only as it stands without those letters.
 
 /** What something was written next to. */
 interface Home {
@@ -43,10 +43,25 @@ export function keepHomes(
     while (row[at + 1] && isNew(row[at + 1]!)) at++;
     const [before, next] = [row[start - 1], row[at + 1]];
     if (before && (!isLeft(before) || homes.has(before))) homes.set(row[start]!, { neighbour: before, isBehind: true });
-    else if (isOwn && next && !isLine(next) && !isLeft(next))
+    else if (isOwn && next && (isLine(row[start]!) || !isLine(next)) && !isLeft(next))
       homes.set(row[start]!, { neighbour: next, isBehind: false });
     else continue;
     for (let one = start + 1; one <= at; one++) homes.set(row[one]!, { neighbour: row[one - 1]!, isBehind: true });
+  }
+}
+
+/** Puts things back into a row, next to what they were written next to. Those behind the same one keep their order. */
+export function returnHome(row: object[], things: Iterable<object>): void {
+  const firstBefore = new Map<object, object>();
+  const lastBehind = new Map<object, object>();
+  for (const thing of things) {
+    const { neighbour, isBehind } = homes.get(thing)!;
+    const first = firstBefore.get(neighbour) ?? neighbour;
+    const next = isBehind ? (lastBehind.get(first) ?? first) : neighbour;
+    row.splice(Math.max(0, row.indexOf(next) + Number(isBehind)), 0, thing);
+    if (!isBehind) continue;
+    firstBefore.set(thing, first);
+    lastBehind.set(first, thing);
   }
 }
 
@@ -56,6 +71,18 @@ const longestWay = 1000;
 /** What a step has put somewhere or taken away, in an order that is the same for everybody. */
 const itemsOf = ({ changes }: SharedStep): object[] =>
   changes.flatMap((change) => (change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : []));
+
+/** The neighbour may have come there in a later step: then it is that to which this one came. */
+function homeAmong(places: ReadonlyMap<object, unknown>, home: Home): Home | undefined {
+  const passed = new Set<object>();
+  let known: Home | undefined = home;
+  while (known && !places.has(known.neighbour)) {
+    if (passed.has(known.neighbour)) return undefined;
+    passed.add(known.neighbour);
+    known = homes.get(known.neighbour);
+  }
+  return known;
+}
 
 /** What others have to be told of a step: next to what its letters were written. It is asked what was made before only then. */
 export function homesIn(step: SharedStep, madeBefore: () => readonly SharedStep[]): ToldHome[] {
@@ -76,8 +103,8 @@ export function homesIn(step: SharedStep, madeBefore: () => readonly SharedStep[
         itemsOf(step).map((item, place) => [item, { distance: length - 1 - index, place }]),
       ),
     );
-    const found = places.get(neighbour);
-    if (found) told.push({ start: at, end: at + 1, isBehind, ...found });
+    const known = homeAmong(places, home);
+    if (known) told.push({ start: at, end: at + 1, isBehind: known.isBehind, ...places.get(known.neighbour)! });
   }
   return told;
 }

@@ -75,8 +75,17 @@ test.each<[what: string, former: string, own: string, foreign: string, there: st
   ).toBe(wanted);
 });
 
-test('only letters near those that differ are compared', () => {
-  const rows = ['1abcdefg2hi', '1abcdxefg2hi', '1abcdfg2hi'].map(rowOf);
-  const signs = withoutSameEnds(rows, () => false).map((row) => row.map((thing) => (thing as { sign: string }).sign));
-  expect(signs.map((row) => row.join(''))).toEqual(['1def2', '1dxef2', '1df2']);
+test.each([
+  [
+    ['1abcdefg2hi', '1abcdxefg2hi', '1abcdfg2hi'],
+    ['1def2', '1dxef2', '1df2'],
+  ],
+  // What follows a new line stands in another one.
+  [
+    ['1abcdef2gh', '1ab3cdef2gh'],
+    ['1bcdef2', '1b3cdef2'],
+  ],
+])('only letters near those that differ are compared, and all that are in another line: %s', (rows, near) => {
+  const found = withoutSameEnds(rows.map(rowOf), () => false);
+  expect(found.map((row) => row.map((thing) => (thing as { sign: string }).sign).join(''))).toEqual(near);
 });

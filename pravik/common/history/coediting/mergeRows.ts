@@ -105,6 +105,12 @@ export function withoutSameEnds(rows: readonly Row[], isNeeded: (thing: object) 
   while (end < shortest - start && isSame(row[row.length - 1 - end]!, ({ length }) => length - 1 - end)) end++;
   start = Math.max(0, start - 1);
   end = Math.max(0, end - 1);
+  // What goes on in another line belongs to what differs.
+  const lineBefore = (one: Row): object | undefined => one.slice(0, one.length - end).findLast(isLine);
+  if (rows.some((one) => lineBefore(one) !== lineBefore(row))) {
+    const next = row.findIndex((thing, at) => at >= row.length - end && isLine(thing));
+    end = next < 0 ? 0 : row.length - next;
+  }
   const above = row.slice(0, start).filter(isLine);
   const below = row.slice(row.length - end).filter(isLine);
   return rows.map((one) => [...above, ...one.slice(start, one.length - end), ...below]);

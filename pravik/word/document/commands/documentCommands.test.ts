@@ -5,6 +5,7 @@ import { openDocument, run } from '../../../../tests/openedDocument.ts';
 import { table } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweSectionBreakType, hdrftr_Footer } from '../../../common/base/codes/binary/documentProperties.ts';
+import { tblwidth_Pct } from '../../../common/base/codes/textFormatting.ts';
 import { History, setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
@@ -17,6 +18,7 @@ import { ParaTextPr } from '../../../common/formatting/text/ParaTextPr.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import { SectPr } from '../../sections/SectPr.ts';
+import type { CTable } from '../../table/CTable.ts';
 import type { CDrawingDocument } from '../../view/CDrawingDocument.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -281,19 +283,23 @@ test('a layout begins where the last change was', () => {
   laidOut(document);
 });
 
-test('who points at a page, or goes on from line to line, meets the text as it is', () => {
-  const words = 'some words that fill several lines of the page ';
-  const document = open([100, 60], ...Array.from({ length: 60 }, () => p(words.repeat(8))));
-  const last = document.Pages.length - 1;
-  document.Search(Object.assign(new CSearchSettings(), { Text: words.repeat(4) }));
-  // Each look at the clock ends a slice of the layout.
+/** Each look at the clock ends a slice of the layout. */
+function inSlices(work: () => void): void {
   let time = 0;
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
     time += 1000;
     return time;
   });
-  document.ReplaceSearchElement('x', true);
+  work();
   clock.mockRestore();
+}
+
+test('who points at a page, or goes on from line to line, meets the text as it is', () => {
+  const words = 'some words that fill several lines of the page ';
+  const document = open([100, 60], ...Array.from({ length: 60 }, () => p(words.repeat(8))));
+  const last = document.Pages.length - 1;
+  document.Search(Object.assign(new CSearchSettings(), { Text: words.repeat(4) }));
+  inSlices(() => document.ReplaceSearchElement('x', true));
   expect(document.isPageWaiting(last)).toBe(true);
   document.MoveCursorToXY(90, 40, false, true, last);
   expect(document.isPageWaiting(last)).toBe(false);
@@ -302,6 +308,22 @@ test('who points at a page, or goes on from line to line, meets the text as it i
   document.MoveCursorUp();
   document.EnterText('y');
   expect(document.GetText()).toContain('y');
+});
+
+test('cells are parted as wide as they are on a page that has just got another size', () => {
+  const lines = Array.from({ length: 60 }, () => p('one'));
+  const document = open(
+    [100, 60],
+    ...lines,
+    table([0], [['one']], (made) => made.Set_TableW(tblwidth_Pct, 100)),
+    p(''),
+  );
+  goTo(document, lines.length);
+  inSlices(() => {
+    document.edit(0, () => document.SectPr.SetPageSize(60, 60));
+    document.EditTable('SplitTableCells', 2, 1);
+  });
+  expect((document.Content[lines.length] as CTable).TableGrid).toEqual([30, 30]);
 });
 
 const codes = (text: string): number[] => Array.from(text, (letter) => letter.codePointAt(0)!);

@@ -83,6 +83,7 @@ export const documentHeaders = methodsOf<CDocument>()({
   ): void {
     const edited = this.CurPos.Type === docpostype_HdrFtr ? this.HdrFtr.CurHdrFtr : null;
     const page = this.HdrFtr.Get_CurPage();
+    this.reachPage(page);
     const section = this.Pages[page]?.GetFirstSectPr();
     if (!edited || !section) return;
     // Its drawings have others for copies.

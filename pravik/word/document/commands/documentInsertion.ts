@@ -26,7 +26,6 @@ export const documentInsertion = methodsOf<CDocument>()({
     const paragraph = this.getParagraphForTable();
     const content = paragraph?.Parent as CDocumentContentBase | undefined;
     if (!paragraph?.bFromDocument || !content || columns < 1 || rows < 1) return false;
-    this.reachCursor();
     const add = (): void => {
       const width = Math.max(narrowestTable, paragraph.getRoom());
       const grid = Array.from({ length: columns }, () => width / columns);

@@ -80,8 +80,6 @@ export const documentTextToTable = methodsOf<CDocument>()({
     const text = this.getTextForTable();
     const [first] = text ?? [];
     if (!text || !first) return false;
-    // The table gets the width that the text has.
-    this.reachCursor();
     const content = first.Parent as CDocumentContentBase;
     const type = properties.get_SeparatorType();
     const engine = new CTextToTableEngine();

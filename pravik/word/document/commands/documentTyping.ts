@@ -123,6 +123,7 @@ export const documentTyping = methodsOf<CDocument>()({
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     const step: TextStep = textStepOf(description);
     const { removes: direction, isTyping = false } = step;
+    if (step.isMeasured) this.reachCursor();
     const isRemoving = direction !== undefined || step.isInsertion === true;
     const isKept =
       this.isRemovalLocked(direction) ||
