@@ -1,4 +1,4 @@
-import { resolveLevels, type Surroundings, visualOrder } from './bidiLevels.ts';
+import { isAllRtl, isBetweenLetters, resolveLevels, type Surroundings, visualOrder } from './bidiLevels.ts';
 import { DIRECTION, FLAG, TYPE } from './KweBidi.ts';
 
 export interface BidiFlowOwner<Data> {
@@ -83,8 +83,12 @@ export class BidiFlow<Data> {
       for (const one of data) this.hand(one, DIRECTION.L);
       return;
     }
-    const levels = resolveLevels(types, codes, isRtl, getSurroundings?.());
-    for (const index of visualOrder(levels)) this.hand(data[index]!, levels[index]! & 1 ? DIRECTION.R : DIRECTION.L);
+    if (isRtl && isAllRtl(types)) for (const one of data.reverse()) this.hand(one, DIRECTION.R);
+    else {
+      const around = isBetweenLetters(types) ? undefined : getSurroundings?.();
+      const levels = resolveLevels(types, codes, isRtl, around);
+      for (const index of visualOrder(levels)) this.hand(data[index]!, levels[index]! & 1 ? DIRECTION.R : DIRECTION.L);
+    }
     Object.assign(this, { isRtl, isPlain });
   }
 }

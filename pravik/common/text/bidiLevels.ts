@@ -254,6 +254,30 @@ function resolveSequences(
  */
 export type Surroundings = readonly [before: number, after: number];
 
+const { STRONG, LETTER, NUMBER, EXPLICIT, ISOLATE } = FLAG;
+
+/**
+ * Whether a line that begins at the right runs to the left as a whole, whatever stands around it: it has no letters of
+ * another direction, no numbers and no marks that set one.
+ */
+export function isAllRtl(types: readonly number[]): boolean {
+  let hasLetter = false;
+  for (const type of types) {
+    if (type === R || type === AL) hasLetter = true;
+    else if (type === NSM || type === NOTE) {
+      // They go with the letter before them.
+      if (!hasLetter) return false;
+    } else if (type & (STRONG | NUMBER | EXPLICIT | ISOLATE)) return false;
+  }
+  return hasLetter;
+}
+
+/** Whether a line begins and ends with letters, but for spaces: what stands around it changes nothing then. */
+export function isBetweenLetters(types: readonly number[]): boolean {
+  const last = types.findLast((type) => type !== WS) ?? 0;
+  return (types[0]! & last & LETTER) !== 0;
+}
+
 /** The embedding level of each character of a line, given by its class and its code. */
 export function resolveLevels(
   original: readonly number[],
@@ -262,9 +286,9 @@ export function resolveLevels(
   around: Surroundings = [0, 0],
 ): Uint8Array {
   const base = isRtl ? 1 : 0;
-  const levels = new Uint8Array(original.length);
+  const levels = new Uint8Array(original.length).fill(base);
   const types = [...original];
-  resolveExplicit(original, types, levels, base);
+  if (original.some((type) => type & (EXPLICIT | ISOLATE))) resolveExplicit(original, types, levels, base);
   resolveSequences(original, types, text, levels, base, around);
   for (let i = 0; i < original.length; i++) {
     if (isRemoved(original[i]!)) continue;

@@ -45,6 +45,7 @@ test.each<[text: string, around: Surroundings, line: string]>([
   ['A abc,', [0, TYPE.R], ',abc A'],
   ['12, abc A', [TYPE.L, 0], 'A 12, abc'],
   ['12-05 A', [TYPE.AL, 0], 'A 05-12'],
+  ['(A) B-C, ', [TYPE.L, TYPE.L], ' ,C-B )A('],
 ])('the line "%s" of a longer text goes on as that does', (text, around, line) => {
   expect(laid(text, true, around)).toBe(line);
 });

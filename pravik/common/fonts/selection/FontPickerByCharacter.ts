@@ -121,10 +121,13 @@ class CharacterFontPicker {
     let info = found.get(codePoint);
     if (info === undefined) {
       const companion = this.fonts.GetFamily(companions[kind]);
-      const having = [companion, ...this.loader.fontInfos].filter((one) => this.hasCharacter(one, codePoint));
+      const families = [companion, ...this.loader.fontInfos];
+      const isHad = (one: CFontInfo): boolean => this.hasCharacter(one, codePoint);
       // Emoji come from one font: only there they join with others and take on the colour of a skin.
-      const ofEmoji = isEmoji(codePoint) ? having.find((one) => this.hasCharacter(one, skinColor)) : undefined;
-      info = ofEmoji ?? having[0] ?? null;
+      const ofEmoji = isEmoji(codePoint)
+        ? families.find((one) => isHad(one) && this.hasCharacter(one, skinColor))
+        : undefined;
+      info = ofEmoji ?? families.find(isHad) ?? null;
       found.set(codePoint, info);
     }
     return info;
