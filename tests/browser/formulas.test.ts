@@ -270,6 +270,13 @@ test('a total that takes in new rows says so once, and an undo takes back that a
     ['2', '2'],
     ['=SUM(A1:A3)', '9'],
   ]);
+  // A number that comes from elsewhere counts, too.
+  await sheet.press('Control+Z');
+  await sheet.click('B2');
+  await sheet.press('Control+X');
+  await sheet.click('A4');
+  await sheet.press('Control+V');
+  await expect.poll(() => sheet.cell('A6')).toEqual(['=SUM(A1:A4)', '15']);
   expect(errors).toEqual([]);
 });
 

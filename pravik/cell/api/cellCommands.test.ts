@@ -90,6 +90,11 @@ it.each<[string, Record<string, string>, string]>([
     'Name,a,b,,,,,x',
   ],
   [
+    'names of columns before the second group',
+    { ...amounts, A4: 'Sum', B4: '=SUM(B2:B3)', A5: 'Costs', B5: 'Net', A8: 'Sum', B8: '=SUM(B6:B7)' },
+    'Name,e,f,Sum,Costs,a,b,Sum',
+  ],
+  [
     'titles of groups',
     {
       ...amounts,
@@ -121,11 +126,12 @@ it.each([
 ])('sorts entries without a number into what a total adds: %s', (entries, place) => {
   startCalculation();
   const ws = makeList(`Name,Persons,Menu;${entries}`);
+  ws.getRange2('B2:B6')!.setNumFormat('0.00');
   const formula = ws.getRange2(place)!.getValueForEdit();
   sheetHistory().StartTransaction();
   sortGroups(ws, new Range(0, 1, 2, 3), [{ index: 0, type: c_oKweSortOptions.Ascending }]);
   sheetHistory().EndTransaction();
-  expect(ws.getRange2(place)!.getValue()).toBe('5');
+  expect(ws.getRange2(place)!.getValue()).toBe('5.00');
   sheetHistory().Undo();
   expect(ws.getRange2(place)!.getValueForEdit()).toBe(formula);
   setFormulaEngine(null);

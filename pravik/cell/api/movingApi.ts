@@ -5,7 +5,6 @@ import { cellsAtOnce } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { movesAmongRows } from '../clipboard/moveAmongRows.ts';
 import type { MovedFormula } from '../sheet/worksheetMove.ts';
-import { growAround } from '../tables/growTable.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -37,7 +36,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const put = (): void => {
       const { movedFrame } = this.view;
       this.view.edit(() => {
-        growAround(target, this.corrections.switches.newRows ? whole : null, () => {
+        this.changeEntries(target, places, () => {
           if (others.length > 0 && !isCopy) sheet.moveParts(moves, target);
           else for (const { from, to } of moves) sheet._moveRange(from, to, isCopy, target, formulas);
         });

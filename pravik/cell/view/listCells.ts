@@ -9,7 +9,12 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 // What the cells of a list hold.
 
 export const isText = (cell: Cell): boolean => cell.getType() === CellValueType.String && !cell.isNullTextString();
-export const isNumber = (cell: Cell | null): boolean => cell?.getType() === CellValueType.Number;
+/** Cells that only have a format are of the same type. */
+export const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && cell.hasContent();
+
+/** Whether some cell of a range is of a kind. */
+export const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, isOfKind: (cell: Cell) => boolean): boolean =>
+  ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => isOfKind(cell) || undefined) === true;
 
 /** The cells of its own sheet that a formula reads in some place. */
 export const readBy = (ws: Worksheet, formula: string, row: number, col: number): Range[] =>

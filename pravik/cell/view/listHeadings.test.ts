@@ -78,6 +78,7 @@ it.each<[string, string, string]>([
     'A2:C4',
   ],
   ['streets, only the first with a number', 'Ann,Weg 7;Ben,Main Street;Cid,Broadway', 'A1:B3'],
+  ['weeks above hours with their sums', 'Name,1,2,Sum;Ann,8,7,=B2+C2;Ben,6,8,=B3+C3', 'A2:D3'],
   ['streets', 'Name,Street;Ann,Weg 5;Ben,Hof 7a', 'A2:B3'],
   ['a price that is missing first', 'Item,Price;nail,on request;saw,6;axe,7', 'A2:B4'],
   ['a sign for nothing in the first entry', 'nail,-,5;saw,3,6;axe,4,7', 'A1:C3'],

@@ -4,7 +4,7 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf } from '../tables/filterRows.ts';
 import { isAnyFilled } from './dataEdges.ts';
-import { filledIn, isNumber, isText, isYearHeading, kindOf, readBy, yearOf } from './listCells.ts';
+import { filledIn, isAny, isNumber, isText, isYearHeading, kindOf, readBy, yearOf } from './listCells.ts';
 
 // What stands above the entries of a list: its title, the names of its columns, and what belongs to these.
 
@@ -73,9 +73,16 @@ function hasNames(sheet: Worksheet, { c1, r1, c2, r2 }: Range): boolean {
   return cells.every(canName) && (numbers.length > 0 ? numbers : cells).some(isAboveOthers);
 }
 
+/** Whether a row has a text where those below it go on with a formula, which an entry would have, too. */
+export const namesFormula = (sheet: Worksheet, { c1, r1, c2 }: Range): boolean =>
+  isAny(sheet, new Range(c1, r1, c2, r1), (cell) => {
+    const { nCol: col } = cell;
+    return isText(cell) && !cell.isFormula() && formulaAt(sheet, r1 + 1, col) !== '' && goesOn(sheet, r1 + 1, col);
+  });
+
 /**
- * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has nothing but names
- * above other values.
+ * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has the name of a
+ * formula, or nothing but names above other values.
  */
 export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const { r1, c1, r2 } = range;
@@ -85,7 +92,7 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
   if (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
-  return !goesOnAbove(sheet, range) && hasNames(sheet, range);
+  return !goesOnAbove(sheet, range) && (namesFormula(sheet, range) || hasNames(sheet, range));
 }
 
 /** The rows of a list that a formula in a row above them reads. A column that reads some from each of its rows has entries. */
@@ -95,9 +102,7 @@ function rowsReadBy({ ws, nRow: row, nCol: col }: Cell, { c1, c2 }: Range): Rang
 }
 /** Whether a row has totals of those below it. A name may tell how many there are, but is a text. */
 const hasTotals = (sheet: Worksheet, range: Range, row: number): boolean =>
-  sheet
-    .getRange3(row, range.c1, row, range.c2)
-    ._foreachNoEmpty((cell) => (!isText(cell) && rowsReadBy(cell, range).length > 0) || undefined) === true;
+  isAny(sheet, new Range(range.c1, row, range.c2, row), (cell) => !isText(cell) && rowsReadBy(cell, range).length > 0);
 
 /** Whether a formula reads a cell by itself, and a list together that is meant. */
 function isReadApart(sheet: Worksheet, row: number, col: number, isMeant: (list: Range) => boolean): boolean {
@@ -115,13 +120,12 @@ function isReadApart(sheet: Worksheet, row: number, col: number, isMeant: (list:
 export function isReadByAll(sheet: Worksheet, { c1, c2 }: Range, first: number, row: number): boolean {
   const cellsIn = (at: number, col: number): Range[] =>
     readAt(sheet, at, col).filter((read) => read.r1 === row && read.r2 === row && read.c1 >= c1 && read.c2 <= c2);
-  const isRead = sheet.getRange3(first, c1, first, c2)._foreachNoEmpty((cell) => {
+  return isAny(sheet, new Range(c1, first, c2, first), (cell) => {
     const { nCol: col } = cell;
-    if (!cell.isFormula() || formulaAt(sheet, row, col) || !goesOn(sheet, first, col)) return undefined;
+    if (!cell.isFormula() || formulaAt(sheet, row, col) || !goesOn(sheet, first, col)) return false;
     const read = cellsIn(first + 1, col);
-    return cellsIn(first, col).some((one) => read.some((other) => other.isEqual(one))) || undefined;
+    return cellsIn(first, col).some((one) => read.some((other) => other.isEqual(one)));
   });
-  return isRead === true;
 }
 
 /**
@@ -133,17 +137,16 @@ function isAboveEntries(sheet: Worksheet, range: Range, row: number): boolean {
   const isWhole = (list: Range): boolean => list.r1 === row + 1 && list.r2 >= r2 && list.r1 < list.r2;
   if (row + 2 <= r2 && isReadByAll(sheet, range, row + 1, row)) return true;
   const isFree = (amount: Range): boolean => !isAnyFilled(sheet, row, amount.c1, row, amount.c1);
-  const isAbove = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+  return isAny(sheet, new Range(c1, row, c2, row), (cell) => {
     const { nCol: col } = cell;
     if (rowsReadBy(cell, range).some(isWhole)) return true;
-    if (!isNumber(cell) || cell.isFormula() || row + 2 > r2) return undefined;
+    if (!isNumber(cell) || cell.isFormula() || row + 2 > r2) return false;
     if (isReadApart(sheet, row, col, isWhole)) return true;
-    if (!formulaAt(sheet, row + 1, col) || !goesOn(sheet, row + 1, col)) return undefined;
+    if (!formulaAt(sheet, row + 1, col) || !goesOn(sheet, row + 1, col)) return false;
     const read = readAt(sheet, row + 1, col);
     const amounts = read.filter((one) => one.r1 === row + 1 && one.isOneCell());
-    return (read.some((one) => one.contains(col, row)) && amounts.length > 0 && amounts.every(isFree)) || undefined;
+    return read.some((one) => one.contains(col, row)) && amounts.length > 0 && amounts.every(isFree);
   });
-  return isAbove === true;
 }
 
 /**

@@ -1,16 +1,17 @@
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { moveReferences } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
-import { filledIn, isNumber, isText, readBy } from './listCells.ts';
+import { filledIn, isAny, isNumber, isText, readBy } from './listCells.ts';
 import { isReadByAll, withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
 
-const total = /^(?:SUM|AVERAGE|COUNT|MAX|MIN|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
+const total = /^(?:SUM|AVERAGE|COUNT|MAX|MIN|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+(?::\$?[A-Z]+\$?\d+)?)\)$/i;
 
 /** The cells that a total is about, wherever they stand; null for any other cell. */
 export function cellsInTotal(cell: Cell): Range | null {
@@ -27,29 +28,13 @@ function joinCells(cells: readonly Range[]): readonly Range[] {
 }
 
 /** What a cell's formula reads of its own sheet, if all of that stands above its row. */
-function rowsAbove(cell: Cell): readonly Range[] {
-  const { ws, nRow, nCol } = cell;
-  const formula = cell.getFormula();
-  if (!formula) return [];
-  const summed = cellsInTotal(cell);
-  const ranges = summed ? [summed] : readBy(ws, formula, nRow, nCol);
+function rowsAbove({ ws, nRow, nCol }: Cell, formula: string): readonly Range[] {
+  const ranges = readBy(ws, formula, nRow, nCol);
   return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
 }
 
 /** The fewest entries whose sum tells that a number below them is their total: of a few small ones, another may be the sum by chance. */
 const fewestSummed = 5;
-
-/** The numbers in a row of a range. */
-function numbersIn(sheet: Worksheet, { c1, c2 }: Range, row: number): Cell[] {
-  const numbers: Cell[] = [];
-  sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
-    if (isNumber(cell) && cell.hasContent()) numbers.push(cell.duplicate());
-  });
-  return numbers;
-}
-
-const hasNumbers = (sheet: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
-  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => isNumber(cell) || undefined) === true;
 
 /**
  * Whether the last row of a list has the sums of its columns as plain numbers, as lists from other programs do: it has more than one
@@ -57,31 +42,31 @@ const hasNumbers = (sheet: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
  */
 function endsWithSums(sheet: Worksheet, region: Range): boolean {
   const { c1, c2, r1, r2 } = region;
-  const numbers = numbersIn(sheet, region, r2);
-  let mostSummed = 0;
-  const sumAbove = (col: number): number => {
+  const last = new Range(c1, r2, c2, r2);
+  if (r2 - r1 <= fewestSummed || !isAny(sheet, last, isText)) return false;
+  let [sums, mostSummed] = [0, 0];
+  const isOther = (cell: Cell): boolean => {
+    if (!isNumber(cell)) return false;
+    const value = cell.getNumberValue()!;
+    if (cell.isFormula() || value === 0) return true;
     let [sum, count] = [0, 0];
-    sheet.getRange3(r1 + 1, col, r2 - 1, col)._foreachNoEmpty((cell) => {
-      if (!isNumber(cell)) return;
-      sum += cell.getNumberValue() ?? 0;
+    sheet.getRange3(r1 + 1, cell.nCol, r2 - 1, cell.nCol)._foreachNoEmpty((entry) => {
+      if (!isNumber(entry)) return;
+      sum += entry.getNumberValue() ?? 0;
       count++;
     });
+    sums++;
     mostSummed = Math.max(mostSummed, count);
-    return sum;
+    return Math.abs(sum - value) >= 0.005;
   };
-  const isSum = (cell: Cell): boolean => {
-    const value = cell.getNumberValue()!;
-    return !cell.isFormula() && value !== 0 && Math.abs(sumAbove(cell.nCol) - value) < 0.005;
-  };
-  const isLabelled = sheet.getRange3(r2, c1, r2, c2)._foreachNoEmpty((cell) => isText(cell) || undefined) === true;
-  if (r2 - r1 <= fewestSummed || !isLabelled || !numbers.every(isSum) || mostSummed < fewestSummed) return false;
+  if (isAny(sheet, last, isOther) || mostSummed < fewestSummed) return false;
   const filled = (row: number): number => filledIn(sheet, region, row).columns.length;
-  return numbers.length > 1 || filled(r2) < filled(r2 - 1);
+  return sums > 1 || filled(r2) < filled(r2 - 1);
 }
 
 /**
  * The entries of a list between the totals of its groups, each group for itself: sorted among others, a total would be about other
- * rows. What stands alone above those that it adds is the title of its group.
+ * rows. What stands alone above those that it adds is the title of its group; behind another group, all that stands there names them.
  */
 export function groupsIn(sheet: Worksheet, range: Range): Range[] {
   const { c1, r1, c2, r2 } = range;
@@ -89,8 +74,7 @@ export function groupsIn(sheet: Worksheet, range: Range): Range[] {
   const endOfTitles = (row: number): number => (c2 > c1 + 1 ? row : r1);
   /** The totals, each with the first row that it adds. That of the last group stands below the range. */
   const totals = new Map<number, number>();
-  sheet.forFormulasIn(new Range(c1, r1, c2, Math.min(gc_nMaxRow0, r2 + 1)), (formula, cell) => {
-    if (!total.test(formula.getFormula())) return;
+  sheet.forFormulasIn(new Range(c1, r1, c2, Math.min(gc_nMaxRow0, r2 + 1)), (_formula, cell) => {
     const { nRow, nCol } = cell;
     const cells = cellsInTotal(cell);
     if (!cells?.isIntersect(range) || cells.c1 !== nCol || cells.c2 !== nCol) return;
@@ -101,7 +85,9 @@ export function groupsIn(sheet: Worksheet, range: Range): Range[] {
   let first = r1;
   for (let row = r1; row <= r2 + 1; row++) {
     if (row <= r2 && !totals.has(row)) continue;
-    while (first < (totals.get(row) ?? endOfTitles(row)) && filledIn(sheet, range, first).columns.length < 2) first++;
+    const start = totals.get(row) ?? endOfTitles(row);
+    const isTitle = (at: number): boolean => (at > r1 && start < row) || filledIn(sheet, range, at).columns.length < 2;
+    while (first < start && isTitle(first)) first++;
     if (first < row) groups.push(new Range(c1, first, c2, row - 1));
     first = row + 1;
   }
@@ -124,10 +110,14 @@ export function takeInEntries(sheet: Worksheet, rows: Range): void {
     const column = new Range(cell.nCol, r1, cell.nCol, r2);
     if (!cells?.isIntersect(column) || !cells.isOneCol()) return;
     const others = cells.difference(column);
-    if (!others.length || others.some((part) => hasNumbers(sheet, part))) return;
+    if (!others.length || others.some((part) => isAny(sheet, part, isNumber))) return;
     const all = cells.union(column);
-    const text = cell.getFormula().replace(/\d+(:\$?[A-Z]+\$?)\d+/i, `${all.r1 + 1}$1${all.r2 + 1}`);
-    sheetHistory().ByItself(() => cell.setFormula(text));
+    const grow = (range: Range): true => {
+      [range.r1, range.r2] = [all.r1, all.r2];
+      return true;
+    };
+    const name = sheet.getName();
+    sheetHistory().ByItself(() => cell.changeFormula((formula) => moveReferences(formula, name, name, grow)));
   });
 }
 
@@ -166,8 +156,9 @@ export function withoutTotals(sheet: Worksheet, region: Range): Range {
     sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
       if (!cell.hasContent()) return;
       isEmpty = false;
-      const read = rowsAbove(cell).filter((range) => range.r1 >= r1 && range.c1 >= c1 && range.c2 <= c2);
-      if (read.length === 0 || goesOn(cell, cell.getFormula())) return;
+      const formula = cell.getFormula();
+      const read = rowsAbove(cell, formula).filter((range) => range.r1 >= r1 && range.c1 >= c1 && range.c2 <= c2);
+      if (read.length === 0 || goesOn(cell, formula)) return;
       isResult = true;
       for (const range of joinCells(read)) if (range.r1 < range.r2) totals.push({ row, range });
       for (const range of read) if (range.r1 === range.r2) readAlone.add(range.r1);

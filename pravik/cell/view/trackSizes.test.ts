@@ -82,12 +82,16 @@ test('the lines of a text stand in one where its cell does not wrap', () => {
   expect(shown).toEqual([1, 2]);
 });
 
-test('numbers of a pivot table do not touch those beside them', () => {
-  const bold =
-    '<fonts count="1"><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><cellXfs count="1"><xf/></cellXfs>';
-  const sheet = openXlsx({ styles: bold, sheet: '<sheetData><row r="1"><c><v>254569.47</v></c></row></sheetData>' })
+test.each([
+  ['of a pivot table', true, '<xf/>', 254569.47],
+  ['that get a format', false, '<xf numFmtId="164" applyNumberFormat="1"/>', 1200],
+])('numbers %s do not touch those beside them', (_what, isForAll, format, value) => {
+  const styles =
+    '<numFmts count="1"><numFmt numFmtId="164" formatCode="&quot;£&quot;#,##0.00_ "/></numFmts>' +
+    `<fonts count="1"><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><cellXfs count="1">${format}</cellXfs>`;
+  const sheet = openXlsx({ styles, sheet: `<sheetData><row r="1"><c><v>${value}</v></c></row></sheetData>` })
     .aWorksheets[0]!;
-  widenForNumbers(new SheetMetrics(sheet), new Range(0, 0, 0, 0), true);
+  widenForNumbers(new SheetMetrics(sheet), new Range(0, 0, 0, 0), isForAll);
   const room = new SheetMetrics(sheet).textWidth({ c1: 0, c2: 0 });
   sheet._getCell(0, 0, (cell) => expect(textOf(cell, room, cell.xfs)!.width).toBeLessThan(room - 2 * padding));
 });

@@ -171,10 +171,9 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     const room = Math.max(least, widths.get(column) ?? 0) * mmPerPixel;
     // The names of fields in a pivot table have a button beside them, and so have labels with others below them.
     const button = isForAll && (cell.xfs?.PivotButton || folds.has(`${row} ${column}`)) ? buttonWidth : 0;
-    const width = roomFor(cell, sheet) + button;
-    // A number that just fits has no room beside it: in a column of them, that is hard to read.
-    const gap = isForAll ? 2 * padding : 0;
-    if (width + gap > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);
+    // A number that just fits has no room beside it: that is hard to read, and other programs show "#" signs for it.
+    const width = roomFor(cell, sheet) + button + 2 * padding;
+    if (width > room) widths.set(column, Math.ceil(width / mmPerPixel) + 2);
     return undefined;
   });
   for (const [column, pixels] of widths)

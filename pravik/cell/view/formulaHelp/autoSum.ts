@@ -2,9 +2,13 @@ import { CellValueType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
-import { isYearHeading, readBy } from '../listCells.ts';
+import { isFilled } from '../../tables/tableCommands.ts';
+import { regionAround } from '../dataEdges.ts';
+import { isAny, isYearHeading, readBy } from '../listCells.ts';
+import { namesFormula } from '../listHeadings.ts';
 import { cellsInTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
@@ -17,12 +21,15 @@ const isEmpty = (ws: Worksheet, row: number, col: number): boolean =>
  * A number to add, or a time. Dates stand above columns and before rows: they are headings. An error stands where a number
  * should: a sum that ended there would look right without what lies beyond.
  */
-const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
-  ws.getCell3(row, col).ofFirstCell((cell) => {
-    const type = cell.getType();
-    const isAmount = type === CellValueType.Error || (type === CellValueType.Number && !cell.isNullText());
-    return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
-  });
+function isAmount(cell: Cell): boolean {
+  const type = cell.getType();
+  const isCounted = type === CellValueType.Error || (type === CellValueType.Number && !cell.isNullText());
+  return isCounted && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
+}
+const isNumber = (ws: Worksheet, row: number, col: number): boolean => ws.getCell3(row, col).ofFirstCell(isAmount);
+/** Years that name columns, or rows, are nothing to add. */
+const isEntry = (cell: Cell, isAbove: boolean): boolean =>
+  isAmount(cell) && !isYearHeading(cell.ws, cell.nRow, cell.nCol, isAbove);
 
 /** What a total in a cell is about, if that is a part of its own column, or of its row. */
 const cellsInLine = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null => {
@@ -36,17 +43,21 @@ const summedIn = (ws: Worksheet, row: number, col: number, isAbove: boolean): Ra
   ws.getCell3(row, col).ofFirstCell((cell) => sum.test(cell.getFormula())) ? cellsInLine(ws, row, col, isAbove) : null;
 
 /** Whether one of some numbers is worked out from a sum, as the tax of a bill is: it comes on top of that. */
-const isOnTop = (ws: Worksheet, { c1, r1, c2, r2 }: Range, sumRow: number, sumCol: number): boolean =>
-  ws
-    .getRange3(r1, c1, r2, c2)
-    ._foreachNoEmpty(
-      (cell, row, col) =>
-        readBy(ws, cell.getFormula(), row, col).some((range) => range.contains(sumCol, sumRow)) || undefined,
-    ) === true;
+const isOnTop = (ws: Worksheet, numbers: Range, sumRow: number, sumCol: number): boolean =>
+  isAny(ws, numbers, (cell) =>
+    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((range) => range.contains(sumCol, sumRow)),
+  );
+
+/** Whether a row names the columns of a list, though some names are numbers: weeks, or the days of a month. */
+function hasNames(ws: Worksheet, row: number, col: number): boolean {
+  const { c1, c2 } = regionAround(ws, row, col);
+  return namesFormula(ws, new Range(c1, row, c2, row));
+}
 
 /**
- * The numbers above a cell or to its left, with whatever is empty between them and the cell. They begin behind the sum of others, or
- * with it where they come on top of it, and behind years that name the columns or rows.
+ * The numbers above a cell or to its left, with whatever is empty between them and the cell. Where a row, or a column, has others of
+ * its list, it may lack this one: nobody has paid yet. They begin behind the sum of others, or with it where they come on top of it,
+ * and behind the names of columns or rows.
  */
 function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
@@ -55,14 +66,22 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (!isPart(r, c)) return null;
   const [lastRow, lastCol] = [r, c];
+  let list: Range | null = null;
+  const goesOn = (nextRow: number, nextCol: number): boolean => {
+    if (nextRow < 0 || nextCol < 0 || !isEmpty(ws, nextRow, nextCol)) return isPart(nextRow, nextCol);
+    list ??= regionAround(ws, lastRow, lastCol);
+    const { c1, r1, c2, r2 } = list;
+    const line = isAbove ? new Range(c1, nextRow, c2, nextRow) : new Range(nextCol, r1, nextCol, r2);
+    return isAny(ws, line, (cell) => isEntry(cell, isAbove));
+  };
   const runFrom = (r1: number, c1: number): Range => new Range(c1, r1, col + cols, row + rows);
   if (summedIn(ws, r, c, isAbove)) return runFrom(r, c);
-  for (; isPart(r + rows, c + cols); [r, c] = [r + rows, c + cols])
+  for (; goesOn(r + rows, c + cols); [r, c] = [r + rows, c + cols])
     if (summedIn(ws, r + rows, c + cols, isAbove)) {
       const run = runFrom(r, c);
       return isOnTop(ws, run, r + rows, c + cols) ? runFrom(r + rows, c + cols) : run;
     }
-  const isNamed = (r < lastRow || c < lastCol) && isYearHeading(ws, r, c, isAbove);
+  const isNamed = (r < lastRow || c < lastCol) && (isYearHeading(ws, r, c, isAbove) || (isAbove && hasNames(ws, r, c)));
   return isNamed ? runFrom(r - rows, c - cols) : runFrom(r, c);
 }
 
@@ -137,11 +156,14 @@ interface Sum {
   readonly ranges: readonly Range[];
 }
 
-/** A row or column of cells without the headings before its first number; null for one without numbers. */
-function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
+/** A row or column of cells without the headings before its numbers; null for one without numbers. */
+function withoutHeadings(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
+  let start = new Range(c1, r1, c2, r2);
   for (let row = r1; row <= r2; row++)
-    for (let col = c1; col <= c2; col++)
-      if (isNumber(ws, row, col) && !isYearHeading(ws, row, col, c1 === c2)) return new Range(col, row, c2, r2);
+    for (let col = c1; col <= c2; col++) {
+      if (ws.getCell3(row, col).ofFirstCell((cell) => isEntry(cell, c1 === c2))) return start;
+      if (!isEmpty(ws, row, col)) start = c1 === c2 ? new Range(c1, row + 1, c2, r2) : new Range(col + 1, r1, c2, r2);
+    }
   return null;
 }
 
@@ -156,14 +178,15 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
     if (cell.isNullText() && !cell.isFormula()) return;
     [lastUsedRow, lastUsedCol] = [row, Math.max(lastUsedCol, col)];
   });
-  const [lastRow, lastCol] = [Math.min(r2, lastUsedRow + 1), Math.min(c2, lastUsedCol + 1)];
-  const isRowEmpty = (row: number): boolean => isAllEmpty(ws, new Range(c1, row, lastCol, row));
-  const isColumnEmpty = (col: number): boolean => isAllEmpty(ws, new Range(col, r1, col, lastRow));
+  const lastRow = Math.min(r2, Math.max(r1, lastUsedRow + 1));
+  const lastCol = Math.min(c2, Math.max(c1, lastUsedCol + 1));
+  const isRowEmpty = (row: number): boolean => !isFilled(ws, new Range(c1, row, lastCol, row));
+  const isColumnEmpty = (col: number): boolean => !isFilled(ws, new Range(col, r1, col, lastRow));
   const sums: Sum[] = [];
   const add = (row: number, col: number, range: Range | null): void => {
     if (range) sums.push({ row, col, ranges: [range] });
   };
-  if (isAllEmpty(ws, new Range(c1, r1, lastCol, lastRow))) {
+  if (!isFilled(ws, new Range(c1, r1, lastCol, lastRow))) {
     for (let row = r1; row <= lastRow; row++)
       for (let col = c1; col <= lastCol; col++) {
         const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
@@ -183,29 +206,20 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   const hasColumn = c1 < lastCol && isColumnEmpty(lastCol);
   const isOneRow = r1 === lastRow;
   const [bottom, right] = [hasRow ? lastRow - 1 : lastRow, hasColumn ? lastCol - 1 : lastCol];
+  const first = !isOneRow && hasNames(ws, r1, c1) ? r1 + 1 : r1;
   if (!isOneRow && (hasRow || !hasColumn)) {
     let row = bottom + 1;
     while (row < gc_nMaxRow0 && !isRowEmpty(row)) row++;
-    for (let col = c1; col <= right; col++) add(row, col, fromFirstNumber(ws, new Range(col, r1, col, bottom)));
-    if (hasColumn) add(row, lastCol, new Range(lastCol, r1, lastCol, bottom));
+    for (let col = c1; col <= right; col++) add(row, col, withoutHeadings(ws, new Range(col, first, col, bottom)));
+    if (hasColumn) add(row, lastCol, new Range(lastCol, first, lastCol, bottom));
   }
   if (isOneRow || hasColumn) {
     let col = right + 1;
     while (col < gc_nMaxCol0 && !isColumnEmpty(col)) col++;
-    const numbersIn = (row: number): Range | null => fromFirstNumber(ws, new Range(c1, row, right, row));
-    /** Years that name the columns are nothing to add. */
-    const hasAmounts = (row: number): boolean => {
-      const numbers = numbersIn(row);
-      return numbers !== null && !isYearHeading(ws, row, numbers.c1, true);
-    };
-    let row = r1;
-    while (row < bottom && !hasAmounts(row)) row++;
-    for (; row <= bottom; row++) add(row, col, numbersIn(row));
+    const cellsIn = (row: number): Range => new Range(c1, row, right, row);
+    let row = first;
+    while (row < bottom && !isAny(ws, cellsIn(row), (cell) => isEntry(cell, true))) row++;
+    for (; row <= bottom; row++) add(row, col, withoutHeadings(ws, cellsIn(row)));
   }
   return sums;
 }
-
-const isAllEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
-  ws
-    .getRange3(r1, c1, r2, c2)
-    ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true)) !== true;

@@ -163,6 +163,7 @@ describe('the cells that a sum adds', () => {
   });
 
   it.each([
+    ['weeks beside the name of a formula', 'Name,1,2,Sum;Ann,8,7,=B2+C2;Ben,6,8,=B3+C3', 'B2:B3'],
     ['a total above all that it adds', 'Name,Net;Sum,=SUM(B3:B4);fig,5;pear,6', 'B3:B4'],
     ['a number like a year', 'Rent,2026;fig,5;pear,6', 'B1:B3'],
   ])('below %s', (_what, rows, expected) => {
@@ -204,8 +205,19 @@ describe('the cells that a sum adds', () => {
     ['A1:B1', { A1: '1', B1: '3' }, 'C1=A1:B1'],
     // Years that name columns get no sum.
     ['A1:C3', { A1: '2025', B1: '2026', A2: '1', B2: '3' }, 'A3=A2 B3=B2 C3=C1:C2 C2=A2:B2'],
+    ['A1:D2', { B1: '2025', C1: '2026', A2: '1', C2: '3' }, 'D2=A2:C2'],
+    [
+      'A1:C4',
+      { A1: '7', B1: 'Pay', A2: '1', B2: '=A2*2', A3: '3', B3: '=A3*2' },
+      'A4=A2:A3 B4=B2:B3 C4=C2:C3 C2=A2:B2 C3=A3:B3',
+    ],
     ['A1:B3', { A1: 'Name', A2: 'fig', A3: 'pear', B1: 'Kilos', B2: '3', B3: '4' }, 'B4=B2:B3'],
     ['A3:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
+    ['A4:B4', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A4=A1:A3 B4=B1:B3'],
+    // What isn't paid yet has no number.
+    ['A4:B4', { A1: '1', A2: '2', A3: '3', B2: '4' }, 'A4=A1:A3 B4=B1:B3'],
+    ['A4:B4', { A1: '1', A2: '2', A3: '3', B1: '4', B3: '5' }, 'A4=A1:A3 B4=B1:B3'],
+    ['D1:D2', { A1: '1', B1: '2', C1: '3', A2: '4', C2: '5' }, 'D1=A1:C1 D2=A2:C2'],
     // Empty cells beside numbers, none of which counts another's sum.
     ['A3:A4', { A1: '1', A2: '2', D9: '1' }, 'A3=A1:A2 A4=A1:A2'],
     ['B1:C2', { A1: '1', A2: '2', D9: '1' }, 'B1=A1 C1=A1 B2=A2 C2=A2'],
@@ -213,7 +225,7 @@ describe('the cells that a sum adds', () => {
     [
       'A8:B8',
       { A1: '1', A2: '=SUM(A1:A1)', A4: 'South', A5: '2', A6: '3', A7: '=SUM(A5:A6)', B6: '4', B7: '5' },
-      'A8=A2,A7 B8=B6:B7',
+      'A8=A2,A7 B8=B5:B7',
     ],
     ['F1:F2', { A1: '1', B1: '=SUM(A1:A1)', C1: '2', D1: '3', E1: '=SUM(C1:D1)', A2: '1' }, 'F1=B1,E1 F2=A2:E2'],
     ['A4:B4', { A1: '1', A2: '3', A3: '=SUM(A1:A2)', B1: '4', B2: '6', B3: '=SUM(B1:B2)' }, 'A4=A1:A2 B4=B1:B2', 'MAX'],
@@ -258,6 +270,11 @@ it.each([
   // Free cells may lie before the total, and another one that adds the same behind it.
   ['C1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:C1)'],
   ['A3', '4', { A6: '=SUM(A1:A2)', A7: '=A6*2', A8: '=MAX(A1:A2)' }, 'A8', '=MAX(A1:A3)'],
+  ['A2', '4', { A2: '', A4: '=SUM(A1)' }, 'A4', '=SUM(A1:A2)'],
+  // Rows and columns between may have no number yet.
+  ['D1', '4', { C2: 'x', E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
+  ['A5', '4', { B3: 'x', B4: 'y', A6: '=SUM(A1:A2)' }, 'A6', '=SUM(A1:A5)'],
+  ['A4', '4', { B3: 'Paid', A5: '=SUM(A1:A2)-A3' }, 'A5', '=SUM(A1:A2)-A3'],
   // Something else lies between, or the total is about others.
   ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   ['A3', '4', { A4: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],

@@ -7,14 +7,15 @@ import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { joinBalances, tellGrown } from '../../tables/growTable.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
-import { isNumber, kindOf, readBy } from '../listCells.ts';
+import { regionAround } from '../dataEdges.ts';
+import { isAny, isNumber, kindOf, readBy } from '../listCells.ts';
 import { cellsInTotal } from '../listTotals.ts';
 
 // A number that comes right behind the cells that a total adds counts there, if only free cells lie between it and the total.
 // It doesn't where a formula behind it reads it already, or where the total beside leaves out what stands at the same place.
 
 /** So many rows below new cells, and columns beside them, are looked at for totals: some may still be free. */
-const [mostRows, mostColumns] = [50, 3];
+const [mostRows, mostColumns] = [500, 3];
 
 interface PlacedFormula {
   readonly row: number;
@@ -28,10 +29,6 @@ interface TotalGrowth {
   readonly counted: Range;
   readonly added: Range;
 }
-
-const hasNumber = (cell: Cell): boolean => isNumber(cell) && !cell.isNullText();
-const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, check: (cell: Cell) => boolean): boolean =>
-  ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => check(cell) || undefined) === true;
 
 /** The formulas that come next below each column of some cells, or beside each row, up to the first other entry. */
 function formulasBehind(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boolean): Map<number, PlacedFormula[]> {
@@ -54,8 +51,7 @@ function formulasBehind(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boole
 /** The one list that a formula reads. What reads several needs them as long as each other. */
 function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | null {
   // Beside long columns, most formulas name single cells: there is no need to read them all.
-  if (!text.includes(':')) return null;
-  const read = formulaEngine.readingsOf?.(text, ws, row, col) ?? [];
+  const read = text.includes(':') ? (formulaEngine.readingsOf?.(text, ws, row, col) ?? []) : [];
   const [list, ...others] = read.filter(({ range }) => !range.isOneCell());
   if (!list) return ws.getCell3(row, col).ofFirstCell(cellsInTotal);
   return list.ws === ws && others.every((one) => one.ws === ws && one.range.isEqual(list.range)) ? list.range : null;
@@ -69,21 +65,29 @@ function isLeftOutBeside(ws: Worksheet, { row, col, text }: PlacedFormula, added
     if (r1 + rows < 0 || c1 + cols < 0) return false;
     const beside = ws.getCell3(row + rows, col + cols).ofFirstCell((cell) => cell.getFormula());
     const place = new Range(c1 + cols, r1 + rows, c2 + cols, r2 + rows);
-    return beside === shiftReferences(text, rows, cols) && isAny(ws, place, hasNumber);
+    return beside === shiftReferences(text, rows, cols) && isAny(ws, place, isNumber);
   });
 }
 
 function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowth[] {
   const { c1, r1, r2, c2 } = place;
+  let region: Range | null = null;
+  /** Rows or columns before the new ones may lack a number, as of what isn't paid yet. Behind a free one, something else begins. */
+  const isNext = (list: Range): boolean => {
+    if (list.r2 === r1 - 1 || list.c2 === c1 - 1) return true;
+    if (!region?.contains(list.c2, list.r2)) region = regionAround(ws, list.r2, list.c2);
+    return region.r2 >= r1 - 1 && region.c2 >= c1 - 1;
+  };
   return Array.from(formulasBehind(ws, place, isBelow)).flatMap(([line, formulas]) => {
-    const added = isBelow ? new Range(line, r1, line, r2) : new Range(c1, line, c2, line);
     const isBefore = (list: Range): boolean =>
-      isBelow
-        ? list.c1 === line && list.c2 === line && list.r2 === r1 - 1
-        : list.r1 === line && list.r2 === line && list.c2 === c1 - 1;
+      (isBelow
+        ? list.c1 === line && list.c2 === line && list.r2 < r1
+        : list.r1 === line && list.r2 === line && list.c2 < c1) && isNext(list);
     const lists = formulas.map((formula) => listReadBy(ws, formula));
     const counted = lists.find((list) => list && isBefore(list));
-    if (!counted || isFilled(ws, added)) return [];
+    if (!counted) return [];
+    const added = isBelow ? new Range(line, counted.r2 + 1, line, r2) : new Range(counted.c2 + 1, line, c2, line);
+    if (isFilled(ws, added)) return [];
     const totals = formulas.filter((_, at) => lists[at]?.isEqual(counted));
     const isKnown = formulas.some(({ row, col, text }) =>
       readBy(ws, text, row, col).some((range) => range.isIntersect(added)),
@@ -99,7 +103,7 @@ function hasEntries(ws: Worksheet, { counted, added }: TotalGrowth): boolean {
   const isTotal = (cell: Cell): boolean =>
     readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((read) => !read.isOneCell() && read.isIntersect(list));
   const isEntry = (cell: Cell): boolean =>
-    hasNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
+    isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
   return isAny(ws, added, isEntry) && !isAny(ws, added, isTotal);
 }
 
