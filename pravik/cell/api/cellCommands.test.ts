@@ -424,6 +424,26 @@ it.each([
   expect([0, 1, 2].map((row) => ws.getCell3(row, 0).getValue()).join()).toBe(expected);
 });
 
+it('sorts what stands right beside a filter with its rows', () => {
+  const ws = makeList('Name,Age,;Cid,7,c;Ann,8,a;Bob,9,b');
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 3) });
+  const api = apiOf(ws, sheetHistory());
+  Object.assign(api.view, { selectedRange: new Range(0, 0, 0, 0) });
+  api.kwe_sortFiltered(0, 0, c_oKweSortOptions.Ascending);
+  const notes = (): string => [1, 2, 3].map((row) => ws.getCell3(row, 2).getValue()).join('');
+  expect(notes()).toBe('abc');
+  const area = api.kwe_getSortArea()!;
+  api.kwe_sortBy(area, {
+    hasHeader: true,
+    isByRow: false,
+    isCaseSensitive: false,
+    levels: [{ index: 1, type: c_oKweSortOptions.Descending }],
+  });
+  expect(notes()).toBe('bac');
+  // The filter shows by which of its columns that was.
+  expect(api.kwe_getLastSort(area)).toMatchObject([{ index: 1, type: c_oKweSortOptions.Descending }]);
+});
+
 it('knows by the columns beside whether selected ones have names', () => {
   const ws = makeList('Name,Town,Age;Cid,Rome,7;Ann,Oslo,8');
   const api = apiOf(ws, sheetHistory());

@@ -28,7 +28,7 @@ import { recordSort } from '../tables/recordSort.ts';
 import { headingRows } from '../view/listHeadings.ts';
 import { listAround } from '../view/listTotals.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { sortGroups, usedOf } from './sheetsApi.ts';
+import { sortGroups, usedOf, withColumnsBeside } from './sheetsApi.ts';
 
 /** Filters, which show some rows of a table. Their columns are named by the cells with the buttons. */
 export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
@@ -138,8 +138,8 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     const placed = this.filterToUse(row, col);
     const { sheet: shown } = this.view;
     if (!placed || !shown) return;
-    const rows = placed.rows.clone();
-    if (!placed.table) rows.r1 = placed.header.r1 + headingRows(shown, placed.header.union(rows));
+    const rows = withColumnsBeside(shown, placed.rows);
+    if (!placed.table) rows.r1 = placed.header.r1 + headingRows(shown, placed.header.union(placed.rows));
     if (!this.view.allows(shown.checkOrder(rows))) return;
     this.changeOrder(rows, (sheet) => {
       const hasNewRows = !placed.table && !sheet.getActiveNamedSheetViewId() && placed.filter !== sheet.AutoFilter;

@@ -15,7 +15,7 @@ import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { regionAround } from '../view/dataEdges.ts';
+import { isAnyFilled, regionAround } from '../view/dataEdges.ts';
 import { headingRows, withoutTitle } from '../view/listHeadings.ts';
 import { groupsIn, listAround, takeInEntries, withoutTotals } from '../view/listTotals.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
@@ -50,6 +50,22 @@ function formulasWithoutCells({ aWorksheets, dependencyFormulas }: Workbook, see
 function withFilter(sheet: Worksheet, { c1, r1, c2, r2 }: Range, row: number, col: number): Range {
   const filter = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
   return new Range(Math.min(c1, filter?.header.c1 ?? c1), r1, Math.max(c2, filter?.header.c2 ?? c2), r2);
+}
+
+/**
+ * Rows of a filter with the columns that are filled right beside them: sorted without these, rows would be torn apart. A table
+ * has all that belongs to it.
+ */
+export function withColumnsBeside(sheet: Worksheet, rows: Range): Range {
+  const cells = rows.clone();
+  const goesAlong = (col: number): boolean => {
+    if (!isAnyFilled(sheet, cells.r1, col, cells.r2, col)) return false;
+    const all = cells.union(new Range(col, cells.r1, col, cells.r2));
+    return !sheet.inPivotTable(all) && !sheet.TableParts.some(({ Ref }) => Ref?.isIntersect(all));
+  };
+  while (goesAlong(cells.c1 - 1)) cells.c1--;
+  while (goesAlong(cells.c2 + 1)) cells.c2++;
+  return cells;
 }
 
 /** What hangs together with cells of a range: it goes on behind free rows, up to the totals of the first list that has some. */

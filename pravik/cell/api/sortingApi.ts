@@ -14,7 +14,7 @@ import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
 import { hasHeader, headingRows } from '../view/listHeadings.ts';
 import { withoutSums } from '../view/listTotals.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { rangeToSort, sortGroups } from './sheetsApi.ts';
+import { rangeToSort, sortGroups, withColumnsBeside } from './sheetsApi.ts';
 
 /** What a sort or a search for duplicates goes over, without its header. */
 export interface SortArea {
@@ -40,7 +40,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const { row, col } = sheet.selectionRange.activeCell;
     const placed = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
     const range = placed
-      ? new Range(placed.header.c1, placed.header.r1, placed.rows.c2, placed.rows.r2)
+      ? withColumnsBeside(sheet, placed.header.union(placed.rows))
       : rangeToSort(sheet, selectedRange, isWithOthers);
     // The columns beside tell, too.
     return { range, hasHeader: placed !== undefined || hasHeader(sheet, rangeToSort(sheet, selectedRange, true)) };

@@ -4,7 +4,6 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { bDate1904 } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
-import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { changeBelongings, changeKept } from '../belongings/followers.ts';
@@ -16,7 +15,6 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { followItems } from '../slicers/followItems.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import { Num } from '../styles/Num.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
 import type { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
@@ -24,12 +22,12 @@ import { CacheDate, type CacheValue } from './cache/cacheValues.ts';
 import { c_oKweItemType } from './cache/itemTypes.ts';
 import { followRules } from './following/followRules.ts';
 import { FormatsManager } from './formats/FormatsManager.ts';
-import { NewFormats, ReportFormats } from './formats/ReportFormats.ts';
+import { NewFormats, ReportFormats, withDate } from './formats/ReportFormats.ts';
 import { CT_Error } from './itemRecords.ts';
 import type { LaidItem } from './layout/axisItems.ts';
 import { layoutPivot, type PivotLayout, plainItems } from './layout/layoutPivot.ts';
 import { type ReportCell, type ReportTexts, ReportWords, reportCells, reportTexts } from './layout/reportCells.ts';
-import { cachesOf, pivotsOf } from './pivotsOf.ts';
+import { cachesOf, numberFormat, pivotsOf } from './pivotsOf.ts';
 import type { PlacedPivot } from './refreshPivots.ts';
 
 const { No, PivotOverlap, SheetIsFull } = c_oKweError.ID;
@@ -121,7 +119,7 @@ export class PivotChange {
     private readonly draft: PivotRecord | null = old,
   ) {
     this.texts = old ? textsOf(ws, old.table) : reportTexts();
-    this.words = new ReportWords(cache, table, this.texts, getShortDateFormat());
+    this.words = new ReportWords(cache, table, this.texts, ws.workbook);
     this.layout = layoutPivot(cache, table, ws);
     const { firstHeaderRow, firstDataRow, firstDataCol, height, width } = this.layout;
     this.cells = reportCells(this.layout, table, this.words, this.texts);
@@ -271,15 +269,11 @@ export class PivotChange {
       write(ws, row, col, words.fieldName(field.fld), name!);
       // "(All)" stays as the file has it, in whatever language.
       const isKept = same && ws.getCell3(row, col + 1).ofFirstCell((cell) => !cell.isNullText());
-      if (!isKept) write(ws, row, col + 1, chosen, value!);
+      const look =
+        chosen instanceof CacheDate ? withDate(value!, chosen, () => words.dateFormat(chosen, field.fld)) : value!;
+      if (!isKept) write(ws, row, col + 1, chosen, look);
     }
   }
-}
-
-/** The format that a file knows by a number. */
-export function numberFormat(workbook: Workbook, id: number): Num {
-  const f = workbook.fileStyles.numbers.get(id);
-  return f === undefined ? new Num({ id }) : new Num({ f });
 }
 
 /** Why several changes can't be made; each comes with the others. */

@@ -5,7 +5,7 @@ import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
-import { findSource, readColumns, readHeaders, type SourceCells } from './cache/readSource.ts';
+import { dateFormatsOf, findSource, readColumns, readHeaders, type SourceCells } from './cache/readSource.ts';
 import { refreshCache } from './cache/refreshCache.ts';
 import type { SourceName } from './cache/sourceNames.ts';
 import { applyAll, PivotChange } from './changePivots.ts';
@@ -95,7 +95,7 @@ export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name:
   if (!cache) {
     const id = freeNumber(cachesOf(workbook).map((one) => one.id));
     const names = uniqueNames(readHeaders(source).map((text) => text ?? ''));
-    cache = refreshCache(makeCache(id, name), names, readColumns(source), () => false).cache;
+    cache = refreshCache(makeCache(id, name), names, readColumns(source), () => false, dateFormatsOf(source)).cache;
   }
   const style = workbook.TableStyles.getUsual(true);
   const draft = new PivotRecord(cache.id, bytesOf(emptyTable(freeName(workbook), cache.id, start, style)));

@@ -24,7 +24,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { shownRows, stepWithReports } from '../testing/pivotReports.ts';
-import { makeWorkbook } from '../testing/workbooks.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
@@ -284,6 +284,23 @@ it('shows shares of the groups that values belong to', () => {
   ]);
 });
 
+it('shows days as the source does', () => {
+  step(() => data.getRange2('A2:A7')!.setNumFormat('dd/mm/yyyy'));
+  const start = new Range(8, 2, 8, 2);
+  const source = sourceOf(data, new Range(0, 0, 1, list.length - 1))!;
+  step(() => addPivot(report, start, source, { ref: 'A1:B7', sheet: 'Sheet1' }));
+  apply(
+    changePivot(report, pivotsOf(report)[1]!, { change: (table, cache) => arrange(table, cache, { rows: [day] }) }),
+  );
+  const days = (ws: Worksheet): string[] => shownRows(ws, new Range(8, 3, 8, 5), '');
+  expect(days(report)).toEqual(['16/01/2016', '17/01/2016', '01/03/2016']);
+  expect(days(reopen(workbook).getWorksheet(1)!)).toEqual(days(report));
+  expect(itemsOfField(report, pivotsOf(report)[1]!, day)[0]!.caption).toBe('16/01/2016');
+  set({ rows: [who], filters: [day], values: [value()] });
+  apply(filterPivotField(report, pivot(), day, new Set([1])));
+  expect(show()[0]).toBe('Day | 2016-01-17');
+});
+
 it('groups dates by month and year, in all forms', () => {
   set({ rows: [day], values: [value()] });
   apply(groupPivotField(report, pivot(), day, { by: ['months', 'years'] }));
@@ -469,7 +486,7 @@ it('refreshes as one step, and keeps formats with what they are for', () => {
   set({ rows: [who], values: [value()] });
   step(() => report.getRange2('B5')!.setBold(true));
   step(() => report.getRange2('B4:B7')!.setNumFormat('0.0 "h"'));
-  expect(savedPart(workbook, 'xl/pivotTables/pivotTable1.xml')).toMatch(/fld="2"[^>]*numFmtId="164"/);
+  expect(savedPart(workbook, 'xl/pivotTables/pivotTable1.xml')).toMatch(/fld="2"[^>]*numFmtId="165"/);
   const before = show();
   typeInto(data, 'B2', 'Abe');
   typeInto(data, 'C1', 'Total');

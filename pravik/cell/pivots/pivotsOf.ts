@@ -4,6 +4,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { readOnce } from '../belongings/keptLists.ts';
 import { type PivotRecord, readPivotCaches, readPivotTables } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { Num } from '../styles/Num.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
 
@@ -18,6 +19,12 @@ export const cacheOf = (workbook: Workbook, { cacheId }: PivotRecord): CT_PivotC
 
 export const pivotAt = (ws: Worksheet, row: number, col: number): PivotRecord | null =>
   pivotsOf(ws).find(({ ranges }) => ranges.some((range) => range.contains(col, row))) ?? null;
+
+/** The format that a file knows by a number. */
+export function numberFormat(workbook: Workbook, id: number): Num {
+  const f = workbook.fileStyles.numbers.get(id);
+  return f === undefined ? new Num({ id }) : new Num({ f });
+}
 
 /** The number formats that pivot tables and their caches name by numbers. */
 export function numberFormatsOfPivots(workbook: Workbook): Set<number> {

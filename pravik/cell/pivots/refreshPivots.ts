@@ -4,7 +4,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CT_pivotTableDefinition, dataPlace, isShownStrangely } from './CT_pivotTableDefinition.ts';
 import type { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
-import { findSource, readColumns, readHeaders, type SourceCells } from './cache/readSource.ts';
+import { dateFormatsOf, findSource, readColumns, readHeaders, type SourceCells } from './cache/readSource.ts';
 import { type NewCache, refreshCache } from './cache/refreshCache.ts';
 import { type SourceName, withSource } from './cache/sourceNames.ts';
 import { applyAll, checkAll, PivotChange, setPivots } from './changePivots.ts';
@@ -75,7 +75,7 @@ function readAgain(
   if (names.includes(null)) return PivotWithoutColumnName;
   const isListed = (_name: string, place: number): boolean =>
     tables.some(({ fields }) => fields[place]?.axis != null || (fields[place]?.items.length ?? 0) > 0);
-  return refreshCache(old, uniqueNames(names as string[]), readColumns(source), isListed);
+  return refreshCache(old, uniqueNames(names as string[]), readColumns(source), isListed, dateFormatsOf(source));
 }
 
 /** What refreshing does: nothing has changed before it is applied. */

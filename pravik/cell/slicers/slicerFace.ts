@@ -1,5 +1,4 @@
 import { SlicerCrossFilter, SlicerSortOrder } from '../../common/base/codes/binary/spreadsheetPivots.ts';
-import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
 import { ReportWords, reportTexts } from '../pivots/layout/reportCells.ts';
 import { isFixed } from '../pivots/refreshPivots.ts';
@@ -67,8 +66,8 @@ function captionsOf(workbook: Workbook, cache: CT_slicerCacheDefinition, own: CT
   const { items = [] } = own.fields[field] ?? {};
   if (!table) return items.map(String);
   const texts = reportTexts();
-  const words = new ReportWords(own, table, texts, getShortDateFormat());
-  const captions = items.map((item) => (item === null ? texts.blank : words.text(item)));
+  const words = new ReportWords(own, table, texts, workbook);
+  const captions = items.map((item) => (item === null ? texts.blank : words.text(item, field)));
   for (const { x, n } of table.fields[field]?.items ?? []) if (x !== null && n !== null) captions[x] = n;
   return captions;
 }

@@ -40,9 +40,11 @@ export function lastSortIn(ws: Worksheet, range: Range): SortLevel[] {
 
 /** Keeps how cells were sorted, with their table or filter where they have one, for who opens the file. */
 export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLevel[], isCaseSensitive: boolean): void {
-  const placed = filtersOf(ws).find(({ rows }) => rows.containsRange(cells));
+  const keys = levels.map(({ index }) => new Range(index, cells.r1, index, cells.r2));
+  const placed = filtersOf(ws).find(({ rows }) => keys.every((key) => rows.containsRange(key)));
   const state = new SortState();
-  state.Ref = cells.clone();
+  // Columns beside a filter may have gone along.
+  state.Ref = (placed?.rows.intersectionSimple(cells) ?? cells).clone();
   if (isCaseSensitive) state.CaseSensitive = true;
   state.SortConditions = levels.map(({ index, type, color }) => {
     const condition = new SortCondition();

@@ -72,6 +72,16 @@ export function readHeaders({ sheet, range }: SourceCells): (string | null)[] {
   });
 }
 
+/** Tells the format of the first date in a column, as the number by which a cache can name it. */
+export function dateFormatsOf({ sheet, range: { r1, c1, r2 } }: SourceCells): (place: number) => number | null {
+  const reader = new CellReader();
+  const formatOf = (cell: Cell): number | undefined =>
+    reader.read(cell) instanceof CacheDate
+      ? (cell.xfs?.num?.id ?? sheet.workbook.fileStyles.numberOf(cell.getNumFormatStr()))
+      : undefined;
+  return (place) => sheet.getRange3(r1 + 1, c1 + place, r2, c1 + place)._foreachNoEmpty(formatOf) ?? null;
+}
+
 /** The values of each column. */
 export function readColumns({ sheet, range }: SourceCells): CacheValue[][] {
   sheet.workbook.dependencyFormulas.finishCalculation();

@@ -17,9 +17,9 @@ export interface NewCache {
 
 const longText = 255;
 const [shortDate, hoursOfDay, hoursOnAndOn] = ['14', '20', '46'];
-/** The number of the format for a new field. */
-function dateFormatFor(dates: readonly CacheDate[]): string {
-  if (!dates.every(isTime)) return shortDate;
+/** The number of the format for a new field. Days look as those of the source. */
+function dateFormatFor(dates: readonly CacheDate[], ofSource: number | null): string {
+  if (!dates.every(isTime)) return String(ofSource ?? shortDate);
   return dates.every(({ serial }) => dayInCells(serial) < 1) ? hoursOfDay : hoursOnAndOn;
 }
 
@@ -129,13 +129,14 @@ const now = (): number => (Date.now() - Date.UTC(1899, 11, 30)) / 86_400_000;
 
 /**
  * The cache for new columns of the source. `isListed` tells the fields, by their places before, whose values labels show;
- * a new one has none.
+ * a new one has none. `formatOf` tells how the dates of a column look.
  */
 export function refreshCache(
   old: CT_PivotCacheDefinition,
   names: readonly string[],
   columns: readonly (readonly CacheValue[])[],
   isListed: (name: string, before: number) => boolean,
+  formatOf: (place: number) => number | null = () => null,
 ): NewCache {
   const tree = XmlTree.parse(new TextDecoder().decode(old.definition))!;
   const { root } = tree;
@@ -150,7 +151,7 @@ export function refreshCache(
     const node = oldNodes[known] ?? makeNode('cacheField', { name, numFmtId: 0 });
     node.putAttribute('name', name);
     const dates = known < 0 ? columns[place]!.filter((value) => value instanceof CacheDate) : [];
-    if (dates.length > 0) node.putAttribute('numFmtId', dateFormatFor(dates));
+    if (dates.length > 0) node.putAttribute('numFmtId', dateFormatFor(dates, formatOf(place)));
     const field: CacheField | undefined = old.fields[known];
     const shared = field?.shared ?? [];
     return {

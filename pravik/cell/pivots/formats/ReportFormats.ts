@@ -1,5 +1,4 @@
 import { align_Left } from '../../../common/base/codes/textFormatting.ts';
-import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import type { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { Align } from '../../styles/Align.ts';
@@ -8,10 +7,10 @@ import { Num } from '../../styles/Num.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
 import { type AxisItem, type CT_pivotTableDefinition, type DataField, dataPlace } from '../CT_pivotTableDefinition.ts';
 import type { CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.ts';
-import { CacheDate, isTime } from '../cache/cacheValues.ts';
+import { CacheDate } from '../cache/cacheValues.ts';
 import { CellSubjects } from '../cellSubjects.ts';
 import { labelColumns, type PivotLayout } from '../layout/layoutPivot.ts';
-import { hours, type ReportCell } from '../layout/reportCells.ts';
+import { dateFormatOf, hours, type ReportCell, tellsDate } from '../layout/reportCells.ts';
 import { type FormatsManager, withFormatting } from './FormatsManager.ts';
 
 // Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
@@ -162,7 +161,7 @@ export class NewFormats {
     private readonly table: CT_pivotTableDefinition,
     private readonly cache: CT_PivotCacheDefinition,
     private readonly layout: PivotLayout,
-    private readonly numOf: (id: number) => Num | null,
+    private readonly numOf: (id: number) => Num,
     /** The table as it was. */
     private readonly before: CT_pivotTableDefinition | null,
     private readonly formats: FormatsManager,
@@ -195,11 +194,8 @@ export class NewFormats {
     }
     // Where texts stood there may be dates now.
     if (!(cell?.value instanceof CacheDate)) return { xfs: known, isOwn };
-    const format = oNumFormatCache.get(known?.num?.getFormat() ?? 'General');
-    if (format.isDateTimeFormat() && !(isTime(cell.value) && format.isDateFormat())) return { xfs: known, isOwn };
-    const dated = known?.withSameParts() ?? new CellXfs();
-    dated.num = this.numOf(this.dateFormatOf(cell));
-    return { xfs: g_StyleCache.addXf(dated), isOwn };
+    const { value, field = data?.fld } = cell;
+    return { xfs: withDate(known, value, () => this.numOf(this.dateFormat(value, field))), isOwn };
   }
 
   private dataAt(row: number, col: number): DataField | undefined {
@@ -224,6 +220,10 @@ export class NewFormats {
     return old !== undefined && old.numFmtId !== numFmtId;
   }
 
+  private dateFormat(value: CacheDate, field = -1): number {
+    return dateFormatOf(this.cache.fields[field], value, this.numOf);
+  }
+
   private make(row: number, col: number, cell: ReportCell | null): CellXfs | null {
     if (!cell) return null;
     const { layout } = this;
@@ -232,7 +232,7 @@ export class NewFormats {
     const data = this.dataAt(row, col);
     let id = cell.part === 'value' ? (data?.numFmtId ?? null) : null;
     if (cell.part === 'value' && id === null && data?.showDataAs.startsWith('percent')) id = percentFormat;
-    if (cell.value instanceof CacheDate) id ??= this.dateFormatOf(cell);
+    if (cell.value instanceof CacheDate) id ??= this.dateFormat(cell.value, cell.field ?? data?.fld);
     const isOfHours = cell.part === 'value' && id === null && data !== undefined && this.isOfHours(data);
     const isLabel = cell.part === 'label' && item !== undefined;
     const level = isLabel && item.r + item.x.length > 0 ? item.level : 0;
@@ -257,16 +257,14 @@ export class NewFormats {
     }
     return xfs;
   }
-
-  private dateFormatOf({ part, value }: ReportCell): number {
-    const fields = part === 'columnLabel' ? this.table.colFields : this.table.rowFields;
-    const alike = fields.flatMap((place) => {
-      const field = this.cache.fields[place];
-      return field && field.isOfTimes === isTime(value) ? field.numFmtId : [];
-    });
-    const usual = isTime(value) ? hoursOnAndOn : shortDate;
-    return alike.find((id) => id > 0 && id !== shortDate) ?? usual;
-  }
 }
+
+/** The look of a cell where a date has come. */
+export function withDate(xfs: CellXfs | null, value: CacheDate, format: () => Num): CellXfs {
+  if (xfs && tellsDate(xfs.num, value)) return xfs;
+  const dated = xfs?.withSameParts() ?? new CellXfs();
+  dated.num = format();
+  return g_StyleCache.addXf(dated);
+}
+
 const percentFormat = 10;
-const [shortDate, hoursOnAndOn] = [14, 46];

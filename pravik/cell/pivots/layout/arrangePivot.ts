@@ -1,6 +1,5 @@
 import { translateManager } from '../../../common/base/translateManager.ts';
 import type { XmlNode } from '../../../common/customxml/XmlTree.ts';
-import { getShortDateFormat } from '../../../common/numbers/culture.ts';
 import type { PivotRecord } from '../../binary/pivotItems.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import {
@@ -15,13 +14,13 @@ import type { CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.t
 import { CacheDate, dayInCells } from '../cache/cacheValues.ts';
 import { c_oKweItemType } from '../cache/itemTypes.ts';
 import type { NewCache } from '../cache/refreshCache.ts';
-import { checkAll, numberFormat, PivotChange } from '../changePivots.ts';
+import { checkAll, PivotChange } from '../changePivots.ts';
 import { columnsBehind } from '../fields/calculatedFields.ts';
 import type { PivotItem } from '../fields/fieldItems.ts';
 import { groupItems, ungroupItems } from '../fields/groupByHand.ts';
 import { type Grouping, groupField, kindOfField, listFields } from '../fields/groupField.ts';
 import { type RuleRequest, setRule } from '../fields/pivotFilters.ts';
-import { cacheOf } from '../pivotsOf.ts';
+import { cacheOf, numberFormat } from '../pivotsOf.ts';
 import { childOf, makeNode, placeChild, placeExtension } from '../records.ts';
 import { allPivots, type FixedBy, type Refreshing, whyFixed } from '../refreshPivots.ts';
 import { adaptTable, followValues, reorderItems } from './adaptTable.ts';
@@ -509,7 +508,7 @@ export function itemsOfField(ws: Worksheet, pivot: PivotRecord, field: number): 
   const { table } = pivot;
   const cache = cacheOf(ws.workbook, pivot);
   if (!cache) return [];
-  const words = new ReportWords(cache, table, reportTexts(), getShortDateFormat());
+  const words = new ReportWords(cache, table, reportTexts(), ws.workbook);
   const chosen = table.pageFields.find(({ fld }) => fld === field)?.item ?? null;
   const isUsed = new Set([...cache.placesOf(field), ...(cache.fields[field]?.formulaItems ?? [])]);
   return (table.fields[field]?.items ?? []).flatMap(({ t, x, h }, place) => {
@@ -517,6 +516,6 @@ export function itemsOfField(ws: Worksheet, pivot: PivotRecord, field: number): 
     if (t !== null || x === null || (cache.records !== null && !isUsed.has(x))) return [];
     const value = words.itemCaption(field, place);
     const day = value instanceof CacheDate ? dayInCells(value.serial) : null;
-    return { place, caption: words.text(value), day, isShown: chosen === null ? !h : chosen === place };
+    return { place, caption: words.text(value, field), day, isShown: chosen === null ? !h : chosen === place };
   });
 }

@@ -1,4 +1,3 @@
-import { getShortDateFormat } from '../../../common/numbers/culture.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CT_pivotTableDefinition } from '../CT_pivotTableDefinition.ts';
 import { dataPlace } from '../CT_pivotTableDefinition.ts';
@@ -82,10 +81,13 @@ export function typeOverLabel(ws: Worksheet, row: number, col: number, text: str
   if (!cache || !text.trim() || text.startsWith('=') || isFixed(pivot.table, cache)) return null;
   const label = labelAt(pivot.table, row, col);
   if (label && label.field !== dataPlace) {
-    const words = new ReportWords(cache, pivot.table, reportTexts(), getShortDateFormat());
+    const words = new ReportWords(cache, pivot.table, reportTexts(), ws.workbook);
     const wanted = text.trim().toLowerCase();
+    // A day may be typed as it shows, or as anywhere else.
     const isNamed = (place: number): boolean =>
-      words.text(words.itemCaption(label.field, place)).toLowerCase() === wanted;
+      [label.field, undefined].some(
+        (field) => words.text(words.itemCaption(label.field, place), field).toLowerCase() === wanted,
+      );
     const { items } = pivot.table.fields[label.field]!;
     const place = items.findIndex(({ t }, at) => t === null && isNamed(at));
     if (place === label.place) return { ...noStep, changes: [], error: 0 };

@@ -2,11 +2,14 @@ import { translateManager } from '../../../common/base/translateManager.ts';
 import { CellValueType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
+import type { Num } from '../../styles/Num.ts';
+import type { Workbook } from '../../workbook/Workbook.ts';
 import { type CT_pivotTableDefinition, dataPlace, type PivotField } from '../CT_pivotTableDefinition.ts';
-import type { CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.ts';
+import type { CacheField, CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.ts';
 import { CacheDate, type CacheValue, dayInCells, isTime } from '../cache/cacheValues.ts';
 import { c_oKweItemType } from '../cache/itemTypes.ts';
 import { CT_Error } from '../itemRecords.ts';
+import { numberFormat } from '../pivotsOf.ts';
 import { childOf } from '../records.ts';
 import type { LaidItem } from './axisItems.ts';
 import { isFoldedValue } from './labelAt.ts';
@@ -59,17 +62,33 @@ export type ReportPart = 'corner' | 'header' | 'label' | 'columnLabel' | 'value'
 export interface ReportCell {
   readonly part: ReportPart;
   readonly value: CacheValue;
+  /** Whose item a label is. */
+  readonly field?: number | undefined;
 }
 
 /** Hours that are added up go beyond a day. */
 export const hours = '[h]:mm';
+/** The numbers of the usual formats. */
+const [shortDate, hoursOnAndOn] = [14, 46];
+
+/** Whether a format shows a day, or the hours where there is none. */
+export function tellsDate(num: Num | null | undefined, value: CacheValue): boolean {
+  const format = oNumFormatCache.get(num?.getFormat() ?? 'General');
+  return format.isDateTimeFormat() && !(isTime(value) && format.isDateFormat());
+}
+
+/** The number of the format for a date of a field: that of the field, if it suits. */
+export function dateFormatOf(field: CacheField | undefined, value: CacheDate, numOf: (id: number) => Num): number {
+  const own = field?.numFmtId ?? 0;
+  return tellsDate(numOf(own), value) ? own : isTime(value) ? hoursOnAndOn : shortDate;
+}
 
 export class ReportWords {
   constructor(
     private readonly cache: CT_PivotCacheDefinition,
     private readonly table: CT_pivotTableDefinition,
     private readonly texts: ReportTexts,
-    private readonly dateFormat: string,
+    private readonly workbook: Workbook,
   ) {}
 
   fieldName(place: number): string {
@@ -87,14 +106,17 @@ export class ReportWords {
     if (item.n !== null) return item.n;
     return this.cache.fields[field]?.items[item.x] ?? this.texts.blank;
   }
-  text(value: CacheValue): string {
+  dateFormat(value: CacheDate, field = -1): Num {
+    const numOf = (id: number): Num => numberFormat(this.workbook, id);
+    return numOf(dateFormatOf(this.cache.fields[field], value, numOf));
+  }
+  /** A value as a text. Days look as those of their field, where one is given. */
+  text(value: CacheValue, field?: number): string {
     if (value instanceof CT_Error) return value.name;
-    if (value instanceof CacheDate)
-      return runsToText(
-        oNumFormatCache
-          .get(isTime(value) ? hours : this.dateFormat)
-          .format(dayInCells(value.serial), CellValueType.Number),
-      );
+    if (value instanceof CacheDate) {
+      const format = oNumFormatCache.get(isTime(value) ? hours : this.dateFormat(value, field).getFormat());
+      return runsToText(format.format(dayInCells(value.serial), CellValueType.Number));
+    }
     return typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
   }
 }
@@ -113,9 +135,9 @@ export function reportCells(
   const { rows, cols, firstHeaderRow, firstDataRow, firstDataCol, height, width, labelCols } = layout;
   const { rowFields, colFields, dataFields, fields, options } = table;
   const cells: (ReportCell | null)[][] = Array.from({ length: height }, () => new Array(width).fill(null));
-  const put = (row: number, col: number, part: ReportPart, value: CacheValue): void => {
+  const put = (row: number, col: number, part: ReportPart, value: CacheValue, field?: number): void => {
     const line = cells[row];
-    if (line && col < width) line[col] = { part, value };
+    if (line && col < width) line[col] = { part, value, field };
   };
   const isCompact = (place: number | undefined): boolean =>
     place === undefined || place === dataPlace ? options.compact : fields[place]!.compact;
@@ -126,7 +148,7 @@ export function reportCells(
     const data = axis.includes(dataPlace) && dataFields.length > 1 ? words.dataName(i) : null;
     if (t === Grand) return data ? `${texts.total} ${data}` : (options.grandTotalCaption ?? texts.grand);
     const field = axis[level]!;
-    const caption = words.text(words.itemCaption(field, x[0]!));
+    const caption = words.text(words.itemCaption(field, x[0]!), field);
     if (data && axis.indexOf(dataPlace) > level) return `${caption} ${data}`;
     const own = fields[field]?.subtotalCaption;
     if (own) return own.replaceAll('?', caption);
@@ -137,7 +159,7 @@ export function reportCells(
     if (field === dataPlace) return words.dataName(place);
     const caption = words.itemCaption(field, place);
     const isValue = at === item.x.length - 1 && isFoldedValue(table, axis, item);
-    return isValue ? `${words.text(caption)} ${words.dataName(item.i)}` : caption;
+    return isValue ? `${words.text(caption, field)} ${words.dataName(item.i)}` : caption;
   };
 
   // Headers
@@ -169,7 +191,7 @@ export function reportCells(
       put(firstHeaderRow + (item.t === Grand ? 0 : item.level), col, 'columnLabel', totalOf(colFields, item));
     else
       for (const at of item.x.keys())
-        put(firstHeaderRow + item.r + at, col, 'columnLabel', labelOf(colFields, item, at));
+        put(firstHeaderRow + item.r + at, col, 'columnLabel', labelOf(colFields, item, at), colFields[item.r + at]);
   }
   const repeats = rowFields.map((field) => (fields[field] ? isRepeated(fields[field]) : false));
   const last: CacheValue[] = [];
@@ -181,11 +203,11 @@ export function reportCells(
     else if (rowFields.length > 0) {
       for (let level = 0; level < item.r; level++)
         if (repeats[level] && labelCols[level] !== labelCols[item.r])
-          put(row, labelCols[level]!, 'label', last[level]!);
+          put(row, labelCols[level]!, 'label', last[level]!, rowFields[level]);
       for (const at of item.x.keys()) {
         const level = item.r + at;
         last[level] = labelOf(rowFields, item, at);
-        put(row, labelCols[level]!, 'label', last[level]!);
+        put(row, labelCols[level]!, 'label', last[level]!, rowFields[level]);
       }
     }
     if (dataFields.length === 0 || item.isLabel) continue;
