@@ -470,7 +470,9 @@ test('a wrong formula stays open until it is right, and numbers are read as the 
   await page.keyboard.press('Enter');
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
   expect(await typed.inputValue()).toBe('=B2+');
-  await page.keyboard.type('SUM(1,5;B3');
+  await page.keyboard.type('SUM(1');
+  await page.keyboard.press('Shift+NumpadDecimal');
+  await page.keyboard.type('5;B3');
   await page.keyboard.press('Enter');
   expect([await column(frame, 'A'), await selected(frame)]).toEqual([['16,5', 'pear', 'apple', 'fig', ''], 'A2']);
   expect(errors).toEqual([]);

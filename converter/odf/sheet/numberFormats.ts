@@ -4,7 +4,8 @@ import { languageOf } from '../base/language.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 
-const plain = /^[-+ ()/:.,$€£%]*$/;
+/** A slash would become what the reader has in dates: "1/7/2026" must not turn into "1.7.2026", which is another day. */
+const plain = /^[-+ ():.,$€£%]*$/;
 /** Among digits, a comma divides by a thousand, a percent sign multiplies by a hundred, and more signs have a meaning. */
 const plainAmongDigits = /^[-+ ()$€£]*$/;
 

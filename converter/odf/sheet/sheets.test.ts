@@ -231,6 +231,7 @@ it.each([
     'time',
     'number:truncate-on-overflow="false"',
   ],
+  ['<number:month/><number:text>/</number:text><number:day/>', 'm&quot;/&quot;d', 'date'],
 ])('a number written as %s', (parts, code, kind = 'number', more = '') => {
   const styles = `<number:${kind}-style style:name="N" ${more}>${parts}</number:${kind}-style><style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>`;
   const cell = '<table:table-cell table:style-name="c" office:value-type="float" office:value="1"/>';

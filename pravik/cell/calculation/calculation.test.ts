@@ -481,6 +481,8 @@ describe('typed formulas', () => {
     const stored = 'SUM(1.5,A1,{1,2;3.5,4},"1,5;",T[[#All],[a b]])';
     expect(readFormula(typed)).toBe(stored);
     expect(showFormula(stored)).toBe(typed);
+    setCurrentCultureInfo(2055);
+    expect(readFormula('SUM(1.5;A1;{1,2;3.5,4};"1,5;")')).toBe('SUM(1.5,A1,{1,2;3.5,4},"1,5;")');
   });
 
   test.each([

@@ -8,7 +8,8 @@ import { chainOf, givenPrefix, mendFormula, type Node, optionalPrefix } from './
 import { withPlainSigns } from './plainSigns.ts';
 
 // Formulas as people see them: without the prefixes of files, and with the separators of their culture. Where a comma
-// stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array.
+// stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array. People may
+// type the semicolon everywhere: Switzerland has it beside decimal points.
 
 /** Texts, names in quotes, what stands in brackets, words, numbers, and the separators. */
 const tokensWith = (number: string): RegExp =>
@@ -147,7 +148,7 @@ export function readFormula(typed: string, table: string | null = null): string 
       return isFunction ? `${prefixOf(word)}${word}(` : word + bracket;
     },
     (number) => (isLocal ? number.replace(',', '.') : number),
-    (sign, isInArray) => (isLocal && (isInArray ? sign === '\\' : sign === ';') ? ',' : sign),
+    (sign, isInArray) => ((isInArray ? isLocal && sign === '\\' : sign === ';') ? ',' : sign),
     toFullRow,
   );
   const mended = mendFormula(stored);

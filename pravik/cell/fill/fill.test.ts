@@ -4,6 +4,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { finish } from '../../common/base/steps.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -233,4 +234,7 @@ it('reads the step as people write it', () => {
   const read = (text: string) => settings.checkValidValue(text)[1];
   expect(['', ' 7 ', '1,5', '1,000', '-.5', '50%', '5x'].map(read)).toEqual([null, 7, 1.5, 1000, -0.5, 0.5, null]);
   expect(settings.checkValidValue('5x')[0]).toBe(c_oKweError.ID.MustIntegerOrDecimalNumber);
+  setCurrentCultureInfo(1031);
+  expect(['0.5', '1.250'].map(read)).toEqual([0.5, 1250]);
+  setCurrentCultureInfo(1033);
 });

@@ -7,9 +7,7 @@ import {
   type SeriesType,
 } from '../../common/base/codes/cellFilling.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-
-const plainNumber = /^[+-]?(\d+\.?\d*|\.\d+)$/;
+import { readEntry } from '../../common/textImport/readEntry.ts';
 
 /** How a series goes on. */
 export class kwe_CSeriesSettings {
@@ -28,12 +26,8 @@ export class kwe_CSeriesSettings {
 
   /** What somebody typed as the step or the end: an error, and the number where there is one. */
   checkValidValue(val: string): [error: number, value: number | null] {
-    const text = val.trim();
-    if (!text) return [c_oKweError.ID.No, null];
-    const read = (typed: string): number | null =>
-      plainNumber.test(typed) ? Number(typed) : (g_oFormatParser.parse(typed)?.value ?? null);
-    // A comma between digits is a point where the person's culture reads nothing else there.
-    const value = read(text) ?? read(text.replace(/^([^,]*),([^,]*)$/, '$1.$2'));
+    if (!val.trim()) return [c_oKweError.ID.No, null];
+    const value = readEntry(val, 'number')?.value ?? null;
     return value === null ? [c_oKweError.ID.MustIntegerOrDecimalNumber, null] : [c_oKweError.ID.No, value];
   }
 }

@@ -19,7 +19,7 @@ import { isReferencePlace, partsOf, placeOfFunction, type WrittenCall } from './
 import { meantEntry, signed, wideEquals } from './formulaHelp/meantEntry.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { make } from './make.ts';
-import { onSheetKey } from './sheetKeys.ts';
+import { onSheetKey, typedSign } from './sheetKeys.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const inputStyle =
@@ -774,6 +774,12 @@ export class CellEditor {
       return;
     }
     if (!['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.typing.leaveReference();
+    const sign = typedSign(event);
+    if (sign !== key && !isCommand) {
+      event.preventDefault();
+      this.insert(sign);
+      return;
+    }
     const arrow = this.isReplacing && source === this.input && !this.formula && arrowStep(key, this.view.metrics);
     if (key === 'Escape') this.close(false);
     else if (key === 'Enter' && isCommand && event.shiftKey && this.formula) {

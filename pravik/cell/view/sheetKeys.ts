@@ -1,3 +1,4 @@
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -32,6 +33,10 @@ const actions: Readonly<Partial<Record<SheetAction, (view: WorkbookView) => void
   NextSheet: (view) => view.showNextSheet(1),
 };
 
+/** What a key types. The one beside the digits is for decimals, though French keyboards, say, give it a point. */
+export const typedSign = ({ code, key }: KeyboardEvent): string =>
+  code === 'NumpadDecimal' && key.length === 1 ? g_oDefaultCultureInfo.NumberDecimalSeparator : key;
+
 /** Keys that are pressed while the sheet has the focus. What they leave, the page may answer. */
 export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   if (!view.sheet || event.isComposing) return;
@@ -59,7 +64,7 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   else if (key === 'Escape') {
     if (!view.objectRender.pointer.putToolAway()) view.movedFrame.showCut(null);
   } else if (key === 'Backspace') view.editor.clear();
-  else if (key.length === 1 && !isCommand && !altKey) view.editor.open(key);
+  else if (key.length === 1 && !isCommand && !altKey) view.editor.open(typedSign(event));
   else return;
   event.preventDefault();
 }

@@ -14,8 +14,8 @@ const wideSigns = /[！-～]/g;
 const blanks = /[\u00a0\u2009\u202f]/g;
 const directions = /[\u061c\u200e\u200f]/g;
 
-/** Banks and newspapers print a dash before an amount that is owed. */
-const minus = /\u2212|^\u2013/g;
+/** Banks and newspapers print a dash before an amount that is owed, and behind its currency. */
+const minus = /\u2212|(?<=^(?:[A-Z]{3}|\p{Sc})? ?)\u2013/gu;
 
 /** A typed text with the digits and signs in which numbers are read. */
 export function withLatinDigits(text: string): string {

@@ -57,7 +57,7 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
 }
 
 const currency = new RegExp(String.raw`\p{Sc}|${currencyCodes}`, 'u');
-/** The currency of an amount, which has one sign and one number; empty for a number alone. */
+/** The currency that a text names; empty where it names none. */
 export const currencyIn = (field: string): string => currency.exec(field)?.[0] ?? '';
 
 /** The signs in a number with thousands that leave no doubt; null for any other text. */

@@ -29,7 +29,7 @@ const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$|^192\.168\.
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
-const minusBehind = /^(\d[\d.,]*[.,]\d+) ?[-\u2212\u2013]$/;
+const minusBehind = /^(\d[\d.,'’]*[.,]\d+) ?[-\u2212\u2013]$/;
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d|\d[\s./-]+\p{L}+\.?[\s./-]+\d\d(?![\d:])/u;
 /** Nobody writes minutes or, behind a day, a year in one figure: these are results, parts and versions. */

@@ -27,6 +27,13 @@ function withYearFirst(text: string, { NumberDecimalSeparator }: CultureInfo): s
 }
 
 const hoursAndMinutes = /^([+-]?\d{1,3})[.,]([0-5]\d)$/;
+const dayAndMonth = /^\d{1,2}\.\d{1,2}$/;
+
+/** An entry among days or times, which may be written like a number. */
+function withClearSigns(entry: string, kind: NumberKind | undefined, culture: CultureInfo): string {
+  if (kind === 'time') return withColons(entry.replace(hoursAndMinutes, '$1:$2'), culture);
+  return kind === 'date' && culture.DateSeparator === '.' ? entry.replace(dayAndMonth, '$&.') : entry;
+}
 
 const digits = /[.,]?\d(?:.*\d)?/s;
 const oneSign = /^\d*([.,])\d+(?:e[+-]?\d+)?$/i;
@@ -67,7 +74,7 @@ function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): Cul
 
 /** Drawings and pallets have numbers such as CAD-12 and EUR1: letters that begin an amount stand apart, or it has its cents. */
 const currencyBeside = new RegExp(
-  String.raw`^[-+\u2212(\s]*(${currencyCodes})(?:\s[-+\u2212\s]*|[-+\u2212]?(?=\d[\d.,]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
+  String.raw`^[-+\u2212\u2013(\s]*(${currencyCodes})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
 );
 const currencySign = /\p{Sc}/u;
 /** Where the letters of a currency stand apart, by `CurrencyNegativePattern`. */
@@ -84,24 +91,27 @@ function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
 }
 
 const hasFigure = /\p{Nd}/u;
+/** Prices have a dash in place of cents that are none: "CHF 50.–". */
+const noCents = /(?<=(?<!\.\d?)\d[.,])[-\u2013\u2014]{1,2}(?=\D*$)/;
 
 /**
  * Reads an entry as the culture writes it; null for a text. Besides,
  * - a day with dots and its whole year is one in every culture,
  * - so is a number such as 1,234.50, whose signs leave no doubt,
  * - "12.5" is no day in May among numbers, with a currency or with a percent sign,
- * - and among times, 7.30 is half past seven.
+ * - among times, 7.30 is half past seven,
+ * - and among days, 24.12 is one where days have dots, though decimals may have them, too.
  * Where no kind is known, what can be a day is one.
  */
 export function readEntry(
   typed: string,
-  kind: NumberKind = 'date',
+  kind?: NumberKind,
   culture: CultureInfo = g_oDefaultCultureInfo,
 ): ParsedText | null {
   if (!hasFigure.test(typed)) return null;
-  const entry = typed.trim();
-  const text = kind === 'time' ? withColons(entry.replace(hoursAndMinutes, '$1:$2'), culture) : entry;
-  const isAmount = kind === 'number' || text.includes('%') || currencyIn(text) !== '';
+  const entry = withClearSigns(typed.trim(), kind, culture);
+  const text = entry.replace(noCents, '00');
+  const isAmount = kind === 'number' || text !== entry || text.includes('%') || currencyIn(text) !== '';
   const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount));
   const read = g_oFormatParser.parse(text, own);
   if (read) return read;

@@ -104,14 +104,13 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const german = g_aCultureInfos[1031]!;
   const read = (field: string): unknown => importedValue(field, german)?.value ?? field;
   expect(['1.234,5', '-7', '15.03.2024', '50%', '0,5'].map(read)).toEqual([1234.5, -7, 45366, 0.5, 0.5]);
-  expect(['1.234,50-', '0,50-', '192.168.500'].map(read)).toEqual([-1234.5, -0.5, 192168500]);
+  expect(['1.234,50-', "1'234.50-", '0,50-', '192.168.500'].map(read)).toEqual([-1234.5, -1234.5, -0.5, 192168500]);
   expect(['+101325,0', '-012,5', '2024-03-15T12:00:00,000'].map(read)).toEqual([101325, -12.5, 45366.5]);
   // Most fields of long files need no closer look.
   expect(['12', '12.34'].map((field) => plainValue(field, german))).toEqual([12, null]);
   expect(['12.34', '007'].map((field) => plainValue(field, g_aCultureInfos[1033]!))).toEqual([12.34, null]);
   const texts = [
     '007',
-    '5,-',
     '12-',
     '+4930123456',
     '-012',

@@ -505,7 +505,9 @@ const numberBesideWords = /^(.*?)([+-]?\d+(?:[\s.,’']\d+)*)(.*)$/su;
 
 /** The number alone, where the format shows it with the same words: what looks like its neighbours must count like them. */
 function withoutUnit(text: string, format: CellFormat): string {
-  if (format.isGeneralFormat() || format.isDateTimeFormat() || currencyIn(text)) return text;
+  if (format.isGeneralFormat() || format.isDateTimeFormat()) return text;
+  // The currency tells how an amount is written; "€/m²" is a unit.
+  if (currencyIn(text) && readEntry(text, 'number')) return text;
   const [, before, figures, after] = numberBesideWords.exec(text) ?? [];
   const number = figures ? readEntry(figures, 'number') : null;
   if (!number || number.bDateTime) return text;

@@ -45,10 +45,10 @@ const numbered = patternOf({ reference: String.raw`${sheet}(?:${numberedCells})(
 export const argumentSeparator = (): string => (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' ? ';' : ',');
 
 export function partsOf(formula: string): FormulaPart[] {
-  const separator = argumentSeparator();
+  const hasDecimalCommas = argumentSeparator() === ';';
   return Array.from(formula.slice(1).matchAll(g_R1C1Mode ? numbered : lettered), ({ 0: text, index, groups }) => {
     const found = Object.keys(groups!).find((name) => groups![name] !== undefined) as Kind;
-    const kind = found === 'separator' && narrowLetters(text) !== separator ? 'other' : found;
+    const kind = found === 'separator' && hasDecimalCommas && narrowLetters(text) === ',' ? 'other' : found;
     return { kind, start: index + 1, end: index + 1 + text.length, text };
   });
 }
