@@ -15,6 +15,9 @@ import { color } from './colors.ts';
 import { formatField, formFields } from './forms.ts';
 import { textProperties } from './text.ts';
 
+/** A flag that is left out where it is off: some programs only look whether its element is there. */
+const onOnly: Scalar<number> = { ...onOff, decode: (value) => (value ? '1' : undefined) };
+
 /** A character by its code, which files write in hexadecimal digits. */
 const characterCode: Scalar<number> = {
   width: 'long',
@@ -133,8 +136,8 @@ const controlProperties = new List(items, [
     decode: (input, item, length, into) =>
       value('w:docPart', item, text).decode(input, item, length, into.obtain('w:placeholder')),
   },
-  value('w:temporary', T.Temporary, onOff),
-  value('w:showingPlcHdr', T.ShowingPlcHdr, onOff),
+  value('w:temporary', T.Temporary, onOnly),
+  value('w:showingPlcHdr', T.ShowingPlcHdr, onOnly),
   dataBinding,
   value('w:label', T.Label, long),
   value('w:tabIndex', T.TabIndex, long),

@@ -54,12 +54,15 @@ export function contentControl(node: OdfElement, runs: readonly XmlElement[]): X
     const [text, own] = [item.get('loext:display-text'), item.get('loext:value')];
     return xml('w:listItem', { 'w:displayText': text ?? own, 'w:value': own ?? text });
   });
+  // Older files name no kind for it.
+  const isList = is('dropdown') || items.length > 0;
+  const language = node.get('loext:date-rfc-language-tag');
   const kind = is('checkbox')
     ? boxElement(is('checked'), node.get('loext:checked-state'), node.get('loext:unchecked-state'))
-    : is('dropdown')
-      ? xml('w:dropDownList', {}, items)
-      : is('combobox')
-        ? xml('w:comboBox', {}, items)
+    : is('combobox')
+      ? xml('w:comboBox', {}, items)
+      : isList
+        ? xml('w:dropDownList', {}, items)
         : is('date')
           ? xml(
               'w:date',
@@ -68,6 +71,7 @@ export function contentControl(node: OdfElement, runs: readonly XmlElement[]): X
                 'w:dateFormat',
                 (node.get('loext:date-format') ?? 'YYYY-MM-DD').replace(/[YD]/g, (one) => one.toLowerCase()),
               ),
+              language ? value('w:lid', language) : undefined,
             )
           : is('picture')
             ? xml('w:picture')

@@ -66,6 +66,16 @@ it.each([
     /<w:sdt><w:sdtPr><w:alias w:val="Who"\/><w:showingPlcHdr\/><w:text\/>.*&lt;Name&gt;/,
   ],
   [
+    'a list to choose from that older programs have written',
+    '<loext:content-control><loext:list-item loext:display-text="Passed" loext:value="p"/>Passed</loext:content-control>',
+    /<w:dropDownList><w:listItem w:displayText="Passed" w:value="p"\/><\/w:dropDownList>/,
+  ],
+  [
+    'the language of a date to choose',
+    '<loext:content-control loext:date="true" loext:date-format="D MMMM YYYY" loext:date-rfc-language-tag="de-DE">3. Mai</loext:content-control>',
+    /<w:dateFormat w:val="d MMMM yyyy"\/><w:lid w:val="de-DE"\/>/,
+  ],
+  [
     'the number of the next page',
     '<text:page-number text:select-page="next">2</text:page-number>',
     / = <.* PAGE <.* \+ 1 </,

@@ -36,7 +36,7 @@ function saved(file: Uint8Array): (name: string) => string {
     new TextDecoder()
       .decode(archive.getFile(`word/${name}.xml`)!)
       .replace(/<w:sectPr>.*<\/w:sectPr>|<w:pPr><w:rPr\/><\/w:pPr>|<w:rPr\/>/g, '')
-      .replace(/<w:(temporary|showingPlcHdr) w:val="0"\/>|<w15:appearance w15:val="boundingBox"\/>/g, '')
+      .replaceAll(`<w15:appearance w15:val="boundingBox"/>`, '')
       .replace(/^.*?<w(?:15)?:(body|comments|commentsEx)\b[^>]*>(.*)<\/w(?:15)?:\1>.*$/s, '$2');
 }
 

@@ -105,16 +105,15 @@ class TableMaker {
     return [first, ...added, ...(own ? [last] : [])];
   }
 
-  /** What stood before the page numbers stays there. */
+  /** Page numbers stand at the edge of the text, also where that has moved. What leads to them stays. */
   private pageTab(): CParaTab | null {
     const { instruction, separate } = this;
     if (instruction.Separator) return null;
     const known = separate.Pr.Tabs?.Tabs.find(({ Value }) => Value === tab_Right);
-    if (known) return new CParaTab(tab_Right, known.Pos, instruction.ForceTabLeader ?? known.Leader);
     const { X, XLimit } = separate.GetPageContentFrame(0);
-    const section = this.document.GetCurrentSectPr();
+    const section = this.document.SectionsInfo.GetSectPrByElement(separate);
     const width = XLimit - X > 1 && XLimit - X < section.GetPageWidth() ? XLimit - X : section.GetColumnWidth(0);
-    return new CParaTab(tab_Right, width, instruction.ForceTabLeader ?? c_oKweTabLeader.Dot);
+    return new CParaTab(tab_Right, width, instruction.ForceTabLeader ?? known?.Leader ?? c_oKweTabLeader.Dot);
   }
 
   private format(

@@ -2,11 +2,13 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Bookmark, para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { align_Center, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, c_oKweTabLeader, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor, setHistory } from '../../common/base/globals.ts';
+import type { CParaTab } from '../../common/formatting/paragraph/CParaTabs.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -85,6 +87,23 @@ test('a table of contents lists the headings with their pages, follows them, and
   expect(lines(document).slice(0, 2)).toEqual(['text', 'One']);
   document.Document_Redo();
   expect(table()[2]).toMatch(/^Three\t/);
+});
+
+test('page numbers follow the edge of the text, with what leads to them', () => {
+  const document = start('text', '1 One');
+  document.MoveCursorToStartOfDocument();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  const tab = (): CParaTab => (document.GetAllParagraphs({ All: true })[0] as Paragraph).Pr.Tabs!.Tabs[0]!;
+  const edge = tab().Pos;
+  tab().Leader = c_oKweTabLeader.Hyphen;
+  document.SectPr!.SetPageSize(150, 60);
+  // Whoever updates it may be on a narrower page.
+  document.MoveCursorToEndPos();
+  document.AddSectionBreak(c_oKweSectionBreakType.NextPage);
+  document.SectPr!.SetPageSize(80, 60);
+  document.RecalculateAllAtOnce(true);
+  document.UpdateTablesOfContents();
+  expect(tab()).toMatchObject({ Pos: edge! + 50, Leader: c_oKweTabLeader.Hyphen });
 });
 
 test('entries of a table of contents run as their headings do', () => {
