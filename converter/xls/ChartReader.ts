@@ -11,6 +11,8 @@ import { formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 
 const wholeSeries = 0xffff;
+/** What a series says of its categories where they are numbers or dates. */
+const numbers = 1;
 /** In the palette. */
 const [firstFillColor, firstLineColor, usualColors] = [24, 32, 8];
 
@@ -173,8 +175,11 @@ export class ChartReader {
     [Part.sheetNumber]: (body) => this.readCell(body, () => body.double()),
     [Part.sheetText]: (body) => this.readCell(body, () => body.text(1)),
     [Part.series]: (body) => {
-      body.skip(6);
-      this.series.push(newSeries(body.short()));
+      const areNumbers = body.short() === numbers;
+      body.skip(4);
+      const series = newSeries(body.short());
+      series.categories.areNumbers = areNumbers;
+      this.series.push(series);
     },
     [Part.source]: (body) => this.readSource(body),
     [Part.text]: (body) => this.readWords(body),

@@ -12,6 +12,8 @@ export interface Source {
   format?: string | undefined;
   /** The format is that of the chart, and not that of the cells. */
   hasOwnFormat?: boolean;
+  /** The cells hold numbers or dates, even where the chart has noted none. */
+  areNumbers?: boolean;
   cache: Map<number, string | number>;
 }
 export interface Trend {

@@ -24,12 +24,14 @@ export const isPlane = ({ kind }: Group): boolean => kind === 'scatter' || kind 
 const isOfLines = ({ kind, isFilled }: Group): boolean =>
   kind === 'line' || kind === 'scatter' || (kind === 'radar' && !isFilled);
 
-export function reference(name: string, { formula, cache, format }: Source): XmlElement | undefined {
+export function reference(name: string, { formula, cache, format, areNumbers }: Source): XmlElement | undefined {
   if (formula === undefined && cache.size === 0) return undefined;
   const entries = [...cache].sort(([first], [second]) => first - second);
-  // Names of categories that nobody noted may be anything: texts show all of it.
+  // Names of categories of which nothing is known may be anything: texts show all of it.
   const isNumbers =
-    name !== 'tx' && (name !== 'cat' || cache.size > 0) && entries.every(([, one]) => typeof one === 'number');
+    name !== 'tx' &&
+    (name !== 'cat' || cache.size > 0 || areNumbers === true) &&
+    entries.every(([, one]) => typeof one === 'number');
   const kind = isNumbers ? 'num' : 'str';
   const points = entries.map(([idx, one]) => xml('c:pt', { idx }, xml('c:v', {}, String(one))));
   if (formula === undefined && name === 'tx') return xml('c:tx', {}, xml('c:v', {}, String(entries[0]![1])));

@@ -444,7 +444,9 @@ test('a chart comes with its series, their ranges and their last values, and its
   expect(part(file, 'xl/drawings/drawing1.xml')).toMatch(/<xdr:graphicFrame .*<c:chart /s);
   const art = part(file, 'xl/charts/chart1.xml');
   expect(art).toMatch(/<a:t>Sales<.*<c:barDir val="bar"\/><c:grouping val="stacked"\/>/s);
-  expect(art).toMatch(/<c:v>Tea<.*val="FF0000".*<c:f>\$A\$1:\$A\$2<.*<c:f>\$B\$1:\$B\$2<.*<c:v>7<.*<c:v>9</s);
+  expect(art).toMatch(
+    /<c:v>Tea<.*val="FF0000".*<c:cat><c:numRef><c:f>\$A\$1:\$A\$2<.*<c:f>\$B\$1:\$B\$2<.*<c:v>7<.*<c:v>9</s,
+  );
   expect(art).toMatch(/<c:showVal val="1"\/>.*<c:catAx>.*<c:orientation val="maxMin"\/>.*<c:valAx>/s);
   expect(art).toMatch(/<c:max val="20"\/><\/c:scaling>.*<c:majorGridlines\/>.*<c:legendPos val="r"\/>/s);
   // The cells behind the chart are read on.

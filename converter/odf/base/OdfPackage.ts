@@ -149,7 +149,9 @@ export class OdfPackage {
     if (name) return name;
     if (object) return this.pictures.add(standInPicture(this.firstLinesIn(frame), width, height));
     if (images.length > 0) this.log(lostPicture);
-    return undefined;
+    // A picture that lies elsewhere, or is gone, leaves its place and its name.
+    const address = images.find((image) => image.get('xlink:href'))?.get('xlink:href');
+    return address && this.pictures.add(standInPicture([[decodeAddress(address).replace(/^.*\//, '')]], width, height));
   }
 
   private firstLinesIn(frame: OdfElement): string[][] {

@@ -7,7 +7,8 @@ export interface PlainComment {
   text: string;
 }
 
-function lettersOf(node: OdfElement, blanks = new Blanks()): string {
+/** The text of a paragraph, with its line breaks. */
+export function lettersOf(node: OdfElement, blanks = new Blanks()): string {
   const letters = node.content.map((part) => {
     if (!(part instanceof OdfElement)) return blanks.take(part);
     if (part.name === 'text:line-break') return '\n';

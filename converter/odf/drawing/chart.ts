@@ -3,6 +3,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import { againstClock } from '../../drawingml/charts/direction.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { lettersOf } from '../base/annotations.ts';
 import { hexColor, inEmu, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { EmbeddedPart, OdfPackage } from '../base/OdfPackage.ts';
@@ -170,7 +171,8 @@ class ChartWriter {
     this.chart = chart;
     this.plot = chart.child('chart:plot-area');
     this.data = new ChartData(chart.child('table:table'));
-    this.look = this.properties(this.plot, 'chart');
+    // Some programs say of the whole chart how its plot is.
+    this.look = this.properties(this.plot, 'chart').over(this.properties(this.chart, 'chart'));
     this.kind = kinds[chart.get('chart:class') ?? ''] ?? 'bar';
   }
 
@@ -197,7 +199,7 @@ class ChartWriter {
     );
   }
 
-  /** How the labels of an axis or a legend are written, and how far they are turned. */
+  /** How the labels of an axis, a legend or a title from a cell are written, and how far they are turned. */
   private textBody(node: OdfElement | undefined): XmlElement | undefined {
     if (!node?.get('chart:style-name')) return undefined;
     const turn = Number.parseFloat(this.properties(node, 'chart').get('style:rotation-angle') ?? '') || 0;
@@ -208,19 +210,21 @@ class ChartWriter {
 
   private title(...nodes: readonly (OdfElement | undefined)[]): XmlElement | undefined {
     const paragraphs = nodes.flatMap((node) =>
-      (node?.all('text:p') ?? []).map((line) =>
-        xml('a:p', {}, xml('a:r', {}, this.letters('a:rPr', node), xml('a:t', {}, line.text))),
-      ),
+      (node?.all('text:p') ?? [])
+        .flatMap((paragraph) => lettersOf(paragraph).split('\n'))
+        .map((line) => xml('a:p', {}, xml('a:r', {}, this.letters('a:rPr', node), xml('a:t', {}, line)))),
     );
-    if (paragraphs.length === 0) return undefined;
+    const range = nodes[0]?.get('table:cell-range');
+    if (paragraphs.length === 0 && !range) return undefined;
     const turn = Number.parseFloat(this.properties(nodes[0], 'chart').get('style:rotation-angle') ?? '') || 0;
     const body = xml('a:bodyPr', turn ? { rot: -Math.round((turn > 180 ? turn - 360 : turn) * 60_000) } : {});
     return xml(
       'c:title',
       {},
-      xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)),
+      paragraphs.length > 0 ? xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)) : reference('tx', range!, []),
       value('overlay', 0),
       this.frame(nodes[0]),
+      paragraphs.length > 0 ? undefined : this.textBody(nodes[0]),
     );
   }
 

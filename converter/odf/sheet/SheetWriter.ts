@@ -85,8 +85,11 @@ const mostBreaks = 1000;
 /** More cells in a row than these fill the sheet to its end, and have no picture. */
 const mostFilled = 1000;
 
-/** Points: widths of columns count in digits of the usual font. */
-const digitWidth = 5.57;
+/** How wide the digits of a font are, for its size. Most have those of Arial. */
+const digitShares: Readonly<Record<string, number>> = named({
+  ...{ Calibri: 0.507, Carlito: 0.507, 'Times New Roman': 0.5, 'Liberation Serif': 0.5 },
+  ...{ Verdana: 0.636, 'DejaVu Sans': 0.636, 'Courier New': 0.6, 'Liberation Mono': 0.6 },
+});
 /** Columns that say nothing are as wide as a date needs. */
 const usualWidth = 64;
 const errors = /^#(N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!)$/;
@@ -158,6 +161,8 @@ export class SheetWriter {
   private readonly breaks = { row: [] as number[], col: [] as number[] };
   private readonly isFrom1904: boolean;
   private cells = 0;
+  /** Points: widths of columns count in digits of the usual font. */
+  private readonly digitWidth: number;
 
   constructor(
     table: OdfElement,
@@ -174,6 +179,8 @@ export class SheetWriter {
     this.otherBooks = otherBooks;
     this.lines = linesOf(table, 'row');
     this.isFrom1904 = isFrom1904(pack);
+    const usual = pack.contentStyles.properties('table-cell', 'Default', 'text');
+    this.digitWidth = (usual.fontSize() ?? 10) * (digitShares[pack.contentStyles.font(usual) ?? ''] ?? 0.556);
   }
 
   private columns(): XmlElement[] {
@@ -194,7 +201,7 @@ export class SheetWriter {
       const element = xml('col', {
         min: at,
         max: at + count - 1,
-        width: Math.round(((width ?? usualWidth) / digitWidth) * 256) / 256,
+        width: Math.round(((width ?? usualWidth) / this.digitWidth) * 256) / 256,
         style: this.formats.format(style) || undefined,
         hidden: isHiddenLine(column) ? 1 : undefined,
         customWidth: 1,
@@ -684,7 +691,7 @@ export class SheetWriter {
       list('sheetPr', whole),
       xml('sheetViews', {}, view),
       xml('sheetFormatPr', {
-        defaultColWidth: Math.round((usualWidth / digitWidth) * 256) / 256,
+        defaultColWidth: Math.round((usualWidth / this.digitWidth) * 256) / 256,
         defaultRowHeight: 12.8,
         zeroHeight: isRestShown === false ? 1 : undefined,
         outlineLevelRow: deepest(this.lines),

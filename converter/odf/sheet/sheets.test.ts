@@ -258,6 +258,38 @@ it('writes the titles of charts as large as they are, and the lines that values 
   expect(part('charts/chart1')).toMatch(/<a:rPr sz="1300" b="0"\/><a:t>T<.*<c:trendlineType val="linear"\/>/);
 });
 
+it.each([
+  ['<chart:title><text:p>One<text:line-break/>two</text:p></chart:title>', /<a:t>One<.*<a:t>two</],
+  ['<chart:title table:cell-range="S.$A$1"/>', /<c:title><c:tx><c:strRef><c:f>S!\$A\$1</],
+])('keeps all of the title of a chart: %j', (title, written) => {
+  const chart = `<office:document><office:body><office:chart><chart:chart chart:class="chart:bar">${title}<chart:plot-area><chart:series chart:values-cell-range-address="S.A1:S.A2"/></chart:plot-area></chart:chart></office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  expect(open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1')).toMatch(written);
+});
+
+it('counts the widths of columns in the digits of the usual font', () => {
+  const styles = (size: number): string =>
+    `<style:style style:name="Default" style:family="table-cell"><style:text-properties fo:font-family="Calibri" fo:font-size="${size}pt"/></style:style><style:style style:name="c" style:family="table-column"><style:table-column-properties style:column-width="66pt"/></style:style>`;
+  const widthOf = (size: number): number => {
+    const part = open(table('S', '<table:table-column table:style-name="c"/>', row(number(1))), styles(size));
+    return Number(/<col [^>]*width="([^"]+)"/.exec(part('worksheets/sheet1'))![1]);
+  };
+  expect(widthOf(11)).toBeCloseTo(11.84, 1);
+  expect(widthOf(22)).toBeCloseTo(5.92, 1);
+});
+
+it.each(['chart:chart chart:class="chart:bar"', 'chart:plot-area'])('keeps what %s says of the plot', (holder) => {
+  const styles =
+    '<style:style style:name="p" style:family="chart"><style:chart-properties chart:vertical="true" chart:stacked="true" chart:treat-empty-cells="use-zero"/></style:style>';
+  const elements =
+    '<chart:chart chart:class="chart:bar"><chart:plot-area><chart:series chart:values-cell-range-address="S.A1:S.A2"/></chart:plot-area></chart:chart>';
+  const chart = `<office:document><office:automatic-styles>${styles}</office:automatic-styles><office:body><office:chart>${elements.replace(holder, `$& chart:style-name="p"`)}</office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  expect(open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1')).toMatch(
+    /<c:barDir val="bar"\/><c:grouping val="stacked"\/>.*<c:dispBlanksAs val="zero"\/>/,
+  );
+});
+
 it('keeps how axes and labels of charts look', () => {
   const look = (name: string, properties: string, more = ''): string =>
     `<style:style style:name="${name}" style:family="chart"><style:chart-properties ${properties}/>${more}</style:style>`;

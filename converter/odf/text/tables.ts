@@ -35,7 +35,7 @@ function columnWidths(table: OdfElement, { styles }: Story, room: number): { col
   const count = columns.length || 1;
   return {
     columns: columns.map(({ part }) => Math.round(parts > 0 ? (whole * part) / parts : whole / count)),
-    isFixed: false,
+    isFixed: columns.every(({ part }) => part > 0),
   };
 }
 

@@ -333,10 +333,24 @@ it('cuts a picture by its own size, and keeps groups', () => {
   expect(body).toMatch(/<wp:inline.*<wp:extent cx="3657600" cy="2743200"\/>.*<wpg:wgp>.*<pic:pic>.*<wps:wsp>/);
 });
 
-it('shows a picture from elsewhere, whatever stands in its frame for programs that cannot', () => {
-  const frame =
-    '<draw:frame svg:width="2cm" svg:height="1cm"><draw:image xlink:href="https://a.b/c.png"/><draw:text-box/></draw:frame>';
-  expect(part('document', `<text:p>${frame}</text:p>`)).toMatch(/<pic:pic>.*<a:blip r:link="/);
+it.each([
+  ['from the net', 'https://a.b/c.png', 'link'],
+  ['that did not come along, as a frame with its name', '../c.png', 'embed'],
+])('shows a picture %s, whatever stands in its frame for programs that cannot', (_, address, kind) => {
+  const frame = `<draw:frame svg:width="2cm" svg:height="1cm"><draw:image xlink:href="${address}"/><draw:text-box/></draw:frame>`;
+  expect(part('document', `<text:p>${frame}</text:p>`)).toMatch(new RegExp(`<pic:pic>.*<a:blip r:${kind}="`));
+});
+
+it('keeps columns as wide as their shares of the table, whatever stands in them', () => {
+  const column = (name: string, share: number): string =>
+    style(name, 'table-column', `<style:table-column-properties style:rel-column-width="${share}*"/>`);
+  const automatic =
+    style('T', 'table', '<style:table-properties style:width="6in"/>') + column('A', 32766) + column('B', 16383);
+  const cell = '<table:table-cell><text:p>a</text:p></table:table-cell>';
+  const table = `<table:table table:style-name="T"><table:table-column table:style-name="A"/><table:table-column table:style-name="B"/><table:table-row>${cell}${cell}</table:table-row></table:table>`;
+  expect(part('document', table, { automatic })).toMatch(
+    /<w:tblLayout w:type="fixed"\/>.*<w:gridCol w:w="5760"\/><w:gridCol w:w="2880"\/>/,
+  );
 });
 
 it('has one usual style, whichever name the file has for it', () => {

@@ -296,6 +296,7 @@ export const runLayout = methodsOf<ParaRun>()({
       state.EmptyLine = false;
       return position + 1;
     }
+    if (state.FirstItemOnLine) state.Paragraph.takeBackNumbering(state);
     element.Update_String(state.XEnd - state.X - state.SpaceLen);
     state.BreakPageLine = true;
     if (element.IsPageBreak()) state.BreakRealPageLine = true;

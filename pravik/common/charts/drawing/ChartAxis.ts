@@ -390,6 +390,11 @@ export class ChartAxis {
     return this.levels.some(({ name }) => name !== null);
   }
 
+  /** The labels stand beside the plot, wherever the line of the axis crosses it. */
+  get isLabelledLow(): boolean {
+    return this.isOverTable || this.axis.tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_LOW;
+  }
+
   get isDaily(): boolean {
     return this.dates?.isDaily === true;
   }

@@ -106,9 +106,8 @@ export class ChartPlot {
     const towardsLow = cross.from > cross.to ? 1 : -1;
     const isAtEnd = crossesAt === null && crosses === CROSSES_MAX;
     const isHigh = tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_HIGH;
-    const isLow = axis.isOverTable || tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_LOW;
-    laid.labelStart = isHigh ? cross.to : isLow ? cross.from : laid.line;
-    laid.side = (isHigh || (isAtEnd && !isLow) ? -towardsLow : towardsLow) as 1 | -1;
+    laid.labelStart = isHigh ? cross.to : axis.isLabelledLow ? cross.from : laid.line;
+    laid.side = (isHigh || (isAtEnd && !axis.isLabelledLow) ? -towardsLow : towardsLow) as 1 | -1;
     laid.outwards = (isAtEnd ? -towardsLow : towardsLow) as 1 | -1;
   }
 

@@ -34,6 +34,10 @@ export class ExtendedAxis extends ChartAxis {
     return !this.axis.bDelete && (this.axis as CAxis).tickLabels === true;
   }
 
+  override get isLabelledLow(): boolean {
+    return !this.isValues;
+  }
+
   /** The width of a column: the gap is given in parts of it. */
   get columnWidth(): number {
     const gap = limitOf((this.axis as CAxis).catScaling?.gapWidth) ?? 0.5;

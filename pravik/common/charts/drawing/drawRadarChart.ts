@@ -19,6 +19,8 @@ export class RadarNet {
   radius = 1;
   /** None for categories whose names have no room. */
   private names: readonly (ChartText | null)[] = [];
+  /** How much higher the first name stands, above the number of the outermost ring. */
+  private lift = 0;
   private numbers: readonly ChartText[] = [];
   private readonly count: number;
   private readonly values: ChartAxis;
@@ -42,7 +44,7 @@ export class RadarNet {
       this.names = names;
       const across = isInner ? 0 : Math.max(0, ...names.map((name) => name?.w ?? 0));
       const height = isInner ? 0 : Math.max(0, ...names.map((name) => name?.h ?? 0));
-      this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap));
+      this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap - this.lift));
       // As many rings as an axis of the height of the plot has marks, but numbers beside them need room.
       values.lay(this.y, this.y - this.radius, values.isLabelled ? this.radius : box.h);
       this.numbers = (values.isLabelled ? values.marks : []).map(({ value, text }) => {
@@ -51,6 +53,9 @@ export class RadarNet {
       });
     };
     layOut(all.map((name) => name.fit(widest)));
+    if (!this.areCrowded()) return;
+    if (!isInner) this.lift = Math.max(0, (this.numbers[0]?.h ?? 0) / 2 - gap);
+    layOut(this.names);
     if (!this.areCrowded()) return;
     // Where names would cover each other, they have one line each, and some are left out.
     const short = all.map((name) => name.within(widest));
@@ -71,7 +76,7 @@ export class RadarNet {
     const [x, y] = this.around(index, this.radius + gap);
     const [dx, dy] = [(x - this.x) / this.radius, (y - this.y) / this.radius];
     const side = Math.abs(dx) < 0.1 ? 0 : Math.sign(dx);
-    return name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2);
+    return name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2 - (index === 0 ? this.lift : 0));
   }
 
   point(index: number, value: number): Point {

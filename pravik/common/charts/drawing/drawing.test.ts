@@ -308,6 +308,18 @@ describe('charts', () => {
     expect(area([10, 20, null, 5, null])).toEqual(area([10, 20, 0, 5, 0]));
   });
 
+  it('a net keeps all its names where the largest number would lie under the first one', () => {
+    const categories = ['first', 'second', 'third', 'fourth'];
+    const large =
+      '<c:txPr><a:bodyPr/><a:p><a:pPr><a:defRPr sz="1800"/></a:pPr><a:endParaRPr/></a:p></c:txPr></c:chartSpace>';
+    const net = chartText({ kind: 'radarChart', series: [{ values: [8.2, 3.2, 1.4, 1.2], categories }] });
+    const { space } = drawnText(net.replace('</c:chartSpace>', large), { extX: 200, extY: 120 });
+    const bodies = space.chartObj!.picture.bodiesOf(null);
+    expect(bodies.map(({ txBody }) => txBody.content.GetText({ ParaSeparator: '' }))).toEqual(
+      expect.arrayContaining(categories),
+    );
+  });
+
   it('the wires of a surface have the colours of their heights', () => {
     const pens = (values: number[]): number =>
       drawn({
@@ -488,10 +500,13 @@ test('labels have the keys of their series, and axes minor marks without lines a
   expect(drawnText(marked).lines.length).toBeGreaterThan(drawnText(text).lines.length + 5);
 });
 
-test('lines with depth are seen from above where their file says nothing of that', () => {
+test.each([
+  ['lines', { kind: 'line3DChart' }],
+  ['columns behind each other', { kind: 'bar3DChart', settings: '<c:grouping val="standard"/>' }],
+] as const)('%s with depth are seen from above where their file says nothing of that', (_, chart) => {
   const series = [{ values: [10, 20, 10] }];
-  const { of } = drawn({ kind: 'line3DChart', series, view: '<c:view3D><c:perspective val="30"/></c:view3D>' });
-  const { rotX, rotY } = drawn({ kind: 'line3DChart', series, view: '<c:view3D/>' }).space.chart!.getView3d()!;
+  const { of } = drawn({ ...chart, series, view: '<c:view3D><c:perspective val="30"/></c:view3D>' });
+  const { rotX, rotY } = drawn({ ...chart, series, view: '<c:view3D/>' }).space.chart!.getView3d()!;
   expect([rotX, rotY, of(blue!).length > 0]).toEqual([15, 20, true]);
 });
 
@@ -913,6 +928,15 @@ describe('extended charts', () => {
     const { clips, of } = drawnText(extended(['a', 'a', 'a', 'a'], [1, 2, 30, 40], box, axes));
     expect(of(blue)[0]![1]).toBeLessThan(0);
     expect(clips.map(([, y, , h]) => y >= 0 && y + h <= height)).toEqual([true]);
+  });
+
+  it('the names of boxes stand below those that reach under zero', () => {
+    const box = '<cx:series layoutId="boxWhisker"><cx:dataId val="0"/></cx:series>';
+    const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling/><cx:tickLabels/></cx:axis>`;
+    const { space, of } = drawnText(extended(['a', 'a', 'a'], [-50, 0, 50], box, axes));
+    const [, y, , h] = of(blue)[0]!;
+    const { picture } = space.chartObj!;
+    expect(picture.textOf(picture.bodiesOf(null)[0]!.txBody)!.box.y).toBeGreaterThan(y + h);
   });
 
   it('values that are hidden take no room beside a box', () => {

@@ -1,5 +1,6 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import {
+  historyitem_type_BarChart,
   historyitem_type_Chart,
   historyitem_type_LineChart,
   historyitem_type_SurfaceChart,
@@ -9,9 +10,11 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CPlotArea } from './CPlotArea.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
+import { BAR_GROUPING_STANDARD } from './constants.ts';
 import { type CChartWall, CView3d } from './formats.ts';
 import type { CPivotFmt } from './spaceRecords.ts';
 import type { CLegend, CTitle } from './texts.ts';
+import type { CBarChart } from './typedCharts.ts';
 
 const ownedWall = ownedObject<CChartWall>();
 
@@ -44,14 +47,17 @@ export class CChart extends chartObject(
   getView3d(): CView3d | null {
     const first = this.plotArea?.charts[0];
     const type = first?.getObjectType();
-    // Seen straight from the front, nothing would be seen of what has no thickness.
-    const isThin = type === historyitem_type_SurfaceChart || type === historyitem_type_LineChart;
+    // Seen straight from the front, nothing would be seen of what has no thickness, or stands behind other columns.
+    const isHidden =
+      type === historyitem_type_SurfaceChart ||
+      type === historyitem_type_LineChart ||
+      (type === historyitem_type_BarChart && (first as CBarChart).grouping === BAR_GROUPING_STANDARD);
     const { view3D: own } = this;
     if (own) {
       // Every painting asks for it: that changes nothing, and takes no redo away.
       const view = ExecuteNoHistory(() => own.createDuplicate(), null, []);
-      view.rotX ??= isThin ? 15 : 0;
-      view.rotY ??= isThin ? 20 : 0;
+      view.rotX ??= isHidden ? 15 : 0;
+      view.rotY ??= isHidden ? 20 : 0;
       return view;
     }
     if (!first?.b3D) return null;

@@ -187,6 +187,20 @@ test.each([
   expect(Lines[0]!.Ranges[0]!.XVisible - Math.min(...starts)).toBeCloseTo(share * Numbering.WidthNum);
 });
 
+test.each([
+  ['', 0],
+  ['<w:r><w:br w:type="page"/></w:r>', 1],
+  ['<w:r><w:br w:type="page"/><w:br w:type="page"/></w:r>', 2],
+  [`${run('x')}<w:r><w:br w:type="page"/></w:r>`, 0],
+])('the label of a list stands with the first text, behind %j', (start, line) => {
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/><w:pPr><w:ind w:left="1000" w:hanging="500"/></w:pPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const listed = `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${start}${run('a')}</w:p>`;
+  const { Lines, Numbering } = open(listed, '', section(), { numbering }).Content[0] as Paragraph;
+  expect(Numbering.Line).toBe(line);
+  expect(Lines[line]!.Ranges[0]!.X).toBeCloseTo(Lines[0]!.Ranges[0]!.X);
+});
+
 test('neighbours with the borders of their style stand in one box', () => {
   const line = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="1" w:color="auto"/>`;
   const borders = `<w:pBdr>${['top', 'left', 'bottom', 'right'].map(line).join('')}</w:pBdr>`;

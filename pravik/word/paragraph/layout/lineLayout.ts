@@ -56,7 +56,7 @@ export const lineLayout = methodsOf<Paragraph>()({
   private_RecalculateLine(line: number, page: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): void {
     this.ParaEnd.Line = -1;
     this.ParaEnd.Range = -1;
-    if (line === 0) this.Numbering.ResetPlace();
+    if (line === 0 || line <= this.Numbering.Line) this.Numbering.ResetPlace();
     const record = new CParaLine();
     record.CF = state.ComplexFields.getState();
     putLast(this.Lines, line, record);
@@ -87,7 +87,7 @@ export const lineLayout = methodsOf<Paragraph>()({
   ): boolean {
     const { Left = 0, Right = 0, FirstLine = 0 } = paraPr.Ind;
     const record = this.Lines[line]!;
-    const start = Left + (line === 0 ? FirstLine : 0);
+    const start = Left + (this.beginsText(line) ? FirstLine : 0);
     // Text that runs right to left begins at the right: its left indent is there.
     const x = state.XStart + (paraPr.Bidi ? Right : start);
     const xEnd = state.XLimit - (paraPr.Bidi ? start : Right);
@@ -171,7 +171,8 @@ export const lineLayout = methodsOf<Paragraph>()({
     state.resetRange(record);
     record.StartPos = start;
     record.EndPos = start;
-    if (line === 0 && this.Numbering.Line < 0 && !record.IsZeroRange()) this.placeNumbering(line, range, state, paraPr);
+    if (this.Numbering.Line < 0 && this.beginsText(line) && !record.IsZeroRange())
+      this.placeNumbering(line, range, state, paraPr);
     for (let position = start; position < this.Content.length; position++) {
       const item = this.Content[position]!;
       if (item.Type === para_Math) this.checkDisplayEquation(position);

@@ -51,7 +51,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     const left = paraPr.Ind.Left ?? 0;
     const own = paraPr.Tabs?.GetNext(x - start + sameLength);
     // The text of a hanging first line goes on at the indent.
-    const isHanging = state.Line === 0 && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + sameLength;
+    const isHanging = this.beginsText(state.Line) && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + sameLength;
     if (isHanging && (!own || own.Pos! > left))
       return { Pos: start + left, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: false };
     if (own)
@@ -83,6 +83,15 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     state.X += Numbering.WidthVisible;
     state.EmptyLine = false;
     if (this.bFromDocument && text > 0) state.LabelTextPr = label.textPr;
+  },
+
+  /** A page break before all text leaves the label to the line behind it. */
+  takeBackNumbering(state: CParagraphRecalculateStateWrap): void {
+    if (this.Numbering.Line !== state.Line) return;
+    state.X -= this.Numbering.WidthVisible;
+    state.EmptyLine = true;
+    state.LabelTextPr = null;
+    this.Numbering.ResetPlace();
   },
 
   /** The room between a label that ends at a place and the text. */

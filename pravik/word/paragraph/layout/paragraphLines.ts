@@ -115,12 +115,18 @@ export const paragraphLines = methodsOf<Paragraph>()({
   IsEmptyPage(page: number, isSkippingBreaks = false): boolean {
     const record = this.Pages[page];
     if (!record || record.EndLine < record.StartLine) return true;
+    return isSkippingBreaks && record.StartLine === record.EndLine && this.isBreakAlone(record.StartLine);
+  },
+
+  /** The line holds nothing but a page or column break. */
+  isBreakAlone(line: number): boolean {
     const onlyBreak = paralineinfo_Empty | paralineinfo_BreakPage;
-    return (
-      isSkippingBreaks &&
-      record.StartLine === record.EndLine &&
-      ((this.Lines[record.StartLine]?.Info ?? 0) & onlyBreak) === onlyBreak
-    );
+    return ((this.Lines[line]?.Info ?? 0) & onlyBreak) === onlyBreak;
+  },
+
+  /** Nothing but page breaks stands before the line: the first indent and the label of a list are there. */
+  beginsText(line: number): boolean {
+    return line === 0 || (this.isBreakAlone(line - 1) && this.beginsText(line - 1));
   },
 
   IsEmptyRange(line: number, range: number): boolean {
