@@ -10,6 +10,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { type SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
@@ -442,6 +443,27 @@ it('sorts what stands right beside a filter with its rows', () => {
   expect(notes()).toBe('bac');
   // The filter shows by which of its columns that was.
   expect(api.kwe_getLastSort(area)).toMatchObject([{ index: 1, type: c_oKweSortOptions.Descending }]);
+});
+
+it.each([
+  ['a rate', 'Name,Net,Tax,Rate;Cid,7,=B2*$D$2,0.5;Ann,8,=B3*$D$2,', 2],
+  ['a total', 'Name,Net,,;Cid,7,Total,=SUM(B2:B3);Ann,8,,', 1],
+  ['what is locked', 'Name,Net,Code;Cid,7,x;Ann,8,y', 1],
+])('leaves beside a filter what is no part of its rows: %s', (what, rows, last) => {
+  startCalculation();
+  const ws = makeList(rows);
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, last, 2) });
+  if (what === 'what is locked') {
+    ws.getRange2('A1:B3')!.setLocked(false);
+    ws.sheetProtection = Object.assign(new CSheetProtection(), { sheet: true });
+  }
+  const beside = (): string[] => [1, 2].map((row) => ws.getCell3(row, last + 1).getValue());
+  const before = beside();
+  const api = apiOf(ws, sheetHistory());
+  Object.assign(api.view, { selectedRange: new Range(0, 0, 0, 0) });
+  api.kwe_sortFiltered(0, 0, c_oKweSortOptions.Ascending);
+  expect([ws.getCell3(1, 0).getValue(), ...beside()]).toEqual(['Ann', ...before]);
+  setFormulaEngine(null);
 });
 
 it('knows by the columns beside whether selected ones have names', () => {

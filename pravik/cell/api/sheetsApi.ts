@@ -16,8 +16,9 @@ import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../table
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { isAnyFilled, regionAround } from '../view/dataEdges.ts';
+import { isAny } from '../view/listCells.ts';
 import { headingRows, withoutTitle } from '../view/listHeadings.ts';
-import { groupsIn, listAround, takeInEntries, withoutTotals } from '../view/listTotals.ts';
+import { cellsInTotal, groupsIn, listAround, takeInEntries, withoutTotals } from '../view/listTotals.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CycleCell, placeKey } from './formulasApi.ts';
@@ -52,20 +53,44 @@ function withFilter(sheet: Worksheet, { c1, r1, c2, r2 }: Range, row: number, co
   return new Range(Math.min(c1, filter?.header.c1 ?? c1), r1, Math.max(c2, filter?.header.c2 ?? c2), r2);
 }
 
+/** Whether cells beside rows have something for all of these, such as a rate or a total: it has its place. */
+function isForAll(sheet: Worksheet, rows: Range, beside: Range): boolean {
+  if (isAny(sheet, beside, (cell) => (cellsInTotal(cell)?.r2 ?? -1) > cell.nRow)) return true;
+  /** The first row that reads some of these cells. Who reads whole columns doesn't mind their order. */
+  const readers = new Map<string, number>();
+  const isShared = (range: Range, row: number): boolean => {
+    if (!range.isIntersect(beside) || (range.r1 <= rows.r1 && range.r2 >= rows.r2)) return false;
+    const name = range.getName();
+    if (!readers.has(name)) readers.set(name, row);
+    return readers.get(name) !== row;
+  };
+  return sheet.workbook.dependencyFormulas
+    .readersOf([{ ws: sheet, range: beside }])
+    .some(
+      ({ ws, row, col, readings }) =>
+        ws === sheet && rows.contains(col, row) && readings.some((one) => one.ws === sheet && isShared(one.range, row)),
+    );
+}
+
 /**
  * Rows of a filter with the columns that are filled right beside them: sorted without these, rows would be torn apart. A table
- * has all that belongs to it.
+ * has all that belongs to it, and what nobody may change stays.
  */
 export function withColumnsBeside(sheet: Worksheet, rows: Range): Range {
-  const cells = rows.clone();
-  const goesAlong = (col: number): boolean => {
-    if (!isAnyFilled(sheet, cells.r1, col, cells.r2, col)) return false;
-    const all = cells.union(new Range(col, cells.r1, col, cells.r2));
+  const { c1, r1, c2, r2 } = rows;
+  const isFilled = (col: number): boolean => {
+    if (!isAnyFilled(sheet, r1, col, r2, col)) return false;
+    const all = rows.union(new Range(col, r1, col, r2));
     return !sheet.inPivotTable(all) && !sheet.TableParts.some(({ Ref }) => Ref?.isIntersect(all));
   };
-  while (goesAlong(cells.c1 - 1)) cells.c1--;
-  while (goesAlong(cells.c2 + 1)) cells.c2++;
-  return cells;
+  let [first, last] = [c1, c2];
+  while (isFilled(first - 1)) first--;
+  while (isFilled(last + 1)) last++;
+  const goesAlong = (beside: Range): boolean =>
+    (!sheet.getSheetProtection() || isRangeOpen(sheet, beside)) && !isForAll(sheet, rows, beside);
+  if (first < c1 && !goesAlong(new Range(first, r1, c1 - 1, r2))) first = c1;
+  if (last > c2 && !goesAlong(new Range(c2 + 1, r1, last, r2))) last = c2;
+  return new Range(first, r1, last, r2);
 }
 
 /** What hangs together with cells of a range: it goes on behind free rows, up to the totals of the first list that has some. */

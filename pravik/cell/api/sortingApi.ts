@@ -40,7 +40,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const { row, col } = sheet.selectionRange.activeCell;
     const placed = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
     const range = placed
-      ? withColumnsBeside(sheet, placed.header.union(placed.rows))
+      ? placed.header.union(withColumnsBeside(sheet, placed.rows))
       : rangeToSort(sheet, selectedRange, isWithOthers);
     // The columns beside tell, too.
     return { range, hasHeader: placed !== undefined || hasHeader(sheet, rangeToSort(sheet, selectedRange, true)) };

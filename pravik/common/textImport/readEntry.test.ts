@@ -22,6 +22,8 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
   ['1.2.10', 'date', [null, day('2010-02-01'), null, day('2010-02-01')]],
   ['31.2.2026', 'date', [null]],
   ['24.12', 'date', [24.12, day(`${new Date().getFullYear()}-12-24`), null, day(`${new Date().getFullYear()}-12-24`)]],
+  // What can be no day is an amount where decimals have points.
+  ['40.50', 'date', [40.5, null, null, 40.5]],
   ['3/5/2024', 'date', [day('2024-03-05'), day('2024-05-03')]],
   // An amount of money is no day, and has three decimals only where people write the price of a litre so.
   ['12.5 €', 'date', [12.5]],
@@ -38,7 +40,8 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
   ['CHF 12.50', 'date', [12.5]],
   ['CHF –1’250.00', 'date', [-1250]],
   ["CHF-1'250.00", 'date', [-1250]],
-  ['3.-', 'date', [3]],
+  ['3.-', 'date', [null, 3, null, 3]],
+  ['3,-', 'date', [3]],
   ['1.250,– €', 'date', [1250]],
   ['31.12.-', 'date', [null]],
   ['CAD-12', 'date', [null]],

@@ -27,7 +27,7 @@ function withYearFirst(text: string, { NumberDecimalSeparator }: CultureInfo): s
 }
 
 const hoursAndMinutes = /^([+-]?\d{1,3})[.,]([0-5]\d)$/;
-const dayAndMonth = /^\d{1,2}\.\d{1,2}$/;
+const dayAndMonth = /^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
 /** An entry among days or times, which may be written like a number. */
 function withClearSigns(entry: string, kind: NumberKind | undefined, culture: CultureInfo): string {
@@ -91,8 +91,15 @@ function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
 }
 
 const hasFigure = /\p{Nd}/u;
-/** Prices have a dash in place of cents that are none: "CHF 50.–". */
-const noCents = /(?<=(?<!\.\d?)\d[.,])[-\u2013\u2014]{1,2}(?=\D*$)/;
+const noCents = /(?<=(?<!\.\d?)\d([.,]))[-\u2013\u2014]{1,2}(?=\D*$)/;
+/**
+ * Prices have a dash in place of cents that are none: "CHF 50.–". Behind a point, it is one only with a currency, or where days
+ * have dots: elsewhere people number their lists so.
+ */
+const withCents = (entry: string, culture: CultureInfo): string =>
+  entry.replace(noCents, (dash: string, sign: string) =>
+    sign === ',' || culture.DateSeparator === '.' || currencyIn(entry) ? '00' : dash,
+  );
 
 /**
  * Reads an entry as the culture writes it; null for a text. Besides,
@@ -110,7 +117,7 @@ export function readEntry(
 ): ParsedText | null {
   if (!hasFigure.test(typed)) return null;
   const entry = withClearSigns(typed.trim(), kind, culture);
-  const text = entry.replace(noCents, '00');
+  const text = withCents(entry, culture);
   const isAmount = kind === 'number' || text !== entry || text.includes('%') || currencyIn(text) !== '';
   const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount));
   const read = g_oFormatParser.parse(text, own);

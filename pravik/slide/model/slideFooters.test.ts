@@ -48,6 +48,11 @@ test('a date has the language in which it was chosen, on new slides, too', () =>
   const german = expect.stringMatching(/^\d+\.\d+\.\d{4}$/);
   expect(shown(presentation).map((text) => text.replace('text|', ''))).toEqual([german, german]);
   expect(presentation.getFooters().date).toEqual(date);
+  const dated =
+    '<a:p><a:r><a:rPr/><a:t>As of </a:t></a:r><a:fld id="{A}" type="datetime1"><a:rPr/><a:t>#</a:t></a:fld></a:p>';
+  const other = openSlide(holder('dt', dated));
+  other.setFooters({ hasNumber: false, footer: null, date }, 'all');
+  expect(shown(other)).toEqual([expect.stringMatching(/^As of \d+\.\d+\.\d{4}$/)]);
 });
 
 test('titles that show nothing at their edges are left so by the next change and the next title, unlike those of sections', () => {

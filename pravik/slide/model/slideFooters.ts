@@ -61,17 +61,19 @@ const contentOfField = (field: CPresentationField): FieldContent => ({
   language: field.FieldType === 'slidenum' ? undefined : field.Get_CompiledPr(false).Lang.Val,
 });
 
-const saysField = (field: CPresentationField | undefined, { type, language }: FieldContent): boolean =>
-  field?.FieldType === type && (!language || contentOfField(field).language === language);
-
 const textOf = (holder: CGraphicObjectBase): string => holder.getDocContent()?.GetText().trim() ?? '';
 
 /** Writes into a placeholder what it doesn't say yet, in the look that its text had. */
 function write(holder: CGraphicObjectBase, content: Content): void {
   const [paragraph, ...others] = paragraphsOf(holder);
   const field = fieldOf(holder);
-  const isSaid = 'type' in content ? saysField(field, content) : !field && textOf(holder) === content.text;
-  if (!paragraph || isSaid) return;
+  if (field && 'type' in content && field.FieldType === content.type) {
+    // Words around a date stay.
+    const { language } = content;
+    if (language && contentOfField(field).language !== language) field.Set_Lang({ Val: language });
+    return;
+  }
+  if (!paragraph || ('text' in content && !field && textOf(holder) === content.text)) return;
   const old = paragraph.Content.find((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());
   const look = old?.Pr.Copy();
   const run = 'type' in content ? new CPresentationField(paragraph) : paragraph.createRun();

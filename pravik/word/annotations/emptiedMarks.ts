@@ -3,6 +3,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { markKey } from '../paragraph/paragraphEditing.ts';
+import { CParagraphBookmark } from './CParagraphBookmark.ts';
 
 /** The marks of a comment or a bookmark. */
 type Pair = readonly [start: CParagraphContentBase, end: CParagraphContentBase];
@@ -26,11 +27,12 @@ function pairsIn(elements: readonly CDocumentContentElementBase[], isFilled: boo
 export const filledPairs = (elements: readonly CDocumentContentElementBase[]): Pair[] => pairsIn(elements, true);
 
 /**
- * Takes out those of a paragraph whose text has gone before: they would pass to that of its neighbour. Where some people may
- * write, they still may.
+ * Takes out the bookmarks that programs have put around the text of a paragraph, as for references to it, once that has gone: they
+ * would pass to that of its neighbour. Comments stay, and so do bookmarks with a name of their own: links lead to their places.
  */
 export function dropLeftMarks(paragraph: Paragraph): void {
-  for (const pair of pairsIn([paragraph], false)) if (!('rangeId' in pair[0])) dropEmptied(pair);
+  for (const pair of pairsIn([paragraph], false))
+    if (pair[0] instanceof CParagraphBookmark && pair[0].GetBookmarkName().startsWith('_')) dropEmptied(pair);
 }
 
 /** Takes out the marks of one whose text has gone. */

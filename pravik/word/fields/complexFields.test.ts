@@ -201,15 +201,24 @@ describe('the value of a field', () => {
   });
 
   it('does not pass to the line above when its source is erased letter by letter', () => {
-    const document = laidOut(doc([100, 100], p('', field('REF here \\n', '2')), p('a'), p('b', mark('here'))));
+    const document = laidOut(doc([100, 100], p('', field('REF _Ref1 \\n', '2')), p('a'), p('b', mark('_Ref1'))));
     document.MoveCursorToEndPos();
     document.Remove(-1);
     edit(
       () => document.Remove(-1),
-      () => document.GetBookmarksManager().GetBookmarkByName('here') !== null,
+      () => document.GetBookmarksManager().GetBookmarkByName('_Ref1') !== null,
     );
     document.UpdateFields();
     expect([document.Content.length, ...values(document)]).toEqual([2, 'Error! Reference source not found.']);
+  });
+
+  it('goes on leading to a place with a name whose free line is deleted', () => {
+    const document = laidOut(doc([100, 100], p('', field('PAGEREF top', '9')), p('', mark('top')), p('a')));
+    document.MoveCursorToEndPos();
+    document.MoveCursorLeft(false, false);
+    document.Remove(-1);
+    document.UpdateFields();
+    expect([document.Content.length, ...values(document)]).toEqual([2, '1']);
   });
 
   it('names the heading above it also after its line has been joined with another', () => {

@@ -54,26 +54,47 @@ function hasNames(ws: Worksheet, row: number, col: number): boolean {
   return namesFormula(ws, new Range(c1, row, c2, row));
 }
 
+/** Which rows and columns of a list have numbers: sums that are asked for together look it up once. */
+class ListLines {
+  private list: Range | null = null;
+  private readonly known = new Map<number, boolean>();
+
+  constructor(private readonly ws: Worksheet) {}
+
+  /** Whether the row (or column) of an empty cell has some beside (or below) it, in the list of another cell. */
+  haveEntry(row: number, col: number, isRow: boolean, listRow: number, listCol: number): boolean {
+    if (!this.list?.contains(listCol, listRow)) {
+      this.list = regionAround(this.ws, listRow, listCol);
+      this.known.clear();
+    }
+    const key = isRow ? row : -1 - col;
+    let hasEntry = this.known.get(key);
+    if (hasEntry === undefined) {
+      const { c1, r1, c2, r2 } = this.list;
+      const line = isRow ? new Range(c1, row, c2, row) : new Range(col, r1, col, r2);
+      hasEntry = isAny(this.ws, line, (cell) => isEntry(cell, isRow));
+      this.known.set(key, hasEntry);
+    }
+    return hasEntry;
+  }
+}
+
 /**
  * The numbers above a cell or to its left, with whatever is empty between them and the cell. Where a row, or a column, has others of
  * its list, it may lack this one: nobody has paid yet. They begin behind the sum of others, or with it where they come on top of it,
  * and behind the names of columns or rows.
  */
-function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
+function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lines: ListLines): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
   const isPart = (r: number, c: number): boolean => r >= 0 && c >= 0 && isNumber(ws, r, c);
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (!isPart(r, c)) return null;
   const [lastRow, lastCol] = [r, c];
-  let list: Range | null = null;
-  const goesOn = (nextRow: number, nextCol: number): boolean => {
-    if (nextRow < 0 || nextCol < 0 || !isEmpty(ws, nextRow, nextCol)) return isPart(nextRow, nextCol);
-    list ??= regionAround(ws, lastRow, lastCol);
-    const { c1, r1, c2, r2 } = list;
-    const line = isAbove ? new Range(c1, nextRow, c2, nextRow) : new Range(nextCol, r1, nextCol, r2);
-    return isAny(ws, line, (cell) => isEntry(cell, isAbove));
-  };
+  const goesOn = (nextRow: number, nextCol: number): boolean =>
+    nextRow < 0 || nextCol < 0 || !isEmpty(ws, nextRow, nextCol)
+      ? isPart(nextRow, nextCol)
+      : lines.haveEntry(nextRow, nextCol, isAbove, lastRow, lastCol);
   const runFrom = (r1: number, c1: number): Range => new Range(c1, r1, col + cols, row + rows);
   if (summedIn(ws, r, c, isAbove)) return runFrom(r, c);
   for (; goesOn(r + rows, c + cols); [r, c] = [r + rows, c + cols])
@@ -98,10 +119,16 @@ function cellsOfFigure(ws: Worksheet, row: number, col: number, isAbove: boolean
  * What the sum in a cell, or another figure, is most likely about: the numbers above it or, where none touch it there, those to its
  * left. Below the sum of a row comes that of the next one.
  */
-export function cellsToSum(ws: Worksheet, row: number, col: number, name = 'SUM'): Range | null {
+export function cellsToSum(
+  ws: Worksheet,
+  row: number,
+  col: number,
+  name = 'SUM',
+  lines = new ListLines(ws),
+): Range | null {
   const known = cellsOfFigure(ws, row, col, true, name) ?? cellsOfFigure(ws, row, col, false, name);
   if (known) return known;
-  const [above, left] = [runTo(ws, row, col, true), runTo(ws, row, col, false)];
+  const [above, left] = [runTo(ws, row, col, true, lines), runTo(ws, row, col, false, lines)];
   const touchesLeft = left !== null && isNumber(ws, row, col - 1);
   const touchesAbove = above !== null && isNumber(ws, row - 1, col);
   const isNextRow = touchesAbove && summedIn(ws, row - 1, col, false) !== null;
@@ -187,11 +214,12 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
     if (range) sums.push({ row, col, ranges: [range] });
   };
   if (!isFilled(ws, new Range(c1, r1, lastCol, lastRow))) {
+    const lines = new ListLines(ws);
     for (let row = r1; row <= lastRow; row++)
       for (let col = c1; col <= lastCol; col++) {
         const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
         const known = cellsOfFigure(ws, row, col, r1 === r2, name);
-        const range = known ?? runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col, name);
+        const range = known ?? runTo(ws, row, col, r1 === r2, lines) ?? cellsToSum(ws, row, col, name, lines);
         if (shown) sums.push({ row, col, ranges: [shown] });
         else if (range) {
           // None adds another that comes with it.

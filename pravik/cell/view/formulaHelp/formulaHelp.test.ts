@@ -285,6 +285,7 @@ it.each([
   ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUM(A1:A2)' }, 'D9', '=SUM(A1:A2)'],
   // What is said of the others, a text and a discount are no entries.
   ['A3', '=SUM(A1:A2)/2', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', '=A4*0.19', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', 'x', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', '10%', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   // The new cell has its place in a formula already: a rate, what was paid, the next quarter.

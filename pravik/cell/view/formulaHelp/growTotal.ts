@@ -37,13 +37,15 @@ function formulasBehind(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boole
     : new Range(Math.min(gc_nMaxCol0, c2 + 1), r1, Math.min(gc_nMaxCol0, c2 + mostColumns), r2);
   const found = new Map<number, PlacedFormula[]>();
   const ended = new Set<number>();
+  const lines = isBelow ? c2 - c1 + 1 : r2 - r1 + 1;
   ws.getRange3(area.r1, area.c1, area.r2, area.c2)._foreachNoEmpty((cell, row, col) => {
     const line = isBelow ? col : row;
-    if (ended.has(line) || !cell.hasContent()) return;
+    if (ended.has(line) || !cell.hasContent()) return undefined;
     const text = cell.getFormula();
     if (!text) ended.add(line);
     else if (found.has(line)) found.get(line)!.push({ row, col, text });
     else found.set(line, [{ row, col, text }]);
+    return ended.size === lines || undefined;
   });
   return found;
 }
@@ -96,12 +98,14 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
   });
 }
 
-/** Whether new cells have a number like those before them, and no total of their own. */
-function hasEntries(ws: Worksheet, { counted, added }: TotalGrowth): boolean {
+/** Whether new cells have a number like those before them, and neither a total of their own nor a part of that behind them. */
+function hasEntries(ws: Worksheet, { totals, counted, added }: TotalGrowth): boolean {
   const list = counted.union(added);
   const last = ws.getCell3(counted.r2, counted.c2).ofFirstCell((cell) => (isNumber(cell) ? kindOf(cell) : null));
   const isTotal = (cell: Cell): boolean =>
-    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((read) => !read.isOneCell() && read.isIntersect(list));
+    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(
+      (read) => (!read.isOneCell() && read.isIntersect(list)) || totals.some(({ row, col }) => read.contains(col, row)),
+    );
   const isEntry = (cell: Cell): boolean =>
     isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
   return isAny(ws, added, isEntry) && !isAny(ws, added, isTotal);
