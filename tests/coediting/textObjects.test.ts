@@ -894,3 +894,33 @@ test.each([
     expect(texts()).toEqual(Array(2).fill('10/1/30/41/end'));
   },
 );
+
+test.each(['first', 'last'])(
+  'references are right though another adds a clause at the same time, heard of %s, and takes it back',
+  async (turn) => {
+    const start = p('one') + p('two') + p('see') + p('end');
+    const [a, b] = [await join('a', start), await join('b', start)];
+    const session = new Session();
+    const texts = (): string[] => {
+      session.settle(turn === 'first' ? [a, b] : [b, a]);
+      for (const { document } of [a, b]) document.RecalculateAllAtOnce();
+      return [a.text, b.text];
+    };
+    a.select(0, 0, 5);
+    a.commands.list('number');
+    texts();
+    b.select(2, 3, 0);
+    b.document.AddRefToParagraph(b.document.GetAllParagraphs({ All: true })[1]!, 2, false, false);
+    const addClause = (person: Member): void => {
+      person.select(0, 3, 0);
+      person.commands.enter();
+    };
+    addClause(a);
+    expect(texts()).toEqual(Array(2).fill('one//two/see|3/end'));
+    addClause(a);
+    addClause(b);
+    expect(texts()).toEqual(Array(2).fill('one////two/see|5/end'));
+    a.commands.undo();
+    expect(texts()).toEqual(Array(2).fill('one///two/see|4/end'));
+  },
+);

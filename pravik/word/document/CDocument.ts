@@ -29,8 +29,8 @@ import { CGraphicObjects } from '../drawing/CGraphicObjects.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
-import { TableTotals } from '../fields/formulas/TableTotals.ts';
-import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
+import type { FieldSources } from '../fields/FieldSources.ts';
+import { FollowingFields } from '../fields/FollowingFields.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { RunningTitles } from '../fields/RunningTitles.ts';
 import type { DateOrder } from '../fields/recipientDates.ts';
@@ -269,7 +269,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly cutComments = new Set<string>();
   /** Fields that say how many pages there are. */
   readonly pageCountFields = new Set<ParaFieldChar>();
-  readonly totals = new TableTotals();
+  readonly following = new FollowingFields(this);
   lastFieldId = 0;
   openedAt: number | null = null;
   readonly BookmarksManager = new CBookmarksManager(this);
@@ -371,8 +371,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   listValues: ReturnType<CDocument['countedLists']> | null = null;
   autoNumbers: ReadonlyMap<ParaFieldChar, string> | null = null;
-  /** What counts captions, by the kind of these: gathered once while all fields are brought up to date. */
-  sequences: Map<string, readonly SequenceItem[]> | null = null;
+  /** While many fields are brought up to date. */
+  fieldSources: FieldSources | null = null;
 
   constructor() {
     super();

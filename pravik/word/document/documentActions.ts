@@ -32,7 +32,7 @@ export const documentActions = methodsOf<CDocument>()({
   StartAction(description: number, state?: unknown, flags?: number | null, additional?: unknown): void {
     const { Action } = this;
     editor?.sendEvent('kwe_onUserActionStart');
-    if (!Action.Start) this.totals.readNew();
+    if (!Action.Start) this.following.readNew();
     const hasPoint = !Action.Start && History.Create_NewPoint(description, state ?? undefined);
     if (Action.Start) Action.Depth++;
     else {
@@ -83,7 +83,7 @@ export const documentActions = methodsOf<CDocument>()({
       if (!Action.CancelAction) this.private_CheckAdditionalOnFinalize();
       if (Action.PointsCount > 0 && !Action.CancelAction && CollaborativeEditing?.isStepRefused?.(Action.PointsCount))
         Action.CancelAction = true;
-      // Totals are in nobody's way, whoever changes them with a number of his own.
+      // Fields that follow are in nobody's way, whoever changes them with what he writes.
       if (!Action.CancelAction) this.followChanges(History.GetLastChanges?.(Action.PointsCount) ?? []);
     } catch (error) {
       Action.CancelAction = true;
@@ -214,7 +214,7 @@ export const documentActions = methodsOf<CDocument>()({
   changeBack(run: () => readonly CChangesBase[] | null): void {
     const { Action } = this;
     if (Action.Start) return;
-    this.totals.readNew();
+    this.following.readNew();
     editor?.sendEvent('kwe_onBeforeUndoRedo');
     this.PauseRecalculate();
     Action.UndoRedo = true;
@@ -236,7 +236,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (changes) {
       this.isColumnOpen = true;
       this.boundData.followChangesBack(changes);
-      this.totals.forget(changes);
+      this.following.forget(changes);
       this.RecalculateByChanges(changes);
       this.tellChanged();
       this.tellFilled();

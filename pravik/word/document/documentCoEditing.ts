@@ -68,7 +68,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */
   takeChanges(run: () => readonly CChangesBase[]): void {
     const { Action } = this;
-    this.totals.readNew();
+    this.following.readNew();
     const state = this.SaveDocumentState();
     this.storeViewPosition();
     this.PauseRecalculate();
@@ -83,7 +83,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.FormsManager.forgetKeys();
     this.tellChangedComments();
     this.boundData.followChangesBack(changes);
-    this.totals.forget(changes);
+    this.following.forget(changes);
     if (changes.length) this.RecalculateByChanges(changes);
     else this.ResumeRecalculate();
     this.LoadDocumentState(state);
@@ -148,6 +148,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const hold = holdFormulas(own);
     return (foreign) => {
       const nameCells = hold(foreign);
+      if (own.length) this.readFieldsOf(foreign, own);
       return () => {
         nameCells();
         this.calculateTogether(own, foreign);
@@ -162,7 +163,8 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const nameCells = holdFormulasWithout(step, mended, others);
     return () => {
       nameCells();
-      this.calculateTogether(step, others);
+      // What was right before is right again.
+      this.calculateTogether(step, [...step, ...others]);
     };
   },
 

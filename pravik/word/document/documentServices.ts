@@ -18,6 +18,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import type { FieldSources } from '../fields/FieldSources.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import type { RunningTitles } from '../fields/RunningTitles.ts';
 import type { CFormsManager } from '../forms/CFormsManager.ts';
@@ -336,6 +337,7 @@ export interface LogicDocument {
   getTargetContent?(): CDocumentContentBase | null;
   /** The label of a paragraph in a list. */
   GetNumberingLabel?(paragraph: Paragraph): ListLabel | null;
+  getListValues?(paragraph: Paragraph): readonly number[] | null;
   IsDocumentEditor(): boolean;
   IsTrackRevisions(): boolean;
   /** A selection may take in the paragraph mark that it ends before. */
@@ -413,10 +415,10 @@ export interface LogicDocument {
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
   /** A field has shown how many pages there are. */
   notePageCountField?(char: object): void;
-  readonly totals?: { note(formula: object): void };
+  readonly following?: { note(field: object): void };
   getAutoNumber?(begin: object): string | null;
-  /** What counts captions, while all fields are brought up to date. */
-  readonly sequences?: Map<string, readonly SequenceItem[]> | null;
+  /** While many fields are brought up to date. */
+  readonly fieldSources?: FieldSources | null;
   GetFieldsManager?(): { GetNewComplexFieldId(): string };
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;

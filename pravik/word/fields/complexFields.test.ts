@@ -467,6 +467,13 @@ describe('one update is enough', () => {
     ).toBe(total);
   });
 
+  it('of a total that counts its own group, below the empty row behind another one', () => {
+    const sum = complex(code('=SUM(ABOVE)'), text('0'));
+    const document = openDocument(cells(text('10'), text(''), text('20'), sum, text(''), text('40'), text(''), sum));
+    document.UpdateFields();
+    expect(fieldsOf(document).map((field) => field.GetFieldValueText())).toEqual(['30', '40']);
+  });
+
   it.each([
     ['=SUM(ABOVE)', '2.247,00'],
     ['=COUNT(ABOVE)', '3'],

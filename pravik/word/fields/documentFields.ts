@@ -19,6 +19,7 @@ import { fillTables, numberTables } from '../references/fillTable.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
+import { FieldSources } from './FieldSources.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
@@ -124,31 +125,53 @@ export const documentFields = methodsOf<CDocument>()({
   },
 
   /**
-   * Formulas that were up to date follow what people write, as a part of that step. Whoever may only fill in a document can't
-   * update the others: there, all follow that can be read. Fields of older forms may ask that for all that repeats them, too.
+   * Fields that were up to date follow what people change, as a part of that step. Whoever may only fill in a document can't
+   * update the others: there, all formulas follow that can be read. Fields of older forms may ask that for whatever repeats them.
    */
   followChanges(changes: readonly CChangesBase[]): void {
     const isForm = this.IsFillingFormMode();
-    if (!changes.length || (this.totals.isEmpty && !isForm)) return;
+    if (!changes.length || (this.following.isEmpty && !isForm)) return;
     const isAsked = isForm && fieldsIn(linesOf(changes)).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
+    const mayFollow = (field: CComplexField, wasUpToDate: boolean): boolean =>
+      (wasUpToDate || (isForm && isFormula(field) && isRead(field))) && !isFieldKept(field);
     History.skipFormFillingLockCheck(true);
-    if (isAsked) this.calculate(this.getAllFields().filter(isFollowing).filter(isRead));
-    this.totals.follow(changes, (field, wasUpToDate) => (isForm ? isRead(field) : wasUpToDate) && !isFieldKept(field));
-    History.skipFormFillingLockCheck(false);
+    try {
+      if (isAsked) this.calculate(this.getAllFields().filter(isFollowing).filter(isRead));
+      this.following.follow(changes, mayFollow);
+    } finally {
+      History.skipFormFillingLockCheck(false);
+    }
   },
 
-  /** Two people have both written a total that has followed them, which says both now: whoever hears of the other does so again. */
+  /** Whether fields that others alone have written are right shows before the own changes come on top of them. */
+  readFieldsOf(others: readonly CChangesBase[], own: readonly CChangesBase[]): void {
+    const known = new Set(linesOf(own));
+    const lines = linesOf(others).filter((line) => !known.has(line));
+    for (const line of lines) line.readNewFields();
+    this.following.readAgain(fieldsIn(lines));
+  },
+
+  /**
+   * Two people have both written a total that has followed them, which says both now; or one refers to a clause that the other has
+   * moved. Whoever hears of the other has his fields follow again.
+   */
   calculateTogether(own: readonly CChangesBase[], others: readonly CChangesBase[]): void {
+    if (!own.length) return;
     const known = new Set(linesOf(others));
-    const fields = fieldsIn(linesOf(own).filter((line) => known.has(line)));
-    const isForm = this.IsFillingFormMode();
-    this.calculate(fields.filter((field) => (isForm ? isFollowing(field) : this.totals.wasUpToDate(field))));
+    const both = fieldsIn(linesOf(own).filter((line) => known.has(line)));
+    if (this.IsFillingFormMode()) this.calculate(both.filter(isFollowing));
+    const right = new Set(both.filter((field) => this.following.wasUpToDate(field)));
+    this.following.follow(
+      [...own, ...others],
+      (field, wasUpToDate) => (wasUpToDate || right.has(field)) && !isFieldKept(field),
+      right.size > 0,
+    );
   },
 
   calculate(fields: readonly CComplexField[]): void {
     for (const field of inOrderOfUpdate(fields)) {
       if (!field.isInText() || isFieldKept(field)) continue;
-      if (field.GetFieldValueText() !== field.CalculateValue()) field.Update(false, false);
+      if (field.GetFieldValueText() !== field.CalculateValue()) field.sayAgain();
     }
   },
 
@@ -183,7 +206,7 @@ export const documentFields = methodsOf<CDocument>()({
         filled.push(...tables.splice(0));
         isChanged = true;
       };
-      this.sequences = new Map();
+      this.fieldSources = new FieldSources(this);
       try {
         for (const field of inOrderOfUpdate(fields)) {
           const isTable = field.isTable();
@@ -201,7 +224,7 @@ export const documentFields = methodsOf<CDocument>()({
         // New numbers in the text can move what they and the tables name.
         if (hasOtherPages) numberTables(this, filled, pages);
       } finally {
-        this.sequences = null;
+        this.fieldSources = null;
       }
       if (isChanged) this.Recalculate();
       this.LoadDocumentState(state);

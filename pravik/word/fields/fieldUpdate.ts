@@ -67,6 +67,31 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return true;
   },
 
+  /** Says what is right now, though nobody has asked for that: a number changes its digits alone, and no look. */
+  sayAgain(): boolean {
+    if (!this.numbersRepeated()) return this.Update(false, false);
+    const number = this.numberTold();
+    if (number === null || this.isMarkedRemoved()) return false;
+    const letters = this.valueParts().flatMap(({ parts }) =>
+      parts.flatMap(({ run, from, to }) =>
+        run.Content.slice(from, to).flatMap((_, index) => {
+          const at = from + index;
+          const text = run.textOfPart(at, at + 1);
+          return text ? { run, at, text } : [];
+        }),
+      ),
+    );
+    if (!letters.length) return this.Update(false, false);
+    let rest = number;
+    while (letters.length > 1 && rest.startsWith(letters[0]!.text)) rest = rest.slice(letters.shift()!.text.length);
+    while (letters.length > 1 && rest.endsWith(letters.at(-1)!.text)) rest = rest.slice(0, -letters.pop()!.text.length);
+    this.asValue(() => {
+      for (const { run, at } of letters.toReversed()) run.Remove_FromContent(at, 1, true);
+      letters[0]!.run.AddText(rest, letters[0]!.at);
+    });
+    return true;
+  },
+
   /** Its value are the entries of a table of contents or figures, which can be made anew. */
   isTable(): boolean {
     return this.CheckType(fieldtype_TOC) && this.HaveValuePart() && !this.isMarkedRemoved();
@@ -143,13 +168,6 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       known.add(field);
       return this.isWithinSource(inner, known);
     });
-  },
-
-  /** It refers to a text with one of these fields. */
-  repeatsOneOf(fields: ReadonlySet<CComplexField>): boolean {
-    const instruction = this.GetInstruction();
-    if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText()) return false;
-    return [...this.fieldsInBookmark(instruction.GetBookmarkName())].some((one) => fields.has(one));
   },
 
   fieldsInBookmark(name: string | null): Set<CComplexField> {

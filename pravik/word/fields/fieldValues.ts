@@ -298,6 +298,39 @@ export const fieldValues = methodsOf<CComplexField>()({
     return instruction.inLetters(position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark));
   },
 
+  /** It tells how something is numbered: in a list, or among others of its kind. */
+  isNumber(): boolean {
+    const instruction = this.GetInstruction();
+    if (instruction instanceof CFieldInstructionSTYLEREF) return instruction.isNumber() && !this.isRunningTitle();
+    return instruction instanceof FieldInstructionREF
+      ? instruction.HaveNumberFlag() && this.isReference()
+      : instruction instanceof CFieldInstructionSEQ;
+  },
+
+  /**
+   * The numbers in the text that a reference repeats; none where that has gone, or for one that is a number itself; null for all
+   * other fields.
+   */
+  numbersRepeated(): readonly CComplexField[] | null {
+    if (this.isNumber()) return [];
+    const instruction = this.GetInstruction();
+    if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !this.isReference()) return null;
+    if (!this.bookmarkOf(instruction.GetBookmarkName())) return [];
+    const numbers = [...this.fieldsInBookmark(instruction.GetBookmarkName())].filter((field) => field.isNumber());
+    return numbers.length && !this.isWithinSource(instruction) ? numbers : null;
+  },
+
+  /** What it says of a number; null where nothing has that any more. */
+  numberTold(): string | null {
+    const instruction = this.GetInstruction();
+    if (instruction instanceof FieldInstructionREF) {
+      const target = this.bookmarkOf(instruction.GetBookmarkName())?.[0].GetParagraph();
+      if (!target || (instruction.HaveNumberFlag() && !this.LogicDocument?.getListValues?.(target))) return null;
+    }
+    if (instruction instanceof CFieldInstructionSTYLEREF && !instruction.hasNumber()) return null;
+    return this.CalculateValue() || null;
+  },
+
   /** Whether a bookmark stands above or below; nothing where it belongs to another text. */
   private_GetREFPosValue([start]: Bookmark): string {
     const mark = start.GetDocumentPositionFromObject();

@@ -1,4 +1,4 @@
-import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_FORMULA, fieldtype_PAGEREF } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddAddinField,
   historydescription_Document_AddComplexField,
@@ -15,7 +15,6 @@ import type { CDocument } from '../document/CDocument.ts';
 import { CAddTextSettings } from '../document/commands/CAddTextSettings.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
-import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
 import { signOfRecipient } from '../fields/signOfRecipient.ts';
@@ -69,25 +68,6 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     // People see where something of the recipients will stand.
     const sign = signOfRecipient(field);
     if (sign !== null) field.replaceValue([field.valueRun(sign)]);
-    if (field.CheckType(fieldtype_SEQ)) this.countOnFrom(field.GetInstruction() as CFieldInstructionSEQ);
-  },
-
-  /** The captions behind a new one count on from it, and what refers to them says so. */
-  countOnFrom({ Id: label }: CFieldInstructionSEQ): void {
-    const isOther = (field: CComplexField): boolean =>
-      field.CheckType(fieldtype_SEQ) &&
-      (field.GetInstruction() as CFieldInstructionSEQ).Id === label &&
-      field.GetFieldValueText() !== field.CalculateValue();
-    const fields = this.getAllFields();
-    const counted = new Set<CComplexField>();
-    this.sequences = new Map();
-    try {
-      for (const field of fields)
-        if (field.isInText() && isOther(field) && field.Update(false, false)) counted.add(field);
-    } finally {
-      this.sequences = null;
-    }
-    if (counted.size) for (const field of fields) if (field.repeatsOneOf(counted)) field.Update(false, false);
   },
 
   AddComplexField(instruction: string): CComplexField | null {

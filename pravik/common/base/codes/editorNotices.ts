@@ -96,6 +96,8 @@ export const c_oKweError = {
     PictureStaysBehind: 58,
     /** A change is none of those that somebody can reject, though changes are tracked. */
     NotTracked: 59,
+    /** References tell the number of a paragraph or a caption that has gone. They keep it. */
+    NumberGone: 60,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -1,3 +1,4 @@
+import { fieldtype_FORMULA } from '../../../common/base/codes/fieldTypes.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
@@ -87,6 +88,21 @@ export function writtenLike({ decimal, group, digits }: NumberLook, value: numbe
   return whole.replace(/\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
 }
 
+const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*/;
+
+/** A text with another number in the place of its own: "€ 900.00" with "1,250" is "€ 1,250.00". */
+export function withNumberOf(text: string, other: string, usualDecimal: string): string {
+  const [own, next] = [findNumber(text, usualDecimal), findNumber(other, usualDecimal)];
+  if (!own || !next || own.isPercent !== next.isPercent) return other;
+  const { look, value } = own;
+  // One below a thousand doesn't tell how greater ones are written.
+  const isShort = Math.abs(value) < 1000 && look.decimal === next.look.decimal;
+  const group = look.group || (isShort ? next.look.group : '');
+  const isBelow = value < 0;
+  const around = isBelow && next.value >= 0 ? text.replace(/[-\u2212()]/g, '') : text;
+  return around.replace(writtenNumber, writtenLike({ ...look, group }, isBelow ? Math.abs(next.value) : next.value));
+}
+
 export function amountIn(text: string, usualDecimal: string): Amount | null {
   const found = findNumber(text, usualDecimal);
   if (!found) return null;
@@ -161,6 +177,16 @@ const lettersOfColumn = (column: number): string =>
     ...[Math.floor(column / 26) - 1, column % 26].flatMap((letter) => (letter >= 0 ? 65 + letter : [])),
   );
 
+/** Whether a cell counts those on the same side of it. */
+const isTotalOf = ({ Content: content }: CTableCell, side: Side): boolean =>
+  content
+    .GetAllParagraphs({ All: true })
+    .some((line) =>
+      line
+        .GetAllFields()
+        .some((field) => field.CheckType(fieldtype_FORMULA) && field.GetInstructionLine().toUpperCase().includes(side)),
+    );
+
 /** The numbers in the table around a formula. */
 export class TableNumbers {
   /** Those whose texts were read. */
@@ -233,14 +259,20 @@ export class TableNumbers {
     return side === 'LEFT' ? rows.flatMap((row) => row.Content[0] ?? []) : [];
   }
 
-  /** From the formula to a cell with words alone, or to the names. Others without a number are still to be filled in. */
+  /**
+   * From the formula to a cell with words alone, or to the names. Others without a number are still to be filled in, but for those
+   * before the total of another group.
+   */
   besides(side: Side): Amount[] {
     const amounts: Amount[] = [];
     const names = this.namesOn(side);
     let last: CTableCell | undefined;
+    let isBehindGap = false;
     for (const cell of this.cellsBesides(side)) {
       this.cells.add(cell);
+      if (isBehindGap && isTotalOf(cell, side)) break;
       const amount = isName(names, cell, last) ? null : this.amountOf(cell);
+      isBehindGap = !amount;
       if (amount) {
         amounts.push(amount);
         last = cell;

@@ -6,8 +6,11 @@ import type { CComplexField } from '../CComplexField.ts';
 import { CFormulaParser, type FormulaError, type ParseQueue } from '../formulas/CFormulaParser.ts';
 import { formulaErrorText } from '../formulas/formulaErrors.ts';
 import { cultureWith, formatOfPicture } from '../formulas/numberPicture.ts';
-import { numberIn } from '../formulas/tableNumbers.ts';
+import { numberIn, withNumberOf } from '../formulas/tableNumbers.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
+
+/** Programs fill up their numbers with blanks of different kinds. */
+const plain = (value: string): string => value.replace(/\s/g, '');
 
 /** A calculation with the numbers of a table. */
 export class CFieldInstructionFORMULA extends FieldInstructionBase {
@@ -25,6 +28,8 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   sources: Pick<CFormulaParser, 'cells' | 'hasNames'> = { cells: new Set(), hasNames: false };
   /** The sign before fractions in its result. */
   private decimal = '.';
+  /** A result that another program has written in its own way: later ones look like that. */
+  private look: string | null = null;
 
   SetFormula(formula: string): void {
     this.Formula = formula;
@@ -72,7 +77,17 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   }
 
   GetResultString(): string {
-    return this.inLetters(this.applyNumericFormat(this.ResultStr ?? ''));
+    const result = this.inLetters(this.applyNumericFormat(this.ResultStr ?? ''));
+    return this.look === null ? result : withNumberOf(this.look, result, this.decimal);
+  }
+
+  /** Whether a text says what the last calculation came to, if in another look: that is kept then. */
+  isShownAs(text: string): boolean {
+    const result = this.ErrStr ?? this.GetResultString();
+    if (plain(result) === plain(text)) return true;
+    if (withNumberOf(text, result, this.decimal) !== text) return false;
+    this.look = text;
+    return true;
   }
 
   /** Writes a number in words, in roman digits and the like. */

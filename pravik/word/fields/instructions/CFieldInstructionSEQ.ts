@@ -78,7 +78,7 @@ export class CFieldInstructionSEQ extends FieldInstructionBase {
 
   private sequenceIn(top: TopContent): readonly SequenceItem[] {
     const id = this.Id ?? '';
-    const gathered = this.ComplexField?.LogicDocument?.sequences;
+    const gathered = this.ComplexField?.LogicDocument?.fieldSources?.sequences;
     const all = gathered?.get(id) ?? top.GetAllSeqFieldsByType?.(id) ?? [];
     gathered?.set(id, all);
     return all;

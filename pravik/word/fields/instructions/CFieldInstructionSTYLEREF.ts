@@ -3,6 +3,7 @@ import { translateManager } from '../../../common/base/translateManager.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import { endOfJoined, isInRowToGo, withJoined } from '../../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { FieldSources } from '../FieldSources.ts';
 import { numberForCaptions, numberInContext } from '../numberInContext.ts';
 import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
@@ -97,32 +98,42 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   /** The paragraphs that it asks for. */
   findMeant(all: readonly Paragraph[]): Paragraph[] {
     const { OutlineLvl } = this;
-    const paragraphs = all.filter((one) => endOfJoined(one) === one && !isInRowToGo(one));
-    if (OutlineLvl !== null) return paragraphs.filter((one) => one.GetOutlineLvl() === OutlineLvl - 1);
+    const isStaying = (one: Paragraph): boolean => endOfJoined(one) === one && !isInRowToGo(one);
+    if (OutlineLvl !== null) return all.filter((one) => one.GetOutlineLvl() === OutlineLvl - 1 && isStaying(one));
     const styles = this.ParentParagraph?.Get_Styles();
     const id = styles?.findNamedInCode?.(this.StyleName ?? '');
     const usual = styles?.GetDefaultParagraph();
-    return id ? paragraphs.filter(({ Pr }) => (Pr.PStyle ?? usual) === id) : [];
+    return id ? all.filter((one) => (one.Pr.PStyle ?? usual) === id && isStaying(one)) : [];
   }
 
   /** The nearest one above, else the nearest below. Headers ask the page that they stand on first. */
   private find(): { paragraph: Paragraph; isAbove: boolean } | null {
     const { ParentParagraph: own } = this;
-    const document = own?.LogicDocument;
-    const all = document?.GetAllParagraphs?.({ All: true }) ?? [];
-    const here = own ? all.indexOf(own) : -1;
-    if (!own || here >= 0) {
-      const above = this.findMeant(all.slice(0, here)).findLast((one) => this.hasAnswer(one));
-      const found = above ?? this.findMeant(all.slice(here + 1)).find((one) => this.hasAnswer(one));
+    if (!own) return null;
+    const sources = own.LogicDocument?.fieldSources ?? new FieldSources(own.LogicDocument);
+    const titles = sources.titlesFor(this);
+    const here = sources.placeOf(own);
+    if (here !== undefined) {
+      const above = titles.findLast((one) => sources.placeOf(one)! < here && this.hasAnswer(one));
+      const found = above ?? titles.find((one) => sources.placeOf(one)! > here && this.hasAnswer(one));
       return found ? { paragraph: found, isAbove: found === above } : null;
     }
-    const found = this.findOnPage(this.findMeant(all), own.GetAbsolutePage(0));
+    const found = this.findOnPage(titles, own.GetAbsolutePage(0));
     return found ? { paragraph: found, isAbove: false } : null;
+  }
+
+  /** It tells the number of the paragraph, not its text. */
+  isNumber(): boolean {
+    return this.S || this.N || this.R || this.W;
+  }
+  hasNumber(): boolean {
+    const found = this.find();
+    return found !== null && numberInContext(found.paragraph, 'own') !== '';
   }
 
   /** Empty lines above a heading often have its style, and pictures stand in some. */
   private hasAnswer(paragraph: Paragraph): boolean {
-    return this.P || this.S || this.N || this.R || this.W || ownText(paragraph) !== '';
+    return this.P || this.isNumber() || ownText(paragraph) !== '';
   }
 
   private findOnPage(meant: readonly Paragraph[], page: number): Paragraph | undefined {

@@ -78,7 +78,7 @@ export class CParagraphRecalculateStateInfo {
       return;
     }
     field.SetEndChar(char);
-    if (field.InstructionLine.trimStart().startsWith('=')) field.LogicDocument?.totals?.note(field);
+    field.LogicDocument?.following?.note(field);
     this.ComplexFields.pop();
     const outer = this.ComplexFields.at(-1);
     if (outer?.IsFieldCode()) outer.ComplexField!.SetInstructionCF(field);

@@ -46,6 +46,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.LockedControl]: 'errorLocked',
   [c_oKweError.ID.PictureStaysBehind]: 'errorPictureAddress',
   [c_oKweError.ID.NotTracked]: 'warnNotTracked',
+  [c_oKweError.ID.NumberGone]: 'warnNumberGone',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */

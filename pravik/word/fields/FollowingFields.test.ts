@@ -1,24 +1,29 @@
 import { beforeAll, expect, test } from 'vitest';
-import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument, p, run } from '../../../../tests/openedDocument.ts';
-import { setHistory } from '../../../common/base/globals.ts';
-import { CHistory } from '../../../common/history/CHistory.ts';
-import type { CDocument } from '../../document/CDocument.ts';
-import type { CTable } from '../../table/CTable.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { setEditor, setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 
 const sign = (kind: string, more = ''): string => `<w:r><w:fldChar w:fldCharType="${kind}"${more}/></w:r>`;
-const formula = (code: string, value: string, more = ''): string =>
-  `${sign('begin', more)}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${run(value)}${sign('end')}`;
+const formula = (code: string, value: string, more = '', look = ''): string =>
+  `${sign('begin', more)}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${run(value, look)}${sign('end')}`;
 const line = (content: string): string => `<w:p>${content}</w:p>`;
 const tableOf = (...rows: string[][]): string =>
   `<w:tbl><w:tblPr/><w:tblGrid>${'<w:gridCol w:w="1500"/>'.repeat(rows[0]!.length)}</w:tblGrid>${rows
     .map((row) => `<w:tr>${row.map((one) => `<w:tc><w:tcPr/>${one}</w:tc>`).join('')}</w:tr>`)
     .join('')}</w:tbl>${p('')}`;
 
-function open(body: string, settings?: string): CDocument {
-  const document = openDocument(body, '', undefined, settings ? { settings } : {});
+function open(body: string, settings?: string, numbering?: string): CDocument {
+  const document = openDocument(body, '', undefined, {
+    ...(settings && { settings }),
+    ...(numbering && { numbering }),
+  });
   setHistory(new CHistory(document));
   return document;
 }
@@ -60,17 +65,17 @@ test('totals follow what people write, in the same step, while a table is still 
 });
 
 test('what was not up to date, is locked or was typed over stays until somebody asks for it', () => {
-  const locked = [p('1'), p('2'), line(formula('=A2*B2', '2', ' w:fldLock="1"')), line(formula('=A2*B2', '€ 2'))];
+  const locked = [p('1'), p('2'), line(formula('=A2*B2', '2', ' w:fldLock="1"')), line(formula('=A2*B2', '€ 3'))];
   const document = open(
     tableOf([p('a'), p('b'), p('c'), p('d')], locked, [p(''), p(''), p(''), line(formula('=A2', '1'))]),
   );
   write(document, 1, 0, '5');
-  expect(totals(document)).toEqual(['2', '€ 2', '5']);
+  expect(totals(document)).toEqual(['2', '€ 3', '5']);
   const [, , total] = document.getAllFields();
   total!.MoveCursorToChar(total!.GetSeparateChar(), true);
   document.EnterText('7');
   write(document, 1, 0, '6');
-  expect(totals(document)).toEqual(['2', '€ 2', '75']);
+  expect(totals(document)).toEqual(['2', '€ 3', '75']);
   document.UpdateFields();
   write(document, 1, 0, '4');
   expect(totals(document)).toEqual(['2', '8', '4']);
@@ -115,6 +120,22 @@ test.each<[what: string, body: string, entry: string, expected: string[], settin
   expect(totals(document)).toEqual(expected);
 });
 
+test.each([
+  ['€ 900.00', '1,100', '€ 1,100.00'],
+  ['900.00 USD', '1100.5', '1100.50 USD'],
+  ['1.000,00 €', '2000', '2.000,00 €', '1000'],
+  ['(100.00)', '20', '20.00', '-100'],
+  ['-€100.00', '-2000', '-€2000.00', '-100'],
+  ['€ 901.00', '5', '€ 901.00'],
+  ['901', '5', '901'],
+])('a total of another program that says %s follows %s as %s', (shown, entry, expected, before = '900') => {
+  const document = open(tableOf([p('')], [p('')], [p(before)], [line(formula('=SUM(ABOVE)', shown))]));
+  write(document, 2, 0, entry);
+  expect(totals(document)).toEqual([expected]);
+  document.UpdateFields();
+  expect(totals(document)).toEqual([shown === expected ? entry : expected]);
+});
+
 test('a total that had no result for a while looks as it did', () => {
   const document = open(tableOf([p('6')], [p('1')], [p('2')], [line(formula('=A1/A3', '3'))]));
   write(document, 2, 0, '');
@@ -143,3 +164,74 @@ test('totals take new rows in, and are no suggestions where changes are tracked'
   write(document, 3, 3, '5');
   expect(totals(document)).toEqual(['20', '0', '25.00', '4.75']);
 });
+
+const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+const item = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:outlineLvl w:val="0"/></w:pPr>';
+const mark = (name: string, text: string): string =>
+  `<w:bookmarkStart w:id="${name.length}" w:name="${name}"/>${text}<w:bookmarkEnd w:id="${name.length}"/>`;
+const figure = (name: string, chapter: string, number: string): string =>
+  line(
+    mark(
+      name,
+      `${run('Figure:')}${formula('STYLEREF 1 \\s', chapter)}${run('-')}${formula('SEQ Figure \\s 1', number)}`,
+    ),
+  );
+
+test('references follow clauses and captions in the same step, and keep their look', () => {
+  const document = open(
+    [
+      line(item + run('Parties')),
+      figure('F', '1', '1'),
+      line(item + mark('Price', run('Price'))),
+      figure('Fig', '2', '1'),
+      line(formula('REF Price \\r', '2', '', '<w:b/>') + formula('REF Price \\r', '7')),
+      line(formula('REF Fig \\h', 'Figure:2-1', '', '<w:i/>')),
+    ].join(''),
+    undefined,
+    numbering,
+  );
+  const references = (): string[] => totals(document).slice(-3);
+  const [first] = document.Content as Paragraph[];
+  first!.Document_SetThisElementCurrent(false);
+  first!.MoveCursorToEndPos(false);
+  document.AddNewParagraph();
+  expect(references()).toEqual(['3', '7', 'Figure:3-1']);
+  document.Document_Undo();
+  expect(references()).toEqual(['2', '7', 'Figure:2-1']);
+  document.Document_Redo();
+  expect(references()).toEqual(['3', '7', 'Figure:3-1']);
+  document.edit(0, () => document.AddToContent(4, document.Content[2]!.Copy(document)));
+  expect(references()).toEqual(['3', '7', 'Figure:3-2']);
+  expect(
+    document
+      .getAllFields()
+      .slice(-3)
+      .map((field) => field.GetFieldValueTextPr()),
+  ).toMatchObject([{ Bold: true }, {}, { Italic: true }]);
+});
+
+test.each([
+  ['clause', ['Parties', 'Price', 'Term'].map((name) => line(item + mark(name, run(name)))), 'REF Price \\r', '2', '1'],
+  [
+    'caption',
+    ['A', 'F'].map((name, at) => line(mark(name, run('No.:') + formula('SEQ Figure', `${at + 1}`)))),
+    'REF F',
+    'No.:2',
+    'No.:1',
+  ],
+  ['text', [p('a'), line(mark('T', run('words'))), p('b')], 'REF T', 'others', 'others'],
+])(
+  'a reference to a %s that has gone keeps what it says, which people hear of, until that is back',
+  (kind, lines, code, shown, back) => {
+    const document = open(lines.join('') + line(formula(code, shown)), undefined, numbering);
+    const told: unknown[] = [];
+    setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+    const gone = document.Content[1]!.Copy(document);
+    document.edit(0, () => document.RemoveFromContent(1, 1));
+    document.edit(0, () => document.RemoveFromContent(0, 1));
+    expect([totals(document).at(-1), told]).toEqual([shown, kind === 'text' ? [] : [c_oKweError.ID.NumberGone]]);
+    document.edit(0, () => document.AddToContent(0, gone));
+    expect(totals(document).at(-1)).toBe(back);
+    setEditor(null);
+  },
+);
