@@ -2,13 +2,17 @@ import {
   c_oSer_DrawingFromToType as AnchorPoint,
   c_oKweCellAnchorType,
   c_oSer_DrawingType as Drawing,
+  c_oSer_DrawingExtType as Size,
 } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import { c_oSer_RowColBreaks as Breaks } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import type { PlaceChange, ShiftedCells } from './cellChange.ts';
+import { boxOfAnchor, cellAt } from '../drawings/anchorFrames.ts';
+import { mmPerPixel, type SheetMetrics } from '../view/SheetMetrics.ts';
+import type { PlaceChange, ShiftedCells, SortedLines } from './cellChange.ts';
 import type { Follow } from './follow.ts';
 import { changeItems, changeText, readDouble, readLong, writeLong } from './itemBytes.ts';
 
@@ -62,16 +66,19 @@ interface Point {
   isAtRow: boolean;
   isAtCol: boolean;
 }
+type ExactPoint = Point & AnchorCell;
 
-function readPoint(value: Uint8Array): Point {
-  const point = { row: 0, col: 0, isAtRow: true, isAtCol: true };
+function readPoint(value: Uint8Array): ExactPoint {
+  const point = { row: 0, col: 0, rowOff: 0, colOff: 0, isAtRow: true, isAtCol: true };
   changeItems(value, properties, (item, part) => {
     if (item === AnchorPoint.Row) point.row = readLong(part);
     else if (item === AnchorPoint.Col) point.col = readLong(part);
-    else if (item === AnchorPoint.RowOff) point.isAtRow = readDouble(part) === 0;
-    else if (item === AnchorPoint.ColOff) point.isAtCol = readDouble(part) === 0;
+    else if (item === AnchorPoint.RowOff) point.rowOff = readDouble(part);
+    else if (item === AnchorPoint.ColOff) point.colOff = readDouble(part);
     return part;
   });
+  point.isAtRow = point.rowOff === 0;
+  point.isAtCol = point.colOff === 0;
   return point;
 }
 
@@ -130,20 +137,40 @@ function movedAnchor(
   ];
 }
 
+function readSize(value: Uint8Array): { cx: number; cy: number } {
+  const size = { cx: 0, cy: 0 };
+  changeItems(value, properties, (item, part) => {
+    if (item === Size.Cx) size.cx = readDouble(part);
+    else if (item === Size.Cy) size.cy = readDouble(part);
+    return part;
+  });
+  return size;
+}
+
 const { cellanchorAbsolute, cellanchorTwoCell } = c_oKweCellAnchorType;
 
+interface Anchor {
+  from: ExactPoint;
+  to: ExactPoint | null;
+  /** The size of one that has no end in cells. */
+  ext: { cx: number; cy: number } | null;
+  isResized: boolean;
+}
+
 /** The cells that hold a drawing; null for one that stays where it is. */
-function readAnchor(value: Uint8Array): { from: Point; to: Point | null; isResized: boolean } | null {
-  let from: Point | null = null;
-  let to: Point | null = null;
+function readAnchor(value: Uint8Array): Anchor | null {
+  let from: ExactPoint | null = null;
+  let to: ExactPoint | null = null;
+  let ext: Anchor['ext'] = null;
   let kind: number = cellanchorTwoCell!;
   changeItems(value, items, (item, part) => {
     if (item === Drawing.From) from = readPoint(part);
     else if (item === Drawing.To) to = readPoint(part);
+    else if (item === Drawing.Ext) ext = readSize(part);
     else if (item === Drawing.EditAs) kind = part[0]!;
     return part;
   });
-  return from && kind !== cellanchorAbsolute ? { from, to, isResized: kind === cellanchorTwoCell } : null;
+  return from && kind !== cellanchorAbsolute ? { from, to, ext, isResized: kind === cellanchorTwoCell } : null;
 }
 
 export const anchor: Follow = (value, { shift }) => {
@@ -160,29 +187,53 @@ export const anchor: Follow = (value, { shift }) => {
   );
 };
 
+/** The cells that a drawing lies on. */
+function cellsOf({ from, to }: Anchor): Range {
+  const lastCol = to?.isAtCol ? to.col - 1 : (to ?? from).col;
+  const lastRow = to?.isAtRow ? to.row - 1 : (to ?? from).row;
+  return new Range(from.col, from.row, Math.max(from.col, lastCol), Math.max(from.row, lastRow));
+}
+
 /** A drawing that lies wholly on cells which are elsewhere, where these are; null for any other one. */
 export function carriedAnchor(value: Uint8Array, place: PlaceChange): Uint8Array | null {
   const held = readAnchor(value);
-  if (!held) return null;
-  const { from: start, to } = held;
-  const end = to ?? start;
-  const cells = new Range(
-    start.col,
-    start.row,
-    Math.max(start.col, to && end.isAtCol ? end.col - 1 : end.col),
-    Math.max(start.row, to && end.isAtRow ? end.row - 1 : end.row),
-  );
+  return held && carryAnchor(value, held, cellsOf(held), place);
+}
+
+/** A drawing where the sorted line is by now that most of it lies in: one that was put down by hand may reach into the next. */
+export function sortedAnchor(value: Uint8Array, lines: SortedLines, metrics: SheetMetrics): Uint8Array | null {
+  const held = readAnchor(value);
+  const cell = held && mainCell(held, lines.isByRow, metrics);
+  return cell && carryAnchor(value, held, cell, lines);
+}
+
+/** The cell in the middle of a drawing, if its line holds at least half of that. */
+function mainCell(held: Anchor, isByRow: boolean, metrics: SheetMetrics): Range | null {
+  const { row, col } = held.from;
+  // What is hidden has no size, and isn't sorted.
+  if (!(isByRow ? metrics.columns.sizeOf(col) : metrics.rows.sizeOf(row))) return null;
+  const box = boxOfAnchor({ ...held, pos: null }, metrics);
+  const middle = cellAt(box.x + box.w / 2, box.y + box.h / 2, metrics);
+  const cell = new Range(middle.col, middle.row, middle.col, middle.row);
+  const { x, y, w, h } = metrics.placeOf(cell);
+  const [start, size, lineStart, lineSize] = isByRow ? [box.x, box.w, x, w] : [box.y, box.h, y, h];
+  const end = Math.min(start + size, (lineStart + lineSize) * mmPerPixel);
+  return end - Math.max(start, lineStart * mmPerPixel) >= size / 2 ? cell : null;
+}
+
+function carryAnchor(value: Uint8Array, { from, to }: Anchor, cells: Range, place: PlaceChange): Uint8Array | null {
   const [left, ...others] = place.partsLeft(cells);
   const [next] = place.placesOf(cells);
   if (!left?.isEqual(cells) || others.length || !next) return null;
-  const moved = (point: Point): Point => ({
-    ...point,
-    row: point.row + next.r1 - cells.r1,
-    col: point.col + next.c1 - cells.c1,
-  });
+  // What reached beyond its line has no place before the first one.
+  const moved = (point: Point): Point => {
+    const [row, col] = [point.row + next.r1 - cells.r1, point.col + next.c1 - cells.c1];
+    const [isAtRow, isAtCol] = [point.isAtRow || row < 0, point.isAtCol || col < 0];
+    return { row: Math.max(0, row), col: Math.max(0, col), isAtRow, isAtCol };
+  };
   return changeItems(value, items, (item, part) => {
-    if (item === Drawing.From) return writePoint(part, start, moved(start));
-    return item === Drawing.To ? writePoint(part, end, moved(end)) : part;
+    if (item === Drawing.From) return writePoint(part, from, moved(from));
+    return item === Drawing.To && to ? writePoint(part, to, moved(to)) : part;
   });
 }
 

@@ -198,7 +198,7 @@ export function movedBelongings(
 ): Belongings {
   const { kept = [] } = belongings;
   const follow = (): KeptItems => {
-    if (!('formula' in change)) return sortKept(kept, change);
+    if (!('formula' in change)) return sortKept(kept, sheet, change);
     if (!(change instanceof MovedCells)) return followKept(kept, sheet, change);
     const left = leaveKept(kept, sheet, change);
     return sheet === change.sheet && sheet === change.target ? joinKept(left, takeKept(kept, change), true) : left;
@@ -278,7 +278,7 @@ export function followSort(ws: Worksheet, lines: SortedLines): void {
   });
   changeBelongings(ws, () => {
     ws.cellMetadata = movedMetadata(ws.cellMetadata, (range) => lines.move(range));
-    const kept = sortKept(keptOf(ws), lines);
+    const kept = sortKept(keptOf(ws), ws, lines);
     if (kept !== keptOf(ws)) ws.kept = kept;
   });
 }

@@ -28,7 +28,8 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { withShownValues } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { anchor, breaks, carriedAnchor, olderDrawings } from './anchors.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
+import { anchor, breaks, carriedAnchor, olderDrawings, sortedAnchor } from './anchors.ts';
 import {
   type CellChange,
   GrownRows,
@@ -308,11 +309,13 @@ export function followWorkbook(kept: KeptItems, change: CellChange): KeptItems {
   });
 }
 
-/** Comments, and drawings on cells of one row, go with that when rows are sorted. All else stays with its place. */
-export function sortKept(kept: KeptItems, place: SortedLines): KeptItems {
+/** Comments and drawings of one row go with that when rows are sorted. All else stays with its place. */
+export function sortKept(kept: KeptItems, sheet: Worksheet, place: SortedLines): KeptItems {
   const formula = (text: string): string => text;
+  let metrics: SheetMetrics | undefined;
+  const drawing: Follow = (one) => sortedAnchor(one, place, (metrics ??= new SheetMetrics(sheet))) ?? one;
   return changeKept(kept, ({ item, bytes }) => {
-    if (item === T.Drawings) return entries(T.Drawing, (one) => carriedAnchor(one, place) ?? one)(bytes, stayingPut);
+    if (item === T.Drawings) return entries(T.Drawing, drawing)(bytes, stayingPut);
     return item === T.Comments || item === T.LegacyDrawing
       ? places[item]!(bytes, { ...stay, formula, place })
       : undefined;

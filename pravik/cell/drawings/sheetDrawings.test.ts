@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
 import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { followPlaced } from '../../common/interaction/connectors/connectedDrawings.ts';
@@ -55,11 +56,12 @@ beforeEach(() => {
 });
 
 /** Moves a drawing as a drag does, and ties it to the cells there. */
-function move(drawing: DrawingBase, dx: number): void {
+function move(drawing: DrawingBase, dx: number, dy = 0): void {
   const metrics = new SheetMetrics(ws);
   drawing.place(metrics);
   const { spPr } = drawing.graphicObject as CGraphicObjectBase;
   spPr!.xfrm!.setOffX(spPr!.xfrm!.offX! + dx);
+  spPr!.xfrm!.setOffY(spPr!.xfrm!.offY! + dy);
   drawing.takeFrame(metrics);
   setDrawings(ws, ws.Drawings, new Map([[drawing, true]]));
 }
@@ -133,6 +135,20 @@ it('goes with all of its cells when these are moved, copied or sorted, and stays
   expect([placesIn(ws), placesIn(other)]).toEqual([start, ['fixed 2,5', 'free 5,5']]);
   history.Undo();
   expect(placesIn(other)).toEqual([]);
+});
+
+it('goes with the sorted row that most of it lies in, and stays where it lies on several', () => {
+  const [, , small] = ws.Drawings as [DrawingBase, DrawingBase, DrawingBase];
+  move(small, 0, -1);
+  const places = (): string[] => ws.Drawings.map(({ from }) => `${from.row} ${from.rowOff > 0}`);
+  expect(places()).toEqual(['4 false', '4 false', '3 true']);
+  for (const [row, value] of [4, 5, 6, 7, 2, 1].entries()) ws.getRange3(row, 0, row, 0).setValue(String(value));
+  const sort = (option: c_oKweSortOptions): unknown => ws._doSort(ws.getRange2('A1:H6')!, option, 0);
+  sort(c_oKweSortOptions.Ascending);
+  expect(places()).toEqual(['4 false', '4 false', '0 true']);
+  ws.getRange2('A2')!.setValue('0');
+  sort(c_oKweSortOptions.Ascending);
+  expect(places()).toEqual(['4 false', '4 false', '0 false']);
 });
 
 it('stretches with its rows, or keeps its size where the file says so', () => {

@@ -61,15 +61,40 @@ test('what is typed behind a new link leaves the text, though the selection befo
   expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('axybc');
 });
 
-test('a drawing beside the text stays with the line that a new one follows', () => {
-  const document = documentOf('ab^/cd');
+test.each([
+  ['follows', 'ab^/cd', 2, [1, 0, 0]],
+  ['comes before', '^ab/cd', 0, [0, 1, 0]],
+] as const)('a drawing beside the text stays with the line that a new one %s', (_, text, place, expected) => {
+  const document = documentOf(text);
   const [first] = paragraphs(document);
   const drawing = anchored(shape('rect', 20, 10), 5, 5);
-  put(first!, drawing, 2);
-  first!.MoveCursorToDrawing(drawing.GetId());
+  put(first!, drawing, place);
+  first!.MoveCursorToDrawing(drawing.GetId(), place === 2);
   const drawings = (): number[] => paragraphs(document).map((one) => one.GetAllDrawingObjects().length);
   edit(() => document.AddNewParagraph(), drawings);
-  expect(drawings()).toEqual([1, 0, 0]);
+  expect(drawings()).toEqual(expected);
+});
+
+// Nobody sees that the selection begins or ends behind it.
+test.each<[string, string, number, (document: CDocument) => unknown, string]>([
+  ['goes with all of it', 'ab/[cd/]ef', 1, (document) => document.Remove(1), 'ab/ef'],
+  ['stays where something is typed over that', 'ab/[cd/]ef', 1, (document) => document.EnterText('x'), 'ab/*x/ef'],
+  ['stays when the line before it goes', '[ab/]cd', 1, (document) => document.Remove(1), '*cd'],
+  ['stays when a part of the text beside it goes', 'a[b/c]d', 1, (document) => document.Remove(1), '*ad'],
+])('a drawing beside the text at the start of a paragraph %s', (_, text, place, command, expected) => {
+  const document = documentOf(text);
+  const paragraph = paragraphs(document)[place]!;
+  put(paragraph, anchored(shape('rect', 20, 10), 5, 5), 0);
+  const [start, end] = paragraph.getSelectedRange();
+  const edge = paragraph.Selection_CheckParaEnd() ? start : end;
+  edge.Update2(edge.Get(1) + 1, 1);
+  paragraph.selectRange(start, end);
+  const seen = (): string =>
+    paragraphs(document)
+      .map((one) => '*'.repeat(one.GetAllDrawingObjects().length) + one.GetText({ ParaSeparator: '' }))
+      .join('/');
+  edit(() => command(document), seen);
+  expect(seen()).toBe(expected);
 });
 
 test('what is typed over several paragraphs looks like the first', () => {

@@ -119,7 +119,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (isContinued) {
       paragraph.Continue(next);
       if (!isStyleKept) paragraph.applyNextStyle(next);
-    } else paragraph.Split(next);
+    } else {
+      const place = paragraph.Get_ParaContentPos();
+      paragraph.Split(next, paragraph.isBehindAnchorsOnly(place) ? paragraph.Get_StartPos() : place);
+    }
     next.Correct_Content();
     next.MoveCursorToStartPos(false);
     this.Internal_Content_Add(paragraph.Index + 1, next);
@@ -263,7 +266,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** From the start of a paragraph to that of another one, as the keys select lines. */
   isOverWholeLines(): boolean {
     const selected = this.getSelectedElements();
-    const isFromStart = asParagraph(selected[0])?.IsSelectionFromStart() === true;
+    const isFromStart = asParagraph(selected[0])?.IsSelectionFromStart(true) === true;
     return isFromStart && asParagraph(selected.at(-1)) !== null && withoutReachedEnd(selected).length < selected.length;
   },
 
@@ -276,6 +279,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   },
 
   removeSelected(direction: number, isOnAddText: boolean): void {
+    this.selectAnchors(isOnAddText);
     // What is typed over whole lines leaves the next paragraph as it is.
     const isLineKept = isOnAddText && this.isOverWholeLines();
     const selected = this.getSelectedElements().slice(0, isLineKept ? -1 : undefined);

@@ -27,6 +27,18 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     return Use ? this.Content.slice(Math.min(StartPos, EndPos), Math.max(StartPos, EndPos) + 1) : [];
   },
 
+  /**
+   * Before selected text goes or is copied. Nobody sees on which side of the drawings at the start of a paragraph the selection
+   * ends: they go with all of that, or not at all. What is typed over it leaves them.
+   */
+  selectAnchors(isOnAddText = false): void {
+    const [first, ...others] = this.getSelectedElements();
+    const last = others.at(-1);
+    if (first?.IsParagraph() && first.Selection_CheckParaEnd() && !isOnAddText)
+      (first as Paragraph).selectAnchors(true);
+    if (last?.IsParagraph() && !last.Selection_CheckParaEnd()) (last as Paragraph).selectAnchors(false);
+  },
+
   /** The elements that a command is for. */
   getTargetElements(): CDocumentContentElementBase[] {
     if (this.ApplyToAll) return this.Content;

@@ -9,6 +9,7 @@ export const contentTransfer = methodsOf<CDocumentContentBase>()({
   /** Copies what is selected, for another place. */
   GetSelectedContent(selected: CSelectedContent = new CSelectedContent()): CSelectedContent {
     if (!this.Selection.Use || this.Selection.Flag !== selectionflag_Common) return selected;
+    this.selectAnchors();
     const elements = this.getSelectedElements();
     const copies = elements.map((element) => {
       const before = selected.Elements.length;

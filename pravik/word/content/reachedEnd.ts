@@ -10,7 +10,8 @@ const isOnlyReached = (element: CDocumentContentElementBase | undefined): boolea
   if (!element?.IsParagraph()) return false;
   const paragraph = element as Paragraph;
   const isSelected = paragraph.ApplyToAll || !paragraph.Selection.Use || paragraph.Selection_CheckParaEnd();
-  return !isSelected && paragraph.IsSelectionEmpty(false) && paragraph.IsSelectionFromStart();
+  const isEmpty = paragraph.IsSelectionEmpty(false) && paragraph.IsSelectionFromStart();
+  return !isSelected && (isEmpty || paragraph.isBehindAnchorsOnly(paragraph.getSelectedRange()[1]));
 };
 
 /** Who selects whole lines with the keys ends at the start of the next paragraph, and doesn't mean that one. */

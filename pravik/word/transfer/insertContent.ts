@@ -273,10 +273,11 @@ function addBlocks(
   lastSection: SectPr | null,
 ): [start: Spot, end: Spot] {
   const first = blocks[0]!.element;
+  const place = upper.Get_ParaContentPos();
   // Struck-out text before a table would keep a line of its own.
-  if (!first.IsParagraph() && upper.isStruckUpTo(upper.Get_ParaContentPos())) upper.MoveCursorToStartPos(false);
+  const isAtStart = upper.isBehindAnchorsOnly(place) || (!first.IsParagraph() && upper.isStruckUpTo(place));
   const lower = content.createParagraph();
-  upper.Split(lower);
+  upper.Split(lower, isAtStart ? upper.Get_StartPos() : place);
   content.Internal_Content_Add(upper.Index + 1, lower);
   if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   const rest = [...blocks];

@@ -1,6 +1,8 @@
 import { para_InstrText, para_Math } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
@@ -13,6 +15,8 @@ interface LinePlace {
   line: number;
   range: number;
 }
+
+const isFloating = (element: CRunElementBase): boolean => element.IsDrawing() && !element.IsInline();
 
 /** Moves of the cursor. They go on with the selection when asked to, and tell whether there was room to move. */
 export const paragraphCursor = methodsOf<Paragraph>()({
@@ -38,6 +42,27 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     this.Content[0]?.MoveCursorToStartPos();
     this.Correct_ContentPos(false);
     this.Correct_ContentPos2();
+    const behind = this.placeBehindAnchors();
+    if (behind) this.Set_ParaContentPos(behind, false, -1, -1);
+  },
+
+  /** Where the text begins behind drawings that it flows around, for the cursor: before them, it would stand alone. */
+  placeBehindAnchors(): CParagraphContentPos | null {
+    let behind: { run: ParaRun; at: number } | undefined;
+    this.CheckRunContent((run, from, to) => {
+      for (let at = from; at < to; at++) {
+        const element = run.Content[at]!;
+        if (!isFloating(element)) {
+          if (behind && !element.IsParaEnd()) behind = { run, at };
+          return true;
+        }
+        behind = { run, at: at + 1 };
+      }
+      return false;
+    });
+    const position = behind ? this.Get_PosByElement(behind.run) : null;
+    if (behind) position?.Add(behind.at);
+    return position;
   },
 
   /** Goes past the breaks with which the paragraph begins: its text stands behind them. */
@@ -309,7 +334,8 @@ export const paragraphCursor = methodsOf<Paragraph>()({
   },
 
   IsCursorAtBegin(): boolean {
-    return !this.Selection.Use && this.isSamePlace(this.Get_ParaContentPos(), this.Get_StartPos());
+    const place = this.Get_ParaContentPos();
+    return !this.Selection.Use && (this.isSamePlace(place, this.Get_StartPos()) || this.isBehindAnchorsOnly(place));
   },
 
   IsCursorAtEnd(): boolean {
@@ -318,10 +344,15 @@ export const paragraphCursor = methodsOf<Paragraph>()({
 
   /** Whether nothing stands behind the cursor but drawings that the text flows around. */
   isBeforeAnchorsOnly(): boolean {
-    const behind = this.partsBetween(this.Get_ParaContentPos(), this.Get_EndPos(false)).flatMap(({ run, from, to }) =>
-      run.Content.slice(from, to),
-    );
-    return behind.length > 0 && behind.every((element) => element.IsDrawing() && !element.IsInline());
+    return this.hasAnchorsOnly(this.Get_ParaContentPos(), this.Get_EndPos(false));
+  },
+  /** Whether nothing but such drawings stands before a place, which is seen at the start of the text. */
+  isBehindAnchorsOnly(place: CParagraphContentPos): boolean {
+    return this.hasAnchorsOnly(this.Get_StartPos(), place);
+  },
+  hasAnchorsOnly(start: CParagraphContentPos, end: CParagraphContentPos): boolean {
+    const between = this.partsBetween(start, end).flatMap(({ run, from, to }) => run.Content.slice(from, to));
+    return between.length > 0 && between.every(isFloating);
   },
 
   /** Whether the cursor is in this paragraph, and nowhere else. */

@@ -102,6 +102,17 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     this.Set_SelectionContentPos(start, end, false);
   },
 
+  /** The drawings that the text at the start flows around are selected with it, or not. */
+  selectAnchors(isSelected: boolean): void {
+    const behind = this.Selection.Use ? this.placeBehindAnchors() : null;
+    if (!behind) return;
+    const edge = isSelected ? this.Get_StartPos() : behind;
+    const [start, end] = [this.getSelectionStartPos(), this.getSelectionEndPos()].map((place) =>
+      place.Compare(behind) < 0 || this.isSamePlace(place, behind) ? edge : place,
+    );
+    this.selectRange(start!, end!);
+  },
+
   getSelectionStartPos(): CParagraphContentPos {
     return this.Get_ParaContentPos(true, true);
   },
@@ -477,12 +488,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     if (this.ApplyToAll) return true;
     if (!this.Selection.Use) return false;
     const [start] = this.getSelectedRange();
-    return !this.CheckRunContent(
-      (run, from, to) =>
-        run.Content.slice(from, to).some((element) => !isSkippingAnchors || !element.IsDrawing() || element.IsInline()),
-      null,
-      start,
-    );
+    return this.isSamePlace(this.Get_StartPos(), start) || (isSkippingAnchors && this.isBehindAnchorsOnly(start));
   },
 
   IsSelectedAll(options?: EmptyOptions): boolean {
