@@ -33,7 +33,7 @@ const isPlain = (symbol: string): boolean =>
 const { char, alphanumeric, other, operand, punct, operator, number, space } = MathLiterals;
 
 /** Classes of which nothing is built by themselves. */
-const textClasses = new Set<TokenClass | undefined>(
+export const textClasses: ReadonlySet<TokenClass | undefined> = new Set(
   [char, alphanumeric, other, operand, punct, operator, number, space].map(({ id }) => id),
 );
 

@@ -4,8 +4,7 @@ import { fontIndexes, getMathFontChars } from './literals/mathFonts.ts';
 import { type Token, Tokenizer } from './Tokenizer.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 
-const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space, char, nary } =
-  MathLiterals;
+const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space } = MathLiterals;
 
 type WordToken = Pick<Token, 'class' | 'data'>;
 
@@ -35,21 +34,18 @@ export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
   const tokenizer = new Tokenizer(false);
   tokenizer.Init(text);
   const tokens: Token[] = [];
-  let isSymbolBefore = false;
+  let isWordBefore = false;
   while (tokenizer.IsHasMoreTokens()) {
     const token = tokenizer.GetNextToken();
     const { data } = token;
     // The space behind "\alpha" only ends the word.
-    const isEnd = isSymbolBefore && !token.isText && data === ' ';
-    isSymbolBefore = false;
+    const isEnd = isWordBefore && !token.isText && data === ' ';
+    isWordBefore = false;
     if (isEnd) continue;
     if (!token.isText && data!.length > 1 && data!.startsWith('\\')) {
       Object.assign(token, tokenOfWord(data!));
-      isSymbolBefore = token.data !== data && (token.class === char.id || token.class === operator.id);
+      isWordBefore = token.data !== data;
     }
-    // So does the one behind "\sum", where its limits follow.
-    if (token.class === subSup.id && tokens.at(-1)?.class === space.id && tokens.at(-2)?.class === nary.id)
-      tokens.pop();
     const command = tokens.at(-1);
     const styled = command?.class === font.id && getMathFontChars()[data!]?.[fontIndexes.get(command.data!) ?? -1];
     if (styled) tokens.pop();

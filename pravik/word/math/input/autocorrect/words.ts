@@ -1,4 +1,5 @@
 import { isMathRun, type MathArgument, type MathElement, type MathItem, type MathRun } from '../model.ts';
+import { textClasses } from '../Tokenizer.ts';
 import { CMathContentIterator } from '../text/contentText.ts';
 import { ConvertWord, g_AutoCorrectMathsList, replacementOfPair } from './lists.ts';
 import {
@@ -100,9 +101,14 @@ export const isWordBegun = (content: MathArgument): boolean => new CMathContentI
 
 /**
  * Replaces the word before the cursor. With the flag, the sign that was typed behind the word stays; a space that only
- * ended it goes.
+ * ended it goes. With the last flag, words for signs that build something are left as they are.
  */
-export function CorrectWordOnCursor(content: MathArgument, isLaTeX: boolean, isSignKept: boolean): boolean {
+export function CorrectWordOnCursor(
+  content: MathArgument,
+  isLaTeX: boolean,
+  isSignKept: boolean,
+  isTextAlone = false,
+): boolean {
   const at = Math.min(content.CurPos, content.Content.length - 1);
   const run = content.Content[at];
   if (!isMathRun(run)) return false;
@@ -115,6 +121,8 @@ export function CorrectWordOnCursor(content: MathArgument, isLaTeX: boolean, isS
   for (let i = start; i < end; i++) word += symbolAt(run, i);
   const replacement = ConvertWord(word, isLaTeX);
   if (replacement === undefined || replacement === word) return false;
+  const type = GetTokenType(replacement, TokenSearch_Everything);
+  if (isTextAlone && (type === false || !textClasses.has(type))) return true;
   run.RemoveFromContent(start, word.length + (isSignKept ? 0 : 1), true);
   run.AddText(replacement, start);
   run.State.ContentPos = start + symbolCount(replacement) + (isSignKept ? 1 : 0);

@@ -176,14 +176,17 @@ export class ProceedTokens {
     return this.Tokens.brackets.Pairs.some(([closing, opening]) => position.IsBetween(opening, closing));
   }
 
-  /** Replaces the word or the pair of signs before the cursor. Nothing is done where several brackets are open. */
+  /**
+   * Replaces the word or the pair of signs before the cursor. Within several open brackets, a word that builds something
+   * waits until they are read as a whole.
+   */
   CorrectWord(): boolean {
-    if (this.Tokens.brackets.NoPair.length > 1) return true;
     if (!b_DoAutoCorrectMathSymbols) return false;
     const type = this.GetAbsoluteLast();
     if (CorrectSpecialWordOnCursor(this.oCMathContent, false)) return true;
     const isComplete = IsConvertWord(type) || isWordBegun(this.oCMathContent);
-    return isComplete && CorrectWordOnCursor(this.oCMathContent, false, type !== literals.space.id);
+    const isWaiting = this.Tokens.brackets.NoPair.length > 1;
+    return isComplete && CorrectWordOnCursor(this.oCMathContent, false, type !== literals.space.id, isWaiting);
   }
 
   /** Tokens that take their operand after them. */

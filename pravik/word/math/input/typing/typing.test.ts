@@ -76,7 +76,9 @@ describe('typing', () => {
     ["sin(x)+log_2(x)+f'' ", 'func[sin|⟮()⟯[x]]+func[_[log|2]|⟮()⟯[x]]+^[f|′′]'],
     ['a->b+-c', 'a→b±c'],
     ['\\alpha+\\beta x\\foo ', 'α+βx\\foo '],
-    ['((\\alpha ', '((\\alpha '],
+    ['((\\alpha ', '((α'],
+    ['√((\\partial f/\\partial x)^2 \\Delta x) ', '√[|^[⟮()⟯[frac/[∂f|∂x]]|2]Δx]'],
+    ['((1/\\sqrt 2 ) ) ', '⟮()⟯[⟮()⟯[frac/[1|√[|2]]]]'],
     ['((\\sum _i x_i )/n) ', '⟮()⟯[frac/[∑[_[x|i]|i|]|n]]'],
     ['\\sqrt(x) ', '√[|x]'],
     ['(\\matrix(a&b@c&d) ) ', '⟮()⟯[matrix2[a|b|c|d]]'],
@@ -96,11 +98,6 @@ describe('a look at what was typed', () => {
       expect(pass.ConvertByOperator(), text).toBe(false);
       expect((pass.oCMathContent as TestArgument).shown()).toBe(text);
     }
-    const unbalanced = look('((\\alpha ');
-    expect([unbalanced.CorrectWord(), (unbalanced.oCMathContent as TestArgument).shown()]).toEqual([
-      true,
-      '((\\alpha ',
-    ]);
   });
 
   it('knows brackets, blocks and scripts before their base', () => {

@@ -20,7 +20,7 @@ export const typingDriver = methodsOf<ProceedTokens>()({
   /** Replaces and builds what the character that was just typed completes. */
   Proceed(): boolean {
     const isSpace = this.oAbsoluteLastId === space.id;
-    const isReplaced = this.Tokens.brackets.NoPair.length <= 1 && this.CorrectWord();
+    const isReplaced = this.CorrectWord();
     if (isReplaced && isSpace) return true;
     if (isReplaced) this.Init();
     return this.convertTyped(isSpace) || isReplaced;
@@ -212,7 +212,7 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       start = at;
     }
     if (g_AutoCorrectMathsList.AutoCorrectMathFuncs.includes(text)) return start;
-    // Within several open brackets, words are still as they were typed.
+    // Within several open brackets, words that build something are still as they were typed.
     const word = /\\\p{L}+$/u.exec(text)?.[0];
     if (word && ConvertWord(word, false) !== undefined) return opening.moved(-word.length);
     const length = /\p{L}['′″‴⁗]+$/u.exec(text)?.[0].length;
