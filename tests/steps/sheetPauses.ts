@@ -54,7 +54,8 @@ const others: readonly SheetStep['do'][] = ['redo', 'comment', 'answer', 'pasteS
 
 export function anyStep(random: Random): Step {
   const step = sheetStep(random);
-  if (others.includes(step.do)) return anyStep(random);
+  // Where nothing stands yet, nothing is no entry.
+  if (others.includes(step.do) || (step.do === 'type' && !step.text)) return anyStep(random);
   const work = random(3) === 0 ? names[random(names.length)] : undefined;
   return { ...step, ...(work && { work }), pauses: random(3) ? random(6) : 0 };
 }
@@ -77,13 +78,14 @@ function startBinary(): Uint8Array {
   return new BinaryFileWriter(workbook).Write().slice();
 }
 
-/** Columns become as wide as the results that are there when somebody types. */
+/** Columns and rows become as large as the results that are there when somebody types. */
 const withoutFitted = (elements: readonly string[]): string[] =>
   elements
     // New views have names that nobody else gives.
     .map((one) => one.replace(/<\/?cols>|<sheetData>| id="\{[-\w]+\}"/g, ''))
     .map((one) => (one.includes('<col bestFit') ? one.replace(/ (?:bestFit|customWidth|width)="[^"]*"/g, '') : one))
-    .filter((one) => !/<col \d+\/>/.test(one));
+    .map((one) => (one.includes('customHeight') ? one : one.replace(/(?<=<row\b[^>]*) ht="[^"]*"/, '')))
+    .filter((one) => !/<col \d+\/>|<row r="\d+">/.test(one));
 
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
   start ??= startBinary();

@@ -10,11 +10,9 @@ import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import { changeConnected } from '#pravik/common/interaction/connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '#pravik/common/interaction/DrawingObjectsController.ts';
-import { connectorEnds, jointOf } from '#pravik/common/shapes/connectors/connectionParams.ts';
 import { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
-import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import { createDiagram } from '#pravik/common/smartart/presets/createDiagram.ts';
 import { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
@@ -502,11 +500,9 @@ export async function run(
   return remains && `undone: ${remains}`;
 }
 
-/** Whether a drawing is a connector that is joined to something, or a group with one in it. */
-const isFollowing = (drawing: CGraphicObjectBase): boolean =>
-  'spTree' in drawing
-    ? (drawing.spTree as CGraphicObjectBase[]).some(isFollowing)
-    : connectorEnds.some((end) => jointOf(drawing as CShape, end));
+/** Whether others can lead a drawing elsewhere by what they do with another one, even if a connector has come off that since. */
+const isLed = (drawing: CGraphicObjectBase): boolean =>
+  'spTree' in drawing ? (drawing.spTree as CGraphicObjectBase[]).some(isLed) : drawing.getTypeName() === 'Connector';
 
 /** What can be said of each thing, by its id. */
 function factsOf({ document }: SlideMember): Map<string, string> {
@@ -516,7 +512,7 @@ function factsOf({ document }: SlideMember): Map<string, string> {
     const { offX, offY, extX, extY, rot, flipH } = spPr?.xfrm ?? {};
     const frame = [offX, offY, extX, extY, rot].map((one) => one && Math.round(one * 1000) / 1000);
     // Connectors lead to what they join, wherever others put that, and their groups reach as far.
-    if (!isFollowing(drawing)) facts.set(`frame ${Id}`, `${frame} ${flipH}`);
+    if (!isLed(drawing)) facts.set(`frame ${Id}`, `${frame} ${flipH}`);
     if (drawing instanceof SmartArt) return;
     if ('spTree' in drawing) for (const member of drawing.spTree as CGraphicObjectBase[]) add(member);
     else

@@ -266,7 +266,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** From the start of a paragraph to that of another one, as the keys select lines. */
   isOverWholeLines(): boolean {
     const selected = this.getSelectedElements();
-    const isFromStart = asParagraph(selected[0])?.IsSelectionFromStart(true) === true;
+    const first = asParagraph(selected[0]);
+    const isFromStart =
+      first !== null && (first.IsSelectionFromStart(true) || isLineStruckUpTo(first, first.getSelectedRange()[0]));
     return isFromStart && asParagraph(selected.at(-1)) !== null && withoutReachedEnd(selected).length < selected.length;
   },
 

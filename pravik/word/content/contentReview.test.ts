@@ -224,6 +224,16 @@ test.each<[between: string, lower: number, from: Place]>([
   },
 );
 
+test('what is typed over a whole line leaves the next one as it is, also behind letters that are to go', () => {
+  const texts = bothWays(`${p('aa')}${p('xbc')}${p('de')}`, (document) => {
+    select(document, [1, 0], [1, 1]);
+    document.Remove(1);
+    select(document, [1, document.TrackRevisions ? 1 : 0], [2, 0]);
+    document.EnterText('y');
+  });
+  expect(texts).toEqual(['aa/y/de/', 'aa/y/de/']);
+});
+
 test('a new line stands where a table was that the same person had added', () => {
   const [plain, accepted] = bothWays(`${p('aa')}${filled(p('bc'))}${p('hh')}`, (document) => {
     select(document, [0, 0], [2, 0]);

@@ -30,9 +30,11 @@ export const documentCursor = methodsOf<CDocument>()({
   reachCursor(): void {
     const { FullRecalc: full } = this;
     const place = Math.max(this.CurPos.ContentPos, this.Selection.Use ? this.Selection.EndPos : 0);
-    // Notes and headers come with a page.
-    const isBeside = this.GetDocPosType() !== docpostype_Content;
-    const isWaiting = (): boolean => isBeside && this.GetCurrentParagraph(true)?.IsRecalculated() === false;
+    // Notes and headers come with a page, and endnotes behind all text.
+    const type = this.GetDocPosType();
+    const isWaiting = (): boolean =>
+      type === docpostype_Endnotes ||
+      (type !== docpostype_Content && this.GetCurrentParagraph(true)?.IsRecalculated() === false);
     while (full.Continue && (full.StartIndex <= place + 1 || isWaiting())) this.step();
   },
   /** Up and down keep the column, which the layout may have left open. */

@@ -331,7 +331,10 @@ test('a text box keeps the size with which it was drawn, and grows while its tex
   document.RecalculateAllAtOnce(true);
   box.drawnSize = { extX: 60, extY: 20 };
   drag(document, centerOf(box), centerOf(box), 0, { ClickCount: 2 });
-  const height = (): number => Math.round(box.extY);
+  const height = (): number => {
+    expect(box.getGeometry()!.rect.b).toBe(box.extY);
+    return Math.round(box.extY);
+  };
   const heights = (steps: number, step: () => void): number[] =>
     Array.from({ length: steps }, () => {
       step();

@@ -185,10 +185,12 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
   // The cursor
 
   /** Makes it the one that is edited, on a page that shows it. */
-  Set_CurrentElement(isUpdateStates: boolean, page?: number): void {
+  Set_CurrentElement(isUpdateStates: boolean, page?: number, content?: object): void {
     const { Parent, LogicDocument } = this;
     if (!Parent || !LogicDocument) return;
-    const own = page !== undefined && Parent.isShownOn(this, page) ? page : Parent.firstPageOf(this);
+    // Its text only knows the page that the layout has in hand.
+    const wanted = content && Parent.CurHdrFtr === this ? Parent.CurPage : page;
+    const own = wanted !== undefined && Parent.isShownOn(this, wanted) ? wanted : Parent.firstPageOf(this);
     Parent.Set_CurHdrFtr(this);
     Parent.CurPage = own;
     if (own === -1) this.RecalcInfo.CurPage = -1;

@@ -89,6 +89,10 @@ test('the cursor stays in the header of its page while the pages behind are laid
   document.enterHdrFtr(hdrftr_Header, 3);
   document.EnterText('more ');
   expect(document.RecalculateCurPos()?.PageNum).toBe(3);
+  // It is higher now: the layout has come to the first pages only.
+  document.AddNewParagraph();
+  document.HdrFtr.CurHdrFtr!.Content.SetThisElementCurrent();
+  expect(document.HdrFtr.Get_CurPage()).toBe(3);
 });
 
 test('first, even and later pages get headers of their own, each change in one step', () => {

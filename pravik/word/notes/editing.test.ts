@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import { hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
@@ -77,4 +77,24 @@ test('typing in a header shows on all pages, and moves the text when the header 
   expect(type(document, five)).toEqual([low, ['0.0 0:0-2', '1.0 0:3-4 1:0-1', '2.0 1:2-4'], low]);
   header.Set_Page(0);
   expect(header.Content.GetText().trim()).toBe('');
+});
+
+test('up and down keep the column in an endnote, though the layout has not come to its end yet', () => {
+  const document = doc([60, 40], ...Array.from({ length: 30 }, () => p(five)));
+  const note = document.Endnotes.CreateEndnote();
+  const run = document.GetAllParagraphs()[0]!.Content[0]!;
+  if (run.IsRun()) run.AddToContent(1, new CRunEndnoteReference(note));
+  start(document);
+  note.SetThisElementCurrent();
+  document.EnterText('one');
+  document.AddNewParagraph();
+  // Each slice of the layout takes too long.
+  let time = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => (time += 1000));
+  document.RecalculateFromStart();
+  document.EnterText('two');
+  document.MoveCursorUp();
+  vi.restoreAllMocks();
+  document.EnterText('!');
+  expect(note.GetText({ ParaSeparator: '/' })).toBe('one!/two/');
 });

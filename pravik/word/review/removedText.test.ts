@@ -235,7 +235,7 @@ test('formulas go on naming their cells while rows and columns come and go, and 
   document.SetGlobalTrackRevisions(true);
   place(4);
   document.EditTable('RemoveTableRow');
-  expect(valueOfField(document)).toBe('20');
+  expect(valueOfField(document)).toBe('!Table Index Cannot be Zero, A0');
   document.RejectAllRevisionChanges();
   expect([codes(), valueOfField(document)]).toEqual([before, '23']);
   document.SetGlobalTrackRevisions(false);

@@ -265,7 +265,6 @@ export class CShape extends CGraphicObjectBase {
   }
 
   recalculate(): void {
-    if (this.recalcInfo.recalculateTransform && this.checkAutofit()) this.recalcInfo.recalculateGeometry = true;
     this.recalculateLook();
     this.linked?.follow();
     this.recalculateText();

@@ -216,6 +216,7 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
 
   recalculateTransform(): void {
     const frame = this.getFrame();
+    if (frame.extX !== this.extX || frame.extY !== this.extY) this.recalcInfo.recalculateGeometry = true;
     Object.assign(this, frame);
     this.localTransform = frameMatrix(frame);
     // A member may be asked for its frame before its group is laid out anew.

@@ -9,6 +9,7 @@ import {
   cellName,
   commonLook,
   type NumberLook,
+  noCell,
   type Side,
   TableNumbers,
   writtenLike,
@@ -338,6 +339,8 @@ export class CFormulaParser {
     let to: CellName | null = from;
     if (this.take(':')) to = cellName((this.tokens[this.at++] ?? '').toUpperCase());
     if (!to || from.row === -1 || to.row === -1) return fail('noCell', name);
+    // It says already what it will say once that is accepted.
+    if (numbers.areRemoved(from, to)) return fail('noCell', noCell);
     const end = to;
     return this.nodeOf(() => numbers.between(from, end));
   }

@@ -187,6 +187,9 @@ const isTotalOf = ({ Content: content }: CTableCell, side: Side): boolean =>
         .some((field) => field.CheckType(fieldtype_FORMULA) && field.GetInstructionLine().toUpperCase().includes(side)),
     );
 
+/** What formulas name in place of cells that have gone. */
+export const noCell = 'A0';
+
 /** The numbers in the table around a formula. */
 export class TableNumbers {
   /** Those whose texts were read. */
@@ -332,7 +335,7 @@ export class TableNumbers {
     const spans = this.spansOf(block);
     const areas: Span[] = [];
     const left = spans.filter(({ to }) => to >= 0);
-    if (!left.length) return isRange ? 'A0:A0' : 'A0';
+    if (!left.length) return isRange ? `${noCell}:${noCell}` : noCell;
     const whole = { top: left[0]!.top, bottom: left.at(-1)!.top, from: Number.POSITIVE_INFINITY, to: -1 };
     for (const { from, to } of left) {
       whole.from = Math.min(whole.from, from);
@@ -360,11 +363,20 @@ export class TableNumbers {
       .join(separator);
   }
 
+  private rowsBetween(from: CellName, to: CellName): readonly CTableRow[] {
+    const [first, last] = rangeOf([from.row ?? 0, to.row ?? this.rows.length - 1]);
+    return this.rows.slice(first, last + 1);
+  }
+
+  /** Whether tracked changes have removed all rows from one cell to another. */
+  areRemoved(from: CellName, to: CellName): boolean {
+    const rows = this.rowsBetween(from, to);
+    return rows.length > 0 && !this.withoutRemoved(rows).length;
+  }
+
   /** Cells from one to another, both counted from 0; a missing end stands for all of a row or column. */
   between(from: CellName, to: CellName): Amount[] {
-    const { rows } = this;
-    const [firstRow, lastRow] = [from.row ?? 0, to.row ?? rows.length - 1].sort((one, other) => one - other);
-    return this.withoutRemoved(rows.slice(firstRow, lastRow! + 1)).flatMap(({ Content: cells }) => {
+    return this.withoutRemoved(this.rowsBetween(from, to)).flatMap(({ Content: cells }) => {
       const [first, last] = [from.column ?? 0, to.column ?? cells.length - 1].sort((one, other) => one - other);
       return cells.slice(first, last! + 1).flatMap((cell) => this.amountOf(cell) ?? []);
     });

@@ -119,6 +119,8 @@ export const shapeTextLayout = methodsOf<CShape>()({
       geometry?.Recalculate(frame.extX, frame.extY);
       const { l, t, r, b } = geometry?.rect ?? { l: 0, t: 0, r: frame.extX, b: frame.extY };
       width = Math.max((isTurned ? b - t : r - l) - along, 0.02);
+      // It is the outline that is seen, too.
+      geometry?.Recalculate(this.extX, this.extY);
     }
     const hasColumns = (this.txBody?.content.GetColumnCount() ?? 1) > 1;
     // Columns are as low as they can be, so that the text goes through all of them.
