@@ -97,6 +97,24 @@ test.each<[string, string, number, (document: CDocument) => unknown, string]>([
   expect(seen()).toBe(expected);
 });
 
+test.each<[string, string, (document: CDocument) => unknown, string]>([
+  ['typed over whole', '[ab/]cd', (document) => document.EnterText('x'), '*x'],
+  // The drawing takes the place of the last letter in the selection.
+  ['removed in part', '[ab]cd', (document) => document.Remove(1), '*bcd'],
+])(
+  'a drawing stays with the text beside it that is %s, though the selection begins before it',
+  (_, text, command, expected) => {
+    const document = documentOf(text);
+    const paragraph = paragraphs(document)[0]!;
+    put(paragraph, anchored(shape('rect', 20, 10), 5, 5), 0);
+    paragraph.selectRange(paragraph.Get_StartPos(), paragraph.getSelectedRange()[1]);
+    command(document);
+    expect('*'.repeat(paragraph.GetAllDrawingObjects().length) + paragraph.GetText({ ParaSeparator: '' })).toBe(
+      expected,
+    );
+  },
+);
+
 test('what is typed over several paragraphs looks like the first', () => {
   const document = documentOf('[ab/cd]');
   paragraphs(document)[0]!.Set_Align(align_Center);

@@ -34,8 +34,7 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   selectAnchors(isOnAddText = false): void {
     const [first, ...others] = this.getSelectedElements();
     const last = others.at(-1);
-    if (first?.IsParagraph() && first.Selection_CheckParaEnd() && !isOnAddText)
-      (first as Paragraph).selectAnchors(true);
+    if (first?.IsParagraph()) (first as Paragraph).selectAnchors(first.Selection_CheckParaEnd() && !isOnAddText);
     if (last?.IsParagraph() && !last.Selection_CheckParaEnd()) (last as Paragraph).selectAnchors(false);
   },
 
