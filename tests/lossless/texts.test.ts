@@ -24,6 +24,7 @@ const harmless = [
   // What nothing else is said of is so.
   /m:(grow|show|supHide|subHide|plcHide|[rc](Sp|Gp)Rule)$/,
   /w:style@w:customStyle$|w:cols@w:sep$|w:(footnote|endnote)Pr\/w:(pos|numFmt|numRestart)$|w:lnNumType$/,
+  /w:sdtPr\/w:(temporary|showingPlcHdr)$/,
   // Rows of equations know three places.
   /m:baseJc@m:val$/,
   // A control without any gallery.

@@ -6,7 +6,7 @@ import { outlineSize, outlineWrap } from '../../docx/wrapOutline.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
-import type { Properties } from '../base/StyleSheet.ts';
+import { Properties } from '../base/StyleSheet.ts';
 import { chartData } from '../drawing/chart.ts';
 import { contourOf, geometryElement, isShape } from '../drawing/geometry.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
@@ -163,6 +163,13 @@ const directions: Readonly<Record<string, string>> = named({ 'tb-rl': 'eaVert', 
 
 const anchors: Readonly<Record<string, string>> = named({ top: 't', middle: 'ctr', bottom: 'b' });
 
+/** What counts for the ground of a frame: a colour hides the fill of the styles behind it. */
+function groundOf(properties: Properties): Properties {
+  const { nodes } = properties;
+  const at = nodes.findIndex((node) => node.get('draw:fill') ?? node.get('fo:background-color'));
+  return at < 0 || nodes[at]!.get('draw:fill') ? properties : new Properties(nodes.slice(0, at + 1));
+}
+
 function shape(node: OdfElement, box: Box, properties: Properties, story: Story): XmlElement {
   const { styles, links, document } = story;
   const isFrame = node.name === 'draw:frame';
@@ -171,7 +178,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
   const surface = { pack: document.pack, styles, links };
   const background = hexColor(properties.get('fo:background-color'));
   const fill =
-    fillElement(surface, properties) ??
+    fillElement(surface, isFrame ? groundOf(properties) : properties) ??
     (background
       ? solidFill(background)
       : isFrame || !properties.get('draw:fill-color')

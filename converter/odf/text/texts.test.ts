@@ -499,6 +499,19 @@ it('lets a text go on in the frame that the first one names', () => {
   expect(links).toEqual(['<wps:txbx id="16384">', '<wps:linkedTxbx id="16384" seq="1"/>', '<wps:txbx>']);
 });
 
+it.each([
+  ['fo:background-color="#ffffff"', '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>'],
+  ['fo:background-color="transparent"', '<a:noFill/>'],
+  ['draw:fill-color="#00ff00"', '<a:solidFill><a:srgbClr val="00FF00"/></a:solidFill>'],
+])('the colour of a frame hides the fill that all of them have: %s', (own, expected) => {
+  const look = (properties: string): string => `<style:graphic-properties ${properties}/>`;
+  const frame =
+    '<draw:frame draw:style-name="G" svg:width="1in" svg:height="1in"><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame>';
+  const common = `<style:default-style style:family="graphic">${look('draw:fill="solid" draw:fill-color="#0000ff"')}</style:default-style>`;
+  const body = part('document', `<text:p>${frame}</text:p>`, { common, automatic: style('G', 'graphic', look(own)) });
+  expect(body).toContain(`</a:prstGeom>${expected}`);
+});
+
 it('leaves no empty line behind the text of a shape', () => {
   const shape =
     '<draw:custom-shape svg:width="1in" svg:height="1in"><text:p>a</text:p><draw:enhanced-geometry draw:type="ellipse"/></draw:custom-shape>';

@@ -535,6 +535,16 @@ test('a formula that nobody can work out keeps the value that it came with', () 
   expect(['A1', 'B1', 'C1', 'D1'].map((name) => shown(ws, name))).toEqual(['7', '7', '7', '7']);
 });
 
+test('a formula about a pivot table that the file has lost keeps its value as long as the cells are there', () => {
+  const cells = '<c r="A1" t="str"><v>Sum of Qux</v></c><c r="B1"><f>GETPIVOTDATA("Sum of Qux",A1)</f><v>57</v></c>';
+  const ws = openXlsx({ sheet: `<row r="1">${cells}</row>` }).getWorksheet(0)!;
+  ws.workbook.dependencyFormulas.unlockRecal(true);
+  expect(shown(ws, 'B1')).toBe('57');
+  ws.getRange2('A1')!.cleanText();
+  ws.workbook.dependencyFormulas.unlockRecal(true);
+  expect(shown(ws, 'B1')).toBe('#REF!');
+});
+
 test.each([
   ['SLOPE(C1:C3*2,ROW(A1:A3))', '20'],
   ['SUMXMY2(A1:A3*1,A1:A3-2)', '12'],

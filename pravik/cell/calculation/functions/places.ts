@@ -3,6 +3,7 @@ import { columnName } from '../../../common/base/columnNames.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { Range } from '../../base/Range.ts';
 import { findPivotCell } from '../../pivots/layout/findPivotCell.ts';
+import { pivotAt } from '../../pivots/pivotsOf.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, lazy, many, scalars, values } from '../functionTable.ts';
@@ -175,6 +176,9 @@ addFunctions({
     const wanted = new Map<string, Scalar>();
     for (let at = 0; at < texts.length; at += 2) wanted.set(toText(texts[at]!).toLowerCase(), texts[at + 1]!);
     const { ws, range } = table;
+    // Some programs keep the cells of a pivot table and lose the table.
+    if (!pivotAt(ws, range.r1, range.c1) && evaluator.matrix(table)[0]?.[0] != null)
+      throw new Unsupported('GETPIVOTDATA', errors.ref);
     const cell = findPivotCell(ws, range.r1, range.c1, toText(evaluator.scalar(name)), (field, label) => {
       const value = wanted.get(field.toLowerCase());
       if (value === undefined) return undefined;

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
 import type { XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
@@ -8,6 +8,8 @@ import type { PrintedPage } from '../../../common/api/printedPages.ts';
 import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../../common/graphics/print/commandStream.ts';
 import { kwe_spreadsheet_api } from '../../api/kwe_spreadsheet_api.ts';
+import { startCalculation } from '../../calculation/Calculation.ts';
+import { setFormulaEngine } from '../../sheet/cells/formulaServices.ts';
 import { Hyperlink } from '../../sheet/links/Hyperlink.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../../testing/files.ts';
@@ -15,6 +17,8 @@ import type { Workbook } from '../../workbook/Workbook.ts';
 import { fontsOfPaper, layOutSheets, pagesOf, printSheets } from './printSheets.ts';
 
 beforeAll(useFontPack);
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
 
 interface Printed {
   size: [width: number, height: number];
@@ -91,7 +95,8 @@ const borders = [
 ];
 const styles = `<fonts><font><sz val="11"/><name val="Carlito"/></font></fonts><fills><fill/></fills><borders>${borders.join('')}</borders><cellXfs>${borders.map((_, id) => `<xf fontId="0" fillId="0" borderId="${id}"/>`).join('')}</cellXfs>`;
 const open = (sheet: string, parts: XlsxParts = {}): Workbook => openXlsx({ styles, sheet, ...parts });
-const places = (sheet: string): string[] => pagesOf(open(sheet).getWorksheet(0)!).map((page) => page.getName());
+const places = (sheet: string, parts?: XlsxParts): string[] =>
+  pagesOf(open(sheet, parts).getWorksheet(0)!).map((page) => page.getName());
 
 // A page has room for 10 columns and for 48 rows.
 test.each([
@@ -108,6 +113,17 @@ test.each([
   ['lines that nobody sees', [row(1, cell('A1', 1)), row(70, blank('A70', 4))], 'A1'],
 ])('pages with nothing on them are left out: %s', (_name, rows, expected) => {
   expect(places(rows.join('')).join(' ')).toBe(expected);
+});
+
+test.each([
+  ['$1:$1048576', 'A1:J2 K1:L2'],
+  ['$C:$XFD', 'C1:L2'],
+  ['$1:$1', 'A1:J1 K1:L1'],
+  ['$A$1:$A$60', 'A1:A48 A49:A60'],
+])('whole rows and columns are printed as far as they are used: %s', (area, expected) => {
+  const sheet = row(1, cell('A1', 1)) + row(2, cell('L2', 2));
+  const named = `<definedName name="_xlnm.Print_Area" localSheetId="0">Data!${area}</definedName>`;
+  expect(places(sheet, { workbook: `<definedNames>${named}</definedNames>` }).join(' ')).toBe(expected);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import { addLink } from '../../../common/graphics/print/addLink.ts';
 import type { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
 import { type PageDestination, WriteHeadings } from '../../../common/graphics/print/headings.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
-import { Range } from '../../base/Range.ts';
+import { c_oKweSelectionType, Range } from '../../base/Range.ts';
 import { PrintSettings, readPrintSettings } from '../../binary/printItems.ts';
 import { ShownDrawings } from '../../drawings/ShownDrawings.ts';
 import { headerPicturesOf } from '../../pages/CLegacyDrawingHF.ts';
@@ -200,9 +200,11 @@ export class PrintedSheet {
     this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
     const used = usedRange(this.metrics, this.drawings, this.sparklines);
     // Nobody prints the empty rest of whole rows and columns.
-    const named = chosen
-      ? chosen.flatMap((range) => (used && range.intersectionSimple(used)) ?? [])
-      : printRanges(sheet, 'Print_Area');
+    const named = (chosen ?? printRanges(sheet, 'Print_Area')).flatMap((range) =>
+      chosen || range.getType() !== c_oKweSelectionType.RangeCells
+        ? ((used && range.intersectionSimple(used)) ?? [])
+        : range,
+    );
     const areas = named.length ? named : used ? [used] : [];
     this.scale = this.findScale(areas);
     this.pages = areas.flatMap((area) => this.cutArea(area, this.scale, named.length > 0));

@@ -64,6 +64,8 @@ export function unitsOf(axis: CAxisBase): {
 
 const mostAhead = 1000;
 const withPoints = [historyitem_type_ScatterChart, historyitem_type_BubbleChart];
+const areOfPoints = (charts: readonly PlottedChart[]): boolean =>
+  charts.length > 0 && charts.every(({ chart }) => withPoints.includes(chart.getObjectType()));
 
 /** A place along an axis that is marked, and what is written there. */
 export interface AxisMark {
@@ -142,7 +144,8 @@ export class ChartAxis {
     axis: CAxisBase,
     charts: readonly PlottedChart[],
     isHorizontal = axis.isHorizontal(),
-    isValues = axis.getObjectType() === historyitem_type_ValAx,
+    // Points have values along both axes, also where a file calls one of them an axis of categories.
+    isValues = axis.getObjectType() === historyitem_type_ValAx || areOfPoints(charts),
   ) {
     this.axis = axis;
     this.charts = charts;
@@ -210,8 +213,7 @@ export class ChartAxis {
   private evenValues(data: Range, userMin: number | null, userMax: number | null, length: number): number[] {
     const { isPercent, isRadar } = this;
     const rule: ScaleRule = { isPercent, isRadar, is3D: this.axis.getPlotArea()?.is3dChart() ?? false };
-    const isScatter = this.charts.every(({ chart }) => withPoints.includes(chart.getObjectType()));
-    const found = _getTrueMinMax(data.min, data.max, isPercent, isScatter, userMax);
+    const found = _getTrueMinMax(data.min, data.max, isPercent, areOfPoints(this.charts), userMax);
     const range = { min: userMin ?? found.min, max: userMax ?? found.max };
     if (!(range.max > range.min)) range.max = range.min + 1;
     const given = this.majorUnit;

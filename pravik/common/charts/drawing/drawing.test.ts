@@ -796,6 +796,18 @@ test('points whose first coordinates stood in deleted cells are counted', () => 
   expect(drawnText(broken).lines).toEqual(drawnText(text).lines);
 });
 
+test('points lie at their values, also where the file calls the axis below one of categories', () => {
+  const lines = (axis: string): ReturnType<typeof drawnText>['lines'] => {
+    const axes: ChartText['axes'] = [
+      [axis, 'b'],
+      ['valAx', 'l'],
+    ];
+    return drawnText(chartText({ kind: 'scatterChart', series: [{ values: [5, 3], across: [44_197, 44_287] }], axes }))
+      .lines;
+  };
+  expect(lines('catAx')).toEqual(lines('valAx'));
+});
+
 test.each([
   ['catAx', 'barChart'],
   ['valAx', 'scatterChart'],

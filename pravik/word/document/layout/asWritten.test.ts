@@ -26,8 +26,8 @@ class Notes extends CGraphicsBase {
   readonly letters: string[] = [];
   private dash = '';
 
-  constructor() {
-    super(RendererType.PDF, true);
+  constructor(type: RendererType = RendererType.PDF) {
+    super(type, true);
   }
   override p_dash(lengths: readonly number[] | null): void {
     this.dash = lengths ? ` dash ${lengths.map(points)}` : '';
@@ -62,8 +62,8 @@ class Notes extends CGraphicsBase {
   }
 }
 
-function draw(document: CDocument, page = 0): Notes {
-  const notes = new Notes();
+function draw(document: CDocument, page = 0, type?: RendererType): Notes {
+  const notes = new Notes(type);
   document.DrawPage(page, notes);
   return notes;
 }
@@ -455,6 +455,16 @@ it('hidden text is seen with the signs that do not print, above dots', () => {
   } finally {
     setEditor(null);
   }
+});
+
+it('marks of tracked paragraphs and rows show on the screen, and not on paper', () => {
+  const by = 'w:id="1" w:author="A"';
+  const added = `${ten}<w:rPr><w:ins ${by}/></w:rPr>`;
+  const row = `<w:tr><w:trPr><w:ins ${by}/></w:trPr><w:tc><w:tcPr/>${p('', added)}</w:tc></w:tr>`;
+  const document = open(`${p('', added)}<w:tbl><w:tblGrid><w:gridCol w:w="1000"/></w:tblGrid>${row}</w:tbl>${p('')}`);
+  const marksOf = (type: RendererType): string[] => draw(document, 0, type).texts.map((text) => text[0]!);
+  expect(marksOf(RendererType.Drawer)).toEqual(['¶', '¤']);
+  expect(marksOf(RendererType.PDF)).toEqual([]);
 });
 
 it('who does not see where a section ends waits for no font of that sign', () => {

@@ -122,9 +122,13 @@ export class ParagraphContentDrawState {
     this.complexFields.resetPage(this.Paragraph, page);
   }
 
+  private isOnScreen(): boolean {
+    return !this.Graphics.isPdf() && !this.Graphics.isPrintMode;
+  }
+
   /** Formatting marks are shown on this renderer. */
   showsMarks(): boolean {
-    return editor?.ShowParaMarks === true && !this.Graphics.isPdf() && !this.Graphics.isPrintMode;
+    return editor?.ShowParaMarks === true && this.isOnScreen();
   }
 
   beginRange(range: number, x: number, y: number, top: number, bottom: number): void {
@@ -387,7 +391,7 @@ export class ParagraphContentDrawState {
       if (this.showsMarks())
         drawSectionEnd(this.Graphics, this.X, this.Y - this.yOffset, rest, document.getEndMarkOf(section));
       this.run = null;
-    } else if (document && (this.showsMarks() || this.reviewColor !== null)) {
+    } else if (document && (this.showsMarks() || (this.reviewColor && this.isOnScreen()))) {
       const textPr = this.Graphics.isTextDrawer() ? this.textPr! : paragraph.GetParaEndCompiledPr();
       this.updateGraphicsState(textPr);
       mark.Draw(this.X, this.calculateY(textPr) - this.yOffset, this.Graphics, this);
