@@ -202,6 +202,40 @@ test('a long text in a cell goes on in the next line, and the sheet stays where 
   expect(errors).toEqual([]);
 });
 
+test('the space that a keyboard puts behind a proposed word is no part of what is searched for or put into a cell', async () => {
+  const text = 'Ms Holm, a holmium, ms holm and Holm.';
+  const file = makePackage({
+    'word/document.xml': { text: `<w:document><w:body>${paragraph(text)}</w:body></w:document>` },
+  });
+  const contract = await openOnPhone(browser, host, 'Contract.docx', file);
+  await contract.frame.getByRole('button', { name: 'Find' }).first().tap();
+  const bar = contract.frame.locator('.search-bar');
+  await bar.getByRole('textbox').fill('Holm ');
+  await expect.poll(() => bar.locator('.search-counter').textContent()).toBe('1/3');
+  await bar.getByRole('button', { name: 'Find and replace' }).tap();
+  await contract.frame.getByRole('textbox', { name: 'Replace with' }).fill('Hill ');
+  await contract.frame.getByRole('button', { name: 'Replace all' }).tap();
+  const read = (): Promise<string> =>
+    contract.frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.Content[0]!.GetText());
+  await expect.poll(read).toMatch('Ms Hill, a holmium, ms Hill and Hill.');
+  expect(contract.errors).toEqual([]);
+
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  for (let tap = 0; tap < 2; tap++) {
+    await fingers.tap([60, 130]);
+    await wait(quiet);
+  }
+  await page.keyboard.type('Ben ');
+  await page.keyboard.press('Enter');
+  const typed = (): Promise<string> =>
+    frame.evaluate(() => {
+      const { sheet } = (window as unknown as { editor: kwe_spreadsheet_api }).editor.view;
+      return ['A2', 'A3', 'A4'].map((name) => sheet!.getRange2(name)!.getValue()).join('');
+    });
+  await expect.poll(typed).toBe('Ben');
+  expect(errors).toEqual([]);
+});
+
 test('letters of twice the size have room in the line above the sheet and in the fields of the toolbar', async () => {
   const { frame, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
   const cut = await frame.evaluate(() => {

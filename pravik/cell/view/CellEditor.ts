@@ -2,7 +2,7 @@ import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
-import { isRealKey, waitingField } from '../../common/view/input/keyboardElements.ts';
+import { isRealKey, waitingField, withoutOfferedSpace } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
@@ -605,7 +605,8 @@ export class CellEditor {
   /** What is typed, as the cell takes it. */
   private kept(typed: string, { r1, c1 }: Range): string {
     if (typed === this.completed?.shown) return this.completed.entry;
-    return this.sheet ? meantEntry(this.sheet, typed, r1, c1) : typed;
+    const text = withoutOfferedSpace(typed);
+    return this.sheet ? meantEntry(this.sheet, text, r1, c1) : text;
   }
 
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */

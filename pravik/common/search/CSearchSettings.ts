@@ -1,3 +1,5 @@
+import { withoutOfferedSpace } from '../view/input/keyboardElements.ts';
+
 /** What is searched for. The interface fills it by the names with underscores. */
 export class CSearchSettings {
   Text = '';
@@ -9,6 +11,12 @@ export class CSearchSettings {
   IsForReplace = false;
   /** Of sheets: only the one that is shown. */
   IsOneSheet = false;
+
+  /** The word before a space that the keyboard has put there counts as a whole one, whatever stands behind it. */
+  takeTyped(text: string): void {
+    this.Text = withoutOfferedSpace(text);
+    if (this.Text !== text) this.WholeWords = true;
+  }
 
   GetText(): string {
     return this.Text;

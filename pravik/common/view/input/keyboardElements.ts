@@ -34,3 +34,7 @@ export function isTextField(element: Element | null): boolean {
 
 /** Whether a key was pressed on a keyboard beside the screen: those on the screen do not tell which key it was. */
 export const isRealKey = ({ code }: KeyboardEvent): boolean => code !== '' && code !== 'Unidentified';
+
+/** A text without the space that keyboards on the screen put behind a word that they propose. */
+export const withoutOfferedSpace = (text: string): string =>
+  matchMedia('(pointer: coarse)').matches ? text.replace(/([\p{L}\p{N}]) $/u, '$1') : text;

@@ -371,6 +371,18 @@ test('a gesture on the keyboard passes letters as the keyboard counts them', () 
   expect(shown(document)).toBe('नमस्ते^👍🏽');
 });
 
+test('who composes where only fields are to be filled in hears so, as who types there', () => {
+  const document = open([100, 100], p('one'));
+  const sendEvent = vi.fn();
+  setEditor({ sendEvent } as unknown as EditorApi);
+  document.isFilling = true;
+  document.Begin_CompositeInput();
+  for (const text of ['a', 'ab']) document.Replace_CompositeText(codes(text));
+  document.End_CompositeInput();
+  expect(sendEvent.mock.calls.filter(([name]) => name === 'kwe_onError')).toHaveLength(1);
+  expect(shown(document)).toBe('^one');
+});
+
 test('a keyboard replaces the characters that it says, of emoji and amid a word, too', () => {
   const document = open([100, 100], p('one'));
   const around = (): string => {

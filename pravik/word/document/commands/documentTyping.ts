@@ -298,7 +298,7 @@ export const documentTyping = methodsOf<CDocument>()({
   },
   /** Keyboards compose a word again to correct it: `taken` are its letters before the cursor that others will replace. */
   Begin_CompositeInput(taken: readonly number[] = []): void {
-    if (this.composition || !this.canEnterText() || this.isOverClosedForm()) return;
+    if (this.composition || this.IsSelectionLocked(changestype_Paragraph_AddText) || this.isOverClosedForm()) return;
     // What was typed before may still become one step with its predecessor.
     History.CheckUnionLastPoints?.();
     const isTaking = taken.length > 0 && this.isBeforeCursor(taken);

@@ -308,6 +308,19 @@ test.each([
   expect(document.GetText().trim()).toBe('the new word');
 });
 
+test('a double tap behind the last word selects it without the end of its paragraph', () => {
+  const document = doc([100, 50], p('old word'), p('next'));
+  document.RecalculateAllAtOnce(true);
+  const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true, isFinger: true });
+  for (let x = 7; x < 20; x += 0.5) {
+    document.OnMouseDown(twice, x, 2, 0);
+    document.OnMouseUp(twice, x, 2, 0);
+    expect(document.GetSelectedText(false), `${x} mm`).toBe('word');
+  }
+  document.Remove(-1);
+  expect(document.GetText()).toMatch(/^old \r?\n*next/);
+});
+
 test('after a double click on a word, what is typed over a part of it leaves the rest', () => {
   const document = doc([100, 50], p('word'));
   document.RecalculateAllAtOnce(true);

@@ -215,7 +215,9 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     let start = this.getSelectionStartPos();
     if (Selection.StartBehindEnd && end.Compare(start) < 0) start = this.Get_EndPos(true);
     if (document?.IsWordSelection?.()) {
-      const word = this.getClosestWordPos(this.placeInWord(end, line, range), line, range);
+      // Who presses twice behind the last word means that, and not the end of the paragraph.
+      const place = Selection.StartBehindEnd ? this.getSearchPosByXY(x, y, page, false, false).getPos()! : end;
+      const word = this.getClosestWordPos(this.placeInWord(place, line, range), line, range);
       this.Set_SelectionContentPos(start, word, true, StartLine, StartRange, line, range);
       this.checkWordSelection(null, word);
       Selection.EndOfWords = this.distanceOf(this.getSelectionEndPos());
@@ -327,7 +329,8 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     const start = givenStart ?? this.getSelectionStartPos();
     const end = givenEnd ?? this.getSelectionEndPos();
     const word = this._getWordPos(anchor);
-    const isBefore = start.Compare(anchor) <= 0 && end.Compare(anchor) <= 0;
+    // Right behind the last word of a paragraph, that is selected already.
+    const isBefore = start.Compare(anchor) <= 0 && end.Compare(anchor) <= 0 && !end.IsEqual(word.end);
     const isAfter = start.Compare(anchor) > 0 && end.Compare(anchor) > 0;
     if (isBefore) this.Set_SelectionContentPos(word.end, end);
     else if (isAfter) this.Set_SelectionContentPos(word.start, end);

@@ -160,7 +160,9 @@ export class EmbeddedViewer {
     this.toolsMenu.hideItems([...missingTools, 'idt-dark']);
     this.toolsMenu.on('tools:click', (id: string, isChecked: boolean) => this.onTool(id, isChecked));
     this.searchBar.on('search:find', (text: string, isForward: boolean) => {
-      if (text) this.api?.kwe_findText(Object.assign(new CSearchSettings(), { Text: text }), isForward);
+      const settings = new CSearchSettings();
+      settings.takeTyped(text);
+      if (text) this.api?.kwe_findText(settings, isForward);
       else this.api?.kwe_endFindText();
     });
     this.searchBar.on('search:close', () => this.api?.kwe_endFindText());

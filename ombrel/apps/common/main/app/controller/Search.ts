@@ -1,5 +1,6 @@
 import { IsPunctuation } from '#pravik/common/base/IsPunctuation.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import { withoutOfferedSpace } from '#pravik/common/view/input/keyboardElements.ts';
 import type { PlaceBesideText } from '#pravik/word/search/besideText.ts';
 import { consume, Keys } from '../../lib/component/keys.ts';
 import { info } from '../../lib/component/messageBoxes.ts';
@@ -201,9 +202,9 @@ export class Search extends Controller {
 
   private get settings(): CSearchSettings {
     const settings = new CSearchSettings();
-    settings.put_Text(this.searchText);
     settings.put_MatchCase(this.matchCase);
     settings.put_WholeWords(this.matchWord);
+    settings.takeTyped(this.searchText);
     settings.WholeCells = this.matchCell;
     settings.IsForReplace = this.panel?.isVisible() === true && this.panel.mode !== 'no-replace';
     settings.IsOneSheet = settings.IsForReplace && !this.allSheets;
@@ -350,7 +351,9 @@ export class Search extends Controller {
     if (!text || !this.api) return;
     this.searchText = text;
     this.newSearchText = text;
-    this.api.kwe_replaceText(this.settings, replacement, isAll);
+    const { settings } = this;
+    const isWord = /[\p{L}\p{N}]$/u.test(settings.Text);
+    this.api.kwe_replaceText(settings, isWord ? withoutOfferedSpace(replacement) : replacement, isAll);
     if (!isAll) this.onQuerySearch();
   }
 

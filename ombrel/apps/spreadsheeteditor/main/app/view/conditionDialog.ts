@@ -4,6 +4,7 @@ import {
   c_oKweCustomAutoFilter as Op,
   DynamicFilterType as Period,
 } from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
+import { withoutOfferedSpace } from '#pravik/common/view/input/keyboardElements.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
@@ -84,8 +85,9 @@ function requestOf(values: Values): FilterRequest {
   const { kind, period, average, isPercent, end: isHighest } = values;
   if (kind === 'top') return { kind, isHighest, isPercent, count: Number(values.count) };
   if (kind !== 'compare') return { kind, type: kind === 'period' ? period : average };
-  const comparisons = [{ operator: values.firstOperator, text: values.firstValue }];
-  if (values.join !== 'only') comparisons.push({ operator: values.secondOperator, text: values.secondValue });
+  const comparisons = [{ operator: values.firstOperator, text: withoutOfferedSpace(values.firstValue) }];
+  if (values.join !== 'only')
+    comparisons.push({ operator: values.secondOperator, text: withoutOfferedSpace(values.secondValue) });
   return { kind, comparisons, isAnd: values.join === 'and' };
 }
 

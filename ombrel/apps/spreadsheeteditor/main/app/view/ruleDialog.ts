@@ -1,5 +1,6 @@
 import type { ListedRule } from '#pravik/cell/api/rulesApi.ts';
 import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
+import { withoutOfferedSpace } from '#pravik/common/view/input/keyboardElements.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
@@ -187,7 +188,7 @@ function requestOf(values: Values): RuleRequest {
     const limits = hasSecond(values) ? [values.first, values.second] : [values.first];
     return { ...look, kind, operator: values.operator, values: limits };
   }
-  if (kind === 'text') return { ...look, kind, match: values.match, text: values.text };
+  if (kind === 'text') return { ...look, kind, match: values.match, text: withoutOfferedSpace(values.text) };
   if (kind === 'period') return { ...look, kind, period: values.period };
   if (kind === 'duplicates' || kind === 'unique') return { ...look, kind: 'duplicates', isUnique: kind === 'unique' };
   if (kind === 'top' || kind === 'bottom') {
