@@ -217,6 +217,24 @@ test('a chart that somebody holds until he saves has a frame, and goes with its 
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
+test('what somebody types into a panel stays there while another works on', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await ben.editor.evaluate(() => editor.kwe_insertChart(0));
+  await ben.editor.locator('#right-menu').getByRole('button', { name: 'Chart', exact: true }).click();
+  await ben.editor.getByLabel('Title', { exact: true }).click();
+  await ben.page.keyboard.type('Our ');
+  await select(anna.editor, 'A1');
+  await anna.page.keyboard.type('41');
+  await anna.page.keyboard.press('Enter');
+  await expect.poll(() => read(ben.editor)).toContain('A1 41');
+  await ben.page.keyboard.type('costs');
+  await ben.page.keyboard.press('Enter');
+  const title = (): Promise<string | undefined> => ben.editor.evaluate(() => editor.kwe_getChartSettings()?.title);
+  await expect.poll(title).toBe('Our costs');
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
 test('two people write in one text box: each sees the cursor of the other, and goes on at his own', async () => {
   const room = await beginSession('book.xlsx', spreadsheet);
   const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];

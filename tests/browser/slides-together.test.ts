@@ -102,3 +102,41 @@ test('words whose slide another removes meanwhile can be written on the next one
   await expect.poll(() => slidesOf(ben.editor)).toMatch(/^1 .*New words/s);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
+
+test('no other slide is moved or removed than the one that somebody holds or has chosen, though another moves some', async () => {
+  const room = await beginSession('talk.pptx', presentation);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  const idsOf = (frame: Frame): Promise<string[]> =>
+    frame.evaluate(() => editor.presentation!.Slides.map((slide) => slide.Get_Id()));
+  await anna.editor.evaluate(() => {
+    for (let count = 0; count < 3; count++) editor.presentation!.duplicateSlide(0);
+  });
+  await expect.poll(async () => (await idsOf(ben.editor)).length).toBe(4);
+  const [first, second, third, last] = await idsOf(ben.editor);
+  const moveLast = async (): Promise<void> => {
+    const before = await idsOf(ben.editor);
+    await anna.editor.evaluate(() => {
+      editor.goToPage(3);
+      editor.kwe_moveSlides(0);
+    });
+    await expect.poll(() => idsOf(ben.editor)).not.toEqual(before);
+  };
+  const slides = ben.editor.locator('.slide-thumb');
+  const [from, to] = [(await slides.nth(1).boundingBox())!, (await slides.nth(0).boundingBox())!];
+  await ben.page.mouse.move(from.x + 50, from.y + 50);
+  await ben.page.mouse.down();
+  await ben.page.mouse.move(to.x + 50, to.y + 5, { steps: 5 });
+  await moveLast();
+  await ben.page.mouse.up();
+  expect(await idsOf(ben.editor)).toEqual([last, first, second, third]);
+  // Those that are marked are those that go.
+  await slides.nth(1).click();
+  await slides.nth(2).click({ modifiers: ['Control'] });
+  await moveLast();
+  await expect
+    .poll(() => slides.evaluateAll((all) => all.map((one) => one.ariaSelected)))
+    .toEqual(['false', 'false', 'true', 'true']);
+  await ben.page.keyboard.press('Delete');
+  await expect.poll(() => idsOf(anna.editor)).toEqual([third, last]);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});

@@ -68,6 +68,31 @@ test.each<[string, (member: SheetMember) => void, both: number[], undone: number
   }
 });
 
+test.each<[string, (member: SheetMember) => void, columns: number[] | undefined]>([
+  ['has taken the filter away', (member) => member.edit((ws) => setFilter(ws, null, null)), undefined],
+  ['filters by another column', (member) => member.filter(0, 'x'), [0, 1]],
+])('rows that somebody puts back into a list change no filter: another %s', async (_what, change, columns) => {
+  const filled = { A1: 'Name', B1: 'Town', A2: 'x', B2: 'P', A3: 'y', B3: 'P', A4: 'x', B4: 'Q', A5: 'x', B5: 'P' };
+  const binary = makeBinary(filled, ['First'], (ws) =>
+    setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 4) })),
+  );
+  for (const isAtOnce of [false, true]) {
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    a.filter(1, 'P');
+    a.edit((ws) => ws.removeRows(1, 1));
+    session.settle([a, b]);
+    change(b);
+    if (isAtOnce) session.take(b);
+    else session.settle([a, b]);
+    a.history.Undo();
+    session.settle([a, b]);
+    const filter = a.workbook.aWorksheets[0]!.AutoFilter;
+    expect(filter?.FilterColumns?.map(({ ColId }) => ColId)).toEqual(columns);
+    expect([filter?.Ref?.getName(), a.binary === b.binary]).toEqual([columns && 'A1:B5', true]);
+  }
+});
+
 /** Whoever is first, a new table says in its headers what its columns are called, and what others write there stays. */
 test.each<[string, (ws: Worksheet) => unknown, readonly string[]]>([
   ['puts a column into it', (ws) => ws.insertColsBefore(1, 1), ['Name', 'Age']],
@@ -90,6 +115,28 @@ test.each<[string, (ws: Worksheet) => unknown, readonly string[]]>([
     expect([a.text, a.told, b.told]).toEqual([b.text, [], []]);
   }
 });
+
+test.each([true, false])(
+  'a new formula names the same column of a table though another gives that a new name at once: %s',
+  async (isFirst) => {
+    const binary = makeBinary({ A1: 'Name', B1: 'Width', A2: 'x', B2: '4', A3: 'y', B3: '5' }, ['First'], (ws) =>
+      tableAt('A1:B3')(ws),
+    );
+    const [a, b, c] = [await join('a', binary), await join('b', binary), await join('c', binary)];
+    const session = new Session();
+    type(a, 'B1', 'Breadth');
+    type(b, 'D1', '=SUM(Table1[Width])');
+    type(b, 'D2', '=Table1[@Width]*2');
+    session.take(isFirst ? a : b);
+    session.settle([a, b, c]);
+    for (const member of [a, b, c])
+      expect([read(member, 'D1'), read(member, 'D2')]).toEqual(['=SUM(Table1[Breadth])', '=Table1[@Breadth]*2']);
+    a.history.Undo();
+    session.settle([a, b, c]);
+    for (const member of [a, b, c])
+      expect([read(member, 'D1'), read(member, 'D2')]).toEqual(['=SUM(Table1[Width])', '=Table1[@Width]*2']);
+  },
+);
 
 test('the names of a new table stay above its rows though another sorts these at that moment', async () => {
   const [a, b] = [await join('a', small), await join('b', small)];

@@ -121,7 +121,9 @@ test.each([true, false])(
     const [a, b] = members;
     const session = new Session();
     a.select(1, 4, 0);
-    a.commands.type('new ');
+    a.commands.type('ew ');
+    a.select(1, 4, 0);
+    a.commands.type('n');
     b.select(0, 20, 30);
     b.commands.remove(1);
     session.settle(isFirst ? members : [b, a]);

@@ -6,6 +6,7 @@ import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, isBelongings } from './changes.ts';
+import { filterAt } from './filterChanges.ts';
 import { isRemoved, isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
 import { mergeRecords } from './mergeLists.ts';
 import { mergeTables } from './mergeTables.ts';
@@ -91,7 +92,7 @@ function merge(ws: Worksheet, from: Belongings, to: Belongings): void {
   }
   if (from.kept !== to.kept) ws.kept = keptAfter(from.kept ?? [], to.kept ?? [], ws.kept ?? []);
   if (from.tables !== to.tables) ws.TableParts = mergeTables(ws, from, to);
-  if (from.filter !== to.filter) ws.AutoFilter = to.filter;
+  if (from.filter !== to.filter) ws.AutoFilter = filterAt(from.filter, to.filter, ws.AutoFilter);
   if (from.metadata !== to.metadata) ws.cellMetadata = to.metadata;
   if (from.views !== to.views)
     ws.aNamedSheetViews = mergeRecords(from.views, to.views, ws.aNamedSheetViews, ({ Id }) => Id ?? '', Object.is);

@@ -49,6 +49,14 @@ export function filterAfter(from: AutoFilter | null, to: AutoFilter | null, now:
   return made;
 }
 
+/** The filter that others have by now, with cells that come or go. */
+export function filterAt(from: AutoFilter | null, to: AutoFilter | null, now: AutoFilter | null): AutoFilter | null {
+  if (!from || !to) return to;
+  // With other columns, those of others have other numbers.
+  if (!now || from.Ref?.getWidth() !== to.Ref?.getWidth()) return now && to;
+  return Object.assign(filterAfter(from, to, now)!, { Ref: to.Ref?.clone() ?? null });
+}
+
 /** Whether a step has given columns other filters, or has taken them away. */
 export const hasFiltered = (items: readonly SpreadsheetHistoryItem[]): boolean =>
   items.some(

@@ -26,6 +26,7 @@ import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history
 import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import { formulaInSorted } from '../sheet/ranges/rangeSort.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
+import { renameColumns } from '../tables/columnReferences.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import {
@@ -79,6 +80,11 @@ export function moveText(text: string, sheetId: string | null, by: Passed, nextS
   const name = nameIn(by, nSheetId);
   if (nActionType === items.historyitem_Worksheet_Rename)
     return renameSheet(text, name, (data as UndoRedoData_FromTo<string>).to);
+  if (nActionType === items.historyitem_Worksheet_RenameTableColumns) {
+    const { from, to } = data as UndoRedoData_FromTo<[table: string, columns: string[]]>;
+    const names = from[1].map((column, at) => [column.toLowerCase(), to[1][at] ?? column] as const);
+    return renameColumns(text, to[0], new Map(names.filter(([, next], at) => next !== from[1][at])));
+  }
   const own = sheetId === null ? '' : nameIn(by, sheetId);
   if (data instanceof UndoRedoData_ShiftCells)
     return moveReferences(text, own, name, (range) => shiftRange(data, range));

@@ -57,6 +57,24 @@ test.each([
   expect(numbersOf(settings, first)).toEqual(expected);
 });
 
+test.each<[string, (presentation: CPresentation) => unknown, seen: number, then: number[]]>([
+  ['moves the slide', ({ Slides }) => Slides.unshift(...Slides.splice(2, 1)), 2, [0, 1, 3]],
+  ['removes it', ({ Slides }) => Slides.splice(2, 1), 3, []],
+  ['removes those behind it', ({ Slides }) => Slides.splice(3, 1), 2, []],
+  ['adds some', ({ Slides }) => Slides.push(...Slides.splice(0, 1)), 2, [3, 0]],
+])('a show goes on with the slide that is seen while another %s', (_name, change, seen, then) => {
+  const presentation = new CPresentation();
+  setHistory(new CHistory(presentation as never));
+  for (let count = 0; count < 4; count++) presentation.addSlide();
+  const slides = presentation.Slides.slice();
+  const show = new SlideShow(presentation, 2, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  change(presentation);
+  show.followSlides();
+  const numbers: number[] = [];
+  for (; !show.isOver; show.next()) numbers.push(slides.indexOf(presentation.Slides[show.index]!));
+  expect(numbers).toEqual([seen, ...then]);
+});
+
 test('a covered slide is what the next step brings back, with its films', () => {
   const presentation = openSlide(box(p('Seen')));
   const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });

@@ -51,9 +51,8 @@ const leavesOf = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[]
 
 /** A presentation as an audience sees it, one slide after the other. */
 export class SlideShow {
-  readonly places: readonly number[];
   /** The slide that is seen, by its place in the presentation. */
-  index: number;
+  index = 0;
   /** How many clicks its effects have had. */
   clicks = 0;
   firings: readonly Firing[] = [];
@@ -61,7 +60,8 @@ export class SlideShow {
   isOver = false;
   /** What the audience sees in place of the slide until somebody goes on. */
   cover: 'black' | 'white' | null = null;
-  private lastSeen: number;
+  private slide: Slide | undefined;
+  private lastSeen: Slide | undefined;
 
   /** Begins at a slide, or at the next one that is shown. */
   constructor(
@@ -69,9 +69,29 @@ export class SlideShow {
     first: number,
     private readonly listener: ShowListener,
   ) {
-    this.places = shownSlides(presentation);
-    this.index = this.places.find((place) => place >= first) ?? this.places.at(-1) ?? 0;
-    this.lastSeen = this.index;
+    this.lastSeen = this.slide = this.beginAt(first);
+  }
+  private beginAt(first: number): Slide | undefined {
+    const { places } = this;
+    this.index = places.find((place) => place >= first) ?? places.at(-1) ?? 0;
+    return this.presentation.Slides[this.index];
+  }
+
+  /** Others may work on while slides are shown. */
+  get places(): readonly number[] {
+    return shownSlides(this.presentation);
+  }
+
+  /** Stays with the slide that is seen where slides have come, gone or moved. Answers whether it is still there. */
+  followSlides(): boolean {
+    const place = this.presentation.Slides.indexOf(this.slide!);
+    if (place >= 0) this.index = place;
+    else {
+      this.slide = this.beginAt(this.index);
+      this.clicks = 0;
+      this.firings = [];
+    }
+    return place >= 0;
   }
 
   private readonly steps = new Map<Slide, SlideSteps>();
@@ -175,8 +195,10 @@ export class SlideShow {
   }
 
   private showScene(scene: Scene | null): void {
-    if (scene && !this.presentation.Slides[scene.index]) return;
-    if (scene && scene.index !== this.index) this.lastSeen = this.index;
+    const slide = scene ? this.presentation.Slides[scene.index] : this.slide;
+    if (scene && !slide) return;
+    if (slide !== this.slide) this.lastSeen = this.slide;
+    this.slide = slide;
     this.isOver = scene === null;
     this.cover = null;
     if (scene) {
@@ -236,7 +258,7 @@ export class SlideShow {
         lastslide: () => this.last(),
         nextslide: () => this.next(),
         previousslide: () => this.previous(),
-        lastslideviewed: () => this.show(this.lastSeen),
+        lastslideviewed: () => this.show(this.presentation.Slides.indexOf(this.lastSeen!)),
         endshow: () => this.listener.onEnd(),
       };
       jumps[destination.jump]?.();

@@ -191,6 +191,12 @@ describe('comments', () => {
     expect(shown(document)).toBe(text);
   });
 
+  it('quote what is selected in a list, without its number', () => {
+    const document = documentOf('[two]');
+    document.SetList({ Type: 'number' });
+    expect(document.AddComment(dataOf('why')).GetQuoteText()).toBe('two');
+  });
+
   it('stand on the selection, in the order of the text, and go with undo', () => {
     const document = documentOf('one [two] three/four');
     const after = edit(

@@ -41,7 +41,9 @@ export const documentComments = methodsOf<CDocument>()({
     else {
       // Reviewers also speak about what was removed.
       const quote = (): string =>
-        this.GetSelectedText(false) || this.GetSelectedText(false, { WithRemoved: true }) || '';
+        this.GetSelectedText(false, { Numbering: false }) ||
+        this.GetSelectedText(false, { Numbering: false, WithRemoved: true }) ||
+        '';
       if (!quote()) paragraphOfWord = this.GetCurrentParagraph();
       cursor = paragraphOfWord?.distanceOf(paragraphOfWord.Get_ParaContentPos()) ?? 0;
       paragraphOfWord?.SelectCurrentWord();

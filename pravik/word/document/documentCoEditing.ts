@@ -177,7 +177,9 @@ export const documentCoEditing = methodsOf<CDocument>()({
       return new Set([...runs].flatMap(({ Content }) => Content.filter((letter) => letters.has(letter))));
     };
     const there = lettersThere(typed);
-    const written = typed.flatMap(({ items, cut }) => (cut ? [] : items)).filter((letter) => there.has(letter));
+    const entered = new Set(typed.flatMap(({ items, cut }) => (cut ? [] : items)));
+    // As people read them: they go back in what they write, and letters are corrected behind them.
+    const written = [...there].filter((letter) => entered.has(letter));
     return (made) => {
       if (!written.length) return { words: '', isTextGone: false };
       // Others may have parted a run, or have joined it to another one.

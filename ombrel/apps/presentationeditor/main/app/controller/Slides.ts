@@ -1,5 +1,6 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { Slide } from '#pravik/slide/model/Slide.ts';
 import { lateMenu } from '../../../../common/main/app/view/theme/lateMenu.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
@@ -172,10 +173,21 @@ export class Slides extends Controller {
       });
       this.panel.showPeople(new Map(people));
     });
-    api.kwe_registerCallback('kwe_onPagesChanged', (first: number, last?: number) =>
-      this.panel.invalidate(first, last),
-    );
+    api.kwe_registerCallback('kwe_onPagesChanged', (first: number, last?: number) => {
+      this.followOrder(api);
+      this.panel.invalidate(first, last);
+    });
     return this;
+  }
+
+  private order: readonly Slide[] = [];
+  /** The same slides stay chosen where somebody else moves some. */
+  private followOrder({ presentation, chosenSlides }: kwe_slides_api): void {
+    const { Slides: slides = [], CurPage = 0 } = presentation ?? {};
+    if (slides.length === this.order.length && slides.every((slide, place) => slide === this.order[place])) return;
+    this.order = [...slides];
+    this.panel.reorder([...slides.keys()].filter((place) => chosenSlides.includes(slides[place]!)));
+    this.panel.select(CurPage);
   }
 
   private run(command: Command): void {

@@ -208,8 +208,11 @@ export class ShowScreen extends BaseView {
   }
 
   #isStale = false;
-  /** Slides look different now: fonts or pictures have come. */
+  /** Slides look different now, or are others: fonts or pictures have come, or somebody goes on working on them. */
   invalidate(): void {
+    // A slide that stays goes on with its films, wherever it is now. What has come in place of one that is gone, begins.
+    if (!this.#show.followSlides()) this.#index = -1;
+    else if (this.#index >= 0) this.#index = this.#show.index;
     if (this.#isStale) return;
     this.#isStale = true;
     nextFrame(() => this.#repaint());

@@ -87,11 +87,16 @@ export class SlidePanel extends BaseView {
       el.remove();
     }
     this.#count = count;
-    this.chosen = [];
-    // Somebody else may have put a slide before the one that is dragged.
-    this.#release();
+    this.reorder([]);
     this.#grow();
     this.select(this.#current);
+  }
+
+  /** Slides stand elsewhere, and with them those that are chosen. */
+  reorder(chosen: readonly number[]): void {
+    this.chosen = chosen;
+    // Somebody else may have put a slide before the one that is dragged.
+    this.#release();
   }
 
   #grow(): void {

@@ -185,6 +185,12 @@ export class InputField extends Field<InputFieldOptions> {
     if (this.rendered) this._input.value = this.value;
   }
 
+  /** What a panel shows anew doesn't take the place of what somebody is typing. */
+  showValue(value: string | null | undefined): void {
+    const isTyping = document.activeElement === this._input && this._input.value !== this.value;
+    if (!isTyping) this.setValue(value);
+  }
+
   getValue(): string {
     return this.value;
   }

@@ -182,7 +182,7 @@ export class ChartSection {
     const { type, style, title, legend, hasLabels } = settings;
     const cells = api.kwe_getChartRange();
     this.panel.place('chart-source').hidden = cells === null;
-    this.#cells.setValue(cells ?? '');
+    this.#cells.showValue(cells);
     this.panel.place('chart-edit-row').hidden = !api.kwe_canEditChartData();
     const link = api.kwe_getChartLink();
     this.panel.place('chart-link-row').hidden = link === null;
@@ -190,7 +190,7 @@ export class ChartSection {
     this.#lockSource();
     this.#showType(api, type);
     this.#showStyles(api, type, style);
-    this.#title.setValue(title ?? '');
+    this.#title.showValue(title);
     this.#legend.setValue(legend ?? null);
     this.#labels.setValue(hasLabels ?? 'indeterminate', true);
   }

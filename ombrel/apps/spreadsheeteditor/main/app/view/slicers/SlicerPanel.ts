@@ -91,7 +91,7 @@ export class SlicerPanel extends PanelBase<Api, SlicerSettings> {
   protected showProps(props: SlicerSettings): void {
     const { isTimeline, caption, hasHeader, columns, isDescending, hidesEmpty, style, styles, pivots } = props;
     this.find('h2')!.textContent = isTimeline ? t.textTimeline : t.textSlicer;
-    if (document.activeElement !== this.#caption._input) this.#caption.setValue(caption);
+    this.#caption.showValue(caption);
     this.#header.setValue(hasHeader, true);
     this.#style.setData(styles.map((value) => ({ value, displayValue: nameOfStyle(value) })));
     this.#style.setValue(style);
