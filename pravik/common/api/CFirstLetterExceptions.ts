@@ -2,7 +2,7 @@ import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 
 /** Shortened words that end with a period in the middle of a sentence. */
 const usual: Readonly<Record<string, string>> = {
-  de: 'abb abs allg art bd bspw bzgl bzw ca dr evtl ggf inkl max min mio mrd nr prof s sog st str tel u usw v vgl z',
+  de: 'abb abs abschn abt allg amtl anl anm art aufl az bd beil bekl bes betr bl bsp bspw buchst bzgl bzw ca dat dent ders dipl dr ebd einschl entspr erg etc ev evtl exkl fa fam ff fr geb gebr gem ges gesch gez ggf hr hrsg hs i ing inh inkl insb insbes jur kap kfm kl kto lfd lit lt max med min mind mio mrd mtl mwst nachf nat nr phil prof rd rdnr rer rn s sep sept sog st std stellv str tel tgl u ugs urspr usf usw v verf verh verw vgl vorm wg z ziff zit zz zzgl zzt',
   en: 'approx apt assn ave bldg blvd ca capt cf co col corp dept dr ed eds eg est etc ex ext fig figs gen govt hon ie inc incl jr lt ltd max min misc mr mrs ms mt no nos pp prof rd ref rev sgt sr st tel univ vol vs',
   es: 'aprox art av cap dr dra ej etc fig gral núm ob pág prof sr sra srta tel ud uds vol',
   fr: 'adj al apr art av bd cf chap dr env etc ex fig hab mm no par prof réf tél vol',

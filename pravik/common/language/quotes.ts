@@ -64,3 +64,6 @@ export function hasFrenchSpaces(language: number): boolean {
   const tag = tagOf(language);
   return /^fr\b/.test(tag) && !otherFrench.test(tag);
 }
+
+/** Letters in these languages go on in small letters behind "Sehr geehrte Frau Meyer,". */
+export const isSmallBehindSalutation = (language: number): boolean => /^(cs|de|pl|sk)\b/.test(tagOf(language));

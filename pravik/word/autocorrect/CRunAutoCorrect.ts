@@ -10,7 +10,12 @@ import { CollaborativeEditing, editor, History } from '../../common/base/globals
 import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { TextStepCode } from '../../common/history/textSteps.ts';
-import { getQuotes, hasFrenchSpaces, hasStraightApostrophe } from '../../common/language/quotes.ts';
+import {
+  getQuotes,
+  hasFrenchSpaces,
+  hasStraightApostrophe,
+  isSmallBehindSalutation,
+} from '../../common/language/quotes.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -41,8 +46,10 @@ const noText = '\ufffc';
  */
 const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
-/** What numbers a clause, up to the sign that ends it: "(a)", "iv.". */
-const clauseLabel = /^(?:\p{Ll}|[ivx]{2,5})[.)]/u;
+/** What numbers a clause, up to the sign that ends it: "(a)", "bb)", "iv.". */
+const clauseLabel = /^(?:(\p{Ll})\1*|[ivx]{2,5})[.)]/u;
+/** Words of which one letter each is written, before whatever comes behind them. */
+const shortenedWords = /(?<!\p{L})\p{L}\.\s\p{L}\.\s+\P{L}*$/u;
 
 const textOf = (elements: readonly CRunElementBase[]): string =>
   elements
@@ -258,6 +265,8 @@ export class CRunAutoCorrect {
     // A marker that stood there before is text.
     this.private_CheckAsYouType();
     if (!this.AsYouType) return false;
+    // "i. A." signs a German letter.
+    if (this.Text === 'i.' && this.isException(this.Text)) return false;
     const signs = [...collector.Elements, this.RunItem!];
     if (!this.isFree(signs) || !startList(document, paragraph, this.Text, signs)) return false;
     document.correctedSigns.add(paragraph, signs);
@@ -313,6 +322,7 @@ export class CRunAutoCorrect {
         ? this.Document!.IsAutoCorrectFirstLetterOfCells()
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
+    if (isFirst && isSmallBehindSalutation(this.Lang) && this.isBehindComma()) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
     // Two who write behind one word would both give it a capital.
     if (CollaborativeEditing && (History.stepOf?.(letter) ?? -1) < 0) return false;
@@ -325,12 +335,26 @@ export class CRunAutoCorrect {
     );
   }
 
+  /** Whether the last paragraph with text before this one ends with a comma. */
+  private isBehindComma(): boolean {
+    let previous = this.Paragraph!.Get_DocumentPrev();
+    let text = '';
+    for (; !text && previous?.IsParagraph(); previous = previous.Get_DocumentPrev())
+      text = previous.GetText().trimEnd();
+    return text.endsWith(',');
+  }
+
   private isBehindException(before: string): boolean {
     const shortened = /(\S+)\.\s+\P{L}*$/u.exec(before)?.[1]?.replace(/^[\p{P}]+/u, '');
     if (!shortened) return false;
-    // Initials, ordinal numbers, and what has periods inside, end no sentence either.
-    if (/^\p{Lu}$|^\d{1,2}$|\./u.test(shortened)) return true;
-    return editor?.autoCorrection?.exceptions.isException(shortened, this.Lang) ?? false;
+    // Initials, ordinal numbers, and what has periods inside, as "d. h.", end no sentence either.
+    if (/^\p{Lu}$|^\d{1,2}$|\./u.test(shortened) || shortenedWords.test(before)) return true;
+    return this.isException(shortened);
+  }
+
+  /** Whether a word is a shortened one in this language. */
+  private isException(text: string): boolean {
+    return editor?.autoCorrection?.exceptions.isException(text, this.Lang) ?? false;
   }
 
   /** French text has a blank before these signs, where no line breaks. */

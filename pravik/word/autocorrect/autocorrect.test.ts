@@ -142,6 +142,24 @@ test.each([
   expect(shown(document)).toBe(expected);
 });
 
+test.each([
+  [
+    'a letter goes on behind its salutation',
+    'Sehr geehrte Frau Meyer,\n\nsie\nes\n',
+    'Sehr geehrte Frau Meyer,//sie/Es/^',
+  ],
+  [
+    'references keep their letters',
+    'Nach Buchst. a LGebG d. h. ab 3. dieses. sie ',
+    'Nach Buchst. a LGebG d. h. ab 3. dieses. Sie ^',
+  ],
+  ['findings keep their labels', 'Aus. bb) dem Grund. Aus ', 'Aus. bb) dem Grund. Aus ^'],
+])('German: %s', (_name, text, expected) => {
+  const document = open('^', 'de');
+  type(document, text);
+  expect(shown(document)).toBe(expected);
+});
+
 test('among several people, whoever has written a word gives it its capital', () => {
   setCollaborativeEditing({} as CoEditing);
   for (const enter of [type, compose]) {
@@ -179,6 +197,12 @@ describe('lists', () => {
     const document = open();
     type(document, text);
     expect(labelled(document)).toEqual(expected);
+  });
+
+  test('whoever signs a German letter begins none', () => {
+    const document = open('^', 'de');
+    type(document, 'i. A. Meyer\nI. A');
+    expect(labelled(document)).toEqual(['i. A. Meyer', 'I.\tA']);
   });
 
   test('a marker that stood there before is text', () => {

@@ -19,6 +19,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import { AutoNumbers } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
+import { placeOfChar } from './fieldUpdate.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from './ParaFieldChar.ts';
 
 beforeAll(useFontPack);
@@ -140,11 +141,24 @@ describe('the value of a field', () => {
     document.MoveCursorToEndPos();
     document.removeAtCursor(-1, false);
   };
+  const selectBack = (document: CDocument, count: number): void => {
+    document.MoveCursorToEndPos();
+    for (let step = 0; step < count; step++) document.MoveCursorLeft(true, false);
+  };
+  const selectFromBegin = (document: CDocument): void => {
+    const [paragraph] = paragraphs(document);
+    const [date] = fieldsOf(document);
+    date!.SelectField();
+    paragraph!.selectRange(placeOfChar(date!.BeginChar, false)!.path, placeOfChar(date!.EndChar, false)!.path);
+  };
   it.each<[what: string, code: string, value: string | undefined, act: (document: CDocument) => void, left: string[]]>([
     ['letters typed at a page number', 'NUMPAGES', '12', press, ['ab12x', '12']],
     ['letters typed over one', 'NUMPAGES', '12', (document) => fieldsOf(document)[0]!.SelectFieldValue(), ['abx']],
     ['letters typed where one was', 'NUMPAGES', '12', erase, ['abx']],
     ['letters typed where a date was', 'DATE', '7', erase, ['abx']],
+    ['letters typed over a date', 'DATE', '7', (document) => selectBack(document, 1), ['abx']],
+    ['letters typed over one from before it', 'DATE', '7', selectFromBegin, ['abx']],
+    ['letters typed over its end', 'DATE', '78', (document) => selectBack(document, 1), ['ab7x', '7x']],
     ['letters before a code that is drawn', 'EQ \\f(1;2)', undefined, erase, ['abx']],
   ])('hides no %s', (_, code, value, act, left) => {
     const document = laidOut(doc([100, 100], p('ab', field(code, value))));
@@ -584,6 +598,20 @@ it('a time is that of the opening until it is brought up to date, and the stored
   expect([time!.liveValue(), values(document)]).toEqual(['09:05', ['old']]);
   document.UpdateFields();
   expect([time!.isLive(), values(document)[0]]).toEqual([false, expect.stringMatching(/^\d\d:\d\d$/)]);
+});
+
+it('a locked time keeps what it says', () => {
+  const document = openDocument(
+    ['0', '1']
+      .map(
+        (lock) =>
+          `<w:p><w:fldSimple w:instr="TIME \\@ HH:mm" w:fldLock="${lock}"><w:r><w:t>old</w:t></w:r></w:fldSimple></w:p>`,
+      )
+      .join(''),
+  );
+  document.openedAt = Date.UTC(2020, 0, 2, 9, 5);
+  laidOut(document);
+  expect(fieldsOf(document).map((field) => field.shownText())).toEqual(['09:05', 'old']);
 });
 
 it('a reference that is formatted keeps that look from then on', () => {

@@ -8,6 +8,7 @@ it.each([
   ['ggge年M月d日(aaa)', 1041, '令和8年12月25日(金)'],
   ['ge.M.d', 1041, 'R8.12.25'],
   ["d MMMM 'bbbb' bbbb", 1033, '25 December bbbb 2569'],
+  ["d.\\ MMMM\\ yyyy 'a\\b' \\d", 1031, '25. Dezember 2026 a\\b d'],
   ['yyyy年M月d日 h:mm AM/PM', 1033, '2026年12月25日 3:05 PM'],
 ])('%s in language %d is %s', (code, language, expected) => {
   expect(dateText(code, time, language)).toBe(expected);

@@ -58,6 +58,10 @@ function writeAsianParts(code: string, { year, month, day }: ClockTime, serial: 
   );
 }
 
+/** A backslash says that the sign behind it is no letter of the code: "d.\ MMMM". */
+const withoutBackslashes = (code: string): string =>
+  code.replace(/('[^']*')|\\([^'])/gu, (_all, quoted?: string, sign?: string) => quoted ?? `'${sign}'`);
+
 /** A moment in the words of a language, as the format code of a field or of a date control says. */
 export function dateText(code: string, time: ClockTime, language: number | null | undefined): string {
   if (!code) return '';
@@ -66,6 +70,6 @@ export function dateText(code: string, time: ClockTime, language: number | null 
   const serial = day + (time.hours * 3600 + time.minutes * 60 + time.seconds) / secondsPerDay;
   const culture = g_aCultureInfos[language ?? englishUS] ?? g_aCultureInfos[englishUS];
   return oNumFormatCache
-    .get(writeAsianParts(code, time, day), NumFormatType.WordFieldDate)
+    .get(writeAsianParts(withoutBackslashes(code), time, day), NumFormatType.WordFieldDate)
     .formatToWord(serial, digits, culture);
 }

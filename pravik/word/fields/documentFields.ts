@@ -1,10 +1,8 @@
-import { c_oSer_FldSimpleType } from '../../common/base/codes/binary/documentBinary.ts';
 import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { g_oTextMeasurer, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { isKeptOn, type Keeping } from '../../common/base/records/keptItems.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { cultureOf } from '../../common/numbers/culture.ts';
@@ -41,9 +39,8 @@ const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComple
 
 /** Whether a field keeps what it says: it is locked itself, or stands in a locked control. */
 export function isFieldKept(field: CComplexField): boolean {
-  const begin = field.GetBeginChar();
-  const run = begin?.GetRun();
-  return run ? isKeptOn(begin as Keeping, c_oSer_FldSimpleType.Lock) || isRunKept(run) : false;
+  const run = field.GetBeginChar()?.GetRun();
+  return field.isLocked() || (run ? isRunKept(run) : false);
 }
 
 const linesOf = (changes: readonly CChangesBase[]): Paragraph[] => [

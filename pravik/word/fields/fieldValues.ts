@@ -1,6 +1,8 @@
+import { c_oSer_FldSimpleType } from '../../common/base/codes/binary/documentBinary.ts';
 import * as types from '../../common/base/codes/fieldTypes.ts';
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isKeptOn, type Keeping } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
@@ -102,10 +104,11 @@ export const fieldValues = methodsOf<CComplexField>()({
     }
   },
 
-  /** Times are those of the opening, until somebody brings them up to date; null where nobody knows it. */
+  /** Times are those of the opening, until somebody brings them up to date; null where nobody knows it, or it is locked. */
   timeOfOpening(): string | null {
     const openedAt = this.LogicDocument?.openedAt ?? null;
-    return openedAt === null || this.isUpdated ? null : this.private_CalculateTIME(openedAt) || null;
+    if (openedAt === null || this.isUpdated || this.isLocked()) return null;
+    return this.private_CalculateTIME(openedAt) || null;
   },
 
   /** What is chosen in a list of a form, which has no other result; null for all other fields. */
@@ -160,6 +163,11 @@ export const fieldValues = methodsOf<CComplexField>()({
   /** A press on it does something, rather than setting the cursor. */
   isPressed(): boolean {
     return this.isCheckBox() || this.choiceOfForm() !== null;
+  },
+
+  /** It keeps what it says. */
+  isLocked(): boolean {
+    return this.BeginChar !== null && isKeptOn(this.BeginChar as Keeping, c_oSer_FldSimpleType.Lock);
   },
 
   /** The field shows something that it finds out itself, in place of its stored value. */

@@ -262,6 +262,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   removeAtCursor(direction: number, isOnlySelection: boolean, isOnAddText: boolean, isWord: boolean): boolean {
     this.leaveHiddenValue();
+    this.selectWholeField();
     const step = this.Selection.Use || isOnlySelection ? 0 : direction;
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {

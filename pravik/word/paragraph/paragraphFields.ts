@@ -1,3 +1,4 @@
+import { fieldtype_HYPERLINK } from '../../common/base/codes/fieldTypes.ts';
 import {
   para_EndnoteReference,
   para_FieldChar,
@@ -81,6 +82,27 @@ export const paragraphFields = methodsOf<Paragraph>()({
     });
     if (end) this.selectRange(start!, end);
     else this.Set_ParaContentPos(start!, false, -1, -1, false);
+  },
+
+  /**
+   * Nobody sees where a field begins and ends: who has selected all that it shows means the field. What takes its place would
+   * go when it is brought up to date. The text of a link or of a form's field can be another one.
+   */
+  selectWholeField(): void {
+    if (!this.Selection.Use) return;
+    const [start, end] = this.getSelectedRange();
+    if (this.isSamePlace(start, end)) return;
+    const [before, behind] = [this.GetPrevRunElement(start), this.GetNextRunElement(end)];
+    const field = [before, behind]
+      .map((one) => (one?.IsFieldChar() ? (one as ParaFieldChar).GetComplexField() : null))
+      .find((one) => one && (one.SeparateChar === before || one.EndChar === behind));
+    if (!field?.IsValid() || field.BeginChar!.ffData || field.CheckType(fieldtype_HYPERLINK)) return;
+    const [first, last] = [placeOfChar(field.BeginChar, false), placeOfChar(field.EndChar, true)];
+    if (first?.paragraph !== this || last?.paragraph !== this) return;
+    const hasStart = before === field.SeparateChar || first.path.Compare(start) >= 0;
+    const hasEnd = behind === field.EndChar || last.path.Compare(end) <= 0;
+    if (!hasStart || !hasEnd) return;
+    this.selectRange(first.path.Compare(start) < 0 ? first.path : start, last.path.Compare(end) > 0 ? last.path : end);
   },
 
   /** A field goes with its last letter: nobody would see it, and what is written there would go when it is brought up to date. */

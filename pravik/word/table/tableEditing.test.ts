@@ -277,6 +277,19 @@ test('the cells beside a split one say that they go on', () => {
   ]);
 });
 
+test.each([
+  ['above all headings', '0.0', (made: CTable) => made.AddTableRow(true), [true, true, true, undefined]],
+  ['between headings', '0.0', (made: CTable) => made.AddTableRow(), [true, true, true, undefined]],
+  ['below them', '1.0', (made: CTable) => made.AddTableRow(), [true, true, undefined, undefined]],
+  ['in a part of one', '1.1', (made: CTable) => made.SplitTableCells(1, 2), [true, true, true, undefined]],
+])('a new row %s leaves no gap in what repeats', (_name, at, change, expected) => {
+  const made = open();
+  for (const row of made.Content.slice(0, 2)) row.SetHeader(true);
+  select(made, at);
+  change(made);
+  expect(made.Content.map(({ Pr }) => Pr.TableHeader)).toEqual(expected);
+});
+
 test('a frame in a cell is not for new rows', () => {
   const made = open();
   const [framed] = made.Content[1]!.Content[0]!.Content.GetAllParagraphs();

@@ -75,7 +75,8 @@ export const tableStructure = methodsOf<CTable>()({
     const below = this.Content[index];
     const row = this.private_AddRow(index, model.Content.length);
     row.Copy_Pr(model.Pr);
-    row.SetHeader(undefined);
+    // Headings repeat from the first row on, without a gap.
+    row.SetHeader(below?.Pr.TableHeader);
     for (const [at, source] of model.Content.entries()) {
       const cell = row.Content[at]!;
       cell.Copy_Pr(source.Pr);
@@ -389,6 +390,7 @@ export const tableStructure = methodsOf<CTable>()({
   /** An empty row below another one, for some of its cells; the others go on through both. */
   partRow(row: CTableRow, parted: readonly number[]): CTableRow {
     const next = this.copyRow(row, row.Index + 1);
+    next.SetHeader(row.Pr.TableHeader);
     for (const cell of next.Content) {
       const isParted = parted.includes(cell.Index);
       const above = row.Content[cell.Index]!;
