@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -232,6 +233,52 @@ test.each([
     expect([totals(document).at(-1), told]).toEqual([shown, kind === 'text' ? [] : [c_oKweError.ID.NumberGone]]);
     document.edit(0, () => document.AddToContent(0, gone));
     expect(totals(document).at(-1)).toBe(back);
+    // Who cuts it out to paste it elsewhere hears nothing.
+    const heard = told.length;
+    document.edit(historydescription_Document_Cut, () => document.RemoveFromContent(0, 1));
+    document.edit(0, () => document.AddToContent(1, gone.Copy(document)));
+    expect(told).toHaveLength(heard);
+    document.edit(historydescription_Document_Cut, () => document.RemoveFromContent(1, 1));
+    document.EnterText('a');
+    expect(told).toHaveLength(kind === 'text' ? 0 : heard + 1);
     setEditor(null);
   },
 );
+
+test('numbers that somebody has written stay while clauses go and come back, and in copies', () => {
+  const clauses = ['Parties', 'Price'].map((name) => line(item + mark(name, run(name))));
+  const references = line(['2', '9', '2(a)'].map((shown) => formula('REF Price \\r', shown)).join(''));
+  const document = open(clauses.join('') + references, undefined, numbering);
+  const [first, price] = document.Content.map((block) => block.Copy(document));
+  document.edit(0, () => document.RemoveFromContent(1, 1));
+  document.edit(0, () => document.AddToContent(0, price!));
+  expect(totals(document)).toEqual(['1', '9', '2(a)']);
+  document.edit(0, () => document.AddToContent(2, document.Content[2]!.Copy(document)));
+  document.edit(0, () => document.AddToContent(0, first!));
+  expect(totals(document)).toEqual(['2', '2', '2(a)', '2', '9', '2(a)']);
+});
+
+test('references that are struck out tell the new number once they are back', () => {
+  const document = open(
+    line(item + run('Parties')) +
+      line(item + mark('Price', run('Price'))) +
+      line(formula('REF Price \\r', '2')) +
+      p(''),
+    undefined,
+    numbering,
+  );
+  document.SetLocalTrackRevisions(true);
+  document.SelectRange(2, 2);
+  document.edit(0, () => document.removeTaken());
+  document.SetLocalTrackRevisions(false);
+  document.edit(0, () => document.AddToContent(0, document.Content[0]!.Copy(document)));
+  document.RejectAllRevisionChanges(true);
+  expect(totals(document)).toEqual(['3']);
+});
+
+test('a formula tells that its cells have gone, though their names hold a number like its last one', () => {
+  const document = open(tableOf([p('0')], [p('1')], [line(formula('=A1', '0'))]));
+  write(document, 0, 0, '0');
+  document.EditTable('RemoveTableRow');
+  expect(totals(document)).toEqual(['!Table Index Cannot be Zero, A0']);
+});

@@ -1,11 +1,14 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { fieldtype_FORMULA } from '../../common/base/codes/fieldTypes.ts';
+import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { areLocalChanges, findTypedParagraph } from '../document/localChanges.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CChangesRunContentReviewInfo } from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
@@ -53,6 +56,14 @@ const movesMarks = (change: CChangesBase): boolean =>
     ({ Type }) => Type === para_Bookmark,
   ) === true;
 
+/** What was struck out, and isn't any more, tells the numbers of then. */
+const bringsBack = (change: CChangesBase): boolean =>
+  change instanceof CChangesRunContentReviewInfo &&
+  change.Old?.Type === reviewtype_Remove &&
+  change.New?.Type !== reviewtype_Remove;
+
+const withoutDigits = (text: string): string => text.replace(/\d+/g, '0');
+
 /** Whether a field reads one of these. */
 function reads({ sources, hasNames }: KnownField, places: Places): boolean {
   if (hasNames) return true;
@@ -83,6 +94,10 @@ export class FollowingFields {
   /** Nothing is known of those that nobody has looked at since they came, or since others have changed them. */
   private readonly fields = new Map<CComplexField, KnownField | null>();
   private isGathered = false;
+  /** What fields said when that was right: if their number goes, they follow the next one. */
+  private readonly lastRight = new WeakMap<CComplexField, string>();
+  /** Those whose number has gone, which people have not heard of yet. */
+  private readonly untold = new Set<CComplexField>();
   /** The numbers of list paragraphs as they were last, where fields tell numbers. */
   private lists: ReadonlyMap<Paragraph, number[]> | null = null;
 
@@ -128,13 +143,19 @@ export class FollowingFields {
     for (const paragraph of this.document.getParagraphsOfAllTexts({ All: true })) paragraph.readNewFields();
   }
 
-  /** The number of a caption that was pasted was right where it comes from. */
+  /** What was pasted was right where it comes from, unless more than digits would change: that somebody has written. */
   private takeNew(): void {
     this.gather();
-    const sources = new Set([this.document.Numbering]);
-    for (const [field, known] of this.fields)
-      if (!known && field.numbersRepeated())
-        this.fields.set(field, { value: field.GetFieldValueText(), sources, holders: [], isLost: true });
+    for (const [field, known] of this.fields) {
+      if (known || !field.numbersRepeated()) continue;
+      const shown = field.GetFieldValueText();
+      const isRight = withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
+      this.fields.set(field, {
+        value: isRight ? shown : null,
+        sources: new Set([this.document.Numbering]),
+        holders: [],
+      });
+    }
   }
 
   private withSources(run: () => void): void {
@@ -160,10 +181,12 @@ export class FollowingFields {
   /** Whether paragraphs or captions may have got other numbers. Letters change none, and many a new line doesn't, either. */
   private mayNumberAnew(changes: readonly CChangesBase[]): boolean {
     const before = this.lists;
-    if (!before || !changes.length || findTypedParagraph(changes)) return false;
+    const isBack = changes.some(bringsBack);
+    if (!before || !changes.length || (!isBack && findTypedParagraph(changes))) return false;
     this.document.forgetLists(changes);
     this.lists = this.document.countedLists().final;
     return (
+      isBack ||
       before.size !== this.lists.size ||
       [...this.lists].some(([paragraph, numbers]) => before.get(paragraph)?.join() !== numbers.join()) ||
       // In another list, a paragraph may be the third one again.
@@ -191,9 +214,9 @@ export class FollowingFields {
     this.lists ??= this.document.countedLists().final;
     const number = field.numberTold();
     const sources = new Set<object>([this.document.Numbering, ...numbers]);
-    // While there is no number, it keeps the last one: the next one may come from the clipboard.
     const isLost = number === null;
-    return { value: isLost || number === shown ? shown : null, sources, holders: [], isLost };
+    const right = isLost ? this.lastRight.get(field) : number;
+    return { value: right === shown ? shown : null, sources, holders: [], isLost };
   }
 
   /** Undo, or somebody else, has changed fields along with what they read. */
@@ -201,7 +224,8 @@ export class FollowingFields {
     if (this.isEmpty) return;
     const places = this.placesOf(changes);
     for (const [field, known] of this.fields)
-      if (known && (isWithin(known, places) || reads(known, places))) this.fields.set(field, null);
+      if (known && !field.isMarkedRemoved() && (isWithin(known, places) || reads(known, places)))
+        this.fields.set(field, null);
   }
 
   /**
@@ -216,25 +240,26 @@ export class FollowingFields {
     if (this.isEmpty) return;
     const changed = this.placesOf(changes);
     if (isAnew) changed.add(this.document.Numbering);
-    if (changed.has(this.document.Numbering)) this.takeNew();
-    let hasLost = false;
     this.withSources(() => {
+      if (changed.has(this.document.Numbering)) this.takeNew();
       let places = changed;
       // Each round brings at least one to its end, unless they go round in circles.
       for (let left = this.fields.size; places.size && left > 0; left--) {
         const next: Places = new Set();
         for (const [field, known] of this.fields) {
-          const isOwn = known !== null && places === changed && isWithin(known, places);
-          if (!known || !(isOwn || reads(known, places) || reads(known, next))) continue;
-          const wasUpToDate = known.value === field.GetFieldValueText();
+          // What is struck out is asked once it comes back.
+          if (!known || field.isMarkedRemoved()) continue;
+          const isOwn = places === changed && isWithin(known, places);
+          if (!isOwn && !reads(known, places) && !reads(known, next)) continue;
+          const shown = field.GetFieldValueText();
+          const wasUpToDate = known.value === shown;
+          if (wasUpToDate) this.lastRight.set(field, shown);
           const now = this.read(field);
-          const isNewlyLost = now?.isLost === true && !known.isLost && wasUpToDate;
-          if (!now || (now.value !== null && !isNewlyLost)) continue;
-          if (!this.document.holds(field.GetBeginChar()!.GetRun()!)) continue;
-          hasLost ||= isNewlyLost;
+          if (!now || !this.document.holds(field.GetBeginChar()!.GetRun()!)) continue;
+          if (now.isLost && wasUpToDate && !known.isLost) this.untold.add(field);
           // One that counts itself would grow each time.
-          if (isNewlyLost || !mayFollow(field, wasUpToDate) || isWithin(now, now.sources)) continue;
-          if (!field.sayAgain()) continue;
+          if (now.isLost || now.value !== null || isWithin(now, now.sources)) continue;
+          if (!mayFollow(field, wasUpToDate) || !field.sayAgain()) continue;
           this.fields.set(field, { ...now, value: field.GetFieldValueText() });
           next.add(field);
           addCellsAround(field.GetBeginChar()!.GetParagraph()!, next);
@@ -242,6 +267,14 @@ export class FollowingFields {
         places = next;
       }
     });
-    if (hasLost) editor?.sendEvent('kwe_onError', c_oKweError.ID.NumberGone, c_oKweError.Level.NoCritical);
+    this.tellLost();
+  }
+
+  /** Whoever cuts something out may paste it with the next step. */
+  private tellLost(): void {
+    if (!this.untold.size || this.document.Action.Description === historydescription_Document_Cut) return;
+    const isLost = [...this.untold].some((field) => this.fields.get(field)?.isLost);
+    this.untold.clear();
+    if (isLost) editor?.sendEvent('kwe_onError', c_oKweError.ID.NumberGone, c_oKweError.Level.NoCritical);
   }
 }

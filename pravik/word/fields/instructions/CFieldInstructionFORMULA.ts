@@ -85,7 +85,7 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   isShownAs(text: string): boolean {
     const result = this.ErrStr ?? this.GetResultString();
     if (plain(result) === plain(text)) return true;
-    if (withNumberOf(text, result, this.decimal) !== text) return false;
+    if (this.ErrStr !== null || withNumberOf(text, result, this.decimal) !== text) return false;
     this.look = text;
     return true;
   }

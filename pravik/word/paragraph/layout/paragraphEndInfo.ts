@@ -20,13 +20,14 @@ export const paragraphEndInfo = methodsOf<Paragraph>()({
     ParagraphStatePool.release(state);
   },
 
-  /** Fields that have just come know their parts, and what their codes say, before the next layout. */
+  /** Fields that have just come, or come back, know their parts, and what their codes say, before the next layout. */
   readNewFields(): void {
     let isNew = false;
     this.CheckRunContent((run) => {
       isNew = run.elementsBesideText().some((element) => {
-        const field = element.IsFieldChar() && (element as ParaFieldChar).IsBegin() && (element as ParaFieldChar);
-        return field && !field.GetComplexField()?.IsValid();
+        if (!element.IsFieldChar() || !(element as ParaFieldChar).IsBegin()) return false;
+        const field = (element as ParaFieldChar).GetComplexField();
+        return !field?.IsValid() || !field.InstructionLine;
       });
       return isNew;
     });
