@@ -32,7 +32,7 @@ const contentOf = (document: CDocument): string =>
   bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t(?: xml:space="preserve")?>/g, '');
 
 const control = (settings: string, text: string): string =>
-  `<w:sdt><w:sdtPr>${settings}<w:temporary w:val="0"/><w:showingPlcHdr w:val="0"/><w15:appearance w15:val="boundingBox"/></w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
+  `<w:sdt><w:sdtPr>${settings}<w15:appearance w15:val="boundingBox"/></w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
 const floating =
   '<w:tblpPr w:horzAnchor="page" w:tblpX="500" w:vertAnchor="text" w:tblpY="20" w:leftFromText="100" w:topFromText="0" w:rightFromText="100" w:bottomFromText="0"/>';
 const end = `<w:p>${r('z')}</w:p>`;
