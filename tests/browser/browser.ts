@@ -13,6 +13,12 @@ async function empty(page: Page): Promise<void> {
   for (const event of ['dialog', 'request']) page.removeAllListeners(event);
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.goto('about:blank');
+  // What it opened beside itself would stay in front of it.
+  const others = page
+    .context()
+    .pages()
+    .filter((other) => other !== page);
+  await Promise.all(others.map((other) => other.close()));
   const devtools = await page.context().newCDPSession(page);
   const { origin } = new URL(inject('address'));
   await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
@@ -53,12 +59,22 @@ async function endOthers(left: readonly BrowserContext[] = []): Promise<void> {
 /** What pages have written into their consoles. */
 const consoles = new WeakMap<Page, string[]>();
 
+/** Whether the browser paints it, and how far an editor is. */
+async function stateOfPage(): Promise<string> {
+  const painted = new Promise((resolve) => requestAnimationFrame(() => resolve('painted')));
+  const late = new Promise((resolve) => setTimeout(() => resolve('not painted'), 3000));
+  const { editor } = window as { editor?: { isDocumentLoadComplete?: boolean } };
+  const documentState = editor ? `, document ${editor.isDocumentLoadComplete ? 'there' : 'not there'}` : '';
+  return `${document.visibilityState}, ${await Promise.race([painted, late])}${documentState}`;
+}
+
 /** Writes down what a person would see when a test has failed, and what the pages said last. */
 async function tellPages(): Promise<void> {
   for (const page of browser.contexts().flatMap((context) => context.pages())) {
     const seen = page.frames().map(async (frame) => {
       const text = await frame.locator('body').innerText({ timeout: 5000 }).catch(String);
-      return `${frame.url()}\n${text.slice(0, 500)}`;
+      const state = await frame.evaluate(stateOfPage).catch(String);
+      return `${frame.url()} (${state})\n${text.slice(0, 500)}`;
     });
     console.error([...(await Promise.all(seen)), ...(consoles.get(page) ?? []).slice(-20)].join('\n'));
   }
@@ -106,7 +122,8 @@ export function useBrowser(): {
     const lines: string[] = [];
     consoles.set(page, lines);
     page.on('console', (message) => {
-      lines.push(message.text());
+      // Editors load ahead what their document may need.
+      if (!message.text().includes('was preloaded using link preload')) lines.push(message.text());
       if (message.type() === 'error') errors.push(message.text());
     });
     return { page, errors };

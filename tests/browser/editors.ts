@@ -9,7 +9,9 @@ import type { Point } from './phone.ts';
 export async function shownEditor(viewer: Page | Frame, stage = '#stage'): Promise<Frame> {
   const element = await viewer.waitForSelector(`${stage} iframe:not([inert])`);
   const frame = (await element.contentFrame())!;
-  await frame.waitForFunction(() => (window as { editor?: EditorApiBase }).editor?.isDocumentLoadComplete === true);
+  const isThere = (): boolean => (window as { editor?: EditorApiBase }).editor?.isDocumentLoadComplete === true;
+  // By the clock: the browser may paint nothing for a page behind another one.
+  await frame.waitForFunction(isThere, undefined, { polling: 50 });
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return frame;
 }
