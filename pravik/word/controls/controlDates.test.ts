@@ -34,3 +34,8 @@ test.each([
   const format = dateFormatOf(type, language);
   expect(writeDate(new Date(Date.UTC(2024, 9, 6)), { format, language, calendar: 0 })).toBe(text);
 });
+
+test('signs behind a backslash are read as they are written', () => {
+  const look = { format: 'd.\\ MMMM\\ yyyy', language: 1031, calendar: 0 };
+  expect(readDate('3. Mai 2026', look)).toEqual(new Date(Date.UTC(2026, 4, 3)));
+});

@@ -1,6 +1,6 @@
 import { browserTag, type CultureInfo, findCulture, g_oLcidIdToNameMap } from '../../common/numbers/cultureTable.ts';
 import { findMonth, readYear } from '../../common/numbers/typedDates.ts';
-import { dateText, englishUS, universalTime } from '../fields/dateText.ts';
+import { dateText, englishUS, universalTime, withoutBackslashes } from '../fields/dateText.ts';
 import {
   dayInCalendar,
   eraName,
@@ -20,7 +20,7 @@ export interface DateLook {
 }
 
 const partsOf = (format: string): string[] =>
-  format.match(/'[^']*'|[aA][mM]\/[pP][mM]|d+|M+|y+|g+|e+|[hH]+|m+|s+|\s+|./gsu) ?? [];
+  withoutBackslashes(format).match(/'[^']*'|[aA][mM]\/[pP][mM]|d+|M+|y+|g+|e+|[hH]+|m+|s+|\s+|./gsu) ?? [];
 
 /** How much of the time a format shows. */
 export function shownTime(format: string): 'minutes' | 'seconds' | undefined {

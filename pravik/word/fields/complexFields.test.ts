@@ -9,6 +9,7 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import '../math/index.ts';
@@ -39,6 +40,12 @@ const field =
     run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_End));
     paragraph.AddToContent(paragraph.Content.length - 1, run);
   };
+
+const textRun = (paragraph: Paragraph, text: string): ParaRun => {
+  const run = paragraph.createRun();
+  run.AddText(text);
+  return run;
+};
 
 const mark =
   (name: string, change?: (paragraph: Paragraph) => void) =>
@@ -165,6 +172,27 @@ describe('the value of a field', () => {
     act(document);
     document.EnterText('x');
     expect([paragraphs(document)[0]!.GetText({ ParaSeparator: '' }), ...values(document)]).toEqual(left);
+  });
+
+  it('goes with all text that is typed over, and stays one where only its words are replaced', () => {
+    const two = (paragraph: Paragraph): void => {
+      for (const name of ['here', 'there']) {
+        field(`REF ${name}`, 'Meyer')(paragraph);
+        paragraph.AddToContent(paragraph.Content.length - 1, textRun(paragraph, ' or '));
+      }
+    };
+    const document = laidOut(doc([100, 100], p('see ', two)));
+    document.Search(Object.assign(new CSearchSettings(), { Text: 'Meyer' }));
+    document.ReplaceSearchElement('Huber', true);
+    const [first, second] = fieldsOf(document);
+    first!.MoveCursorToChar(first!.SeparateChar, true);
+    document.ReplaceCurrentWord(0, 'Moser');
+    expect(values(document)).toEqual(['Moser', 'Huber']);
+    const [line] = paragraphs(document);
+    document.selectElements(0, 0);
+    line!.selectRange(placeOfChar(first!.SeparateChar, true)!.path, placeOfChar(second!.EndChar, false)!.path);
+    document.EnterText('x');
+    expect([line!.GetText({ ParaSeparator: '' }), values(document)]).toEqual(['see x or ', []]);
   });
 
   it.each([

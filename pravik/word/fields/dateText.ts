@@ -59,7 +59,7 @@ function writeAsianParts(code: string, { year, month, day }: ClockTime, serial: 
 }
 
 /** A backslash says that the sign behind it is no letter of the code: "d.\ MMMM". */
-const withoutBackslashes = (code: string): string =>
+export const withoutBackslashes = (code: string): string =>
   code.replace(/('[^']*')|\\([^'])/gu, (_all, quoted?: string, sign?: string) => quoted ?? `'${sign}'`);
 
 /** A moment in the words of a language, as the format code of a field or of a date control says. */

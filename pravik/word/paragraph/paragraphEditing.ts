@@ -262,7 +262,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   removeAtCursor(direction: number, isOnlySelection: boolean, isOnAddText: boolean, isWord: boolean): boolean {
     this.leaveHiddenValue();
-    this.selectWholeField();
+    // Only what people have selected themselves: a word that is replaced everywhere can be all that a reference shows.
+    if (isOnlySelection) this.selectWholeFields();
     const step = this.Selection.Use || isOnlySelection ? 0 : direction;
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {

@@ -1,4 +1,10 @@
-import { fieldtype_HYPERLINK } from '../../common/base/codes/fieldTypes.ts';
+import {
+  fieldtype_HYPERLINK,
+  fieldtype_MERGEFIELD,
+  fieldtype_NOTEREF,
+  fieldtype_PAGEREF,
+  fieldtype_REF,
+} from '../../common/base/codes/fieldTypes.ts';
 import {
   para_EndnoteReference,
   para_FieldChar,
@@ -38,6 +44,8 @@ export interface OutlineEntry {
   Lvl: number;
 }
 
+/** Fields that say the same wherever they stand. */
+const references = [fieldtype_REF, fieldtype_PAGEREF, fieldtype_NOTEREF, fieldtype_MERGEFIELD];
 const blank: readonly number[] = [para_Space, para_Tab, para_NewLine];
 
 /** The text of a drawing, or of the note that a reference stands for. */
@@ -87,22 +95,30 @@ export const paragraphFields = methodsOf<Paragraph>()({
   /**
    * Nobody sees where a field begins and ends: who has selected all that it shows means the field. What takes its place would
    * go when it is brought up to date. The text of a link or of a form's field can be another one.
+   *
+   * Text that is copied takes references along, while those that are selected alone give their words.
    */
-  selectWholeField(): void {
+  selectWholeFields(isCopied = false): void {
     if (!this.Selection.Use) return;
-    const [start, end] = this.getSelectedRange();
+    let [start, end] = this.getSelectedRange();
     if (this.isSamePlace(start, end)) return;
+    const isBack = this.getSelectionStartPos().Compare(this.getSelectionEndPos()) > 0;
     const [before, behind] = [this.GetPrevRunElement(start), this.GetNextRunElement(end)];
-    const field = [before, behind]
-      .map((one) => (one?.IsFieldChar() ? (one as ParaFieldChar).GetComplexField() : null))
-      .find((one) => one && (one.SeparateChar === before || one.EndChar === behind));
-    if (!field?.IsValid() || field.BeginChar!.ffData || field.CheckType(fieldtype_HYPERLINK)) return;
-    const [first, last] = [placeOfChar(field.BeginChar, false), placeOfChar(field.EndChar, true)];
-    if (first?.paragraph !== this || last?.paragraph !== this) return;
-    const hasStart = before === field.SeparateChar || first.path.Compare(start) >= 0;
-    const hasEnd = behind === field.EndChar || last.path.Compare(end) <= 0;
-    if (!hasStart || !hasEnd) return;
-    this.selectRange(first.path.Compare(start) < 0 ? first.path : start, last.path.Compare(end) > 0 ? last.path : end);
+    for (const char of [before, behind]) {
+      const field = char?.IsFieldChar() ? (char as ParaFieldChar).GetComplexField() : null;
+      if (!field?.IsValid() || field.BeginChar!.ffData || field.CheckType(fieldtype_HYPERLINK)) continue;
+      const [first, last] = [placeOfChar(field.BeginChar, false), placeOfChar(field.EndChar, true)];
+      if (first?.paragraph !== this || last?.paragraph !== this) continue;
+      const hasStart = before === field.SeparateChar || first.path.Compare(start) >= 0;
+      const hasEnd = behind === field.EndChar || last.path.Compare(end) <= 0;
+      if (!hasStart || !hasEnd) continue;
+      const isAlone = before === field.SeparateChar && behind === field.EndChar;
+      if (isCopied && (isAlone || !references.some((type) => field.CheckType(type)))) continue;
+      if (first.path.Compare(start) < 0) start = first.path;
+      if (last.path.Compare(end) > 0) end = last.path;
+      if (isBack) this.selectRange(end, start);
+      else this.selectRange(start, end);
+    }
   },
 
   /** A field goes with its last letter: nobody would see it, and what is written there would go when it is brought up to date. */

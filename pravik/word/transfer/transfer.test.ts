@@ -15,6 +15,7 @@ import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { placeOfChar } from '../fields/fieldUpdate.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
@@ -320,6 +321,33 @@ test('of fields and permissions that a selection cuts apart, the text is copied'
     '12ab',
     true,
   ]);
+});
+
+test.each([
+  ['REF here', ['xbc 12x', 'REF here']],
+  ['SEQ Figure', ['xbc 12x']],
+])('%s and text before it go elsewhere', (code, expected) => {
+  const document = documentOf('abc /xx');
+  const [first, second] = paragraphs(document);
+  const run = first!.createRun();
+  run.AddToContent(0, new ParaFieldChar(fldchartype_Begin));
+  run.AddInstrText(code);
+  run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_Separate));
+  run.AddText('12');
+  run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_End));
+  first!.AddToContent(1, run);
+  document.RecalculateAllAtOnce(true);
+  document.selectElements(0, 0);
+  first!.selectRange(placeOfChar(first!.GetAllFields()[0]!.EndChar, false)!.path, first!.placeAtDistance(2));
+  take(document);
+  // The selection goes on growing at its start.
+  document.MoveCursorLeft(true);
+  const content = take(document);
+  document.RemoveSelection();
+  content.Insert({ Paragraph: second!, ContentPos: second!.placeAtDistance(1) });
+  document.RecalculateAllAtOnce(true);
+  const codes = second!.GetAllFields().map((one) => one.GetInstructionLine());
+  expect([second!.GetText({ ParaSeparator: '' }), ...codes]).toEqual(expected);
 });
 
 test('the text of a diagram takes what fields and controls show, and neither of them', () => {
