@@ -211,7 +211,7 @@ test('the space that a keyboard puts behind a proposed word is no part of what i
   await contract.frame.getByRole('button', { name: 'Find' }).first().tap();
   const bar = contract.frame.locator('.search-bar');
   await bar.getByRole('textbox').fill('Holm ');
-  await expect.poll(() => bar.locator('.search-counter').textContent()).toBe('1/3');
+  await expect.poll(() => bar.locator('.search-counter').textContent()).toBe('1/4');
   await bar.getByRole('button', { name: 'Find and replace' }).tap();
   await contract.frame.getByRole('textbox', { name: 'Replace with' }).fill('Hill ');
   await contract.frame.getByRole('button', { name: 'Replace all' }).tap();
@@ -226,6 +226,13 @@ test('the space that a keyboard puts behind a proposed word is no part of what i
     await wait(quiet);
   }
   await page.keyboard.type('Ben ');
+  // A file that is made meanwhile has it, and nothing is newer then.
+  const isNewer = await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: kwe_spreadsheet_api };
+    editor.kwe_endHandingOver(editor.kwe_startHandingOver(), true);
+    return editor.isDocumentModified();
+  });
+  expect(isNewer).toBe(false);
   await page.keyboard.press('Enter');
   const typed = (): Promise<string> =>
     frame.evaluate(() => {

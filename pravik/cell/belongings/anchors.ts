@@ -11,10 +11,10 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { boxOfAnchor, cellAt } from '../drawings/anchorFrames.ts';
-import { mmPerPixel, type SheetMetrics } from '../view/SheetMetrics.ts';
+import { type Box, mmPerPixel, type SheetMetrics } from '../view/SheetMetrics.ts';
 import type { PlaceChange, ShiftedCells, SortedLines } from './cellChange.ts';
 import type { Follow } from './follow.ts';
-import { changeItems, changeText, readDouble, readLong, writeLong } from './itemBytes.ts';
+import { changeItems, changeText, type ItemChange, readDouble, readLong, writeDouble, writeLong } from './itemBytes.ts';
 
 /** Page breaks go with the row or column behind them, and reach over a span of the others. */
 export const breaks =
@@ -204,10 +204,31 @@ export function carriedAnchor(value: Uint8Array, place: PlaceChange): Uint8Array
 export function sortedAnchor(value: Uint8Array, lines: SortedLines, metrics: SheetMetrics): Uint8Array | null {
   const held = readAnchor(value);
   const cell = held && mainCell(held, lines.isByRow, metrics);
-  return cell && carryAnchor(value, held, cell, lines);
+  const carried = cell && carryAnchor(value, held, cell, lines);
+  return carried && (held.isResized ? carried : sizedAs(held, carried, metrics));
 }
 
-/** The cell in the middle of a drawing, if its line holds at least half of that. */
+/** The drawing may have come to a line of another size, and keeps its own. */
+function sizedAs(before: Anchor, value: Uint8Array, metrics: SheetMetrics): Uint8Array {
+  const boxOf = (anchor: Anchor): Box => boxOfAnchor({ ...anchor, pos: null }, metrics);
+  const { w, h } = boxOf(before);
+  const now = boxOf(readAnchor(value)!);
+  if (Math.hypot(now.w - w, now.h - h) < mmPerPixel / 2) return value;
+  const end = cellAt(now.x + w, now.y + h, metrics);
+  const writeEnd: ItemChange = (point) =>
+    changeItems(point, properties, (item, part) => {
+      if (item === AnchorPoint.Row) return writeLong(end.row);
+      if (item === AnchorPoint.Col) return writeLong(end.col);
+      if (item === AnchorPoint.RowOff) return writeDouble(end.rowOff);
+      return item === AnchorPoint.ColOff ? writeDouble(end.colOff) : part;
+    });
+  return changeItems(value, items, (item, part) => (item === Drawing.To ? writeEnd(part) : part));
+}
+
+/** What lies on two lines alike belongs to neither. */
+const most = 0.51;
+
+/** The cell in the middle of a drawing, if its line holds most of that. */
 function mainCell(held: Anchor, isByRow: boolean, metrics: SheetMetrics): Range | null {
   const { row, col } = held.from;
   // What is hidden has no size, and isn't sorted.
@@ -218,7 +239,7 @@ function mainCell(held: Anchor, isByRow: boolean, metrics: SheetMetrics): Range 
   const { x, y, w, h } = metrics.placeOf(cell);
   const [start, size, lineStart, lineSize] = isByRow ? [box.x, box.w, x, w] : [box.y, box.h, y, h];
   const end = Math.min(start + size, (lineStart + lineSize) * mmPerPixel);
-  return end - Math.max(start, lineStart * mmPerPixel) >= size / 2 ? cell : null;
+  return end - Math.max(start, lineStart * mmPerPixel) >= size * most ? cell : null;
 }
 
 function carryAnchor(value: Uint8Array, { from, to }: Anchor, cells: Range, place: PlaceChange): Uint8Array | null {

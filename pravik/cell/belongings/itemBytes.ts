@@ -70,3 +70,9 @@ export function writeLong(number: number): Uint8Array {
 }
 
 export const readDouble = (value: Uint8Array): number => (value.length === 8 ? view(value).getFloat64(0, true) : 0);
+
+export function writeDouble(number: number): Uint8Array {
+  const value = new Uint8Array(8);
+  view(value).setFloat64(0, number, true);
+  return value;
+}

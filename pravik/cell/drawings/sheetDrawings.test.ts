@@ -21,7 +21,7 @@ import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
-import { SheetMetrics } from '../view/SheetMetrics.ts';
+import { mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { DrawingBase } from './DrawingBase.ts';
 import { setDrawings } from './sheetDrawings.ts';
@@ -149,6 +149,35 @@ it('goes with the sorted row that most of it lies in, and stays where it lies on
   ws.getRange2('A2')!.setValue('0');
   sort(c_oKweSortOptions.Ascending);
   expect(places()).toEqual(['4 false', '4 false', '0 false']);
+});
+
+it('keeps its size in a lower sorted row, and stays where it lies on two alike', () => {
+  const drawing = (editAs: string, col: number, last: number): string =>
+    `<xdr:twoCellAnchor editAs="${editAs}">${end('from', col, 0)}${end('to', col + 1, last)}${box(col, editAs)}</xdr:twoCellAnchor>`;
+  const rows = [60, 60, 15].map((height, row) => `<row ht="${height}"><c><v>${3 - row}</v></c></row>`);
+  const sheet = openXlsx({
+    sheet: `<sheetData>${rows.join('')}</sheetData><drawing r:id="d"/>`,
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: {
+      'xl/drawings/drawing1.xml': `<xdr:wsDr>${drawing('oneCell', 1, 1)}${drawing('twoCell', 2, 1)}${drawing('oneCell', 3, 2)}</xdr:wsDr>`,
+    },
+  }).getWorksheet(0)!;
+  const places = (): number[][] =>
+    sheet.Drawings.map((one) => [one.from.row, Math.round(one.boxIn(new SheetMetrics(sheet)).h / mmPerPixel)]);
+  const before = places();
+  sheet._doSort(sheet.getRange2('A1:D3')!, c_oKweSortOptions.Ascending, 0);
+  expect([before, places()]).toEqual([
+    [
+      [0, 80],
+      [0, 80],
+      [0, 160],
+    ],
+    [
+      [2, 80],
+      [2, 20],
+      [0, 160],
+    ],
+  ]);
 });
 
 it('stretches with its rows, or keeps its size where the file says so', () => {

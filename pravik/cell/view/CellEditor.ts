@@ -107,6 +107,8 @@ export class CellEditor {
   /** What it has now, and who has put that there while the person was typing. */
   private current = '';
   private rival: string | null = null;
+  /** What was typed when the cell took that, which may write it otherwise. */
+  private given: string | null = null;
   /** What is typed so far with the rest of an entry beside the cell, and that entry. */
   private completed: { readonly shown: string; readonly entry: string } | null = null;
 
@@ -232,6 +234,7 @@ export class CellEditor {
     this.completed = null;
     this.former = this.current = this.valueOf(this.cell);
     this.rival = null;
+    this.given = null;
     this.typing.leaveReference();
     // What is there to change the selection goes.
     this.view.requestPaint();
@@ -528,6 +531,7 @@ export class CellEditor {
     const isMoved = current.startsWith('=') && this.current.startsWith('=');
     if (isUntouched) this.rival = null;
     else if (member !== undefined && current !== this.current && !isMoved) this.rival = member;
+    if (current !== this.current) this.given = null;
     this.current = current;
     const text = isUntouched ? current : formula ? textOf(value) : value;
     if (isUntouched) this.former = text;
@@ -594,7 +598,8 @@ export class CellEditor {
   /** Whether something is typed that the cell does not have yet. */
   get isChanged(): boolean {
     const { cell } = this;
-    return cell !== null && this.line.value !== this.valueOf(cell);
+    const { value } = this.line;
+    return cell !== null && value !== this.given && value !== this.valueOf(cell);
   }
 
   /** What is typed so far, if the cell does not have it yet. */
@@ -618,7 +623,7 @@ export class CellEditor {
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
       .ofFirstCell((one) => one.readFormula(value));
-    if (typeof formula !== 'number') view.type(cell, value);
+    if (typeof formula !== 'number' && view.type(cell, value)) this.given = this.line.value;
     this.current = this.valueOf(cell);
   }
 

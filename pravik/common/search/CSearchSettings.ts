@@ -12,10 +12,10 @@ export class CSearchSettings {
   /** Of sheets: only the one that is shown. */
   IsOneSheet = false;
 
-  /** The word before a space that the keyboard has put there counts as a whole one, whatever stands behind it. */
+  /** The word before a space that the keyboard has put there is found in longer ones, too, but nobody means to replace it there. */
   takeTyped(text: string): void {
     this.Text = withoutOfferedSpace(text);
-    if (this.Text !== text) this.WholeWords = true;
+    if (this.Text !== text && this.IsForReplace) this.WholeWords = true;
   }
 
   GetText(): string {

@@ -10,6 +10,7 @@ import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import type { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
 
@@ -45,13 +46,26 @@ test('a line that is drawn for a selected drawing is its way in the show, and ca
   expect(pathOf()).toBeUndefined();
 });
 
-test('typing fills the placeholders of a slide one after the other, and goes on on a new slide', () => {
+test.each([
+  ['typed', (to: CPresentation, codes: number[]) => to.EnterText(codes)],
+  [
+    'composed',
+    (to: CPresentation, codes: number[]) => {
+      to.Begin_CompositeInput();
+      to.Replace_CompositeText(codes);
+      to.End_CompositeInput();
+    },
+  ],
+])('what is %s fills the placeholders of a slide one after the other, and goes on on a new slide', (_, type) => {
   const holder = (type: string): string => box(p(''), { placeholder: `<p:ph type="${type}"/>` });
   const presentation = openSlide(holder('pic') + holder('title') + holder('body'));
   const texts = (): (string | undefined)[][] =>
     presentation.Slides.map(({ cSld }) => cSld.spTree.map((drawing) => drawing.getDocContent()?.GetText().trim()));
   for (const text of ['Title', 'Text']) {
-    presentation.EnterText(Array.from(text, (letter) => letter.charCodeAt(0)));
+    type(
+      presentation,
+      Array.from(text, (letter) => letter.charCodeAt(0)),
+    );
     presentation.goToNextPlaceholder();
   }
   expect([texts()[0], presentation.Slides.length, presentation.CurPage]).toEqual([['', 'Title', 'Text'], 2, 1]);

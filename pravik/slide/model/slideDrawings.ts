@@ -56,13 +56,10 @@ export const slideDrawings = methodsOf<CPresentation>()({
   },
 
   /** Typing on a selected drawing goes on with its text; without one, it fills the first placeholder that has none. */
-  EnterText(value?: string | number | readonly number[] | null): boolean {
+  startTyping(): boolean {
+    if (this.targetContent) return true;
     const controller = this.getGraphicController(this.CurPage);
-    const isReady =
-      this.targetContent ||
-      (controller?.hasDrawings() ? controller.startEditTextCurrentShape() : this.enterPlaceholder(isWithoutText));
-    if (!isReady) return false;
-    return base.EnterText.call(this, value);
+    return controller?.hasDrawings() ? controller.startEditTextCurrentShape() : this.enterPlaceholder(isWithoutText);
   },
 
   /** Takes the cursor into the first placeholder for a text that is wanted. */

@@ -75,6 +75,12 @@ test.each([
   expect(drawings()).toEqual(expected);
 });
 
+/** The texts of the paragraphs, each behind a star for every drawing. */
+const seenIn = (document: CDocument): string =>
+  paragraphs(document)
+    .map((one) => '*'.repeat(one.GetAllDrawingObjects().length) + one.GetText({ ParaSeparator: '' }))
+    .join('/');
+
 // Nobody sees that the selection begins or ends behind it.
 test.each<[string, string, number, (document: CDocument) => unknown, string]>([
   ['goes with all of it', 'ab/[cd/]ef', 1, (document) => document.Remove(1), 'ab/ef'],
@@ -89,12 +95,11 @@ test.each<[string, string, number, (document: CDocument) => unknown, string]>([
   const edge = paragraph.Selection_CheckParaEnd() ? start : end;
   edge.Update2(edge.Get(1) + 1, 1);
   paragraph.selectRange(start, end);
-  const seen = (): string =>
-    paragraphs(document)
-      .map((one) => '*'.repeat(one.GetAllDrawingObjects().length) + one.GetText({ ParaSeparator: '' }))
-      .join('/');
-  edit(() => command(document), seen);
-  expect(seen()).toBe(expected);
+  edit(
+    () => command(document),
+    () => seenIn(document),
+  );
+  expect(seenIn(document)).toBe(expected);
 });
 
 test.each<[string, string, (document: CDocument) => unknown, string]>([
@@ -114,6 +119,18 @@ test.each<[string, string, (document: CDocument) => unknown, string]>([
     );
   },
 );
+
+test.each([
+  ['at the end of its paragraph', 'MoveCursorToEndPos', 'ab/*'],
+  ['at the start', 'MoveCursorToStartPos', '*abcd'],
+] as const)('a drawing beside the text stays when the word before the cursor goes %s', (_, move, expected) => {
+  const document = documentOf('ab/cd^');
+  const paragraph = paragraphs(document)[1]!;
+  put(paragraph, anchored(shape('rect', 20, 10), 5, 5), 0);
+  paragraph[move](false);
+  document.Remove(-1, false, false, false, true);
+  expect(seenIn(document)).toBe(expected);
+});
 
 test('what is typed over several paragraphs looks like the first', () => {
   const document = documentOf('[ab/cd]');

@@ -119,10 +119,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (isContinued) {
       paragraph.Continue(next);
       if (!isStyleKept) paragraph.applyNextStyle(next);
-    } else {
-      const place = paragraph.Get_ParaContentPos();
-      paragraph.Split(next, paragraph.isBehindAnchorsOnly(place) ? paragraph.Get_StartPos() : place);
-    }
+    } else paragraph.Split(next, paragraph.placeToPart());
     next.Correct_Content();
     next.MoveCursorToStartPos(false);
     this.Internal_Content_Add(paragraph.Index + 1, next);

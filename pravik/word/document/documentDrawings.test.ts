@@ -279,6 +279,11 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
     'inside',
     true,
   ]);
+  document.OnKeyDown({ keyCode: 27 } as never);
+  document.Begin_CompositeInput();
+  document.Replace_CompositeText([33]);
+  document.End_CompositeInput();
+  expect(box.getDocContent()!.GetText().trim()).toBe('inside!');
   while (History.Can_Undo!()) document.Document_Undo();
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
 });

@@ -273,11 +273,11 @@ function addBlocks(
   lastSection: SectPr | null,
 ): [start: Spot, end: Spot] {
   const first = blocks[0]!.element;
-  const place = upper.Get_ParaContentPos();
+  const place = upper.placeToPart();
   // Struck-out text before a table would keep a line of its own.
-  const isAtStart = upper.isBehindAnchorsOnly(place) || (!first.IsParagraph() && upper.isStruckUpTo(place));
+  const isStruck = !first.IsParagraph() && upper.isStruckUpTo(place);
   const lower = content.createParagraph();
-  upper.Split(lower, isAtStart ? upper.Get_StartPos() : place);
+  upper.Split(lower, isStruck ? upper.Get_StartPos() : place);
   content.Internal_Content_Add(upper.Index + 1, lower);
   if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   const rest = [...blocks];
@@ -286,7 +286,7 @@ function addBlocks(
   const ending = sections?.isParted ? endOfTextBefore(upper) : null;
   if (first.IsParagraph() && ending !== upper) {
     rest.shift();
-    if (upper.IsEmpty()) (first as Paragraph).CopyPr(upper);
+    if (upper.IsEmpty({ SkipAnchor: true })) (first as Paragraph).CopyPr(upper);
     upper.Set_ParaContentPos(upper.Get_EndPos(false), false, -1, -1, false);
     [start] = addItems(upper, first as Paragraph);
   }

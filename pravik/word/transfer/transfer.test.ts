@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
-import { inline, put, shape } from '../../../tests/wordDrawings.ts';
+import { anchored, inline, put, shape } from '../../../tests/wordDrawings.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -60,6 +60,18 @@ test.each([
   ).toBe(expected);
 });
 
+test.each([
+  ['', [1, 0]],
+  ['xy', [0, 1]],
+])('a drawing beside "%s" stays with that when lines are pasted before it', (text, expected) => {
+  const document = documentOf(`^${text}`);
+  const [paragraph] = paragraphs(document);
+  put(paragraph!, anchored(shape('rect', 20, 10), 5, 5));
+  paragraph!.MoveCursorToStartPos(false);
+  take(documentOf('a[b/c]d')).Insert(cursorOf(document));
+  expect(paragraphs(document).map((one) => one.GetAllDrawingObjects().length)).toEqual(expected);
+});
+
 test('an item that comes among those of another list counts with them, unless it brings other text', () => {
   const document = documentOf('a/b/c/d/e');
   const [first, second] = [document.Numbering.CreateNum(), document.Numbering.CreateNum()];
@@ -96,10 +108,13 @@ test('a table goes in before a line whose start is struck out, and leaves no lin
 test('paragraphs keep their formatting where they begin a paragraph; text takes that around it', () => {
   const source = documentOf('[ab/cd]');
   for (const paragraph of paragraphs(source)) paragraph.SetParagraphAlign(align_Center);
-  const [empty, full] = [documentOf('^'), documentOf('x^')];
-  take(source).Insert(cursorOf(empty));
+  const [empty, beside, full] = [documentOf('^'), documentOf('^'), documentOf('x^')];
+  put(paragraphs(beside)[0]!, anchored(shape('rect', 20, 10), 5, 5));
+  for (const target of [empty, beside]) {
+    take(source).Insert(cursorOf(target));
+    expect(paragraphs(target).map(({ Pr }) => Pr.Jc)).toEqual([align_Center, undefined]);
+  }
   take(source).Insert(cursorOf(full));
-  expect(paragraphs(empty).map(({ Pr }) => Pr.Jc)).toEqual([align_Center, undefined]);
   expect(paragraphs(full).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
 });
 

@@ -168,13 +168,18 @@ export const documentTyping = methodsOf<CDocument>()({
     return !isRefused;
   },
 
+  /** Typing on a selected shape goes on with its text. Answers whether there is a text to type into. */
+  startTyping(): boolean {
+    if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
+    return true;
+  },
+
   EnterText(given?: string | number | readonly number[] | null): boolean {
     if (given === undefined || given === null || (Array.isArray(given) && !given.length)) return false;
     const value = this.fitTyped(given);
     if (value === '') return false;
     if (!this.private_CheckForbiddenPlaceOnTextAdd(value)) return true;
-    // Typing on a selected shape goes on with its text.
-    if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
+    if (!this.startTyping()) return false;
     const isEntered = this.edit(
       historydescription_Document_AddLetter,
       () => {
@@ -298,7 +303,8 @@ export const documentTyping = methodsOf<CDocument>()({
   },
   /** Keyboards compose a word again to correct it: `taken` are its letters before the cursor that others will replace. */
   Begin_CompositeInput(taken: readonly number[] = []): void {
-    if (this.composition || this.IsSelectionLocked(changestype_Paragraph_AddText) || this.isOverClosedForm()) return;
+    if (this.composition || !this.startTyping()) return;
+    if (this.IsSelectionLocked(changestype_Paragraph_AddText) || this.isOverClosedForm()) return;
     // What was typed before may still become one step with its predecessor.
     History.CheckUnionLastPoints?.();
     const isTaking = taken.length > 0 && this.isBeforeCursor(taken);

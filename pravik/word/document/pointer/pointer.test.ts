@@ -3,6 +3,7 @@ import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
 import { linerule_Exact, tbllayout_Fixed } from '../../../common/base/codes/textFormatting.ts';
 import { History, setEditor } from '../../../common/base/globals.ts';
 import { CLn } from '../../../common/format/lines/CLn.ts';
@@ -304,6 +305,20 @@ test.each([
   document.OnMouseUp(twice, x, 2, 0);
   expect(document.GetSelectedText(false)).toBe('old ');
   if (isBold) document.FormatText({ Bold: true });
+  document.EnterText('new');
+  expect(document.GetText().trim()).toBe('the new word');
+});
+
+test('so it does when the old one was copied before, beside a drawing', () => {
+  const document = doc(
+    [100, 50],
+    p('the old word', (paragraph) => put(paragraph, anchored(shape('rect', 20, 10), 50, 5))),
+  );
+  document.RecalculateAllAtOnce(true);
+  const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true });
+  document.OnMouseDown(twice, 9, 2, 0);
+  document.OnMouseUp(twice, 9, 2, 0);
+  document.GetSelectedContent();
   document.EnterText('new');
   expect(document.GetText().trim()).toBe('the new word');
 });

@@ -152,6 +152,10 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     else this.Get_WordEndPos(search, from, isStepEnd);
     if (search.UpdatePos && search.Found) return search.Pos;
     const edge = direction < 0 ? this.Get_StartPos() : this.Get_EndPos(isStepEnd);
+    const reached = search.UpdatePos ? search.Pos : from;
+    // What the text flows around is no part of its first or last word.
+    if (direction < 0 ? this.hasAnchorsOnly(edge, reached) : this.hasAnchorsOnly(reached, edge))
+      return search.UpdatePos ? reached : null;
     const [start, end] = direction < 0 ? [edge, from] : [from, edge];
     return this.isSamePlace(edge, from) || this.isUnseen(start, end) ? null : edge;
   },
@@ -350,9 +354,22 @@ export const paragraphCursor = methodsOf<Paragraph>()({
   isBehindAnchorsOnly(place: CParagraphContentPos): boolean {
     return this.hasAnchorsOnly(this.Get_StartPos(), place);
   },
+  /** Where the cursor parts the paragraph: drawings beside the text stay with that, wherever in the line they are kept. */
+  placeToPart(): CParagraphContentPos {
+    const place = this.Get_ParaContentPos();
+    if (this.isBeforeAnchorsOnly()) return this.Get_EndPos(false);
+    return !this.IsCursorAtEnd() && this.isBehindAnchorsOnly(place) ? this.Get_StartPos() : place;
+  },
   hasAnchorsOnly(start: CParagraphContentPos, end: CParagraphContentPos): boolean {
-    const between = this.partsBetween(start, end).flatMap(({ run, from, to }) => run.Content.slice(from, to));
-    return between.length > 0 && between.every(isFloating);
+    let hasAnchors = false;
+    const isOther = (run: ParaRun, from: number, to: number): boolean => {
+      for (let at = from; at < to; at++) {
+        if (!isFloating(run.Content[at]!)) return true;
+        hasAnchors = true;
+      }
+      return false;
+    };
+    return !this.CheckRunContent(isOther, start, end) && hasAnchors;
   },
 
   /** Whether the cursor is in this paragraph, and nowhere else. */

@@ -106,11 +106,13 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   selectAnchors(isSelected: boolean): void {
     const behind = this.Selection.Use ? this.placeBehindAnchors() : null;
     if (!behind) return;
+    const { EndOfWords } = this.Selection;
     const edge = isSelected ? this.Get_StartPos() : behind;
     const [start, end] = [this.getSelectionStartPos(), this.getSelectionEndPos()].map((place) =>
       place.Compare(behind) < 0 || this.isSamePlace(place, behind) ? edge : place,
     );
     this.selectRange(start!, end!);
+    this.Selection.EndOfWords = EndOfWords;
   },
 
   getSelectionStartPos(): CParagraphContentPos {

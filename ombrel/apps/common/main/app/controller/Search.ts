@@ -145,7 +145,8 @@ export class Search extends Controller {
   checkPunctuation(text: string): void {
     const check = this.panel?.chMatchWord;
     if (!text) return;
-    const isSingleWord = !text.split('').some((letter) => IsPunctuation(letter.charCodeAt(0)) || isSpace(letter));
+    const letters = withoutOfferedSpace(text).split('');
+    const isSingleWord = !letters.some((letter) => IsPunctuation(letter.charCodeAt(0)) || isSpace(letter));
     if (!isSingleWord) {
       if (this.matchWord) check?.setValue(false, true);
       this.matchWord = false;
@@ -204,9 +205,9 @@ export class Search extends Controller {
     const settings = new CSearchSettings();
     settings.put_MatchCase(this.matchCase);
     settings.put_WholeWords(this.matchWord);
-    settings.takeTyped(this.searchText);
     settings.WholeCells = this.matchCell;
     settings.IsForReplace = this.panel?.isVisible() === true && this.panel.mode !== 'no-replace';
+    settings.takeTyped(this.searchText);
     settings.IsOneSheet = settings.IsForReplace && !this.allSheets;
     return settings;
   }
