@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { pickFile } from './pickedFile.ts';
@@ -249,6 +250,19 @@ test('several cells get one formula, a sum finds its numbers, and a dialog asks 
   await sheet.press('Enter');
   expect((await sheet.cell('D6'))[1]).toBe('Total');
   expect(errors).toEqual([]);
+});
+
+test('people hear which cells do not follow what they type, as their functions are unknown', async () => {
+  const row = '<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>MYTAX(A1)</f><v>7</v></c></row>';
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } }, makeXlsx({ sheet: row }));
+  const told = await hearNotices(sheet.frame);
+  await sheet.click('A1');
+  for (const entry of ['2', '3']) {
+    await sheet.type(entry);
+    await sheet.press('Enter');
+  }
+  await expect.poll(told).toEqual([expect.stringContaining('keep the values that they had')]);
+  expect([(await sheet.cell('B1'))[1], (await sheet.cell('A2'))[1], errors]).toEqual(['7', '3', []]);
 });
 
 test('a total that takes in new rows says so once, and an undo takes back that alone', async () => {

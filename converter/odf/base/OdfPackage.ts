@@ -117,7 +117,7 @@ export class OdfPackage {
     const data = image.child('office:binary-data');
     const address = image.get('xlink:href') ?? '';
     if (data) return this.pictures.add(Base64.decode(data.text.replace(/\s+/g, '')));
-    if (/^https?:/i.test(address)) return address;
+    if (/^(https?|file):/i.test(address)) return address;
     if (this.found.has(address)) return this.found.get(address);
     const bytes = this.bytes(decodeAddress(address).replace(/^\.\//, ''));
     const name = bytes && this.pictures.add(bytes);

@@ -20,6 +20,10 @@ const edgeOf = (page: Properties, side: string): number => {
   return line?.width ? inTwips(line.width) + Math.max(twips(page.side('fo:padding', side)) ?? 0, 0) : 0;
 };
 
+/** In twips. Pages that say nothing of it have two centimetres. */
+const marginOf = (page: Properties, side: string): number => Math.max(twips(page.side('fo:margin', side)) ?? 1134, 0);
+const gutterOf = (page: Properties): number => Math.max(twips(page.get('loext:margin-gutter')) ?? 0, 0);
+
 const bands = ['header', 'footer'] as const;
 type Band = (typeof bands)[number];
 
@@ -101,8 +105,8 @@ export class Sections {
   get width(): number {
     const page = this.pageOf(this.master);
     const margins = ['left', 'right'].reduce(
-      (sum, side) => sum + (twips(page.side('fo:margin', side)) ?? 0) + edgeOf(page, side),
-      0,
+      (sum, side) => sum + marginOf(page, side) + edgeOf(page, side),
+      gutterOf(page),
     );
     return Math.max((twips(page.get('fo:page-width')) ?? 11_906) - margins, 500);
   }
@@ -155,7 +159,7 @@ export class Sections {
     const page = this.pageOf(master);
     const length = (name: string, missing: number): number => points(page.get(name)) ?? missing;
     const isWhole = page.get('draw:background-size') === 'full';
-    const margin = (side: string): number => (isWhole ? 0 : (points(page.side('fo:margin', side)) ?? 0));
+    const margin = (side: string): number => (isWhole ? 0 : marginOf(page, side) / 20);
     const [x, y] = [margin('left'), margin('top')];
     const width = length('fo:page-width', 595.3) - x - margin('right');
     const height = length('fo:page-height', 841.9) - y - margin('bottom');
@@ -344,8 +348,7 @@ export class Sections {
       return Math.max(twips(node?.get('fo:min-height')) ?? 0, (content ? this.heightOf(content) : 0) + distance);
     };
     const [width, height] = [twips(page.get('fo:page-width')) ?? 11_906, twips(page.get('fo:page-height')) ?? 16_838];
-    const margin = (side: string): number =>
-      Math.max(twips(page.side('fo:margin', side)) ?? 1134, 0) + edgeOf(page, side);
+    const margin = (side: string): number => marginOf(page, side) + edgeOf(page, side);
     const [top, bottom] = [margin('top'), margin('bottom')];
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));
@@ -376,7 +379,7 @@ export class Sections {
         'w:left': margin('left'),
         'w:header': this.bare.has(master ?? '') ? 0 : top,
         'w:footer': bottom,
-        'w:gutter': Math.max(twips(page.get('loext:margin-gutter')) ?? 0, 0),
+        'w:gutter': gutterOf(page),
       }),
       borders.length > 0 ? xml('w:pgBorders', {}, borders) : undefined,
       this.lineNumbers,

@@ -335,10 +335,20 @@ it('cuts a picture by its own size, and keeps groups', () => {
 
 it.each([
   ['from the net', 'https://a.b/c.png', 'link'],
+  ['from the disk of its writer', 'file:///home/a/c.png', 'link'],
   ['that did not come along, as a frame with its name', '../c.png', 'embed'],
 ])('shows a picture %s, whatever stands in its frame for programs that cannot', (_, address, kind) => {
   const frame = `<draw:frame svg:width="2cm" svg:height="1cm"><draw:image xlink:href="${address}"/><draw:text-box/></draw:frame>`;
   expect(part('document', `<text:p>${frame}</text:p>`)).toMatch(new RegExp(`<pic:pic>.*<a:blip r:${kind}="`));
+});
+
+it('keeps tables within the margins that pages have where they say nothing of them', () => {
+  const automatic = style('T', 'table', '<style:table-properties style:rel-width="100%"/>');
+  const cell = '<table:table-cell><text:p>a</text:p></table:table-cell>';
+  const table = `<table:table table:style-name="T"><table:table-column/><table:table-row>${cell}</table:table-row></table:table>`;
+  expect(part('document', table, { automatic })).toMatch(
+    /<w:gridCol w:w="9638"\/>.*<w:pgSz w:w="11906" .*w:right="1134" .*w:left="1134"/,
+  );
 });
 
 it('keeps columns as wide as their shares of the table, whatever stands in them', () => {

@@ -360,6 +360,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('endlessFormulas', (cells: readonly CycleCell[]) =>
       this.warnOfFormulas(c_oKweError.ID.FrmlEndless, cells),
     );
+    handlers.add('outdatedFormulas', (cells: readonly CycleCell[]) =>
+      this.warnOfFormulas(c_oKweError.ID.FrmlLeft, cells),
+    );
     handlers.add('formulaGrown', (cell: CycleCell) => void this.grownCells.set(placeKey(cell), cell));
     this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));

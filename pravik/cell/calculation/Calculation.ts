@@ -34,7 +34,17 @@ import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, values
 import { bordersOf, TableTrials } from './TableTrials.ts';
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
-import { errors, FormulaError, type Matrix, Reference, type Scalar, Union, Unsupported, type Value } from './values.ts';
+import {
+  errors,
+  FormulaError,
+  type Matrix,
+  Reference,
+  type Scalar,
+  Underway,
+  Union,
+  Unsupported,
+  type Value,
+} from './values.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -115,6 +125,12 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private patience = new Patience();
   /** Formulas that took too long, and keep the values that they had. */
   private readonly left = new Set<Place>();
+  /** Formulas that can't be worked out here, and keep the values that they had, though what they read has changed. */
+  private readonly outdated = new Set<Place>();
+  /** People have heard of them: nobody needs that at each change. */
+  private readonly knownOutdated = new WeakSet<CellFormula>();
+  /** All formulas are worked out, whether or not something has changed. */
+  private isForAll = false;
   private readonly turns = new Turns(() => this.takeTurn());
   /** Somebody has asked for the results that are being worked out. */
   private isAsked = false;
@@ -349,6 +365,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.isAsked = false;
     if (this.left.size > 0) this.workbook.handlers?.trigger('endlessFormulas', Array.from(this.left, cellAt));
     this.left.clear();
+    if (this.outdated.size > 0) this.workbook.handlers?.trigger('outdatedFormulas', Array.from(this.outdated, cellAt));
+    this.outdated.clear();
   }
 
   // Formulas that take long are worked out beside the page, and come back here.
@@ -450,6 +468,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.hasPartMoved = false;
     this.isAllChanged ||= !isWaiting && this.workbook.calcPr.forceFullCalc === true;
     const { changed, isAllChanged } = this;
+    this.isForAll = isAllChanged;
     if (!isWaiting) {
       this.changed = [];
       this.isAllChanged = false;
@@ -659,8 +678,17 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       const range = this.spills.restore(node.formula, node);
       if (range) this.refilled.push({ ws, range });
       else if (this.isNew(node)) this.put(node, isLinked ? errors.ref : error.error);
+      else if (!this.isForAll && !(error instanceof Underway)) this.noteOutdated(node);
     }
     return null;
+  }
+
+  private noteOutdated(node: FormulaNode): void {
+    const { ws, row, col, formula, readings } = node;
+    const isTold = this.knownOutdated.has(formula) || readCell(ws, row, col) instanceof FormulaError;
+    if (isTold || readings.length === 0) return;
+    this.knownOutdated.add(formula);
+    this.outdated.add(node);
   }
 
   /** Puts what a formula gives into its cells. */

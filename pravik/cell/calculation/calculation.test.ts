@@ -4,6 +4,7 @@ import '../index.ts';
 import { c_oKweCustomAutoFilter } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
@@ -533,6 +534,23 @@ test('a formula that nobody can work out keeps the value that it came with', () 
   const ws = openXlsx({ sheet: `<row r="1">${cells.join('')}</row><row r="2">${endless}</row>` }).getWorksheet(0)!;
   ws.workbook.dependencyFormulas.unlockRecal(true);
   expect(['A1', 'B1', 'C1', 'D1'].map((name) => shown(ws, name))).toEqual(['7', '7', '7', '7']);
+});
+
+test('people hear once of a formula that nobody can work out, when what it reads changes', () => {
+  const cells = '<c r="A1"><v>1</v></c><c r="B1"><f>MYTAX(A1)</f><v>7</v></c>';
+  const ws = openXlsx({ sheet: `<row r="1">${cells}</row>` }).getWorksheet(0)!;
+  const handlers = new kwe_CHandlersList();
+  ws.workbook.handlers = handlers;
+  let told = 0;
+  handlers.add('outdatedFormulas', () => told++);
+  ws.workbook.dependencyFormulas.unlockRecal(true);
+  const heard = [told];
+  for (const value of ['2', '3']) {
+    ws.getRange2('A1')!.setValue(value);
+    ws.workbook.dependencyFormulas.unlockRecal();
+    heard.push(told);
+  }
+  expect([shown(ws, 'B1'), ...heard]).toEqual(['7', 0, 1, 1]);
 });
 
 test('a formula about a pivot table that the file has lost keeps its value as long as the cells are there', () => {

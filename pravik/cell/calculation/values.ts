@@ -63,6 +63,8 @@ export class Unsupported {
     readonly error: FormulaError = errors.name,
   ) {}
 }
+/** Somebody works it out elsewhere, and its value comes later. */
+export class Underway extends Unsupported {}
 export const fail = (name: ErrorName): never => {
   throw new Failure(errors[name]);
 };

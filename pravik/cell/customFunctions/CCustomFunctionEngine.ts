@@ -15,7 +15,7 @@ import {
   toBoolean,
   toNumber,
   toText,
-  Unsupported,
+  Underway,
   type Value,
 } from '../calculation/values.ts';
 import { errorNameOf } from '../sheet/cells/errorTexts.ts';
@@ -169,7 +169,7 @@ export class CCustomFunctionEngine {
       return hasFailed ? errors.value : toResult(value, description?.returns ?? '');
     });
     if (readCell(ws, row, col) === null) return fail('busy');
-    throw new Unsupported(name);
+    throw new Underway(name);
   }
 
   /** Asks all functions again: they may look at the time, or draw lots. */

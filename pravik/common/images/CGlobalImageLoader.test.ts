@@ -72,7 +72,7 @@ test('a picture of another server is not asked for until the person wants it', a
   expect(foreign.map((address) => loader.map_image_index[address])).toMatchObject(
     foreign.map(() => ({ isLinked: true, ready: null, Status: ImageLoadStatus.Complete })),
   );
-  expect(onLinked).toHaveBeenCalled();
+  expect(onLinked).toHaveBeenCalledTimes(foreign.length - 1);
   for (const image of images.slice(foreign.length)) image.onload();
   expect(callback).toHaveBeenCalledOnce();
 });

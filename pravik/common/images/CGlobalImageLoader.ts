@@ -128,7 +128,8 @@ export class CGlobalImageLoader {
     record.Image = null;
     const end = async (): Promise<void> => {
       if (this.areLinksWanted) await this.loadLinked(record);
-      else this.onLinked?.();
+      // What lies on somebody's disk, no page can load.
+      else if (!/^\s*file:/i.test(address)) this.onLinked?.();
       // There is nothing to try again.
       record.onEnd();
     };

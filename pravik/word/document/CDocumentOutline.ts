@@ -89,9 +89,7 @@ export class CDocumentOutline {
   GetDestinationXY(index: number): PageDestination | null {
     const paragraph = this.Elements[index]?.Paragraph;
     if (!paragraph) return this.Elements[index] ? { X: 0, Y: 0, PageNum: 0 } : null;
-    // One that goes on to the next page at once has nothing on the page where it begins.
-    let page = 0;
-    while (page + 1 < paragraph.Pages.length && paragraph.IsEmptyPage(page)) page++;
+    const page = paragraph.getFirstTextPage();
     const bounds = paragraph.GetPageBounds(page);
     return { X: bounds.Left, Y: bounds.Top, PageNum: paragraph.GetAbsolutePage(page) };
   }

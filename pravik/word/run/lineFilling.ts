@@ -53,6 +53,14 @@ export function addWordPart(state: CParagraphRecalculateStateWrap, width: number
   return false;
 }
 
+/** Page breaks and the ends of empty paragraphs need some of the line, too: behind an object they could not be seen. */
+export function leavesCovered(state: CParagraphRecalculateStateWrap): boolean {
+  if (!state.EmptyLine || state.RangesCount === 0 || state.XEnd - state.X >= tolerance) return false;
+  state.NewRange = true;
+  state.MoveToLBP = true;
+  return true;
+}
+
 type TextBehindTab = Pick<CParagraphRecalculateStateWrap, 'LastTab' | 'X' | 'SpaceLen' | 'WordLen'>;
 
 /**

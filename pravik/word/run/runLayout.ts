@@ -40,7 +40,16 @@ import type { CRunTab } from './elements/CRunTab.ts';
 import type { CRunText } from './elements/CRunText.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import { isLetterBlock } from './letterBlocks.ts';
-import { canPart, commitWord, isAtEnd, isLetter, noteDecimalPoint, noteWordStart, tolerance } from './lineFilling.ts';
+import {
+  canPart,
+  commitWord,
+  isAtEnd,
+  isLetter,
+  leavesCovered,
+  noteDecimalPoint,
+  noteWordStart,
+  tolerance,
+} from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const plainSpace = 0x20;
@@ -107,12 +116,7 @@ export const runLayout = methodsOf<ParaRun>()({
         return this.layBreak(element as CRunBreak, position, state);
       case para_End: {
         commitWord(state);
-        // An empty paragraph needs some of the line too: behind an object it could not be seen.
-        if (state.EmptyLine && state.RangesCount > 0 && state.XEnd - state.X < tolerance) {
-          state.NewRange = true;
-          state.MoveToLBP = true;
-          return position;
-        }
+        if (leavesCovered(state)) return position;
         this.settleLastTab(state);
         state.End = true;
         state.NewRange = true;
@@ -288,6 +292,7 @@ export const runLayout = methodsOf<ParaRun>()({
       state.BreakRealPageLine = true;
       return position + 1;
     }
+    if (isDividingPages && !element.IsLineBreak() && leavesCovered(state)) return position;
     this.settleLastTab(state);
     state.NewRange = true;
     if (element.IsLineBreak() || !isDividingPages) {

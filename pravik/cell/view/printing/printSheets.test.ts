@@ -119,8 +119,10 @@ test.each([
   ['$1:$1048576', 'A1:J2 K1:L2'],
   ['$C:$XFD', 'C1:L2'],
   ['$1:$1', 'A1:J1 K1:L1'],
+  ['$K$1:$L$1048576', 'K1:L2'],
+  ['$M:$P', ''],
   ['$A$1:$A$60', 'A1:A48 A49:A60'],
-])('whole rows and columns are printed as far as they are used: %s', (area, expected) => {
+])('rows and columns that go on to the end of the sheet are printed as far as they are used: %s', (area, expected) => {
   const sheet = row(1, cell('A1', 1)) + row(2, cell('L2', 2));
   const named = `<definedName name="_xlnm.Print_Area" localSheetId="0">Data!${area}</definedName>`;
   expect(places(sheet, { workbook: `<definedNames>${named}</definedNames>` }).join(' ')).toBe(expected);

@@ -10,7 +10,7 @@ import { addLink } from '../../../common/graphics/print/addLink.ts';
 import type { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
 import { type PageDestination, WriteHeadings } from '../../../common/graphics/print/headings.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
-import { c_oKweSelectionType, Range } from '../../base/Range.ts';
+import { Range } from '../../base/Range.ts';
 import { PrintSettings, readPrintSettings } from '../../binary/printItems.ts';
 import { ShownDrawings } from '../../drawings/ShownDrawings.ts';
 import { headerPicturesOf } from '../../pages/CLegacyDrawingHF.ts';
@@ -156,6 +156,8 @@ const errorTexts: Readonly<Record<number, string>> = {
   [PrintedErrors.NA]: cErrorOrigin.na,
 };
 
+const wholeSheet = new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0);
+
 /** Nobody prints so many of one sheet on purpose. */
 const mostPages = 20_000;
 
@@ -199,13 +201,13 @@ export class PrintedSheet {
     }
     this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
     const used = usedRange(this.metrics, this.drawings, this.sparklines);
-    // Nobody prints the empty rest of whole rows and columns.
-    const named = (chosen ?? printRanges(sheet, 'Print_Area')).flatMap((range) =>
-      chosen || range.getType() !== c_oKweSelectionType.RangeCells
+    const named = chosen ?? printRanges(sheet, 'Print_Area');
+    const areas = (named.length > 0 ? named : [wholeSheet]).flatMap((range) =>
+      // Nobody prints the empty rest of rows and columns that go on to the end of the sheet.
+      chosen || range.r2 === gc_nMaxRow0 || range.c2 === gc_nMaxCol0
         ? ((used && range.intersectionSimple(used)) ?? [])
         : range,
     );
-    const areas = named.length ? named : used ? [used] : [];
     this.scale = this.findScale(areas);
     this.pages = areas.flatMap((area) => this.cutArea(area, this.scale, named.length > 0));
   }

@@ -90,7 +90,7 @@ export const c_oKweError = {
     FrmlSheetGone: 55,
     /** Formulas have taken in new cells by themselves. */
     FrmlGrown: 56,
-    /** Formulas of another workbook have come as values, without the cells that they read. */
+    /** Formulas keep the values that they had, without what they need: cells of another workbook, or unknown functions. */
     FrmlLeft: 57,
     /** A picture of pasted text stays behind: the clipboard has its name alone. */
     PictureStaysBehind: 58,

@@ -81,6 +81,12 @@ describe('where paragraphs of opened files stand', () => {
       `${Array.from({ length: 10 }, (_, line) => `0:${10 * line} `).join('')}1:100`,
     ],
     [
+      'a page break beside a drawing that reaches the end of the page leaves no page empty',
+      `<w:p><w:pPr>${ten}</w:pPr>${high.replace('height:60pt', 'height:155pt').replace('topAndBottom', 'square')}${run('a')}</w:p><w:p><w:pPr>${ten}</w:pPr><w:r><w:br w:type="page"/></w:r>${run('b')}</w:p>${p('c')}`,
+      '',
+      '0:0 0:10 1:10',
+    ],
+    [
       'of three high lines, two stay on the first page',
       `<w:p><w:pPr><w:widowControl/><w:spacing w:line="1500" w:lineRule="exact"/></w:pPr>${run('a')}${further(2)}</w:p>${p('b')}`,
       '',
@@ -195,9 +201,12 @@ test.each([
 ])('the label of a list stands with the first text, behind %j', (start, line) => {
   const numbering =
     '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/><w:pPr><w:ind w:left="1000" w:hanging="500"/></w:pPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
-  const listed = `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${start}${run('a')}</w:p>`;
-  const { Lines, Numbering } = open(listed, '', section(), { numbering }).Content[0] as Paragraph;
+  const listed = `<w:p><w:pPr><w:outlineLvl w:val="0"/><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${start}${run('a')}</w:p>`;
+  const document = open(listed, '', section(), { numbering });
+  const { Lines, Numbering } = document.Content[0] as Paragraph;
   expect(Numbering.Line).toBe(line);
+  document.DocumentOutline.SetUse(true);
+  expect(document.DocumentOutline.GetDestinationXY(0)!.PageNum).toBe(line);
   expect(Lines[line]!.Ranges[0]!.X).toBeCloseTo(Lines[0]!.Ranges[0]!.X);
 });
 

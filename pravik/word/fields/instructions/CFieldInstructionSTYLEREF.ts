@@ -9,12 +9,7 @@ import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
 const flags = ['S', 'L', 'N', 'P', 'R', 'T', 'W'] as const;
 
-/** One that goes on to the next page at once has nothing on the page where it begins. */
-function pageOf(paragraph: Paragraph): number {
-  let page = 0;
-  while (page + 1 < paragraph.Pages.length && paragraph.IsEmptyPage(page, true)) page++;
-  return paragraph.GetAbsolutePage(page);
-}
+const pageOf = (paragraph: Paragraph): number => paragraph.GetAbsolutePage(paragraph.getFirstTextPage());
 
 const ownText = (paragraph: Paragraph): string =>
   withJoined(paragraph)

@@ -398,7 +398,7 @@ export const lineLayout = methodsOf<Paragraph>()({
     if (state.RecalcResult & recalcresult_NextPage) return false;
     if (!state.EmptyLine) return true;
     if (state.bMathRangeY) state.bMathRangeY = false;
-    else if (state.End || state.RangesCount === 0) return true;
+    else if (state.End || state.BreakPageLine || state.RangesCount === 0) return true;
     else {
       const bottom = Math.min(...state.Ranges.map(({ Y1 }) => Y1));
       state.Y = Math.abs(bottom - state.Y) < near ? bottom + 1 : bottom + twip + near;

@@ -87,7 +87,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
 
   /** A page break before all text leaves the label to the line behind it. */
   takeBackNumbering(state: CParagraphRecalculateStateWrap): void {
-    if (this.Numbering.Line !== state.Line) return;
+    if (!this.Numbering.checkRange(state.Range, state.Line)) return;
     state.X -= this.Numbering.WidthVisible;
     state.EmptyLine = true;
     state.LabelTextPr = null;

@@ -118,6 +118,13 @@ export const paragraphLines = methodsOf<Paragraph>()({
     return isSkippingBreaks && record.StartLine === record.EndLine && this.isBreakAlone(record.StartLine);
   },
 
+  /** One that goes on to the next page at once has no text on the page where it begins. */
+  getFirstTextPage(): number {
+    let page = 0;
+    while (page + 1 < this.Pages.length && this.IsEmptyPage(page, true)) page++;
+    return page;
+  },
+
   /** The line holds nothing but a page or column break. */
   isBreakAlone(line: number): boolean {
     const onlyBreak = paralineinfo_Empty | paralineinfo_BreakPage;

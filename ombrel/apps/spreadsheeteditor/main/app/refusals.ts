@@ -32,7 +32,7 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
-  errorLeft: 'These cells keep the values that they came with, as what their formulas read is not here: {0}.',
+  errorLeft: 'These cells keep the values that they had, as something that their formulas need is not here: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
   errorPivotCell: 'This is a part of a pivot table. Only its labels can be changed by typing.',
