@@ -3,7 +3,7 @@ import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { formatOf, rangesOf, sourceOf } from './chartCells.ts';
+import { rangesOf, sourceOf } from './chartCells.ts';
 
 // The cells of a chart as people see them on the sheet: a block of numbers, with the names beside it.
 
@@ -80,12 +80,10 @@ export function seriesOfBlocks({ ws, values, names, categories, isDown, arePlace
     const at = first + index;
     const across = isDown ? new Range(at, 0, at, 0) : new Range(0, at, 0, at);
     const lineIn = (block: Range): Range => (isDown ? crossing(across, block) : crossing(block, across));
-    const Val = sourceOf({ ws, range: lineIn(values) }, true);
     return {
-      Val,
+      Val: sourceOf({ ws, range: lineIn(values) }, true),
       Cat: cat,
       TxCache: names && sourceOf({ ws, range: lineIn(names) }, false),
-      FormatCode: formatOf(Val.NumCache),
     };
   });
 }

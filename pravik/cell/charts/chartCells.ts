@@ -105,9 +105,6 @@ export function cellsOf(readings: readonly Reading[], isNumber: boolean, isWithH
 export const hasNumbers = (reading: Reading): boolean =>
   cellsOf([reading], false).some((cell) => typeof (cell?.number ?? cell?.val) === 'number');
 
-/** Other programs show the numbers of an axis as the first one of its series. */
-export const formatOf = (cells: SourceCells['NumCache']): string | null => cells.find(Boolean)?.numFormatStr ?? null;
-
 export const sourceOf = (readings: Reading | readonly Reading[], isNumber: boolean): SourceCells => {
   const all = [readings].flat();
   const NumCache = cellsOf(all, isNumber);

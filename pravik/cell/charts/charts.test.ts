@@ -612,12 +612,13 @@ test('a chart that leaves its workbook takes no series along that is hidden ther
   expect(left).toEqual([['price'], ['cost', 'price']]);
 });
 
-test('names of several levels stay so after the data of a chart in another document were edited', () => {
+test('names of several levels and formats stay so after the data of a chart in another document were edited', () => {
   const { ws } = makeWorkbook({ C1: 'n', A2: 'a', B2: 'x', C2: '1', A3: 'b', B3: 'y', C3: '2' });
   const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:C3')!.bbox, Kind.barNormal), true)!;
   const { series } = readChartData(chart)!;
   const guest = new GuestChart(ws, series);
   ws.getRange2('C2')!.setValue('5');
+  ws.getRange2('C2:C3')!.setNumFormat('0.0');
   writeChartData(chart, { workbook: new Uint8Array(1), series: guest.readSeries(), beside: new Map() });
   const [shown] = chart.getAllSeries();
   const levels = shown!
@@ -625,10 +626,11 @@ test('names of several levels stay so after the data of a chart in another docum
     .getLevels()!
     .multiLvlStrCache!.lvl.map((level) => level.getValues());
   expect([shown!.getValLit()!.getValues(), ...levels]).toEqual([
-    ['5', '2'],
+    ['5.0', '2.0'],
     ['x', 'y'],
     ['a', 'b'],
   ]);
+  expect(shown!.getValLit()!.formatCode).toBe('0.0');
 });
 
 test('error bars of a chart in another document follow their cells, and reach to new points; a typed name stays', () => {

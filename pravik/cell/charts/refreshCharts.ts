@@ -9,6 +9,7 @@ import {
   CNumRef,
   type CStrCache,
   CStrRef,
+  formatOf,
   type SourceCell,
   type SourceCells,
 } from '../../common/charts/model/data.ts';
@@ -26,7 +27,7 @@ import { lastWrite } from '../memory/SheetMemory.ts';
 import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/following/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { cellsOf, formatOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
+import { cellsOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
 import { linesOf } from './readCells.ts';
 
 type Reference = CNumRef | CStrRef | CMultiLvlStrRef | CDataLabelsRange | CDimension | CTextData;
@@ -109,8 +110,7 @@ const isSame = (cache: CNumLit | CStrCache | null | undefined, cells: readonly (
 const numbersOf = (cells: readonly (SourceCell | null)[], before: string | null | undefined): CNumLit => {
   const reference = new CNumRef();
   reference.fillFromKwe({ Formula: '', NumCache: cells }, true);
-  const formatCode = formatOf(cells) ?? before;
-  if (formatCode) reference.numCache!.setFormatCode(formatCode);
+  if (before && !formatOf(cells)) reference.numCache!.setFormatCode(before);
   return reference.numCache!;
 };
 const stringsOf = (cells: readonly (SourceCell | null)[]): CStrCache => {

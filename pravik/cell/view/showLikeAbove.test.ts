@@ -23,6 +23,9 @@ test.each([
   ['#,##0.00', '3.555', '3.555'],
   ['0%', '3', '3'],
   ['#,##0,', '1500', '1500'],
+  ['"$"#,##0.00', '$3', '$3.00'],
+  ['"£"#,##0.00', '$3', '$3'],
+  ['#,##0.00', '$3', '$3'],
 ])('below amounts as %s, %s is shown as %s', (format, typed, shown) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: typed, B3: '3', B4: typed });
   for (const name of ['A1:A3', 'B3']) ws.getRange2(name)!.setNumFormat(format);

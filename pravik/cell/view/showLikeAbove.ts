@@ -20,9 +20,16 @@ function showsAll(format: string, value: number): boolean {
   return amounts.includes(oNumFormatCache.get(format).getType()) && Number(value.toFixed(places)) === value;
 }
 
+/** What a format writes beside the digits, such as the sign of a currency. */
+function signsIn(format: string): string {
+  const one = oNumFormatCache.get(format).formatToChart(1);
+  return one.replace(/[\d\s.,]/g, '');
+}
+const isCurrency = (format: string): boolean => oNumFormatCache.get(format).getType() === types.Currency;
+
 /**
  * A day that was typed below another one looks like it: between days that begin otherwise, it would be taken for another day.
- * An amount in a column of others looks like these.
+ * An amount in a column of others looks like these, unless it was typed in another currency.
  */
 export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const { nRow, nCol } = cell;
@@ -41,10 +48,12 @@ export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
     return;
   }
   const value = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
-  if (own !== 'General' || value === null || nRow < usualAmounts) return;
+  const isPlain = own === 'General';
+  if (!(isPlain || isCurrency(own)) || value === null || nRow < usualAmounts) return;
   const format = numAt(nRow - 1)?.getFormat();
   const isColumn = Array.from({ length: usualAmounts }, (_, at) => numAt(nRow - 1 - at)?.getFormat()).every(
     (one) => one === format,
   );
-  if (format && isColumn && showsAll(format, value)) cell.setNumFormat(format);
+  if (!format || !isColumn || !showsAll(format, value)) return;
+  if (isPlain || signsIn(own) === signsIn(format)) cell.setNumFormat(format);
 }

@@ -43,6 +43,9 @@ export interface SourceCells {
   readonly lines?: readonly (readonly (SourceCell | null)[])[] | null;
 }
 
+/** Other programs show the numbers of an axis as the first one of its series. */
+export const formatOf = (cells: SourceCells['NumCache']): string | null => cells.find(Boolean)?.numFormatStr ?? null;
+
 /** A number at its place in a series. Its own format goes before that of the whole cache. */
 export class CNumericPoint extends chartObject(
   historyitem_type_NumericPoint,
@@ -195,6 +198,8 @@ export class CNumRef extends chartObject(
     this.setF(Formula);
     if (!isWithCache) return;
     const cache = new CNumLit();
+    const format = formatOf(NumCache);
+    if (format) cache.setFormatCode(format);
     cache.setPtCount(NumCache.length);
     for (const [index, cell] of NumCache.entries()) {
       const point = cell && new CNumericPoint();

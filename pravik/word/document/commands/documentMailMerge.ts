@@ -1,4 +1,4 @@
-import { fieldtype_FORMULA, fieldtype_REF } from '../../../common/base/codes/fieldTypes.ts';
+import { fieldtype_DATE, fieldtype_FORMULA, fieldtype_REF } from '../../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddMailMergeField,
   historydescription_Document_PreviewMailMerge,
@@ -8,6 +8,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { addressOf, greetingOf, lettersIn } from '../../fields/addressBlock.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { isCondition } from '../../fields/conditions.ts';
+import { isFieldKept } from '../../fields/documentFields.ts';
 import { withSources } from '../../fields/fieldOrder.ts';
 import {
   CFieldInstructionADDRESSBLOCK,
@@ -26,6 +27,8 @@ export type Recipient = Readonly<Record<string, string>>;
 
 /** On a sheet of labels, all that follows is for the next recipient. */
 const leadsOn = (field: CComplexField): boolean => isNextRecipient(field.InstructionLine);
+/** Letters are of the day on which they are made, however old their template is. */
+const tellsToday = (field: CComplexField): boolean => field.CheckType(fieldtype_DATE) && !isFieldKept(field);
 /** The fields of a text, in its order. */
 const fieldsOf = (text: Pick<HeaderFooterContent, 'GetAllParagraphs'>): Set<CComplexField> =>
   new Set(text.GetAllParagraphs({ All: true }, []).flatMap((paragraph) => paragraph.GetAllFields(false)));
@@ -108,8 +111,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
       if (own.has(field) || !field.isInText()) continue;
       const isOwn = isCondition(field.InstructionLine)
         ? field.chosenText() !== null
-        : sources.some((source) => own.has(source)) &&
-          (field.CheckType(fieldtype_REF) || field.CheckType(fieldtype_FORMULA));
+        : tellsToday(field) ||
+          (sources.some((source) => own.has(source)) &&
+            (field.CheckType(fieldtype_REF) || field.CheckType(fieldtype_FORMULA)));
       if (isOwn && field.Update(false, false)) own.add(field);
     }
   },

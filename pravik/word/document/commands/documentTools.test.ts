@@ -310,6 +310,18 @@ test('an address has no free line for what its recipient lacks', () => {
   expect(text()).toBe(seen.join(''));
 });
 
+test('letters are of the day on which they are made, but for a locked date', () => {
+  const day = (lock: string): string =>
+    `<w:p><w:fldSimple w:instr="DATE \\@ yyyy" w:fldLock="${lock}"><w:r><w:t>1999</w:t></w:r></w:fldSimple></w:p>`;
+  const document = open(makeDocx({ body: `${day('0')}${day('1')}` }));
+  document.SetMailMergeData(['Name'], [{ Name: 'Ann' }]);
+  document.Preview_MailMergeResult(0);
+  const seen = document.GetText({ ParaSeparator: '|' });
+  document.EndPreview_MailMergeResult();
+  const template = document.GetText({ ParaSeparator: '|' });
+  expect([seen, template]).toEqual([`${new Date().getFullYear()}|1999|`, '1999|1999|']);
+});
+
 test('letters keep free lines that begin a page or keep tables apart', () => {
   const free = '<w:fldSimple w:instr="MERGEFIELD Flat"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
   const table = `<w:tbl><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc>${paragraphXml('a')}</w:tc></w:tr></w:tbl>`;
