@@ -105,6 +105,13 @@ test('sounds that are added to a slide are in its file, and play together in the
   const upright = { width: 600, height: 900, deviceScaleFactor: 1, mobile: false };
   await devtools.send('Emulation.setDeviceMetricsOverride', upright);
   await expect.poll(() => stage.evaluate((canvas) => canvas.clientWidth)).not.toBe(before);
+  // So do those who hear it while somebody puts another slide before theirs.
+  await again.evaluate(() => {
+    const { presentation } = (window as unknown as { editor: kwe_slides_api }).editor;
+    presentation!.duplicateSlide(0);
+    presentation!.moveSlide(0, 1);
+  });
+  await expect.poll(() => again.locator('.show-place').textContent()).toBe('2 of 2');
   await page.evaluate(() => new Promise((later) => setTimeout(later, 100)));
   expect(await again.locator('audio').count()).toBe(2);
   expect(errors).toEqual([]);

@@ -138,6 +138,40 @@ test.each([true, false])(
   },
 );
 
+test.each<[string, (b: SheetMember) => void, columns: string[]]>([
+  ['has taken a formula away that names it, and brings that back', (b) => type(b, 'F1', ''), ['Name', 'Breadth']],
+  ['puts one before it', (b) => b.edit((ws) => ws.insertColsBefore(1, 1)), ['Name', 'Column1', 'Breadth']],
+])(
+  'formulas name a column that somebody renames, and names back, though another %s',
+  async (_what, change, columns) => {
+    const filled = { A1: 'Name', B1: 'Width', A2: 'x', B2: '4', F1: '=SUM(Table1[Width])' };
+    const binary = makeBinary(filled, ['First'], (ws) => tableAt('A1:B2')(ws));
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    const isBack = columns.length === 2;
+    const told = (): unknown[] => {
+      const [ws] = a.workbook.aWorksheets;
+      return [
+        ws!.TableParts[0]!.TableColumns.map(({ Name }) => Name),
+        read(a, isBack ? 'F1' : 'G1'),
+        a.binary === b.binary,
+      ];
+    };
+    if (isBack) change(b);
+    session.settle([a, b]);
+    type(a, 'B1', 'Breadth');
+    if (!isBack) change(b);
+    session.take(a);
+    session.settle([a, b]);
+    if (isBack) b.history.Undo();
+    session.settle([a, b]);
+    expect(told()).toEqual([columns, '=SUM(Table1[Breadth])', true]);
+    a.history.Undo();
+    session.settle([a, b]);
+    expect(told()).toEqual([columns.with(-1, 'Width'), '=SUM(Table1[Width])', true]);
+  },
+);
+
 test('the names of a new table stay above its rows though another sorts these at that moment', async () => {
   const [a, b] = [await join('a', small), await join('b', small)];
   const session = new Session();

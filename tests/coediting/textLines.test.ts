@@ -534,15 +534,32 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     'one two three four five/six /seven eight nine/ten eleven/twelve',
   ],
   [
-    'in a line that is joined to the one before, though another has begun a new one there, and takes that back',
+    'in two lines, though one joins them where another has begun a new one at that moment, and takes that back',
     [
       [0, [1, 20, 0], 'enter'],
       [1, [1, 20, 0], 'remove'],
       [0, null, 'settle'],
       [0, null, 'undo'],
     ],
-    'one two three four five/six seven eight nineten eleven/twelve',
+    start,
   ],
+  // Delete takes away the empty line from the end of the one before it, or in it.
+  ...(
+    [
+      [2, 0, 1, 20],
+      [1, 20, 2, 0],
+    ] as const
+  ).map(([line, at, from, place]): [string, Deed[], string] => [
+    `in lines of their own, though an empty one, begun at ${line}, ${at}, is taken back that another has taken away`,
+    [
+      [0, [line, at, 0], 'enter'],
+      [0, null, 'settle'],
+      [1, [from, place, 0], 'remove'],
+      [1, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    start,
+  ]),
 ])(
   'all words that nobody has taken away are at their place, whatever two write or remove at once: %s',
   async (_where, deeds, text) => {

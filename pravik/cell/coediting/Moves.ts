@@ -92,14 +92,14 @@ interface TakenStep {
   readonly movers: readonly Change[];
 }
 
+/** Sheets and columns of tables get other names, which formulas use. */
+const namings: ReadonlySet<number> = new Set([
+  items.historyitem_Worksheet_Rename,
+  items.historyitem_Worksheet_RenameTableColumns,
+]);
 /** Whether a change that moves something moves cells. */
-export const isOfCells = (change: Change): boolean =>
-  !(change.oData instanceof UndoRedoData_SheetRemove) &&
-  change.nActionType !== items.historyitem_Worksheet_Rename &&
-  !isOfColumnNames(change);
-/** Formulas name columns of tables, too. */
-const isOfColumnNames = ({ nActionType }: Change): boolean =>
-  nActionType === items.historyitem_Worksheet_RenameTableColumns;
+export const isOfCells = ({ nActionType, oData }: Change): boolean =>
+  !(oData instanceof UndoRedoData_SheetRemove) && !namings.has(nActionType);
 const formulaOf = ({ oData }: Change): string | null =>
   (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
 /** Whether a change may put other cells where some were that formulas name, and these nowhere or elsewhere. */
@@ -142,7 +142,7 @@ export class Moves {
   note(change: Change): void {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
     if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
-    else if (isMover(change) || isOfColumnNames(change)) this.passed.push(this.named(change));
+    else if (isMover(change)) this.passed.push(this.named(change));
   }
 
   /** Changes that have been made already: some of their sheets are called otherwise by now. */
@@ -415,7 +415,7 @@ export class Moves {
     );
     return parts.flatMap((change) => {
       const { nSheetId, nActionType, oData } = change;
-      if (nSheetId !== sheetidfrom || nActionType === items.historyitem_Worksheet_Rename) return [];
+      if (nSheetId !== sheetidfrom || !isOfCells(change)) return [];
       const isWithin = (oData as Partial<MoveForm>).target === sheetidfrom;
       if (nActionType === items.historyitem_Worksheet_MoveCells && !isWithin) return [];
       const data = isWithin ? { ...oData, target: sheetid } : oData!;

@@ -281,7 +281,10 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
     // A new table travels as it was when it was sent, maybe with these names.
     if (from && !isMoved)
       for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(from[1][place] ?? '');
-    ws.changeColumnNames(table, names);
+    // Others may have put columns among them.
+    const renamed = new Map(from?.[1].map((name, place) => [name, names[place]]));
+    const now = table.TableColumns.map(({ Name }) => renamed.get(Name ?? '') ?? Name ?? '');
+    ws.changeColumnNames(table, isMoved ? table.namesByHeaders(now) : names);
   },
   [items.historyitem_Worksheet_SetFitToPage]: (ws, { to }) => ws.setFitToPage(to === true),
   [items.historyitem_Worksheet_SortCells]: (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells) =>

@@ -24,6 +24,7 @@ const movers: ReadonlySet<number> = new Set([
   items.historyitem_Worksheet_SortCells,
   items.historyitem_Worksheet_MoveCells,
   items.historyitem_Worksheet_Rename,
+  items.historyitem_Worksheet_RenameTableColumns,
   items.historyitem_Workbook_SheetRemove,
 ]);
 export const isMoverItem = ({ Class, Type, Follows: follows }: SpreadsheetHistoryItem): boolean =>

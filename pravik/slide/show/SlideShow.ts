@@ -51,7 +51,9 @@ const leavesOf = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[]
 
 /** A presentation as an audience sees it, one slide after the other. */
 export class SlideShow {
-  /** The slide that is seen, by its place in the presentation. */
+  /** The slide that is seen. */
+  slide: Slide | undefined;
+  /** Its place in the presentation. */
   index = 0;
   /** How many clicks its effects have had. */
   clicks = 0;
@@ -60,7 +62,6 @@ export class SlideShow {
   isOver = false;
   /** What the audience sees in place of the slide until somebody goes on. */
   cover: 'black' | 'white' | null = null;
-  private slide: Slide | undefined;
   private lastSeen: Slide | undefined;
 
   /** Begins at a slide, or at the next one that is shown. */

@@ -211,6 +211,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       return true;
     }
     if (upper.IsEmpty() !== lower.IsEmpty()) dropLeftMarks(upper.IsEmpty() ? upper : lower);
+    // An empty line goes with its runs: what others write there, or bring back to it, has a line of its own then.
+    if (lower.Content.every((item) => item.IsRun() && item.IsEmpty({ SkipEnd: true })))
+      lower.RemoveFromContent(0, lower.Content.length - 1);
     this.joinParagraphs(upper, lower);
     return true;
   },

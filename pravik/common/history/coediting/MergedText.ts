@@ -3,7 +3,6 @@ import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { contentOf, hasDrawings, holderOf, holdersOf, isLine, linesIn } from './containers.ts';
-import { madeIn } from './historySteps.ts';
 import { homeOf, keepHomes, nameOf, noteReturned, returnHome } from './letterHomes.ts';
 import { areSame, byLine, inOrderOf, lineOfEach, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
 import { returnedIn } from './returnedLetters.ts';
@@ -443,14 +442,6 @@ export function holdWritten(
   const areApart = (one: object, other: object): boolean => runs.get(one) !== runs.get(other);
   const isOneWord = (one: object, other: object): boolean => isOfOne(one, other) && !areApart(one, other);
   const isOld = (thing: object): boolean => !written.has(thing);
-  const begun = [...madeIn(step)].filter(isLine);
-  /** In a line that the step has begun stands only what others have joined to it: it goes on in the one above. */
-  const isJoined = (line: object): boolean => {
-    const text = contentOf(holderOf(line) ?? line);
-    const above = text[text.indexOf(line) - 1];
-    const letters = rowOf([...runsOf(line)]).map(nameOf);
-    return above !== undefined && isLine(above) && isInDocument(line) && letters.length > 0 && letters.every(isOld);
-  };
   return (changes) => {
     lines.note(changes);
     // Words that stand there go elsewhere as a whole.
@@ -473,7 +464,6 @@ export function holdWritten(
         wanted.filter((thing) => isThere.has(thing)),
         there,
       ),
-      ...begun.filter(isJoined).map((joined) => ({ joined })),
     ];
   };
 }

@@ -386,17 +386,20 @@ export class ShowScreen extends BaseView {
    * lets go on is heard on the next slides as well.
    */
   #play(media: CMediaData): void {
-    const { index } = this.#show;
+    const show = this.#show;
+    const { slide } = show;
+    const placeOf = (one: typeof slide): number => show.presentation.Slides.indexOf(one!);
     MediaPlayer.play(this.el, media, () => {
       const canvas = this.#seen;
-      const slides = this.#index - index;
+      // Somebody else may be moving them.
+      const slides = show.isOver ? -1 : placeOf(show.slide) - placeOf(slide);
       if (slides >= (media.isUnseen() ? 0 : 1) && slides < media.getSlideCount())
         return { left: 0, top: 0, width: 0, height: 0, isHidden: true };
-      if (!canvas || this.#index !== index || !this.#show.isSeen(media)) return null;
+      if (!canvas || slides !== 0 || !show.isSeen(media)) return null;
       if (media.isVideo() && media.isFullScreen()) return this.#stage.getBoundingClientRect();
       const { left, top, width } = canvas.getBoundingClientRect();
       const { transform, extX, extY } = media.getDrawing();
-      const scale = width / this.#show.presentation.Width;
+      const scale = width / show.presentation.Width;
       const [middleX, middleY] = [extX / 2, extY / 2];
       return {
         left: left + (transform.TransformPointX(middleX, middleY) - middleX) * scale,
