@@ -1,4 +1,5 @@
 import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { linearEquation } from './linearEquation.ts';
 
 /** What holds the text of slides, sheets and diagrams as a whole. */
 const holders: readonly string[] = ['p:sp', 'p:graphicFrame', 'xdr:sp', 'dsp:sp', 'dgm:t'];
@@ -19,11 +20,11 @@ const hasEquation = (element: XmlElement): boolean => element.name === 'a14:m' |
 const paragraphsOf = (element: XmlElement): XmlElement[] =>
   element.name === 'a:p' ? [element] : element.children.flatMap(paragraphsOf);
 
-/** Finishes the equations in drawings. Programs that know none there show such a shape or table with the letters alone. */
+/** Finishes the equations in drawings. Programs that know none there show such a shape or table with them in one line. */
 export function finishEquations(root: XmlElement): void {
-  const lettersOf = (element: XmlElement): string => element.text + element.children.map(lettersOf).join('');
   const plain = (element: XmlElement): XmlElement => {
-    if (element.name === 'a14:m') return xml('a:r', {}, new XmlElement('a:rPr'), xml('a:t', {}, lettersOf(element)));
+    if (element.name === 'a14:m')
+      return xml('a:r', {}, new XmlElement('a:rPr'), xml('a:t', {}, linearEquation(element)));
     const copy = xml(element.name, {}, element.text, element.children.map(plain));
     copy.attributes.push(...element.attributes);
     return copy;

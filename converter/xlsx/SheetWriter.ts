@@ -20,7 +20,7 @@ import { spreadRules } from './conditionalFormats.ts';
 import { sinkExtensions } from './extensions.ts';
 import { spreadParts } from './furtherParts.ts';
 import { addLegacyDrawing, shapeNumbers } from './legacyDrawing.ts';
-import { type ControlParts, spreadControls, spreadObjects } from './objects.ts';
+import { type ControlParts, settingsIn, shapeOf, spreadControls, spreadObjects } from './objects.ts';
 import { olderSheet } from './olderSheet.ts';
 import type { SpreadsheetDecoder } from './state.ts';
 import { worksheet } from './tables/worksheet.ts';
@@ -183,6 +183,7 @@ function completeSheet(
     root.child('legacyDrawing')?.text ?? '',
     comments?.cells ?? [],
     controls.shapes,
+    new Set([...controls.objects, ...controls.controls].map(shapeOf)),
   );
   root.children = root.children.filter(({ name }) => name !== 'comments' && name !== 'legacyDrawing');
   if (legacy) root.add(new XmlElement('legacyDrawing', { 'r:id': legacy }));
@@ -206,9 +207,6 @@ function completeView(view: XmlElement): void {
   if (pane && selections.length === 1 && selections[0]!.get('pane') === undefined) selections[0]!.set('pane', pane);
 }
 
-/** What says more of controls and objects than older programs can read. */
-const newer: Readonly<Record<string, string | undefined>> = { control: 'controlPr', oleObject: 'objectPr' };
-
 /** Older programs are told to pass over what they cannot read. */
 export function newerOnly(element: XmlElement): XmlElement {
   const choice = (content: XmlElement, fallback?: XmlElement): XmlElement =>
@@ -221,7 +219,7 @@ export function newerOnly(element: XmlElement): XmlElement {
   if (element.name !== 'controls' && element.name !== 'oleObjects') return element;
   const list = new XmlElement(element.name);
   list.children = element.children.map((child) => {
-    if (!child.child(newer[child.name] ?? '')) return child;
+    if (!settingsIn(child)) return child;
     const plain = new XmlElement(child.name);
     plain.attributes.push(...child.attributes);
     return choice(child, plain);

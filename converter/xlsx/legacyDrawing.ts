@@ -126,6 +126,10 @@ export const olderBehaviour = (editAs = 'twoCell'): XmlElement[] => [
   ...(editAs === 'twoCell' ? [] : [new XmlElement('x:SizeWithCells')]),
 ];
 
+/** Marks the shape of an object, which goes when that does, on its way through the editor. */
+const objectMark = 'pf:object';
+export const markObject = (shape: XmlElement | undefined): void => void shape?.set(objectMark, 1);
+
 /** What an element says only on its way, and no file does. */
 export function takeAttribute(element: XmlElement, name: 'picture' | 'place'): string | undefined {
   const value = element.get(name);
@@ -135,18 +139,24 @@ export function takeAttribute(element: XmlElement, name: 'picture' | 'place'): s
 /** The name of a picture that is to be shown: what it is in a file depends on the part that shows it. */
 export const takePicture = (element: XmlElement): string | undefined => takeAttribute(element, 'picture');
 
-/** Adds the part, and gives its relationship; nothing where a sheet needs none. */
+/**
+ * Adds the part, and gives its relationship; nothing where a sheet needs none. `objects` are the shapes of those that are
+ * still there.
+ */
 export function addLegacyDrawing(
   links: TargetLinks,
   kept: string,
   cells: readonly NoteCell[],
   controls: readonly XmlElement[],
+  objects: ReadonlySet<string> = new Set(),
 ): string | undefined {
   if (!kept && cells.length === 0 && controls.length === 0) return undefined;
   return links.add(Types.vmlDrawing, (own) => {
     const root = (kept && readSource(own, kept)) || new XmlElement('xml');
     const wanted = new Map(cells.map((cell) => [noteKey(cell.row, cell.column), cell]));
     root.children = root.children.filter((shape) => {
+      if (shape.get(objectMark) && !objects.has(idOf(shape))) return false;
+      shape.remove(objectMark);
       const note = noteOf(shape);
       return note === undefined || wanted.delete(note);
     });

@@ -7,6 +7,7 @@ import {
   anchorNumbers,
   firstShape,
   freeShape,
+  markObject,
   numberOf,
   olderBehaviour,
   shapeId,
@@ -100,15 +101,24 @@ function withOlderText(shown: XmlElement | undefined, older: XmlElement | undefi
   return shown;
 }
 
+export const shapeOf = (object: XmlElement): string => shapeId(Number(object.get('shapeId')));
 const isTrue = (text: string | undefined): boolean => text === '1' || text === 'true';
 
 /** How the place of a control or an object follows its cells. */
 export const behaviourOf = (anchor: XmlElement): string =>
   isTrue(anchor.get('sizeWithCells')) ? 'twoCell' : isTrue(anchor.get('moveWithCells')) ? 'oneCell' : 'absolute';
 
+/** The child with what a file says of a control or an object in the sheet itself, which older programs can't read. */
+export const settingsNames: Readonly<Record<string, string | undefined>> = {
+  control: 'controlPr',
+  oleObject: 'objectPr',
+};
+export const settingsIn = (object: XmlElement): XmlElement | undefined =>
+  object.child(settingsNames[object.name] ?? '');
+
 /**
  * Brings the form controls of a sheet together under its root, and what is left of its shapes in the older language, as
- * text. Controls of other kinds stay as they are.
+ * text. Controls of other programs are objects of these: their pictures show them, and without one they stay as they are.
  */
 export function gatherObjects(links: SourceLinks, root: XmlElement): void {
   const anchors = links.open(root.child('drawing')?.get('r:id') ?? '')?.readRoot()?.children ?? [];
@@ -123,8 +133,8 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
   const others = controls.filter((control) => {
     const values = links.open(control.get('r:id') ?? '')?.readRoot();
     if (values?.name !== 'x14:formControlPr') return true;
-    const shape = shapeId(Number(control.get('shapeId')));
-    const settings = control.child('controlPr');
+    const shape = shapeOf(control);
+    const settings = settingsIn(control);
     const anchor = settings?.child('anchor');
     const record = new XmlElement('control', { name: control.get('name') });
     record.attributes.push(...(settings?.attributes ?? []), ...values.attributes);
@@ -139,11 +149,18 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
     taken.set(shape, record);
     return false;
   });
+  const shown = others.filter((control) => {
+    const shape = olderShapes.get(shapeOf(control));
+    const hasPicture = settingsIn(control)?.get('r:id') ?? shape?.child('v:imagedata');
+    return hasPicture && !/visibility:\s*hidden/.test(shape?.get('style') ?? '');
+  });
+  if (shown.length > 0) root.obtain('oleObjects').children.push(...shown);
   const objects = root.child('oleObjects')?.children ?? [];
-  tellPlaces(anchors, taken, new Map(objects.map((object) => [shapeId(Number(object.get('shapeId'))), object])));
+  tellPlaces(anchors, taken, new Map(objects.map((object) => [shapeOf(object), object])));
   root.children = root.children.filter(({ name }) => name !== 'controls');
-  if (others.length > 0) root.add(xml('controls', {}, others));
-  const told = new Set(others.map((control) => shapeId(Number(control.get('shapeId')))));
+  const hidden = others.filter((control) => !shown.includes(control));
+  if (hidden.length > 0) root.add(xml('controls', {}, hidden));
+  const told = new Set(others.map(shapeOf));
   const rest = shapes?.children.filter((shape) => {
     const id = idOf(shape);
     const record = taken.has(id) || told.has(id) ? undefined : olderControl(shape);
@@ -154,6 +171,7 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
   root.children = root.children.filter((child) => child !== legacy);
   if (!part || !shapes || !rest) return;
   shapes.children = rest;
+  for (const object of objects) markObject(olderShapes.get(shapeOf(object)));
   const signatures = gatherSignatureLines(part.links, shapes);
   if (signatures) root.add(signatures);
   root.add(xml('legacyDrawing', {}, encodeSource(part.links, shapes)));
@@ -221,7 +239,7 @@ function shapeOfObject(object: XmlElement, file: string, number: number): XmlEle
 /** The list of drawings tells what lies beneath an object. */
 function addObjectStandIn({ standIns }: ControlParts, object: XmlElement, place: number): void {
   const shape = Number(object.get('shapeId'));
-  const anchor = object.find('objectPr', 'anchor');
+  const anchor = settingsIn(object)?.child('anchor');
   if (!anchor || !shape) return;
   const ends = ['from', 'to'].flatMap(
     (end) => renamed(anchor.child(end) ?? anchor.child(`xdr:${end}`), `xdr:${end}`) ?? [],
@@ -237,7 +255,7 @@ export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[
   let number = freeShape([...taken, ...parts.shapes.map(numberOf)]);
   for (const object of objects) {
     // One that has lost its data is a picture.
-    if (object.name !== 'oleObject') parts.standIns.push(object);
+    if (!settingsNames[object.name]) parts.standIns.push(object);
     else {
       const picture = takePicture(object);
       const place = takeAttribute(object, 'place');
@@ -246,7 +264,7 @@ export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[
         parts.shapes.push(shapeOfObject(object, picture, number++));
       }
       if (place !== undefined) addObjectStandIn(parts, object, Number(place));
-      parts.objects.push(object);
+      (object.name === 'control' ? parts.controls : parts.objects).push(object);
     }
   }
 }

@@ -191,7 +191,7 @@ test('rows of which some columns are selected are sorted as a whole, or as the p
   expect(errors).toEqual([]);
 });
 
-test('replacing keeps the look of the letters beside it, and says which formulas fail then', async () => {
+test('replacing keeps the look of the letters beside it, and says which formulas fail then, and whether that still holds', async () => {
   const { page, frame, errors } = await open();
   for (const key of ['ArrowDown', 'F2', 'Home', 'Shift+ArrowRight', 'Shift+ArrowRight', 'Control+B', 'Enter'])
     await page.keyboard.press(key);
@@ -212,6 +212,9 @@ test('replacing keeps the look of the letters beside it, and says which formulas
       .map(({ text }) => text),
   );
   expect(pieces).toEqual(['pe', 'ax']);
+  await frame.locator('.search-count', { hasText: 'Replaced: 2' }).waitFor();
+  await frame.getByRole('button', { name: 'Undo' }).first().click();
+  await frame.getByText('The document has changed.').waitFor();
   expect(errors).toEqual([]);
 });
 

@@ -170,7 +170,25 @@ function groundOf(properties: Properties): Properties {
   return at < 0 || nodes[at]!.get('draw:fill') ? properties : new Properties(nodes.slice(0, at + 1));
 }
 
-function shape(node: OdfElement, box: Box, properties: Properties, story: Story): XmlElement {
+/** The width of a page's text, in points, where nobody knows it. */
+const textWidth = 468;
+
+/** Gives a frame without a width one. Without a wrap, it is as wide as its text. */
+function widen(frame: OdfElement, box: Box, story: Story): 'none' | 'square' {
+  const text = textBoxOf(frame);
+  const least = points(text?.get('fo:min-width')) ?? 0;
+  const isEnough = (width: number): boolean =>
+    heightOf(text!.children, width, story) <= heightOf(text!.children, Number.POSITIVE_INFINITY, story);
+  box.width = (share(frame.get('style:rel-width')) ?? 0) * textWidth;
+  if (box.width > 0) return 'square';
+  box.width = least || 72;
+  if (!text || (least > 0 && isEnough(least))) return 'square';
+  if (isEnough(textWidth)) return 'none';
+  box.width = textWidth;
+  return 'square';
+}
+
+function shape(node: OdfElement, box: Box, properties: Properties, story: Story, wrap = 'square'): XmlElement {
   const { styles, links, document } = story;
   const isFrame = node.name === 'draw:frame';
   const text = isFrame ? textBoxOf(node) : node;
@@ -194,10 +212,11 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
         room,
       )
     : [];
-  const grows = text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
+  const grows =
+    wrap === 'none' || text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
   // Other programs know no least height: a frame whose text leaves room keeps its size until somebody writes more.
-  const least = isFrame ? (points(text?.get('fo:min-height')) ?? 0) : 0;
+  const least = isFrame && wrap !== 'none' ? (points(text?.get('fo:min-height')) ?? 0) : 0;
   const padding = (inset('top') + inset('bottom')) / inEmu(1);
   const hasRoom = least > 0 && heightOf(text!.children, room / 20, story) * roomToSpare + padding < least;
   const hasText = text?.children.some(({ name }) => /^(text|table):/.test(name));
@@ -216,7 +235,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
         {
           ...{
             rot: 0,
-            wrap: 'square',
+            wrap,
             lIns: inset('left'),
             tIns: inset('top'),
             rIns: inset('right'),
@@ -301,10 +320,7 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
   const box = boxOf(node);
   const textBox = textBoxOf(node);
-  if (box.width === 0 && isFrame) {
-    const relative = share(node.get('style:rel-width')) ?? 0;
-    box.width = relative * 468 || points(textBox?.get('fo:min-width')) || 72;
-  }
+  const wrap = box.width === 0 && isFrame ? widen(node, box, story) : 'square';
   if (box.height === 0 && isFrame) box.height = 20;
   const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
   const isPicture = isFrame && !textBox && !chart;
@@ -315,7 +331,7 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
     chart ??
     (image
       ? picture(image, node, pictureBox(box, properties), properties, story)
-      : shape(node, box, properties, story));
+      : shape(node, box, properties, story, wrap));
   const drawing = place({ node, box, properties, graphic, anchor, address }, story);
   return [(object && newObject(drawing, object, document.nextDrawing(), story.links)) ?? drawing];
 }

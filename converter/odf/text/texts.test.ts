@@ -522,6 +522,18 @@ it.each([
   expect(body).toContain(`</a:prstGeom>${expected}`);
 });
 
+it.each([
+  ['a short text', 'none', undefined, '', 'Short'],
+  ['a text as wide as a page', 'square', 6.5, '', 'Long text. '.repeat(20)],
+  ['a text that has room in the least width', 'square', 2, 'fo:min-width="2in"', 'Short'],
+  ['a text wider than that', 'none', undefined, 'fo:min-width="0.1in"', 'Short'],
+])('a frame without a width is as wide as %s', (_, wrap, inches, least, text) => {
+  const frame = `<draw:frame text:anchor-type="as-char"><draw:text-box ${least}><text:p>${text}</text:p></draw:text-box></draw:frame>`;
+  const body = part('document', `<text:p>${frame}</text:p>`);
+  expect(body).toMatch(new RegExp(`wrap="${wrap}"[^>]*><a:${wrap === 'none' ? 'spAutoFit' : 'noAutofit'}/>`));
+  if (inches) expect(body).toContain(`<wp:extent cx="${inches * 914_400}"`);
+});
+
 it('leaves no empty line behind the text of a shape', () => {
   const shape =
     '<draw:custom-shape svg:width="1in" svg:height="1in"><text:p>a</text:p><draw:enhanced-geometry draw:type="ellipse"/></draw:custom-shape>';

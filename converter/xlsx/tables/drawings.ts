@@ -41,9 +41,10 @@ const size = new List(properties, [
   attribute('cx', c_oSer_DrawingExtType.Cx, millimetres),
   attribute('cy', c_oSer_DrawingExtType.Cy, millimetres),
 ]);
-const clientData = new List(
-  properties,
-  attributesOf(c_oSer_DrawingClientDataType, { fLocksWithSheet: onOff, fPrintsWithSheet: onOff }),
+export const clientData = group(
+  'xdr:clientData',
+  T.ClientData,
+  new List(properties, attributesOf(c_oSer_DrawingClientDataType, { fLocksWithSheet: onOff, fPrintsWithSheet: onOff })),
 );
 
 /** How a drawing goes along with its cells. */
@@ -71,7 +72,7 @@ const anchor = new List(items, [
   ...placesOf(...sheetDrawings.elements),
   drawingIn(T.pptxDrawing, sheetDrawings),
   keptElements(T.Source, ...keptDrawings),
-  group('xdr:clientData', T.ClientData, clientData),
+  clientData,
 ]);
 
 const anchors = ['xdr:twoCellAnchor', 'xdr:oneCellAnchor', 'xdr:absoluteAnchor'];

@@ -18,11 +18,11 @@ import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { olderPlace, shapeId, takeAttribute } from '../legacyDrawing.ts';
-import { behaviourOf } from '../objects.ts';
-import { places } from './drawings.ts';
+import { behaviourOf, settingsIn, settingsNames } from '../objects.ts';
+import { clientData, places } from './drawings.ts';
 
-// Objects of other programs on sheets. A file names them in the sheet, with their place and the picture that shows them; the
-// record is that of a drawing.
+// Objects and controls of other programs on sheets. A file names them in the sheet, with their place and the picture that
+// shows them; the record is that of a drawing.
 
 const name = 'oleObject';
 const shownPicture = 'xdr:pic';
@@ -53,13 +53,14 @@ const pictureNamed = (id: string): XmlElement =>
 /** What an object is, with its picture. */
 const object: Field = {
   items: [GraphicObjectType.Ole],
-  elements: [name],
+  elements: Object.keys(settingsNames),
   encode(out, framing, from) {
     const mark = framing.open(out.memory, GraphicObjectType.Ole);
     writeOleInfo(out, {
       program: from.get('progId'),
       isIcon: from.get('dvAspect') === 'DVASPECT_ICON',
-      id: from.get('r:id'),
+      // What a control is stays with its element.
+      id: from.name === name ? from.get('r:id') : undefined,
     });
     const shown = from.child(shownPicture);
     if (shown) encodeWhole(out, picture, shown);
@@ -94,7 +95,7 @@ const object: Field = {
   },
 };
 
-const record = new List(items, [...places, drawingIn(T.pptxDrawing, new List(items, [object]))]);
+const record = new List(items, [...places, drawingIn(T.pptxDrawing, new List(items, [object])), clientData]);
 const ends = ['from', 'to'] as const;
 
 function writePlace(place: XmlElement, before: XmlElement | undefined): XmlElement {
@@ -113,9 +114,11 @@ function writePlace(place: XmlElement, before: XmlElement | undefined): XmlEleme
   return anchor;
 }
 
-/** What a sheet says of an object: its picture and its place, which is the anchor of a drawing. */
-export const settingsOf = (picture: string, place: XmlElement): XmlElement =>
-  xml('objectPr', { defaultSize: 0, 'r:id': picture }, writePlace(place, undefined));
+/** What a sheet says of an object or a control: its picture and its place, which is the anchor of a drawing. */
+export const settingsOf = (picture: string, place: XmlElement, kind = name): XmlElement => {
+  const print = place.child('xdr:clientData')?.get('fPrintsWithSheet');
+  return xml(settingsNames[kind]!, { defaultSize: 0, print, 'r:id': picture }, writePlace(place, undefined));
+};
 
 /**
  * An object: its place and its picture, and the element by which its program finds it again. One that no file had yet comes
@@ -123,9 +126,9 @@ export const settingsOf = (picture: string, place: XmlElement): XmlElement =>
  */
 export const embeddedObject = (item: number): Field => ({
   items: [item],
-  elements: [name],
+  elements: Object.keys(settingsNames),
   encode(out, framing, from) {
-    const settings = from.child('objectPr');
+    const settings = settingsIn(from);
     const anchor = settings?.child('anchor');
     const place = new XmlElement('xdr:twoCellAnchor', { editAs: anchor ? behaviourOf(anchor) : 'twoCell' });
     for (const end of ends) {
@@ -133,13 +136,15 @@ export const embeddedObject = (item: number): Field => ({
       if (found) place.add(new XmlElement(`xdr:${end}`)).children = found.children;
     }
     const shown = settings?.get('r:id');
-    const older = anchor ? undefined : findOlderPicture(out, 'xdr', shapeId(Number(from.get('shapeId'))));
-    if (older) place.children.push(...olderPlace(older.shape));
+    const older = anchor && shown ? undefined : findOlderPicture(out, 'xdr', shapeId(Number(from.get('shapeId'))));
+    if (older && !anchor) place.children.push(...olderPlace(older.shape));
     if (shown || older) {
-      const drawn = place.add(new XmlElement(name));
+      const drawn = place.add(new XmlElement(from.name));
       drawn.attributes.push(...from.attributes);
       if (shown) drawn.add(pictureNamed(shown));
     }
+    const isPrinted = settings?.get('print') ?? older?.shape.find('x:ClientData', 'x:PrintObject')?.text;
+    if (/^(?:0|f)/i.test(isPrinted ?? '')) place.add(new XmlElement('xdr:clientData', { fPrintsWithSheet: 0 }));
     const beneath = takeAttribute(from, 'place');
     const mark = framing.open(out.memory, item);
     record.encode(out, place);
@@ -162,13 +167,13 @@ export const embeddedObject = (item: number): Field => ({
     const drawn = shown?.child(shownPicture);
     const blip = drawn?.find('xdr:blipFill', 'a:blip');
     const file = blip?.get('r:embed');
-    const settings = source ? source.child('objectPr') : undefined;
+    const settings = source ? settingsIn(source) : undefined;
     if (source) {
       const before = settings?.child('anchor');
       if (settings && before)
         settings.children = settings.children.map((child) => (child === before ? writePlace(place, before) : child));
       // Older files tell the place among their shapes alone, where it may be another by now.
-      else if (!settings && file) source.add(settingsOf(input.part.picture(file)[1], place));
+      else if (!settings && file) source.add(settingsOf(input.part.picture(file)[1], place, source.name));
       if (beneath !== undefined) source.set('place', beneath);
       into.add(source);
       return;

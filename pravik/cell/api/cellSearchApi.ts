@@ -144,6 +144,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_endFindText(): void {
     this.sought = null;
+    this.isReplacementTold = false;
     this.workbook?.cleanFindResults();
   },
 
@@ -164,8 +165,9 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** The cells have changed: what was found may stand elsewhere, or nowhere. */
   dropSearchResults(): void {
-    if (!this.sought?.found.length) return;
-    this.sought.found = [];
+    if (!this.sought?.found.length && !this.isReplacementTold) return;
+    if (this.sought) this.sought.found = [];
+    this.isReplacementTold = false;
     this.sendEvent('kwe_onSearchEnd');
   },
 
@@ -204,6 +206,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
         failing.map((one) => ({ ws: one.sheet, range: new Range(one.col, one.row, one.col, one.row) })),
       );
     if (isAll) this.sendEvent('kwe_onReplaceAll', all.length, found.length);
+    this.isReplacementTold = isAll && found.length > 0;
     return found.length > 0;
   },
 

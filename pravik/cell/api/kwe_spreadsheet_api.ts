@@ -258,6 +258,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   };
   /** The search that goes on, and what it has found. */
   sought: { key: string; options: kwe_CFindOptions; found: readonly FoundCell[]; state: string } | null = null;
+  /** People read how many texts were replaced, which the next change may take back. */
+  isReplacementTold = false;
 
   readonly brush: SheetBrush;
 

@@ -84,3 +84,53 @@ it('objects of other programs lie among the drawings where people have put them'
     Array.from({ length: 2 }, () => [false, true, true, false]),
   );
 });
+
+it('shows the controls of other programs by their pictures, and keeps what they are; a copy is a picture', () => {
+  setHistory(null);
+  const shape = (id: number, style: string, data = ''): string =>
+    `<v:shape id="Box${id}" o:spid="_x0000_s${id}" style="${style}"><v:imagedata o:relid="i"/><x:ClientData ObjectType="Pict"><x:Anchor>1, 0, 2, 0, 3, 0, 4, 0</x:Anchor>${data}</x:ClientData></v:shape>`;
+  const shapes = [
+    shape(1025, ''),
+    shape(1026, '', '<x:PrintObject>False</x:PrintObject>'),
+    shape(1027, 'visibility:hidden'),
+  ];
+  const names = ['newer', 'older', 'hidden'];
+  const settings = `<controlPr r:id="i"><anchor moveWithCells="1">${end('from', 2)}${end('to', 4)}</anchor></controlPr>`;
+  const controls = names.map(
+    (name, index) =>
+      `<control shapeId="${1025 + index}" r:id="${name}" name="${name}">${index ? '' : settings}</control>`,
+  );
+  const workbook = openXlsx({
+    sheet: `<sheetData/><legacyDrawing r:id="v"/><controls>${controls.join('')}</controls>`,
+    sheetLinks: [
+      ['v', 'vmlDrawing', '../drawings/v.vml'],
+      ['i', 'image', '../media/i.png'],
+      ...names.map((name): [string, string, string] => [name, 'control', `../activeX/${name}.xml`]),
+    ],
+    parts: {
+      ...Object.fromEntries(names.map((name) => [`xl/activeX/${name}.xml`, `<ax:ocx ax:classid="${name}"/>`])),
+      'xl/drawings/v.vml': `<xml>${shapes.join('')}</xml>`,
+    },
+    links: { 'xl/drawings/v.vml': [['i', 'image', '../media/i.png']] },
+    files: { 'xl/media/i.png': Uint8Array.of(1) },
+  });
+  setHistory(new SpreadsheetHistory(workbook));
+  const ws = workbook.getWorksheet(0)!;
+  ws.insertRowsBefore(0, 3);
+  setDrawings(ws, [...ws.Drawings, put(ws, ws.Drawings[0]!.graphicObject!.copy())]);
+  for (const one of [workbook, savedAndOpened(workbook)]) {
+    const drawings = one.getWorksheet(0)!.Drawings;
+    expect(drawings.map(({ isPrinted }) => isPrinted).sort()).toEqual([false, true, true]);
+    const saved = savedPart(one);
+    const found = [...saved.matchAll(/<control [^>]* name="(\w+)"><controlPr.*?<xdr:row>(\d+)/g)];
+    expect(found.map(([, ...about]) => about)).toEqual([
+      ['newer', '5'],
+      ['older', '5'],
+    ]);
+    expect(saved).toMatch(/<control [^>]*name="hidden"\/>/);
+  }
+  // Others would show the picture of one that is gone.
+  setDrawings(ws, ws.Drawings.slice(1));
+  const shapesLeft = savedPart(workbook, 'xl/drawings/vmlDrawing1.vml').match(/(?<=id=")Box\d+/g);
+  expect(shapesLeft).toEqual(['Box1026', 'Box1027']);
+});

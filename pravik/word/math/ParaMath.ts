@@ -10,6 +10,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { CParagraphContentWithContentBase } from '../paragraph/items/CParagraphContentWithContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CMathContent, type MathItem } from './content/CMathContent.ts';
 import { equationDrawing } from './equationDrawing.ts';
 import { equationEditing, withMathFonts } from './equationEditing.ts';
@@ -108,6 +109,12 @@ export class ParaMath extends CParagraphContentWithContentBase {
     this.Root.CopyTo(copy.Root, isSelected && this.Root.Selection.Use, options);
     copy.Root.Correct_Content(true);
     return copy;
+  }
+
+  /** A selection that ends at an edge of the equation takes nothing of it along. */
+  override GetSelectedContent(selected: CSelectedContent): CParagraphContentBase | null {
+    const part = super.GetSelectedContent(selected);
+    return part?.IsEmpty() && !this.IsEmpty() ? null : part;
   }
 
   Get_Align(): number {

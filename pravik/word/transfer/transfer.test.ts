@@ -17,6 +17,7 @@ import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -443,4 +444,25 @@ test.each([
   copied.Insert({ Paragraph: target!, ContentPos: target!.Get_ParaContentPos() });
   const { W } = document.GetColumnSize()!;
   expect(target!.GetAllDrawingObjects()[0]!.Extent.W).toBeCloseTo(isFitted ? W : 400);
+});
+
+test.each([
+  ['up to the start of an equation', 0, 3, ['ab']],
+  ['from the end of an equation on', 8, 10, ['c']],
+  ['with a whole equation', 0, 8, ['ab', 'x/y']],
+])('text is copied %s', (_name, from, to, expected) => {
+  const part = (name: string, text: string): string => `<m:${name}><m:r><m:t>${text}</m:t></m:r></m:${name}>`;
+  const fraction = `<m:oMath><m:f>${part('num', 'x')}${part('den', 'y')}</m:f></m:oMath>`;
+  const document = openDocument(`<w:p>${run('ab')}${fraction}${run('cd')}</w:p>`);
+  const [start, end] = [from, to].map((steps) => {
+    document.MoveCursorToStartPos();
+    for (let step = 0; step < steps; step++) document.MoveCursorRight();
+    return document.GetContentPosition();
+  });
+  document.SetSelectionByContentPositions(start!, end!);
+  const copied = document.GetSelectedContent().Elements[0]!.Element as Paragraph;
+  const texts = copied.Content.slice(0, -1).map((item) =>
+    item instanceof ParaMath ? item.Root.GetTextOfElement().GetText() : (item as ParaRun).GetText(),
+  );
+  expect(texts).toEqual(expected);
 });

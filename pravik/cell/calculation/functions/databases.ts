@@ -1,6 +1,6 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, functionOf, values } from '../functionTable.ts';
-import { errors, type Matrix, Reference, type Scalar, Unsupported, type Value } from '../values.ts';
+import { errors, fail, type Matrix, Reference, type Scalar, Unsupported, type Value } from '../values.ts';
 import { criterion, refuseLost } from './shared.ts';
 
 // Functions over the rows of a list that meet conditions. These stand in a range of their own, below the names of columns:
@@ -43,6 +43,7 @@ function rowsWith(evaluator: Evaluator, list: Matrix, conditions: Value | undefi
   return list.slice(1).filter((line, at) => tests.some((all) => all.every((holds) => holds(line, at))));
 }
 
+/** What a column holds in the rows that meet the conditions; nothing where the formula names no column, or the column 0. */
 const selected = (
   evaluator: Evaluator,
   list: Value | undefined,
@@ -53,9 +54,9 @@ const selected = (
   const all = evaluator.matrix(list);
   const rows = rowsWith(evaluator, all, conditions);
   const given = field === undefined ? null : evaluator.scalar(field);
-  if (given === null) return null;
+  if (given === null || given === 0) return null;
   const column = columnOf(all, given);
-  return column < 0 || column >= (all[0]?.length ?? 0) ? [errors.value] : rows.map((row) => row[column] ?? null);
+  return column < 0 || column >= (all[0]?.length ?? 0) ? fail('value') : rows.map((row) => row[column] ?? null);
 };
 
 const over = (name: string) =>

@@ -176,7 +176,7 @@ export class LeftMenu extends Controller {
       const { matchCase: matchcase, matchWord: matchword } = search;
       const dialog = new SearchDialog({ matchcase, matchword });
       this.#searchDialog = dialog;
-      NotificationCenter.on('search:updateresults', (current?: number, total?: number) =>
+      NotificationCenter.on('search:updateresults', (current?: number, total?: number | null) =>
         dialog.updateResultsNumber(current, total),
       );
       dialog.on('hide', () => {

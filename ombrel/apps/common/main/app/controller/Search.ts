@@ -94,7 +94,7 @@ export class Search extends Controller {
       'search:options': (name: string, isOn: boolean) => this.onOption(name, isOn),
     };
     this.addListeners({ SearchBar: common, SearchPanel: full, SearchDialog: full });
-    NotificationCenter.on('search:updateresults', (current?: number, total?: number) =>
+    NotificationCenter.on('search:updateresults', (current?: number, total?: number | null) =>
       this.getApplication().getController('Viewport')?.searchBar?.updateResultsNumber(current, total),
     );
   }
@@ -129,8 +129,8 @@ export class Search extends Controller {
     });
   }
 
-  getResultsNumber(): [current: number, total: number] {
-    return [this.currentResult, this.resultsNumber];
+  getResultsNumber(): [current: number, total: number | null] {
+    return [this.currentResult, this.isContentChanged ? null : this.resultsNumber];
   }
   getSearchText(): string {
     return this.searchText;
@@ -334,6 +334,7 @@ export class Search extends Controller {
     if (!this.searchText) return;
     this.isContentChanged = true;
     this.panel?.updateResultsNumber('content-changed');
+    NotificationCenter.trigger('search:updateresults', ...this.getResultsNumber());
   }
 
   onSelectSearchingResults(on: boolean): void {

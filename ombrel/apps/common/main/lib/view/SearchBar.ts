@@ -142,15 +142,15 @@ export class SearchBar extends Window {
     this.field._input.select();
   }
 
-  /** The current result, from 0 on, and how many there are. */
-  updateResultsNumber(current?: number, total?: number): void {
-    const text = total ? `${(current ?? 0) + 1}/${total}` : '0/0';
+  /** The current result, from 0 on, and how many there are; null where nobody knows until the next search. */
+  updateResultsNumber(current?: number, total?: number | null): void {
+    const text = total ? `${(current ?? 0) + 1}/${total}` : total === null ? '' : '0/0';
     this.getChild('.search-counter')!.textContent = text;
     this.disableNavButtons(current, total);
   }
 
-  disableNavButtons(_current?: number, total?: number): void {
-    for (const button of Object.values(this.#buttons)) button.setDisabled(!total);
+  disableNavButtons(_current?: number, total?: number | null): void {
+    for (const button of Object.values(this.#buttons)) button.setDisabled(!total && total !== null);
   }
 }
 

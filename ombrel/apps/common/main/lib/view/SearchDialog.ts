@@ -175,9 +175,9 @@ export class SearchDialog extends Window {
     this.setHeight(height);
   }
 
-  updateResultsNumber(current = 0, total = 0): void {
+  updateResultsNumber(current = 0, total: number | null = 0): void {
     const text = total ? strings.format(searchTexts.textSearchResults, current + 1, total) : searchTexts.textNoMatches;
-    this.getChild('.search-dialog-count')!.textContent = this.txtSearch._input.value ? text : '';
+    this.getChild('.search-dialog-count')!.textContent = this.txtSearch._input.value && total !== null ? text : '';
   }
 
   /** Opens the dialog with a text to find, and takes the keys. */
