@@ -32,7 +32,7 @@ export const documentActions = methodsOf<CDocument>()({
   StartAction(description: number, state?: unknown, flags?: number | null, additional?: unknown): void {
     const { Action } = this;
     editor?.sendEvent('kwe_onUserActionStart');
-    if (!Action.Start) this.following.readNew();
+    if (!Action.Start) this.following.ask();
     const hasPoint = !Action.Start && History.Create_NewPoint(description, state ?? undefined);
     if (Action.Start) Action.Depth++;
     else {
@@ -214,7 +214,7 @@ export const documentActions = methodsOf<CDocument>()({
   changeBack(run: () => readonly CChangesBase[] | null): void {
     const { Action } = this;
     if (Action.Start) return;
-    this.following.readNew();
+    this.following.ask();
     editor?.sendEvent('kwe_onBeforeUndoRedo');
     this.PauseRecalculate();
     Action.UndoRedo = true;
@@ -236,7 +236,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (changes) {
       this.isColumnOpen = true;
       this.boundData.followChangesBack(changes);
-      this.following.forget(changes);
+      this.following.ask(changes);
       this.RecalculateByChanges(changes);
       this.tellChanged();
       this.tellFilled();

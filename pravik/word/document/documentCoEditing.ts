@@ -68,7 +68,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */
   takeChanges(run: () => readonly CChangesBase[]): void {
     const { Action } = this;
-    this.following.readNew();
+    this.following.ask();
     const state = this.SaveDocumentState();
     this.storeViewPosition();
     this.PauseRecalculate();
@@ -83,7 +83,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.FormsManager.forgetKeys();
     this.tellChangedComments();
     this.boundData.followChangesBack(changes);
-    this.following.forget(changes);
+    this.following.ask(changes);
     if (changes.length) this.RecalculateByChanges(changes);
     else this.ResumeRecalculate();
     this.LoadDocumentState(state);
@@ -146,12 +146,14 @@ export const documentCoEditing = methodsOf<CDocument>()({
 
   holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void {
     const hold = holdFormulas(own);
+    const right = this.findRightFields(own);
     return (foreign) => {
       const nameCells = hold(foreign);
-      if (own.length) this.readFieldsOf(foreign, own);
+      // Whether fields that others have written are right shows before the own changes come on top of them.
+      if (own.length) this.following.ask([...own, ...foreign]);
       return () => {
         nameCells();
-        this.calculateTogether(own, foreign);
+        this.calculateTogether(own, foreign, right);
       };
     };
   },
@@ -161,10 +163,11 @@ export const documentCoEditing = methodsOf<CDocument>()({
     others: readonly CChangesBase[],
   ): () => void {
     const nameCells = holdFormulasWithout(step, mended, others);
+    const right = this.findRightFields(step);
     return () => {
       nameCells();
       // What was right before is right again.
-      this.calculateTogether(step, [...step, ...others]);
+      this.calculateTogether(step, [...step, ...others], right);
     };
   },
 

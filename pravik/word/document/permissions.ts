@@ -70,7 +70,7 @@ const elementsOf = (data?: CheckedData | null): readonly object[] =>
   data?.Elements ?? (data?.Element ? [data.Element] : []);
 
 /** The paragraphs that an element lies in or holds. */
-function paragraphsOf(element: object): Paragraph[] {
+export function paragraphsOf(element: object): Paragraph[] {
   const { IsParagraph, GetParagraph, GetAllParagraphs, Content } = element as Partial<Paragraph> & {
     GetParagraph?(): Paragraph | null;
     Content?: { GetAllParagraphs?(options: object): Paragraph[] };

@@ -282,3 +282,24 @@ test('a formula tells that its cells have gone, though their names hold a number
   document.EditTable('RemoveTableRow');
   expect(totals(document)).toEqual(['!Table Index Cannot be Zero, A0']);
 });
+
+test('what somebody has brought up to date follows from then on', () => {
+  const clauses = ['Parties', 'Price'].map((name) => line(item + mark(name, run(name)))).join('');
+  const document = open(clauses + line(formula('REF Price \\r', '7')), undefined, numbering);
+  document.UpdateFields();
+  document.edit(0, () => document.AddToContent(0, document.Content[0]!.Copy(document)));
+  expect(totals(document)).toEqual(['3']);
+});
+
+test('captions behind one that is struck out count without it', () => {
+  const captions = ['1', '2'].map((number) => line(run('No.') + formula('SEQ Figure', number))).join('');
+  const document = open(captions + p(''));
+  const first = document.Content[0] as Paragraph;
+  document.SetLocalTrackRevisions(true);
+  first.Document_SetThisElementCurrent(false);
+  first.selectRange(first.Get_StartPos(), first.Get_EndPos(false));
+  document.edit(0, () => document.Remove(1));
+  expect(totals(document)).toEqual(['', '1']);
+  document.Document_Undo();
+  expect(totals(document)).toEqual(['1', '2']);
+});

@@ -7,31 +7,38 @@ import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { areLocalChanges, findTypedParagraph } from '../document/localChanges.ts';
+import { paragraphsOf } from '../document/permissions.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CChangesRunContentReviewInfo } from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CComplexField } from './CComplexField.ts';
-import { FieldSources } from './FieldSources.ts';
 import type { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
+import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
 
-/** What fields read: cells with their texts, tables with their cells, other fields, and the lists that number paragraphs. */
+/** What a field would say if somebody brought it up to date now. */
+interface Answer {
+  /** Null for one that follows nothing. Where its source has gone, what it said before that. */
+  readonly text: string | null;
+  readonly isLost?: boolean;
+  /**
+   * What it has read: cells, tables, numbered lines and other fields. The numbering stands for the numbers of any list, the
+   * bookmarks for where marks and captions are, the document for any text.
+   */
+  readonly sources: ReadonlySet<object>;
+}
 type Places = Set<object>;
 
-interface KnownField {
-  /** What it says, if that is right: then it follows what it reads. */
-  readonly value: string | null;
-  readonly sources: ReadonlySet<object>;
-  /** It finds numbers by the names of texts, which may stand anywhere. */
-  readonly hasNames?: boolean;
-  /** The cell and the table of a formula: with them, it may count something else. */
-  readonly holders: readonly object[];
-  /** What it tells the number of has gone, or has none. */
-  readonly isLost?: boolean;
-}
-
 const followingCode = /^\s*(?:=|(?:SEQ|REF|STYLEREF)\b)/i;
+
+/** Whether a field reads one of these places, or its own line is one. Either may be many. */
+function reads(field: CComplexField, { sources }: Answer, places: ReadonlySet<object>): boolean {
+  const [few, many] = places.size < sources.size ? [places, sources] : [sources, places];
+  for (const one of few) if (many.has(one)) return true;
+  return places.has(field.GetBeginChar()!.GetParagraph()!);
+}
 
 /** A table within a cell is a part of its text. */
 function addCellsAround(changed: object, places: Places): void {
@@ -50,218 +57,115 @@ function tableChangedBy(changed: object): CTable | null {
   return 'IsCell' in changed ? (changed as CTableCell).GetTable() : null;
 }
 
+/** A caption that is struck out counts for nothing, and whatever is back tells the numbers of then. */
+function isStrikingField(change: CChangesBase): boolean {
+  if (!(change instanceof CChangesRunContentReviewInfo)) return false;
+  const { Old, New } = change;
+  const run = change.Class as ParaRun;
+  return Old?.Type === reviewtype_Remove
+    ? New?.Type !== reviewtype_Remove
+    : New?.Type === reviewtype_Remove && run.elementsBesideText().some((element) => element.IsFieldChar());
+}
+
+/** What has come, or is struck out no more: fields in it know their codes by the next layout only. */
+function comingWith(change: CChangesBase): readonly object[] {
+  if (change instanceof CChangesRunContentReviewInfo) return [change.Class];
+  const { Items } = change as { readonly Items?: readonly object[] };
+  return (change.IsContentChange() && change.IsAdd() && Items) || [];
+}
+
 /** Lines that are joined may give a bookmark the number of another one. */
-const movesMarks = (change: CChangesBase): boolean =>
+const movesBookmark = (change: CChangesBase): boolean =>
   (change as { readonly Items?: readonly { readonly Type?: number }[] }).Items?.some(
     ({ Type }) => Type === para_Bookmark,
   ) === true;
 
-/** What was struck out, and isn't any more, tells the numbers of then. */
-const bringsBack = (change: CChangesBase): boolean =>
-  change instanceof CChangesRunContentReviewInfo &&
-  change.Old?.Type === reviewtype_Remove &&
-  change.New?.Type !== reviewtype_Remove;
+type Numbers = ReadonlyMap<Paragraph, readonly number[]>;
+/** The lines that have another number in their list, have come into one, or are in none any more. */
+const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
+  [...new Set([...before.keys(), ...now.keys()])].filter((line) => before.get(line)?.join() !== now.get(line)?.join());
 
 const withoutDigits = (text: string): string => text.replace(/\d+/g, '0');
 
-/** Whether a field reads one of these. */
-function reads({ sources, hasNames }: KnownField, places: Places): boolean {
-  if (hasNames) return true;
-  for (const place of places) if (sources.has(place)) return true;
-  return false;
-}
-
-/** Whether people may have changed what a formula says, or which cells it counts. */
-const isWithin = ({ holders }: KnownField, places: ReadonlySet<object>): boolean =>
-  holders.some((one) => places.has(one));
-
-function readFormula(field: CComplexField): KnownField {
-  const result = field.CalculateValue();
-  const shown = field.GetFieldValueText();
-  const instruction = field.GetInstruction() as CFieldInstructionFORMULA;
-  const owner = field.GetBeginChar()?.GetParagraph()?.Parent;
-  const cell = owner?.IsTableCellContent() ? (owner.GetParent?.() as CTableCell) : null;
-  const { cells: sources, hasNames } = instruction.sources;
-  const isRight = result !== undefined && instruction.isShownAs(shown);
-  return { value: isRight ? shown : null, sources, hasNames, holders: cell ? [cell, cell.GetTable()!] : [] };
-}
-
 /**
- * Fields that follow what people change, if they were right before: formulas, and what tells the number of a paragraph or of a
- * caption. What another program has found out in its own way, or somebody has typed over, stays until people ask for it.
+ * Totals in tables, the numbers of captions, and references to these and to clauses follow what people change, in the same step.
+ *
+ * Of each such field we know what it would say if somebody brought it up to date, and what it reads for that. After a step, those
+ * that read something that has changed are asked again. One whose text says what it would have said before was right, and gets
+ * the new answer. All others stay as they are until people ask for an update: another program has found them out in its own
+ * way, or somebody has typed over them.
  */
 export class FollowingFields {
-  /** Nothing is known of those that nobody has looked at since they came, or since others have changed them. */
-  private readonly fields = new Map<CComplexField, KnownField | null>();
+  private readonly answers = new Map<CComplexField, Answer>();
+  /** Those that have come, or may say something else, since somebody asked last. */
+  private readonly unasked = new Set<CComplexField>();
   private isGathered = false;
-  /** What fields said when that was right: if their number goes, they follow the next one. */
-  private readonly lastRight = new WeakMap<CComplexField, string>();
-  /** Those whose number has gone, which people have not heard of yet. */
+  /** Those whose source has gone, which people have not heard of yet. */
   private readonly untold = new Set<CComplexField>();
-  /** The numbers of list paragraphs as they were last, where fields tell numbers. */
-  private lists: ReadonlyMap<Paragraph, number[]> | null = null;
 
   constructor(private readonly document: CDocument) {}
 
   /** Layout has come to a field. */
   note(field: CComplexField): void {
-    if (followingCode.test(field.InstructionLine) && !this.fields.has(field)) this.fields.set(field, null);
+    if (!this.answers.has(field) && followingCode.test(field.InstructionLine)) this.unasked.add(field);
   }
 
-  get isEmpty(): boolean {
-    return this.fields.size === 0;
+  isRight(field: CComplexField): boolean {
+    return this.answers.get(field)?.text === field.GetFieldValueText();
   }
 
-  /** Looks at some of them again. */
-  readAgain(fields: readonly CComplexField[]): void {
-    const own = fields.filter((field) => this.fields.has(field));
-    if (!own.length) return;
-    for (const field of own) this.fields.set(field, null);
-    this.document.forgetLists(null);
-    this.readNew();
-    // All numbers may be others after this.
-    this.lists &&= new Map();
+  /** Somebody has brought fields up to date: words in them may be new. */
+  forget(): void {
+    for (const field of this.answers.keys()) this.unasked.add(field);
   }
 
-  /** Whether a field was right when somebody looked last. */
-  wasUpToDate(field: CComplexField): boolean {
-    return typeof this.fields.get(field)?.value === 'string';
-  }
-
-  /** Looks which ones are right. Once something has changed, nobody can tell any more. */
-  readNew(): void {
+  /** Asks before something changes. What undo or others have changed has had its fields with it. */
+  ask(changes: readonly CChangesBase[] = []): void {
     // People begin to write before the layout of a long document has come to its end.
-    if (!this.isGathered && this.document.FullRecalc.Continue) this.gather();
+    if (!this.isGathered && this.document.FullRecalc.Continue)
+      for (const paragraph of this.document.getParagraphsOfAllTexts({ All: true })) paragraph.readNewFields();
     this.isGathered = true;
-    this.withSources(() => {
-      for (const [field, known] of this.fields) if (!known) this.read(field);
+    if (changes.length) {
+      const places = this.placesIn(changes);
+      // What is struck out is asked once it comes back.
+      const isConcerned = (field: CComplexField, answer: Answer): boolean =>
+        !places.has(field) && reads(field, answer, places) && !field.isMarkedRemoved();
+      for (let known = -1; places.size > known; ) {
+        known = places.size;
+        for (const [field, answer] of this.answers) if (isConcerned(field, answer)) places.add(field);
+      }
+      for (const field of this.answers.keys()) if (places.has(field)) this.unasked.add(field);
+    }
+    if (!this.unasked.size) return;
+    this.document.withFieldSources(() => {
+      for (const field of this.unasked) this.askOne(field);
     });
+    this.unasked.clear();
   }
 
-  /** Finds those to which layout has not come yet. */
-  private gather(): void {
-    for (const paragraph of this.document.getParagraphsOfAllTexts({ All: true })) paragraph.readNewFields();
-  }
-
-  /** What was pasted was right where it comes from, unless more than digits would change: that somebody has written. */
-  private takeNew(): void {
-    this.gather();
-    for (const [field, known] of this.fields) {
-      if (known || !field.numbersRepeated()) continue;
-      const shown = field.GetFieldValueText();
-      const isRight = withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
-      this.fields.set(field, {
-        value: isRight ? shown : null,
-        sources: new Set([this.document.Numbering]),
-        holders: [],
-      });
-    }
-  }
-
-  private withSources(run: () => void): void {
-    this.document.fieldSources = new FieldSources(this.document);
-    try {
-      run();
-    } finally {
-      this.document.fieldSources = null;
-    }
-  }
-
-  private placesOf(changes: readonly CChangesBase[]): Places {
-    const places: Places = new Set();
-    for (const changed of new Set(changes.map(({ Class }) => Class as object))) {
-      const table = tableChangedBy(changed);
-      if (table) places.add(table);
-      addCellsAround(table ?? changed, places);
-    }
-    if (this.mayNumberAnew(changes)) places.add(this.document.Numbering);
-    return places;
-  }
-
-  /** Whether paragraphs or captions may have got other numbers. Letters change none, and many a new line doesn't, either. */
-  private mayNumberAnew(changes: readonly CChangesBase[]): boolean {
-    const before = this.lists;
-    const isBack = changes.some(bringsBack);
-    if (!before || !changes.length || (!isBack && findTypedParagraph(changes))) return false;
-    this.document.forgetLists(changes);
-    this.lists = this.document.countedLists().final;
-    return (
-      isBack ||
-      before.size !== this.lists.size ||
-      [...this.lists].some(([paragraph, numbers]) => before.get(paragraph)?.join() !== numbers.join()) ||
-      // In another list, a paragraph may be the third one again.
-      changes.some((change) => !change.IsContentChange() && before.has(change.Class as Paragraph)) ||
-      changes.some(movesMarks) ||
-      !areLocalChanges(changes.filter((change) => change.Class !== g_oTableId))
-    );
-  }
-
-  private read(field: CComplexField): KnownField | null {
-    if (!field.isInText()) {
-      this.fields.delete(field);
-      return null;
-    }
-    const known = field.CheckType(fieldtype_FORMULA) ? readFormula(field) : this.readNumber(field);
-    this.fields.set(field, known);
-    return known;
-  }
-
-  private readNumber(field: CComplexField): KnownField {
-    const numbers = field.numbersRepeated();
-    const shown = field.GetFieldValueText();
-    // Words wait for an update.
-    if (!numbers) return { value: shown, sources: new Set(), holders: [] };
-    this.lists ??= this.document.countedLists().final;
-    const number = field.numberTold();
-    const sources = new Set<object>([this.document.Numbering, ...numbers]);
-    const isLost = number === null;
-    const right = isLost ? this.lastRight.get(field) : number;
-    return { value: right === shown ? shown : null, sources, holders: [], isLost };
-  }
-
-  /** Undo, or somebody else, has changed fields along with what they read. */
-  forget(changes: readonly CChangesBase[]): void {
-    if (this.isEmpty) return;
-    const places = this.placesOf(changes);
-    for (const [field, known] of this.fields)
-      if (known && !field.isMarkedRemoved() && (isWithin(known, places) || reads(known, places)))
-        this.fields.set(field, null);
-  }
-
-  /**
-   * Updates fields that read what was changed, or each other, where they may follow that.
-   * @param isAnew some say numbers that may be wrong, though these are the same as before
-   */
-  follow(
-    changes: readonly CChangesBase[],
-    mayFollow: (field: CComplexField, wasUpToDate: boolean) => boolean,
-    isAnew = false,
-  ): void {
-    if (this.isEmpty) return;
-    const changed = this.placesOf(changes);
-    if (isAnew) changed.add(this.document.Numbering);
-    this.withSources(() => {
-      if (changed.has(this.document.Numbering)) this.takeNew();
-      let places = changed;
+  /** Brings those up to date that read what has changed, or each other, where they may follow that. */
+  follow(changes: readonly CChangesBase[], mayFollow: (field: CComplexField, wasRight: boolean) => boolean): void {
+    const { document, answers } = this;
+    if (!answers.size) return;
+    let places = this.placesIn(changes);
+    document.withFieldSources(() => {
+      this.takeNew();
       // Each round brings at least one to its end, unless they go round in circles.
-      for (let left = this.fields.size; places.size && left > 0; left--) {
+      for (let left = answers.size; places.size && left > 0; left--) {
         const next: Places = new Set();
-        for (const [field, known] of this.fields) {
-          // What is struck out is asked once it comes back.
-          if (!known || field.isMarkedRemoved()) continue;
-          const isOwn = places === changed && isWithin(known, places);
-          if (!isOwn && !reads(known, places) && !reads(known, next)) continue;
+        for (const [field, former] of answers) {
+          if (!reads(field, former, places) && !reads(field, former, next)) continue;
+          if (field.isMarkedRemoved() || !field.isInText() || !document.holds(field.GetBeginChar()!.GetRun()!))
+            continue;
           const shown = field.GetFieldValueText();
-          const wasUpToDate = known.value === shown;
-          if (wasUpToDate) this.lastRight.set(field, shown);
-          const now = this.read(field);
-          if (!now || !this.document.holds(field.GetBeginChar()!.GetRun()!)) continue;
-          if (now.isLost && wasUpToDate && !known.isLost) this.untold.add(field);
-          // One that counts itself would grow each time.
-          if (now.isLost || now.value !== null || isWithin(now, now.sources)) continue;
-          if (!mayFollow(field, wasUpToDate) || !field.sayAgain()) continue;
-          this.fields.set(field, { ...now, value: field.GetFieldValueText() });
-          next.add(field);
+          const wasRight = former.text === shown;
+          const { text, isLost } = this.askOne(field);
+          if (isLost && wasRight && !former.isLost) this.untold.add(field);
+          if (isLost || text === null || text === shown || !mayFollow(field, wasRight)) continue;
+          // One that fills several paragraphs now will be in one.
+          document.areListsNew &&= field.valueParts().length < 2;
+          if (!field.sayAgain()) continue;
+          next.add(field).add(document);
           addCellsAround(field.GetBeginChar()!.GetParagraph()!, next);
         }
         places = next;
@@ -270,10 +174,85 @@ export class FollowingFields {
     this.tellLost();
   }
 
+  /** What fields may read of that which has changed. */
+  private placesIn(changes: readonly CChangesBase[]): Places {
+    const places: Places = new Set([this.document]);
+    for (const changed of new Set(changes.map(({ Class }) => Class as object))) {
+      const table = tableChangedBy(changed);
+      if (table) places.add(table);
+      addCellsAround(table ?? changed, places);
+    }
+    const isStriking = changes.some(isStrikingField);
+    // Letters change no numbers.
+    if (!isStriking && findTypedParagraph(changes)) return places;
+    for (const paragraph of new Set(changes.flatMap(comingWith).flatMap(paragraphsOf))) paragraph.readNewFields();
+    const { BookmarksManager: marks, Numbering: lists } = this.document;
+    const before = this.document.listValues?.final;
+    this.document.renewLists(changes);
+    const lines = renumbered(before ?? new Map(), this.document.countedLists().final);
+    for (const line of lines) places.add(line).add(lists);
+    // In another list, a paragraph may be the third one again.
+    const isOther = (change: CChangesBase): boolean =>
+      movesBookmark(change) || (!change.IsContentChange() && before?.has(change.Class as Paragraph) === true);
+    if (
+      !before ||
+      isStriking ||
+      changes.some(isOther) ||
+      !areLocalChanges(changes.filter((change) => change.Class !== g_oTableId))
+    )
+      places.add(marks).add(lists);
+    return places;
+  }
+
+  /** What was pasted was right where it comes from, unless more than digits would change: that somebody has written. */
+  private takeNew(): void {
+    for (const field of this.unasked) {
+      if (!field.numbersRepeated()) continue;
+      const shown = field.GetFieldValueText();
+      const isRight = withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
+      this.answers.set(field, { text: isRight ? shown : null, sources: new Set([this.document.BookmarksManager]) });
+      this.unasked.delete(field);
+    }
+  }
+
+  private askOne(field: CComplexField): Answer {
+    const answer = field.CheckType(fieldtype_FORMULA) ? this.askFormula(field) : this.askNumber(field);
+    this.answers.set(field, answer);
+    return answer;
+  }
+
+  private askFormula(field: CComplexField): Answer {
+    const result = field.CalculateValue() ?? null;
+    const shown = field.GetFieldValueText();
+    const instruction = field.GetInstruction() as CFieldInstructionFORMULA;
+    const { cells, hasNames } = instruction.sources;
+    const sources = new Set<object>(cells);
+    if (hasNames) sources.add(this.document);
+    const owner = field.GetBeginChar()?.GetParagraph()?.Parent;
+    const cell = owner?.IsTableCellContent() ? (owner.GetParent?.() as CTableCell) : null;
+    // Its code may be another one, or count other cells.
+    if (cell) sources.add(cell).add(cell.GetTable()!);
+    // One that counts itself would grow each time.
+    if (cell && cells.has(cell)) return { text: null, sources };
+    return { text: instruction.isShownAs(shown) ? shown : result, sources };
+  }
+
+  private askNumber(field: CComplexField): Answer {
+    const { BookmarksManager: marks, Numbering: lists } = this.document;
+    const numbers = field.numbersRepeated();
+    // Words wait for an update.
+    if (!numbers) return { text: null, sources: new Set([marks]) };
+    const instruction = field.GetInstruction();
+    const target = instruction instanceof FieldInstructionREF ? field.bookmarkOf(instruction.GetBookmarkName()) : null;
+    const sources = new Set([marks, ...numbers, target?.[0].GetParagraph() ?? lists]);
+    const text = field.numberTold();
+    return text === null ? { text: this.answers.get(field)?.text ?? null, isLost: true, sources } : { text, sources };
+  }
+
   /** Whoever cuts something out may paste it with the next step. */
   private tellLost(): void {
     if (!this.untold.size || this.document.Action.Description === historydescription_Document_Cut) return;
-    const isLost = [...this.untold].some((field) => this.fields.get(field)?.isLost);
+    const isLost = [...this.untold].some((field) => this.answers.get(field)?.isLost);
     this.untold.clear();
     if (isLost) editor?.sendEvent('kwe_onError', c_oKweError.ID.NumberGone, c_oKweError.Level.NoCritical);
   }

@@ -126,11 +126,11 @@ export const documentFields = methodsOf<CDocument>()({
    * update the others: there, all formulas follow that can be read. Fields of older forms may ask that for whatever repeats them.
    */
   followChanges(changes: readonly CChangesBase[]): void {
+    if (!changes.length) return;
     const isForm = this.IsFillingFormMode();
-    if (!changes.length || (this.following.isEmpty && !isForm)) return;
     const isAsked = isForm && fieldsIn(linesOf(changes)).some((field) => field.GetBeginChar()?.GetFFData()?.calcOnExit);
-    const mayFollow = (field: CComplexField, wasUpToDate: boolean): boolean =>
-      (wasUpToDate || (isForm && isFormula(field) && isRead(field))) && !isFieldKept(field);
+    const mayFollow = (field: CComplexField, wasRight: boolean): boolean =>
+      (wasRight || (isForm && isFormula(field) && isRead(field))) && !isFieldKept(field);
     History.skipFormFillingLockCheck(true);
     try {
       if (isAsked) this.calculate(this.getAllFields().filter(isFollowing).filter(isRead));
@@ -138,38 +138,50 @@ export const documentFields = methodsOf<CDocument>()({
     } finally {
       History.skipFormFillingLockCheck(false);
     }
+    if (this.Action.Description === historydescription_Document_UpdateFields) this.following.forget();
   },
 
-  /** Whether fields that others alone have written are right shows before the own changes come on top of them. */
-  readFieldsOf(others: readonly CChangesBase[], own: readonly CChangesBase[]): void {
-    const known = new Set(linesOf(own));
-    const lines = linesOf(others).filter((line) => !known.has(line));
-    for (const line of lines) line.readNewFields();
-    this.following.readAgain(fieldsIn(lines));
+  /** Fields in the lines of these changes that say what they should. */
+  findRightFields(changes: readonly CChangesBase[]): ReadonlySet<CComplexField> {
+    return new Set(fieldsIn(linesOf(changes)).filter((field) => this.following.isRight(field)));
   },
 
   /**
    * Two people have both written a total that has followed them, which says both now; or one refers to a clause that the other has
    * moved. Whoever hears of the other has his fields follow again.
+   * @param right the fields that the own changes had left right
    */
-  calculateTogether(own: readonly CChangesBase[], others: readonly CChangesBase[]): void {
+  calculateTogether(
+    own: readonly CChangesBase[],
+    others: readonly CChangesBase[],
+    right: ReadonlySet<CComplexField>,
+  ): void {
     if (!own.length) return;
+    const isForm = this.IsFillingFormMode();
     const known = new Set(linesOf(others));
     const both = fieldsIn(linesOf(own).filter((line) => known.has(line)));
-    if (this.IsFillingFormMode()) this.calculate(both.filter(isFollowing));
-    const right = new Set(both.filter((field) => this.following.wasUpToDate(field)));
-    this.following.follow(
-      [...own, ...others],
-      (field, wasUpToDate) => (wasUpToDate || right.has(field)) && !isFieldKept(field),
-      right.size > 0,
-    );
+    this.calculate(both.filter((field) => right.has(field) || (isForm && isFollowing(field))));
+    this.following.follow([...own, ...others], (field, wasRight) => wasRight && !isFieldKept(field));
+  },
+
+  /** Many fields look for the same in the whole text: it is gathered once for them. */
+  withFieldSources(run: () => void): void {
+    const { fieldSources: known } = this;
+    this.fieldSources ??= new FieldSources(this);
+    try {
+      run();
+    } finally {
+      this.fieldSources = known;
+    }
   },
 
   calculate(fields: readonly CComplexField[]): void {
-    for (const field of inOrderOfUpdate(fields)) {
-      if (!field.isInText() || isFieldKept(field)) continue;
-      if (field.GetFieldValueText() !== field.CalculateValue()) field.sayAgain();
-    }
+    this.withFieldSources(() => {
+      for (const field of inOrderOfUpdate(fields)) {
+        if (!field.isInText() || isFieldKept(field)) continue;
+        if (field.GetFieldValueText() !== field.CalculateValue()) field.sayAgain();
+      }
+    });
   },
 
   /**
@@ -203,8 +215,7 @@ export const documentFields = methodsOf<CDocument>()({
         filled.push(...tables.splice(0));
         isChanged = true;
       };
-      this.fieldSources = new FieldSources(this);
-      try {
+      this.withFieldSources(() => {
         for (const field of inOrderOfUpdate(fields)) {
           const isTable = field.isTable();
           // Others that come after tables name the pages that those have moved.
@@ -220,9 +231,7 @@ export const documentFields = methodsOf<CDocument>()({
         fill();
         // New numbers in the text can move what they and the tables name.
         if (hasOtherPages) numberTables(this, filled, pages);
-      } finally {
-        this.fieldSources = null;
-      }
+      });
       if (isChanged) this.Recalculate();
       this.LoadDocumentState(state);
     });

@@ -244,9 +244,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   // The label
 
   getNumberingCounters(): readonly number[] | null {
-    if (this.savedCounters) return this.savedCounters;
-    const counters = this.LogicDocument?.GetNumberingLabel?.(this)?.list?.counters;
-    return counters?.length ? counters : null;
+    return this.savedCounters ?? this.LogicDocument?.getListValues?.(this) ?? null;
   },
 
   /** How the label stands to the place where it begins; null without a label of a list. */

@@ -90,6 +90,8 @@ export class ParaRun extends CParagraphContentWithContentBase {
   private elements: CRunElementBase[] = [];
   /** Text that was read and that nobody has looked at: long documents are mostly that. Each character is one element. */
   unread = '';
+  /** How many elements there were when all were found to be letters and blanks; -1 once they have changed. */
+  plainLength = -1;
   State = new CParaRunState();
   /** The same record as in `State`. */
   Selection: SelectionRange = this.State.Selection;
@@ -159,6 +161,7 @@ export class ParaRun extends CParagraphContentWithContentBase {
   }
   override set Content(elements: CRunElementBase[]) {
     this.unread = '';
+    this.plainLength = -1;
     this.elements = elements;
   }
 

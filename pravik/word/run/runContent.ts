@@ -1,4 +1,11 @@
-import { break_Line, para_End, para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
+import {
+  break_Line,
+  para_End,
+  para_FieldChar,
+  para_InstrText,
+  para_Space,
+  para_Text,
+} from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History, IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -47,9 +54,13 @@ export const runContent = methodsOf<ParaRun>()({
     return this.unread.length || this.Content.length;
   },
 
-  /** Whoever looks for pictures, fields or marks has to look through these. */
+  /** Whoever looks for pictures, fields or marks has to look through these: none where all are letters and blanks. */
   elementsBesideText(): readonly CRunElementBase[] {
-    return this.unread ? none : this.Content;
+    if (this.unread) return none;
+    const { Content } = this;
+    if (this.plainLength !== Content.length && Content.every(({ Type }) => Type === para_Text || Type === para_Space))
+      this.plainLength = Content.length;
+    return this.plainLength === Content.length ? none : Content;
   },
 
   GetElement(index: number): CRunElementBase | null {
@@ -267,6 +278,7 @@ export const runContent = methodsOf<ParaRun>()({
 
   /** The run's text has changed. */
   OnContentChange(): void {
+    this.plainLength = -1;
     const { Paragraph: paragraph } = this;
     paragraph?.OnContentChange();
     const form = this.Parent === paragraph ? null : this.GetParentForm();

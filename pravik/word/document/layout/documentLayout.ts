@@ -99,10 +99,17 @@ export const documentLayout = methodsOf<CDocument>()({
   /** All lists are counted anew, unless somebody has but typed. */
   forgetLists(changes: readonly CChangesBase[] | null): void {
     this.forgetDrawings(changes);
-    if (changes && findTypedParagraph(changes) && !this.RecalcInfo.NeedRecalculateFromStart) return;
+    if (changes && (this.areListsNew || findTypedParagraph(changes)) && !this.RecalcInfo.NeedRecalculateFromStart)
+      return;
     this.ClearListsCache();
     this.listValues = null;
     this.autoNumbers = null;
+  },
+  /** Fields tell the new numbers before the layout does, which needs no others then. */
+  renewLists(changes: readonly CChangesBase[]): void {
+    this.areListsNew = false;
+    this.forgetLists(changes);
+    this.areListsNew = !this.SectionsInfo.CheckNeedUpdate();
   },
 
   /** Sets the place from which the layout goes on: the start of the page with the first change. */
@@ -276,6 +283,7 @@ export const documentLayout = methodsOf<CDocument>()({
   /** While a command runs, no slice of the layout does. */
   PauseRecalculate(): void {
     const { FullRecalc: full } = this;
+    this.areListsNew = false;
     if (full.Id === null) return;
     clearTimeout(full.Id);
     full.isPaused = full.Continue;
@@ -290,7 +298,10 @@ export const documentLayout = methodsOf<CDocument>()({
   ContinueRecalculationLoopTimer(): number {
     const id = Number(
       setTimeout(() => {
-        if (this.FullRecalc.Id === id) this.ContinueRecalculationLoop(id);
+        if (this.FullRecalc.Id !== id) return;
+        this.ContinueRecalculationLoop(id);
+        // The next letter would have to wait for that.
+        if (!this.FullRecalc.Continue) this.following.ask();
       }, 0),
     );
     return id;
