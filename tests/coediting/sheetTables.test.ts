@@ -68,6 +68,64 @@ test.each<[string, (member: SheetMember) => void, both: number[], undone: number
   }
 });
 
+test.each([false, true])(
+  'a column that comes back to a list takes nobody its filter, in a table: %s',
+  async (isTable) => {
+    const filled = { A1: 'Name', B1: 'Town', C1: 'Nr', A2: 'x', B2: 'P', C2: '1', A3: 'y', B3: 'Q', C3: '2' };
+    const binary = makeBinary(filled, ['First'], (ws) => {
+      if (isTable) tableAt('A1:C3')(ws);
+      else setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 2) }));
+    });
+    for (const col of [0, 2]) {
+      const [a, b] = [await join('a', binary), await join('b', binary)];
+      const session = new Session();
+      a.edit((ws) => ws.removeCols(col, col));
+      session.settle([a, b]);
+      b.filter(col ? 1 : 0, 'P');
+      session.settle([a, b]);
+      a.history.Undo();
+      session.settle([a, b]);
+      const [ws] = a.workbook.aWorksheets;
+      const { AutoFilter: filter } = isTable ? ws!.TableParts[0]! : ws!;
+      const columns = filter?.FilterColumns?.map(({ ColId, Filters }) => [ColId, ...Filters!.Values]);
+      expect([columns, a.binary === b.binary]).toEqual([[[1, 'P']], true]);
+    }
+  },
+);
+
+test.each([
+  'before another writes a formula',
+  'while another writes a formula, and is first',
+  'while another writes a formula, and is second',
+  'before another takes back that he has replaced one',
+])('formulas name a table that somebody renames %s', async (when) => {
+  const binary = makeBinary({ A1: 'Item', B1: 'Count', A2: 'x', B2: '3' }, ['First']);
+  const [a, b] = [await join('a', binary), await join('b', binary)];
+  const session = new Session();
+  a.edit(tableAt('A1:B2'));
+  type(a, 'D1', '=SUM(Table1[Count])');
+  type(a, 'D2', '=SUM(Table1[Count])*2');
+  session.settle([a, b]);
+  const isBack = when.includes('takes back');
+  type(b, 'D2', 'replaced');
+  session.settle([a, b]);
+  a.edit((ws) => changeTable(ws, ws.TableParts[0]!, { name: 'Sales' }));
+  if (when.startsWith('before')) session.settle([a, b]);
+  if (isBack) b.history.Undo();
+  else type(b, 'D2', when.startsWith('before') ? '=SUM(Sales[Count])*2' : '=SUM(Table1[Count])*2');
+  session.take(when.endsWith('first') ? a : b);
+  const formulasNow = (): string[] => [a, b].flatMap((member) => ['D1', 'D2'].map((name) => read(member, name)));
+  const formulas = (table: string): string[] => {
+    const own = [`=SUM(${table}[Count])`, `=SUM(${table}[Count])*2`];
+    return [...own, ...own];
+  };
+  session.settle([a, b]);
+  expect(formulasNow()).toEqual(formulas('Sales'));
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([formulasNow(), a.binary === b.binary]).toEqual([formulas('Table1'), true]);
+});
+
 test.each<[string, (member: SheetMember) => void, columns: number[] | undefined]>([
   ['has taken the filter away', (member) => member.edit((ws) => setFilter(ws, null, null)), undefined],
   ['filters by another column', (member) => member.filter(0, 'x'), [0, 1]],

@@ -6,7 +6,7 @@ import type { CTable } from '#pravik/word/table/CTable.ts';
 import type { Member } from './coEditingMember.ts';
 import { Session } from './coEditingSession.ts';
 import { engineOf } from './sharedSlides.ts';
-import { body, join, p } from './sharedTexts.ts';
+import { body, join, p, start } from './sharedTexts.ts';
 
 test('a shape that somebody takes away and brings back while another groups it is in the group alone', async () => {
   const shape = (at: number): string =>
@@ -25,6 +25,50 @@ test('a shape that somebody takes away and brings back while another groups it i
   const counts = [a, b].map(({ document }) => document.GetAllDrawingObjects().map((one) => one.getLeaves().length));
   expect(counts).toEqual([[2], [2]]);
 });
+
+test('a line that two make a table is a line again once both have taken that back, though one had put his table into another', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const convert = ({ document, select }: Member): void => {
+    select(0, 0, 0);
+    document.ConvertTextToTable(document.GetConvertTextToTableProps()!);
+  };
+  convert(a);
+  b.select(3, 0, 0);
+  b.commands.type('X');
+  convert(b);
+  convert(b);
+  session.take(a);
+  session.settle([a, b]);
+  for (const member of [a, b, b]) {
+    member.commands.undo();
+    session.settle([a, b]);
+  }
+  expect([a.document.GetAllTables().length, a.text, a.binary === b.binary]).toEqual([
+    0,
+    start.replace('/tw', '/Xtw'),
+    true,
+  ]);
+});
+
+test.each([0, 1])(
+  'a look that two have changed is as at first when both take that back at once, also where %s is faster',
+  async (faster) => {
+    const members = [await join('a', body), await join('b', body)] as const;
+    const session = new Session();
+    const looks = (): unknown[] => members.map(({ document }) => document.GetAllParagraphs({ All: true })[0]!.Pr.Jc);
+    const before = looks();
+    for (const [at, { select, commands }] of members.entries()) {
+      select(0, 0, 0);
+      commands.align(at * 2);
+      session.settle(members);
+    }
+    for (const { commands } of members) commands.undo();
+    session.take(members[faster]!);
+    session.settle(members);
+    expect(looks()).toEqual(before);
+  },
+);
 
 /** Two people in a text with a table, in which one has written. */
 async function joinWithTable(): Promise<{ a: Member; b: Member; session: Session }> {

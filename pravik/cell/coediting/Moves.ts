@@ -12,6 +12,7 @@ import {
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { tablesRenamedBy } from './belongingsChanges.ts';
 import {
   type BlockForm,
   type Change,
@@ -143,6 +144,16 @@ export class Moves {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
     if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
     else if (isMover(change)) this.passed.push(this.named(change));
+    this.passed.push(...this.renamingsBy(change).map((one) => this.named(one)));
+  }
+
+  /** Formulas name tables, which a change may call otherwise. */
+  private renamingsBy(change: Change): Change[] {
+    return Array.from(tablesRenamedBy(this.workbook, change), ([from, to]) => {
+      const data = new UndoRedoData_FromTo([from, []], [to, []]);
+      const { historyitem_Worksheet_RenameTableColumns: type } = items;
+      return new UndoRedoItemSerializable(g_oUndoRedoWorksheet, type, change.nSheetId, data);
+    });
   }
 
   /** Changes that have been made already: some of their sheets are called otherwise by now. */
@@ -150,6 +161,7 @@ export class Moves {
     const names = new Map<string, string>();
     const passed: Passed[] = [];
     for (const change of changes.toReversed()) {
+      passed.unshift(...this.renamingsBy(change).map((one) => this.named(one, names)));
       if (!isMover(change)) continue;
       const { nActionType, nSheetId, oData } = change;
       if (nActionType === items.historyitem_Worksheet_Rename)

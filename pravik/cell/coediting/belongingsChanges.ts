@@ -2,14 +2,17 @@ import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/sprea
 import { Belongings, changeBelongings } from '../belongings/followers.ts';
 import { namedViews } from '../binary/namedViewItems.ts';
 import { autoFilter, tableParts } from '../binary/tableItems.ts';
+import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
+import type { TablePart } from '../tables/TablePart.ts';
+import { followTableName } from '../tables/tableCommands.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, isBelongings } from './changes.ts';
 import { filterAt } from './filterChanges.ts';
 import { isRemoved, isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
 import { mergeRecords } from './mergeLists.ts';
-import { mergeTables } from './mergeTables.ts';
+import { mergeTables, namesChanged } from './mergeTables.ts';
 import { bytesOfField, readField } from './travelValues.ts';
 
 // What belongs to a sheet's cells, as it differs from what was there before.
@@ -48,17 +51,17 @@ export function patchOfBelongings(ws: Worksheet, { from, to }: UndoRedoData_From
   return patch;
 }
 
+const tablesIn = (ws: Worksheet, tables: NonNullable<BelongingsPatch['tables']>): TablePart[] =>
+  tables.flatMap((table) => {
+    if (typeof table === 'number') return ws.TableParts[table] ?? [];
+    const own = sheetWith(ws, { TableParts: [] });
+    readField(tablesField, table, own);
+    return own.TableParts;
+  });
+
 function put(ws: Worksheet, { kept, tables, filter, views, metadata }: BelongingsPatch): void {
   if (kept) ws.kept = patchKept(ws.kept ?? [], kept);
-  if (tables) {
-    const known = ws.TableParts;
-    ws.TableParts = tables.flatMap((table) => {
-      if (typeof table === 'number') return known[table] ?? [];
-      const own = sheetWith(ws, { TableParts: [] });
-      readField(tablesField, table, own);
-      return own.TableParts;
-    });
-  }
+  if (tables) ws.TableParts = tablesIn(ws, tables);
   if (filter) {
     const own = sheetWith(ws, { AutoFilter: null });
     readField(filterField, filter, own);
@@ -98,5 +101,23 @@ function merge(ws: Worksheet, from: Belongings, to: Belongings): void {
     ws.aNamedSheetViews = mergeRecords(from.views, to.views, ws.aNamedSheetViews, ({ Id }) => Id ?? '', Object.is);
 }
 
-export const changeBelongingsBy = (ws: Worksheet, data: UndoRedoData_FromTo<Belongings> | BelongingsPatch): void =>
+type BelongingsData = UndoRedoData_FromTo<Belongings> | BelongingsPatch;
+
+/** The new names of tables that a change is about to call otherwise, by the former ones. */
+export function tablesRenamedBy(workbook: Workbook, change: Change): ReadonlyMap<string, string> {
+  const ws = isBelongings(change) && workbook.getWorksheetById(change.nSheetId!);
+  if (!ws) return new Map();
+  const data = change.oData as BelongingsData;
+  if ('from' in data) return namesChanged(data.from.tables, data.to.tables);
+  return data.tables ? namesChanged(ws.TableParts, tablesIn(ws, data.tables)) : new Map();
+}
+
+export function changeBelongingsBy(ws: Worksheet, data: BelongingsData): void {
+  const { TableParts: before, workbook } = ws;
+  const history = sheetHistory();
   changeBelongings(ws, () => ('from' in data ? merge(ws, data.from, data.to) : put(ws, data)));
+  const { length } = history.LastItems;
+  // Others may have written formulas with the former name at the same moment.
+  for (const [from, to] of namesChanged(before, ws.TableParts)) followTableName(workbook, from, to);
+  for (const item of history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
+}

@@ -3,6 +3,7 @@ import {
   historyitem_Worksheet_ChangeFilter,
   historyitem_Worksheet_RowProp,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { Range } from '../base/Range.ts';
 import { autoFilter } from '../binary/tableItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
@@ -49,12 +50,23 @@ export function filterAfter(from: AutoFilter | null, to: AutoFilter | null, now:
   return made;
 }
 
+/** A filter whose cells are some of those that it gets: its columns are counted from the first one of these. */
+export function filterIn(filter: AutoFilter | null, Ref: Range | null): AutoFilter | null {
+  const offset = filter?.Ref && Ref?.containsRange(filter.Ref) ? filter.Ref.c1 - Ref.c1 : 0;
+  if (!filter || !offset) return filter;
+  const counted = filter.clone();
+  for (const column of counted.FilterColumns ?? []) column.ColId = (column.ColId ?? 0) + offset;
+  return counted;
+}
+
 /** The filter that others have by now, with cells that come or go. */
 export function filterAt(from: AutoFilter | null, to: AutoFilter | null, now: AutoFilter | null): AutoFilter | null {
   if (!from || !to) return to;
-  // With other columns, those of others have other numbers.
-  if (!now || from.Ref?.getWidth() !== to.Ref?.getWidth()) return now && to;
-  return Object.assign(filterAfter(from, to, now)!, { Ref: to.Ref?.clone() ?? null });
+  const isWider = from.Ref && to.Ref?.containsRange(from.Ref);
+  // With other columns, those of others have other numbers, unless some are there again at an edge.
+  if (!now || !(isWider || from.Ref?.getWidth() === to.Ref?.getWidth())) return now && to;
+  const made = filterAfter(filterIn(from, to.Ref), to, filterIn(now, to.Ref))!;
+  return Object.assign(made, { Ref: to.Ref?.clone() ?? null });
 }
 
 /** Whether a step has given columns other filters, or has taken them away. */

@@ -2,10 +2,10 @@ import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { copyTable } from '../tables/copyTable.ts';
+import { copyTable, idOfTable } from '../tables/copyTable.ts';
 import type { TableColumn, TablePart } from '../tables/TablePart.ts';
 import { isFreeForTable, placeFilter } from '../tables/tableCommands.ts';
-import { columnsChanged, filterAfter } from './filterChanges.ts';
+import { columnsChanged, filterAfter, filterIn } from './filterChanges.ts';
 import { mergeLists } from './mergeLists.ts';
 
 const nameOf = ({ DisplayName }: TablePart): string => (DisplayName ?? '').toLowerCase();
@@ -72,6 +72,16 @@ const formerOf = (table: TablePart, from: readonly TablePart[], to: readonly Tab
   return named(from, nameOf(table)) ?? from.find(isRenamed);
 };
 
+/** The new names of tables that are called otherwise, by the former ones. One that is put over another is none of these. */
+export const namesChanged = (from: readonly TablePart[], to: readonly TablePart[]): ReadonlyMap<string, string> =>
+  new Map(
+    to.flatMap((table) => {
+      const before = from.includes(table) ? undefined : formerOf(table, from, to);
+      const isSame = before?.Ref && table.Ref?.isEqual(before.Ref) && idOfTable(before) === idOfTable(table);
+      return isSame && nameOf(before) !== nameOf(table) ? [[before.DisplayName!, table.DisplayName!]] : [];
+    }),
+  );
+
 /** What somebody has chosen for tables, by names that all know. */
 export const tablesChosen = (from: readonly TablePart[], to: readonly TablePart[]): string[] =>
   from.flatMap((before) => {
@@ -95,13 +105,12 @@ function mergeTable(before: TablePart, after: TablePart, now: TablePart): TableP
   const changed = aspectsChanged(before, after);
   for (const name of Object.keys(aspects) as Aspect[]) if (!changed.includes(name)) aspects[name].take(merged, rest);
   // It goes on as far as anybody has made it.
-  const [{ r2: first }, { r2: own }, { r2: last }] = [before.Ref!, after.Ref!, now.Ref!];
-  if (changed.includes('rows') && last !== first && countsOf(after) === countsOf(now))
-    merged.Ref!.r2 = own > first ? Math.max(own, last) : last;
-  merged.AutoFilter =
-    filtersChanged(before, after)?.length === 0
-      ? rest.AutoFilter
-      : filterAfter(before.AutoFilter, after.AutoFilter, now.AutoFilter);
+  const [{ r2: first }, { r2: own }, { r2: end }] = [before.Ref!, after.Ref!, now.Ref!];
+  if (changed.includes('rows') && end !== first && countsOf(after) === countsOf(now))
+    merged.Ref!.r2 = own > first ? Math.max(own, end) : end;
+  // With columns that are there again at its beginning, the others have other numbers.
+  const [from, last] = [before, now].map(({ AutoFilter }) => filterIn(AutoFilter, after.Ref));
+  merged.AutoFilter = filtersChanged(before, after)?.length === 0 ? last : filterAfter(from, after.AutoFilter, last);
   placeFilter(merged);
   return merged;
 }

@@ -26,7 +26,7 @@ import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history
 import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import { formulaInSorted } from '../sheet/ranges/rangeSort.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
-import { renameColumns } from '../tables/columnReferences.ts';
+import { renameColumns, renameTables } from '../tables/columnReferences.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import {
@@ -82,6 +82,7 @@ export function moveText(text: string, sheetId: string | null, by: Passed, nextS
     return renameSheet(text, name, (data as UndoRedoData_FromTo<string>).to);
   if (nActionType === items.historyitem_Worksheet_RenameTableColumns) {
     const { from, to } = data as UndoRedoData_FromTo<[table: string, columns: string[]]>;
+    if (from[0] !== to[0]) return renameTables(text, new Map([[from[0].toLowerCase(), to[0]]]));
     const names = from[1].map((column, at) => [column.toLowerCase(), to[1][at] ?? column] as const);
     return renameColumns(text, to[0], new Map(names.filter(([, next], at) => next !== from[1][at])));
   }

@@ -4,7 +4,12 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
 import { areReadAnew, drawingsOf } from '../drawings/sheetDrawings.ts';
-import { Follows, type SpreadsheetHistory, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import {
+  Follows,
+  isTold,
+  type SpreadsheetHistory,
+  type SpreadsheetHistoryItem,
+} from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_CellValueData,
@@ -260,7 +265,7 @@ export function reverseStep(
   const reversals = reversalsOf(workbook, step);
   const moves = new Moves(workbook);
   const moved: Change[] = [];
-  moves.noteMade(later.flatMap(movesOf));
+  moves.noteMade(later.flatMap(({ point }) => point.Items.filter(isTold).flatMap((item) => changesOf(item))));
   const isFollower = followersOf(step, moves);
   /** A block goes back from cells that formulas had named before it came: these don't go along with it. */
   const keepNames = (block: Change, followed: readonly SpreadsheetHistoryItem[]): void => {

@@ -195,11 +195,16 @@ export function canNameTable(ws: Worksheet, table: TablePart, name: string): boo
   return nameForm.test(name) && !isTaken && !isCell;
 }
 
+/** Whatever names a table that is called otherwise from now on. */
+export function followTableName(workbook: Workbook, from: string, name: string): void {
+  const names = new Map([[from.toLowerCase(), name]]);
+  workbook.dependencyFormulas.rewriteFormulas((text) => renameTables(text, names));
+  renamePivotSource(workbook, from, { name });
+  followFormulas(workbook, (text) => renameTables(text, names));
+}
+
 function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
-  const names = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
-  ws.workbook.dependencyFormulas.rewriteFormulas((text) => renameTables(text, names));
-  renamePivotSource(ws.workbook, table.DisplayName ?? '', { name });
-  followFormulas(ws.workbook, (text) => renameTables(text, names));
+  followTableName(ws.workbook, table.DisplayName ?? '', name);
   return replaceTable(ws, byName(ws, table), (copy) => {
     copy.DisplayName = name;
     copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Name), { item: T.Name, bytes: writeText(name) }];

@@ -26,6 +26,7 @@ import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import { SharedUndo } from './SharedUndo.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { leaveWhole } from './soundChanges.ts';
+import { isReversal } from './Traces.ts';
 import { settledSteps } from './wayBack.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
@@ -189,7 +190,31 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const isOverruled = this.own.isInVain(step) || isWritten(step) || (this.isFast && looks.isLate(step));
       return isOverruled ? member : rivalOf(step);
     });
+    this.takeBackAgain(since.map(({ change }) => change));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
+  }
+
+  /**
+   * What the person has taken back came to nothing, for others had gone on from there. Where they have taken that back at the
+   * same moment, it counts again.
+   */
+  private takeBackAgain(foreign: readonly CChangesBase[]): void {
+    const { history, own, unsent } = this;
+    if (!foreign.some(isReversal)) return;
+    const reversed = new Set(unsent.map((step) => own.reversals.get(step)?.of));
+    const again = unsent.filter((step) => {
+      const reversal = own.reversals.get(step);
+      return reversal && !step.Items.length && !reversed.has(step) && !areApart(changesIn(reversal.of), foreign);
+    });
+    if (!again.length) return;
+    this.document.changeBack(() =>
+      again.flatMap((step) => {
+        const { of, isRedo } = own.reversals.get(step)!;
+        history.Points.splice(history.Points.indexOf(step), 1);
+        history.Index = history.Points.length - 1;
+        return this.undo.reverseStep(of, isRedo);
+      }),
+    );
   }
 
   private tellTextGone(member: string | null, words: string): void {
@@ -317,6 +342,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     onStanding: HeldSteps['takeForeign'] = () => {},
   ): CChangesBase[] {
     const { history, unsent } = this;
+    const { steps } = this.CoHistory;
+    const { length } = steps;
     history.WriteNewObjects();
     this.CoHistory.goUnder(unsent);
     const returnToLetters = history.Positions.holdLetters();
@@ -366,7 +393,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory - changes.length));
       suggestAgain = takeSuggestions(changes);
       nameCells = takeFormulas(changes);
-      isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, changes));
+      // Where others have taken back a step in vain, it counts no more all the same.
+      const inVain = steps.slice(length).flatMap((step) => (step.changes.length ? [] : (step.of?.first.changes ?? [])));
+      isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, [...changes, ...inVain]));
       if (!isAnew) this.undo.keep(unsent);
       const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders) : undefined);
       formerHolders = rebase.formerHolders;

@@ -2,6 +2,7 @@ import { historydescription_Collaborative_Reversal } from '../../base/codes/hist
 import { historyitem_ShapeSetGroup } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import {
@@ -33,6 +34,8 @@ import { isReversal, isSomething, type Trace, Traces } from './Traces.ts';
 // - what it has made goes, unless it holds something that is not the person's own.
 //
 // Nothing goes to where nobody would see it, and what others' undo has brought back stays. Traces tell where things were.
+//
+// A property has the value that the last of those steps gives it that still stand; without any, it is what it was at first.
 
 /** What the step has done with a thing. */
 interface Way {
@@ -100,9 +103,13 @@ export class Reversal {
     private readonly madeInVain: ReadonlySet<object> = new Set(),
     /** What only made steps whole. */
     mending: ReadonlyChanges = new Set(),
+    /** What was done in other steps that don't stand. */
+    takenBack: ReadonlyChanges = new Set(),
   ) {
     const own = new Set(changes);
     this.fresh = madeIn(changes);
+    /** What the step at hand has made. */
+    const made = new Set<object>();
     const last = changes.at(-1);
     let former: SharedChange | undefined;
     let isSince = false;
@@ -110,13 +117,19 @@ export class Reversal {
     for (const one of all) {
       const { change, isOwn, member, step } = one;
       const isBack = isReversal(change) || step?.Description === historydescription_Collaborative_Reversal;
-      if (change.IsDescriptionChange() || step !== former?.step || member !== former?.member)
+      if (change.IsDescriptionChange() || step !== former?.step || member !== former?.member) {
         this.traces.beginStep(isBack, member);
+        made.clear();
+      }
       former = one;
       const traces = this.traces.pass(change, mending.has(change));
       const cut = asCut(change)?.getCut();
       if (cut !== undefined) isInCut = cut !== null;
       if (own.has(change)) this.note(change, traces);
+      else if (change instanceof CChangesTableIdAdd && change.Object) made.add(change.Object);
+      // The look of a new thing is none that was given to it.
+      else if (!isSince && change instanceof CChangesBaseProperty)
+        this.noteFormer(change, takenBack.has(change) && !made.has(change.Class));
       // A text that was cut off from another one only begins with what that was.
       else if (isSince && !isOwn && !isInCut && change instanceof CChangesBaseProperty) this.noteValue(change);
       if (isSince && cut) this.noteCut(cut);
@@ -148,6 +161,15 @@ export class Reversal {
       this.ways.delete(item);
       if (way.from || way.first || !way.isRemoved) this.ways.set(item, way);
     }
+  }
+
+  /** What properties were before the step without what was taken back since. */
+  private readonly former = new Map<object, Map<number, unknown>>();
+  private noteFormer({ Class, Property, Old }: CChangesBaseProperty<object, unknown>, isTakenBack: boolean): void {
+    const values = this.former.get(Class);
+    if (!isTakenBack) values?.delete(Property);
+    else if (!values) this.former.set(Class, new Map([[Property, Old]]));
+    else if (!values.has(Property)) values.set(Property, Old);
   }
 
   private noteValue(change: CChangesBaseProperty<object, unknown>): void {
@@ -271,7 +293,7 @@ export class Reversal {
       if (trace?.container === container) return trace;
     }
     const trace = this.traces.find(item);
-    return trace?.step?.isReversal && home.former ? null : trace;
+    return trace?.step?.isReversal && home.isCarried ? null : trace;
   }
 
   /** What others have joined to a new line where they have taken away its end: that goes back in place of the end. */
@@ -365,9 +387,12 @@ export class Reversal {
     if (this.isRedo && this.grown.has(thing)) return null;
     const back = change.CreateReverseChange() as CChangesBase | null;
     if (back) back.Class = thing;
-    const values = this.values.get(thing);
-    if (!(back instanceof CChangesBaseProperty) || !values) return back;
+    if (!(back instanceof CChangesBaseProperty)) return back;
     const { Property } = back;
+    const former = this.former.get(change.Class);
+    if (former?.has(Property)) back.New = former.get(Property);
+    const values = this.values.get(thing);
+    if (!values) return back;
     const given = values.get(Property);
     if (!given) return back;
     // What others have changed and taken back is as it was. The step may go on from there with the same property.

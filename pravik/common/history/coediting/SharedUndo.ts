@@ -41,6 +41,14 @@ function newNeededBy(later: readonly CChangesBase[], changes: readonly CChangesB
   return new Set(isNeeded ? changes.filter(isOfNew) : []);
 }
 
+/** What was done in steps that were taken back, beside one. */
+function takenBackIn(made: readonly SharedStep[], { first }: SharedStep): ReadonlySet<CChangesBase> {
+  const steps = made.slice(-longestWay);
+  const standing = new Set([first]);
+  for (const one of steps) if (one.first !== first && !standing.delete(one.first)) standing.add(one.first);
+  return new Set(steps.flatMap((one) => (standing.has(one.first) ? [] : one.changes)));
+}
+
 interface UndoHost extends OwnWork {
   /** Makes whole what the last step has touched. Answers what that took. */
   mend(
@@ -131,7 +139,14 @@ export class SharedUndo {
       haveAdded(changed, commentsChanged(others));
     const reversal = ledBack
       ? null
-      : new Reversal(isAnswered ? [] : changed, all, isRedo, this.steps.madeInVain(point), this.steps.mending);
+      : new Reversal(
+          isAnswered ? [] : changed,
+          all,
+          isRedo,
+          this.steps.madeInVain(point),
+          this.steps.mending,
+          takenBackIn(made, this.steps.stepOf(point)),
+        );
     const changes = ledBack ?? run(() => reversal!.make());
     step.Items = changes.map((change) => itemOf(history, change));
     Points.push(step);
@@ -249,6 +264,7 @@ export class SharedUndo {
           isRedo,
           this.steps.madeInVain(of, step),
           this.steps.mending,
+          takenBackIn(earlier, this.steps.stepOf(of)),
         );
         changes = reversal.make();
         for (const holder of reversal.formerHolders) formerHolders.add(holder);

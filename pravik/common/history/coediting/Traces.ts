@@ -29,6 +29,8 @@ export class Trace {
   change: ContentChange | null = null;
   /** Where it was until it was put here, if it was not taken away before. */
   former: Trace | null = null;
+  /** Whether the same step has taken it from another place. */
+  isCarried = false;
   /** Whether the person himself has made it. */
   isOwn = false;
   /** Here a text was cut off, or begins what was cut off from another one: as long as that has not come back. */
@@ -212,7 +214,8 @@ export class Traces {
       const gone = Add ? this.findGone(Item) : null;
       if (gone?.step === this.step) this.sources.set(container, gone.container);
       const trace = Add ? this.add(list, at, container, Item) : this.remove(list, at, Item);
-      Object.assign(trace, { step: this.step, change: content, ...(Add && { former }) });
+      const isCarried = former !== null || (gone?.step === this.step && gone !== trace);
+      Object.assign(trace, { step: this.step, change: content, ...(Add && { former, isCarried }) });
       if ('Get_Id' in Item) this.follow(Item, trace, isMending);
       return trace;
     });
