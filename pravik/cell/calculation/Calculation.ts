@@ -686,7 +686,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private noteOutdated(node: FormulaNode): void {
     const { ws, row, col, formula, readings } = node;
     const isTold = this.knownOutdated.has(formula) || readCell(ws, row, col) instanceof FormulaError;
-    if (isTold || readings.length === 0) return;
+    // What is worked out anew each time is so before anybody sees the workbook, too.
+    const isHeard = this.workbook.handlers?.hasTrigger('outdatedFormulas');
+    if (isTold || !isHeard || readings.length === 0) return;
     this.knownOutdated.add(formula);
     this.outdated.add(node);
   }

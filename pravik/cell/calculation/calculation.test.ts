@@ -536,8 +536,8 @@ test('a formula that nobody can work out keeps the value that it came with', () 
   expect(['A1', 'B1', 'C1', 'D1'].map((name) => shown(ws, name))).toEqual(['7', '7', '7', '7']);
 });
 
-test('people hear once of a formula that nobody can work out, when what it reads changes', () => {
-  const cells = '<c r="A1"><v>1</v></c><c r="B1"><f>MYTAX(A1)</f><v>7</v></c>';
+test.each(['MYTAX(A1)', 'MYTAX(A1)+TODAY()'])('people hear once that nobody can work out %s', (formula) => {
+  const cells = `<c r="A1"><v>1</v></c><c r="B1"><f>${formula}</f><v>7</v></c>`;
   const ws = openXlsx({ sheet: `<row r="1">${cells}</row>` }).getWorksheet(0)!;
   const handlers = new kwe_CHandlersList();
   ws.workbook.handlers = handlers;

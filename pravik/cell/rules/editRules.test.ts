@@ -4,7 +4,7 @@ import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
-import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { formulaEngine, setFormulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -13,7 +13,6 @@ import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
 import { addRule, changeRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from './editRules.ts';
-import { goOnWithRules } from './goOnWithRules.ts';
 import { type RuleRequest, requestOfRule, ruleOfRequest } from './ruleRequest.ts';
 
 beforeAll(startCalculation);
@@ -154,26 +153,4 @@ it('keeps the order of rules, and leaves the cells that lose them none', () => {
   setRuleRanges(ws, 2, cells('F5:F6'));
   const moved = readConditionalFormats(ws).find(({ priority }) => priority === 2)!;
   expect([moved.ranges[0]!.getName(), ...moved.formulas]).toEqual(['F5:F6', 'G5>0']);
-});
-
-it.each([
-  ['row by row', 'A2:C5', ['A6', 'B6', 'C6', 'A7', 'B7', 'C7'], 'A2:C7'],
-  ['in any order', 'A2:C5', ['C6', 'A6', 'B6'], 'A2:C6'],
-  ['in some of its columns', 'A2:C5', ['A6', 'B6'], 'A2:C5 A6:B6'],
-  ['behind a gap', 'A2:C5', ['A7'], 'A2:C5'],
-  ['below two cells', 'A4:C5', ['A6'], 'A4:C5'],
-])('goes on below a list %s', (_name, names, entries, expected) => {
-  const { ws, history } = makeWorkbook({ C2: 'no' });
-  add(ws, names, { ...look, kind: 'formula', formula: '=$C2="no"' });
-  const rule = () => readConditionalFormats(ws)[0]!;
-  const [formula] = rule().formulas;
-  history.Create_NewPoint();
-  for (const name of entries) {
-    const { r1, c1 } = ws.getRange2(name)!.bbox;
-    goOnWithRules(ws, r1, c1);
-  }
-  const ranges = (): string => getSqRefString(rule().ranges);
-  expect([ranges(), rule().formulas[0]]).toEqual([expected, formula]);
-  if (expected !== names) history.Undo();
-  expect(ranges()).toBe(names);
 });

@@ -20,7 +20,6 @@ import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { typeOverLabel } from '../pivots/layout/pivotLabels.ts';
 import type { Refreshing } from '../pivots/refreshPivots.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
-import { goOnWithRules } from '../rules/goOnWithRules.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/lines/outline.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import { linkOfCell } from '../sheet/links/linkOfCell.ts';
@@ -33,7 +32,6 @@ import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { retypePieces } from '../strings/editedPieces.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { emptyColumnAt, fillColumn, growTable, growthAt, isEntryOf } from '../tables/growTable.ts';
-import { isFilled } from '../tables/tableCommands.ts';
 import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellEditor } from './CellEditor.ts';
@@ -280,7 +278,6 @@ export class WorkbookView {
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
-    const isNewEntry = text && newRows && !growth && typeof formula !== 'string' && !isFilled(sheet, cell);
     // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
       let growTotals: (() => void) | null = null;
@@ -298,7 +295,6 @@ export class WorkbookView {
           }),
         );
         if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
-        if (isNewEntry) goOnWithRules(sheet, r1, c1);
         this.fitCells(new Range(c1, r1, c1, r1));
       });
       // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.

@@ -10,6 +10,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import '../math/index.ts';
@@ -193,6 +194,20 @@ describe('the value of a field', () => {
     line!.selectRange(placeOfChar(first!.SeparateChar, true)!.path, placeOfChar(second!.EndChar, false)!.path);
     document.EnterText('x');
     expect([line!.GetText({ ParaSeparator: '' }), values(document)]).toEqual(['see x or ', []]);
+  });
+
+  it('leaves the space behind it to what is typed over it, after it was copied', () => {
+    const said = (paragraph: Paragraph): void => {
+      field('REF here', 'Meyer')(paragraph);
+      paragraph.AddToContent(paragraph.Content.length - 1, textRun(paragraph, ' said'));
+    };
+    const document = laidOut(doc([100, 100], p('as ', said)));
+    const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true });
+    document.OnMouseDown(twice, 10, 2, 0);
+    document.OnMouseUp(twice, 10, 2, 0);
+    document.GetSelectedContent();
+    document.EnterText('Huber');
+    expect(document.GetText().trim()).toBe('as Huber said');
   });
 
   it.each([

@@ -103,6 +103,7 @@ export const paragraphFields = methodsOf<Paragraph>()({
     let [start, end] = this.getSelectedRange();
     if (this.isSamePlace(start, end)) return;
     const isBack = this.getSelectionStartPos().Compare(this.getSelectionEndPos()) > 0;
+    const { EndOfWords } = this.Selection;
     const [before, behind] = [this.GetPrevRunElement(start), this.GetNextRunElement(end)];
     for (const char of [before, behind]) {
       const field = char?.IsFieldChar() ? (char as ParaFieldChar).GetComplexField() : null;
@@ -118,6 +119,7 @@ export const paragraphFields = methodsOf<Paragraph>()({
       if (last.path.Compare(end) > 0) end = last.path;
       if (isBack) this.selectRange(end, start);
       else this.selectRange(start, end);
+      this.Selection.EndOfWords = EndOfWords;
     }
   },
 

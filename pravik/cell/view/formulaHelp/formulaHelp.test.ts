@@ -2,14 +2,10 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
-import { readConditionalFormats } from '../../binary/ruleItems.ts';
 import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
-import { addRule } from '../../rules/editRules.ts';
-import { ruleOfRequest } from '../../rules/ruleRequest.ts';
-import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { openXlsx } from '../../testing/files.ts';
 import { makeList, makeWorkbook } from '../../testing/workbooks.ts';
 import { WorkbookView } from '../WorkbookView.ts';
@@ -306,10 +302,11 @@ it.each([
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
 });
 
-function typeInto(ws: Worksheet, place: string, text: string, isAllowed = true): void {
+it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2)' });
   const change = (action: () => void): boolean => {
     action();
-    if (!isAllowed) ws.getRange2(place)!.setValue('');
+    if (!isAllowed) ws.getRange2('A3')!.setValue('');
     return isAllowed;
   };
   const listener = {
@@ -318,25 +315,8 @@ function typeInto(ws: Worksheet, place: string, text: string, isAllowed = true):
   };
   const own = { sheet: ws, listener, change, mayType: () => true, fitCells: () => {} };
   const view = Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
-  view.type(ws.getRange2(place)!.bbox, text);
-}
-
-it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
-  const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2)' });
-  typeInto(ws, 'A3', '3', isAllowed);
+  view.type(ws.getRange2('A3')!.bbox, '3');
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe(isAllowed ? '=SUM(A1:A3)' : '=SUM(A1:A2)');
-});
-
-it.each([
-  ['a new entry', '4', '', 'A1:A4'],
-  ['a total', '=SUM(A1:A3)', '', 'A1:A3'],
-  ['what stood there before', '4', 'Total', 'A1:A3'],
-])('marks %s below a list as its rules say', (_name, text, before, marked) => {
-  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: before });
-  const request = { kind: 'duplicates', isUnique: false, fill: 0xffc7ce, font: null } as const;
-  addRule(ws, [ws.getRange2('A1:A3')!.bbox], ruleOfRequest(ws.workbook, request, 'A1'));
-  typeInto(ws, 'A4', text);
-  expect(readConditionalFormats(ws)[0]!.ranges.map((range) => range.getName())).toEqual([marked]);
 });
 
 it('lets a total over many cells stay such when it grows', () => {
