@@ -9,6 +9,8 @@ test.each([
   ['mmmm yyyy', '3/1/2026', '3/1/2026'],
   ['dd/mm/yyyy hh:mm', '3/1/2026', '3/1/2026'],
   ['dd/mm/yyyy', '12', '12'],
+  ['mmmm yyyy', 'Feb 2026', 'February 2026'],
+  ['dd/mm/yyyy', 'Feb 2026', 'Feb-26'],
 ])('below a day as %s, %s is shown as %s', (format, typed, shown) => {
   const { ws } = makeWorkbook({ A1: '10/27/1988', A2: typed });
   ws.getRange2('A1')!.setNumFormat(format);
@@ -26,6 +28,10 @@ test.each([
   ['"$"#,##0.00', '$3', '$3.00'],
   ['"£"#,##0.00', '$3', '$3'],
   ['#,##0.00', '$3', '$3'],
+  ['#,##0.0" kWh"', '1500.5', '1,500.5 kWh'],
+  ['#,##0.0" kWh"', '1500.55', '1500.55'],
+  ['#,##0.0" kWh"', '1,500', '1,500.0 kWh'],
+  ['00000', '1010', '1010'],
 ])('below amounts as %s, %s is shown as %s', (format, typed, shown) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: typed, B3: '3', B4: typed });
   for (const name of ['A1:A3', 'B3']) ws.getRange2(name)!.setNumFormat(format);

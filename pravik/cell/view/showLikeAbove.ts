@@ -1,23 +1,32 @@
 import { CellValueType, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
-import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import { getShortDateFormat, getShortDateMonthFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { readEntry } from '../../common/textImport/readEntry.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { withoutUnit } from '../sheet/cells/cellValues.ts';
 import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Num } from '../styles/Num.ts';
 
 /** Day, month and year, and no time. */
 const wholeDay = /^(?=.*d)(?=.*m)(?=.*y)[^hs]+$/i;
+const wholeMonth = /^(?=.*m)(?=.*y)[^dhs]+$/i;
 
 const amounts: readonly number[] = [types.Number, types.Currency, types.Accounting];
 /** So many amounts above each other make a column of them. */
 const usualAmounts = 3;
 
-/** Whether a format of amounts shows all digits of a number. */
-function showsAll(format: string, value: number): boolean {
-  if (isShortened(format)) return false;
-  const places = /\.(0+)/.exec(format)?.[1]?.length ?? 0;
-  return amounts.includes(oNumFormatCache.get(format).getType()) && Number(value.toFixed(places)) === value;
+/** Whether a format of amounts, or one with a unit, shows all digits of a number. */
+function showsAll(code: string, value: number): boolean {
+  if (isShortened(code)) return false;
+  const format = oNumFormatCache.get(code);
+  if (format.getType() === types.Custom) {
+    const shown = format._formatToText(value);
+    const figures = withoutUnit(shown, format);
+    return figures !== shown && readEntry(figures, 'number')?.value === value;
+  }
+  const places = /\.(0+)/.exec(code)?.[1]?.length ?? 0;
+  return amounts.includes(format.getType()) && Number(value.toFixed(places)) === value;
 }
 
 /** What a format writes beside the digits, such as the sign of a currency. */
@@ -28,8 +37,8 @@ function signsIn(format: string): string {
 const isCurrency = (format: string): boolean => oNumFormatCache.get(format).getType() === types.Currency;
 
 /**
- * A day that was typed below another one looks like it: between days that begin otherwise, it would be taken for another day.
- * An amount in a column of others looks like these, unless it was typed in another currency.
+ * A day or a month that was typed below another one looks like it: between days that begin otherwise, it would be taken for
+ * another day. An amount in a column of others looks like these, unless it was typed in another currency.
  */
 export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const { nRow, nCol } = cell;
@@ -41,14 +50,17 @@ export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
       );
   if (nRow === 0) return;
   const own = cell.getNumFormatStr();
-  if (own === getShortDateFormat()) {
+  const dated =
+    own === getShortDateFormat() ? wholeDay : own === getShortDateMonthFormat(false, true) ? wholeMonth : null;
+  if (dated) {
     // Usual dates stay usual ones: each person sees all of them in the order of his culture.
     const num = numAt(nRow - 1);
-    if (num && wholeDay.test(num.getFormat())) cell.setNum(num);
+    if (num && dated.test(num.getFormat())) cell.setNum(num);
     return;
   }
   const value = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
-  const isPlain = own === 'General';
+  // Typed separators say less than the format of a column does.
+  const isPlain = own === 'General' || oNumFormatCache.get(own).getType() === types.Number;
   if (!(isPlain || isCurrency(own)) || value === null || nRow < usualAmounts) return;
   const format = numAt(nRow - 1)?.getFormat();
   const isColumn = Array.from({ length: usualAmounts }, (_, at) => numAt(nRow - 1 - at)?.getFormat()).every(

@@ -55,6 +55,11 @@ describe('typed numbers', () => {
     expect(read('1 234,5', 1036)).toEqual([1234.5, '#,##0.00']);
     expect(read('12,34,567', 1081)).toEqual([1234567, '#,##0']);
     expect(read('1.234,50', 3079)).toEqual([1234.5, '#,##0.00']);
+    expect(read('12.400', 3079)).toEqual([12400, '#,##0']);
+    expect(read('-1.250.000', 2070)).toEqual([-1250000, '#,##0']);
+    expect(read('0.985', 3079)).toBeNull();
+    expect(read('192.168.178.100', 3079)).toBeNull();
+    expect(read('12.400', 1036)).toBeNull();
     expect(read('1’234.50', 2055)).toEqual([1234.5, '#,##0.00']);
     expect(read('\u221212,5\u00a0%', 1053)).toEqual([-0.125, '0.00%']);
     expect(read('\u2013 0,14 %', 1031)).toEqual([-0.0014, '0.00%']);

@@ -1,6 +1,6 @@
 import { c_oKweNumFormatType } from './constants.ts';
 import { g_oDefaultCultureInfo } from './culture.ts';
-import type { CultureInfo } from './cultureTable.ts';
+import { type CultureInfo, mainCulture } from './cultureTable.ts';
 import { withLatinDigits } from './latinDigits.ts';
 import {
   getCurrencyFormatSimple2,
@@ -49,13 +49,23 @@ function symbolAlternative(symbol: string, covered: string): string {
 const isPlainDigits = (text: string) => /^\d+$/.test(text);
 
 const grouped = /(?<!\d)\d{1,3}(?:\.\d{3})+,\d/;
+/** Four parts would be the address of a computer. */
+const groupedWhole = /^\D*[1-9]\d{0,2}(?:\.\d{3}){1,2}\D*$/;
+
+/**
+ * Whether dots stand between the groups of a number whose culture has blanks there. Decimals leave no doubt; without them it is so
+ * where most others write dots in that language, as in Austria and Portugal.
+ */
+const hasDots = (text: string, { LCID }: CultureInfo): boolean =>
+  grouped.test(text) || (groupedWhole.test(text) && mainCulture(LCID)?.NumberGroupSeparator === '.');
 
 /** Signs that people type for those of their culture: Arabic ones, another apostrophe, dots where groups stand apart. */
 function withOwnSigns(text: string, culture: CultureInfo): string {
   const { NumberDecimalSeparator: decimal, NumberGroupSeparator: group, CurrencySymbol: symbol } = culture;
   let own = text.replaceAll('٫', decimal).replaceAll('٬', group);
   if (group === '’' || group === "'") own = own.replace(/(\d)['’](?=\d{3})/g, `$1${group}`);
-  else if (decimal === ',' && group !== '.' && grouped.test(own)) own = own.replace(/(\d)\.(?=\d{3})/g, `$1${group}`);
+  else if (decimal === ',' && group !== '.' && hasDots(own, culture))
+    own = own.replace(/(\d)\.(?=\d{3})/g, `$1${group}`);
   // "5 kr" for "5 kr."
   return symbol.endsWith('.') && own.endsWith(symbol.slice(0, -1)) ? `${own}.` : own;
 }

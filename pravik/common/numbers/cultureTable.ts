@@ -82,8 +82,11 @@ for (const row of cultureRows) {
   numbers[name] ??= id;
 }
 
+/** The culture of the country where most people speak a language. */
+export const mainCulture = (lcid: number): CultureInfo | undefined => g_aCultureInfos[(lcid & 0x3ff) | 0x400];
+
 /** The culture of a locale named in a format code; its language stands in for a variant that the table lacks. */
 export function findCulture(lcid: number | null): CultureInfo | undefined {
   if (lcid === null) return undefined;
-  return g_aCultureInfos[lcid] ?? g_aCultureInfos[(lcid & 0x3ff) | 0x400];
+  return g_aCultureInfos[lcid] ?? mainCulture(lcid);
 }

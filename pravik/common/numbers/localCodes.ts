@@ -6,12 +6,26 @@ const parts = ['day', 'month', 'year', 'hour', 'minute', 'second'] as const;
 const kept = String.raw`"[^"]*"?|\\.|_.|\*.|\[[^\]]*\]?|AM\/PM|A\/P`;
 const spaces = /^[\u00a0\u202f]$/;
 const elapsed = /^\[(\p{L})\1*\]$/iu;
+/** Places for numbers or texts. Dates have some as well: parts of a second, and whole hours such as "hh:00". */
+const hasPlaces = /[#@]|(?<![.,:0])0/;
+const { general: anyNumber } = commonFormatSymbols;
+/** Units, among others: "kWh/m²", "l/100", "Mio." and what is behind the sign in "€/100 g". */
+const wordsInNumber = new RegExp(
+  String.raw`${kept}|${anyNumber}|E[+-]|(?:\/?\p{L}+|(?<=\p{Sc})\/\d+)(?:[²³.]|\/[\p{L}\d]*)*|.`,
+  'gisu',
+);
+const quoted = (token: string): string =>
+  token !== anyNumber && /^(?:\/\d|\/?\p{L}(?![+-]))/u.test(token) ? `"${token}"` : token;
+const signsIn = (tokens: readonly string[]): string => tokens.filter((token) => token.length === 1).join('');
 
 /** A format code as people of the current culture write it: "ДД.ММ.ГГГГ" for "dd.mm.yyyy". */
 export const toLocalCode = (code: string): string => oNumFormatCache.get(code).toString(0, true);
 
-function readSection(tokens: readonly string[], letters: ReadonlyMap<string, string>): string {
+function readSection(typed: readonly string[], letters: ReadonlyMap<string, string>): string {
   const { NumberDecimalSeparator: decimal, NumberGroupSeparator: group } = g_oDefaultCultureInfo;
+  // The h of "0.0 kWh" is no hour: people forget the quotes.
+  const isNumber = typed.includes(anyNumber) || hasPlaces.test(signsIn(typed));
+  const tokens = isNumber ? typed.join('').match(wordsInNumber)!.map(quoted) : typed;
   const isDate = tokens.some((token) => letters.has(token.toLowerCase()) || elapsed.test(token));
   if (isDate)
     return tokens
@@ -22,12 +36,17 @@ function readSection(tokens: readonly string[], letters: ReadonlyMap<string, str
         return letters.get(token.toLowerCase()) ?? token;
       })
       .join('');
-  // A point behind a comma is how files write it, and nobody who writes numbers with a comma.
-  const isCommon = decimal === '.' || (tokens.includes(',') && tokens.lastIndexOf('.') > tokens.indexOf(','));
+  // Decimals with a point behind a comma are how files write it, and nobody who writes numbers with a comma.
+  const isCommon = (decimal === '.' && group === ',') || /,.*\.[#0?]/.test(signsIn(tokens));
   if (isCommon) return tokens.join('');
-  const isGroup = (token: string, index: number): boolean =>
-    token === group ||
-    (token === ' ' && spaces.test(group) && /^[#0?]{3}(?![#0?])/.test(tokens.slice(index + 1, index + 5).join('')));
+  const isGroup = (token: string, index: number): boolean => {
+    // Feet and minutes have the apostrophe of Swiss thousands.
+    if (token === group && group !== "'") return true;
+    const next = tokens.slice(index + 1, index + 5).join('');
+    if (!/[#0?]/.test(tokens[index - 1] ?? '') || !/^[#0?]{3}(?![#0?])/.test(next)) return false;
+    // No decimals are written as in "#.##0": people do so where blanks are usual, too.
+    return token === group || (token === ' ' ? spaces.test(group) : token === '.' && next.startsWith('##0'));
+  };
   const hasFraction = tokens.includes('/');
   return tokens
     .map((token, index) => (token === decimal ? '.' : !hasFraction && isGroup(token, index) ? ',' : token))

@@ -504,7 +504,7 @@ const hasUnit = /^\s*(?:[\p{L}\p{Sc}].*\d|[+-]?\d.*[\p{L}\p{Sc}])/su;
 const numberBesideWords = /^(.*?)([+-]?\d+(?:[\s.,’']\d+)*)(.*)$/su;
 
 /** The number alone, where the format shows it with the same words: what looks like its neighbours must count like them. */
-function withoutUnit(text: string, format: CellFormat): string {
+export function withoutUnit(text: string, format: CellFormat): string {
   if (format.isGeneralFormat() || format.isDateTimeFormat()) return text;
   // The currency tells how an amount is written; "€/m²" is a unit.
   if (currencyIn(text) && readEntry(text, 'number')) return text;
