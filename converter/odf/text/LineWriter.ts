@@ -287,16 +287,19 @@ export class LineWriter {
       this.endBookmark(key);
     } else if (known && !isSet && !this.deletion) {
       // The same number can be written otherwise here.
-      const { picture } = numberPicture(styles, node.get('style:data-style-name'));
+      const { picture } = numberPicture(styles, node.get('style:data-style-name'), values.culture);
       const isWrittenAnew = picture && known.shown !== node.text;
       this.field(isWrittenAnew ? `= ${known.bookmark}${picture}` : `REF ${known.bookmark}`, node);
     } else this.write(node.content);
   }
 
   private formula(node: OdfElement, formula: string): FieldCode | undefined {
-    const code = calculation(formula, this.surroundings(node.get('table:name')));
-    if (!code) this.story.document.loseFormula();
-    const { picture, isShare } = numberPicture(this.story.styles, node.get('style:data-style-name'));
+    const { document, styles } = this.story;
+    // The formulas that came from other programs don't say in which table they stand.
+    const table = node.name === 'text:table-formula' ? '' : node.get('table:name');
+    const code = calculation(formula, this.surroundings(table));
+    if (!code) document.loseFormula();
+    const { picture, isShare } = numberPicture(styles, node.get('style:data-style-name'), document.values.culture);
     return code && (isShare ? ['= (', ...code.slice(1), `)*100${picture}`] : [...code, picture]);
   }
 
@@ -510,7 +513,8 @@ export class LineWriter {
       case 'text:hidden-paragraph':
         if (node.get('text:condition')) document.loseFormula();
         break;
-      case 'text:expression': {
+      case 'text:expression':
+      case 'text:table-formula': {
         const formula = node.get('text:display') === 'formula' ? undefined : node.get('text:formula');
         const code = formula && !this.deletion ? this.formula(node, formula) : undefined;
         if (!code) break;

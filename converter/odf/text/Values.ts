@@ -1,5 +1,6 @@
 import { cultureOfTag } from '#pravik/common/numbers/culture.ts';
-import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
+import { type CultureInfo, g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
+import { toFieldPicture } from '#pravik/common/numbers/localCodes.ts';
 import { languageOf } from '../base/language.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
@@ -22,15 +23,17 @@ export class Values {
   private readonly known = new Map<string, Value>();
   private readonly declared: ReadonlyMap<string, string>;
   private count = 0;
-  /** What parts the arguments of formulas in the language of the text. */
+  /** How numbers are written in the language of the text. */
+  readonly culture: CultureInfo;
+  /** What parts the arguments of formulas there. */
   readonly separator: string;
 
   constructor(text: OdfElement, styles: StyleSheet) {
     const declarations = text.all('text:user-field-decls').flatMap((list) => list.all(fieldDeclaration));
     this.declared = new Map(declarations.map((one) => [one.get('text:name') ?? '', worthOf(one)]));
     const language = languageOf(styles.properties('paragraph', undefined, 'text')) ?? 'en-US';
-    const culture = g_aCultureInfos[cultureOfTag(language) ?? 0];
-    this.separator = culture?.NumberDecimalSeparator === ',' ? ';' : ',';
+    this.culture = g_aCultureInfos[cultureOfTag(language) ?? 0] ?? g_aCultureInfos[1033]!;
+    this.separator = this.culture.NumberDecimalSeparator === ',' ? ';' : ',';
   }
 
   get(name: string): Value | undefined {
@@ -55,12 +58,19 @@ export const worthOf = (node: OdfElement): string =>
   node.text || (node.get('office:string-value') ?? node.get('office:value') ?? node.get('office:boolean-value') ?? '');
 
 /** How a field writes its number; percentages count hundredths there. */
-export function numberPicture(styles: StyleSheet, name: string | undefined): { picture: string; isShare: boolean } {
+export function numberPicture(
+  styles: StyleSheet,
+  name: string | undefined,
+  culture: CultureInfo,
+): { picture: string; isShare: boolean } {
   const code = (name && formatCode(styles, name)) || '';
   const picture = code
     .replace(/\[\$([^\]-]*)[^\]]*\]/g, (_, sign) => `'${sign}'`)
     .replace(/"([^"]*)"/g, (_, text) => `'${text.replaceAll("'", '')}'`)
     .replace(/\[[^\]]*\]/g, '');
   const isNumber = /^(?:[#0,.;%+() -]|'[^']*'|[$€£])*$/.test(picture) && /[#0]/.test(picture);
-  return { picture: isNumber ? ` \\# "${picture}"` : '', isShare: isNumber && picture.includes('%') };
+  return {
+    picture: isNumber ? ` \\# "${toFieldPicture(picture, culture)}"` : '',
+    isShare: isNumber && picture.includes('%'),
+  };
 }

@@ -35,7 +35,7 @@ const functions: Readonly<Record<string, string>> = named({
 const comparisons: readonly string[] = levels[2];
 
 const token =
-  /\s*(?:"((?:[^"\\]|\\.)*)"|\[([^\]]*)\]|<((?:[^<>.:]*\.)?[A-Z]+\d+(?::(?:[^<>.:]*\.)?[A-Z]+\d+)?)>|(\d+(?:\.\d*)?|\.\d+)|([\p{L}_][\p{L}\d_.]*)|(==|!=|<=|>=|[-+*/^()|<>=!&{}]))/uy;
+  /\s*(?:"((?:[^"\\]|\\.)*)"|\[([^\]]*)\]|<((?:[^<>.:]*\.)?[A-Z]+\d+(?::(?:[^<>.:]*\.)?[A-Z]+\d+)?)>|(\d+(?:[.,]\d*)?|[.,]\d+)|([\p{L}_][\p{L}\d_.]*)|(==|!=|<=|>=|[-+*/^()|<>=!&{}]))/uy;
 
 /** Formulas that nobody can write for other programs. */
 class Untold extends Error {}
@@ -121,7 +121,7 @@ function numberCode(term: Term, around: Surroundings): FieldCode {
       return untold();
     case 'number': {
       // A fraction reads the same in every country.
-      const [whole = '', fraction = ''] = term.value.split('.');
+      const [whole = '', fraction = ''] = term.value.split(/[.,]/);
       return [fraction ? `(${Number(whole + fraction)}/1${'0'.repeat(fraction.length)})` : whole];
     }
     case 'name':

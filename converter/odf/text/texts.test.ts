@@ -138,11 +138,14 @@ it('keeps what is calculated and what depends on conditions as fields', () => {
   ];
   const table = `<table:table table:name="T"><table:table-column table:number-columns-repeated="4"/><table:table-row>${rows.join('')}</table:table-row></table:table>`;
   expect(codes(table).slice(0, 4)).toEqual([
-    `{ = SUM(A1:A3) \\# "#,##0.00 €" |6,00 €}`,
-    `{ = A1 * (19/100) \\# "#,##0.00 €" |1}`,
-    `{ = AVERAGE(A1;B2) \\# "#,##0.00 €" |2}`,
+    `{ = SUM(A1:A3) \\# "#.##0,00 €" |6,00 €}`,
+    `{ = A1 * (19/100) \\# "#.##0,00 €" |1}`,
+    `{ = AVERAGE(A1;B2) \\# "#.##0,00 €" |2}`,
     '3',
   ]);
+  // So come those that another program had read from its own kind of file.
+  const imported = '<text:table-formula text:formula="ooow:((&lt;D7&gt;*0,2) ROUND (2))">643,50</text:table-formula>';
+  expect(codes(`<text:p>${imported}</text:p>`)).toEqual(['{ = (ROUND((D7 * (2/10));(2))) |643,50}']);
   const declared =
     '<text:user-field-decls><text:user-field-decl text:name="vip" office:value-type="float" office:value="1"/></text:user-field-decls>';
   const lines = [

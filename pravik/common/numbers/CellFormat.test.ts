@@ -76,6 +76,17 @@ describe('a shared format', () => {
   });
 
   it.each([
+    ['#,##0.00\\ "€"', '#,##0\\ [$€-40C]'],
+    ['#,##0.00\\ "€"_ ;\\-#,##0.00\\ "€"\\ ', '#,##0\\ [$€-40C]'],
+    ['#,##0.00\\ _€', '#,##0\\ _€'],
+  ])('of money in %s keeps its currency with fewer decimals', (code, expected) => {
+    setCurrentCultureInfo(cultureOfTag('fr-FR')!);
+    const info = oNumFormatCache.get(code).getTypeInfo();
+    info.kwe_setDecimalPlaces(0);
+    expect(getFormatCells(info)[0]).toBe(expected);
+  });
+
+  it.each([
     ['0', 2, '0.00'],
     ['0.00', -1, '0.0'],
     ['0.0', -5, '0'],

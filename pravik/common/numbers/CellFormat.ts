@@ -7,6 +7,7 @@ import { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
 import { NumFormat } from './NumFormat.ts';
 import { createFill, type FormatRun, runsToText } from './runs.ts';
 import { getFormatCells } from './standardFormats.ts';
+import { numFormat_Text } from './tokens.ts';
 
 /** The runs of values, and all that they depend on beside the value. */
 interface FormattedValues {
@@ -27,6 +28,9 @@ function toNumber(value: number | string): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
   return plainNumber.test(value) ? Number(value) : null;
 }
+
+const isSymbol = (text: string | number | null, symbol: string): boolean =>
+  typeof text === 'string' && text.trim() === symbol;
 
 /** Splits a code at the semicolons that stand for themselves. */
 function splitSections(code: string, formatType: NumFormatType): string[] {
@@ -292,6 +296,12 @@ export class CellFormat {
     }
     const info = section.getFormatCellsInfo();
     info.kwe_setType(this._getType(section));
+    // The usual currency stands in codes as a text.
+    const { CurrencySymbol, LCID } = g_oDefaultCultureInfo;
+    const isWritten = section.aRawFormat.some(
+      ({ type, val }) => type === numFormat_Text && isSymbol(val, CurrencySymbol),
+    );
+    if (isWritten && info.kwe_getCurrencySymbol() === null) info.kwe_setSymbol(LCID);
     return info;
   }
 
@@ -301,7 +311,7 @@ export class CellFormat {
     if (section.bDateTime) return section.bDate ? types.Date : types.Time;
     // Many symbols are letters, which only those who pay with them take for one.
     const { CurrencySymbol } = g_oDefaultCultureInfo;
-    const isOwnSymbol = section.aRawFormat.some(({ val }) => typeof val === 'string' && val.trim() === CurrencySymbol);
+    const isOwnSymbol = section.aRawFormat.some(({ val }) => isSymbol(val, CurrencySymbol));
     if (section.bCurrency || isOwnSymbol) return section.bRepeat ? types.Accounting : types.Currency;
     const info = section.getFormatCellsInfo();
     const categories = [types.Text, types.Percent, types.Scientific, types.Number, types.Fraction];

@@ -6,7 +6,7 @@ export { FormatParser, g_oFormatParser, type ParsedText } from './FormatParser.t
 export { oNumFormatCache } from './formatCache.ts';
 export { DecodeGeneralFormat, GeneralEditFormatCache, oGeneralEditFormatCache } from './generalFormat.ts';
 export { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
-export { fromLocalCode, toLocalCode } from './localCodes.ts';
+export { fromLocalCode, toFieldPicture, toLocalCode } from './localCodes.ts';
 export { ParseLocalFormatSymbol } from './localSymbols.ts';
 export { dBNum1Numbers, NumFormat } from './NumFormat.ts';
 export { type FormatRun, type RunFont, runsToText } from './runs.ts';

@@ -1,6 +1,7 @@
 import { g_oDefaultCultureInfo } from './culture.ts';
+import type { CultureInfo } from './cultureTable.ts';
 import { oNumFormatCache } from './formatCache.ts';
-import { commonFormatSymbols, LocaleFormatSymbol } from './localSymbols.ts';
+import { commonFormatSymbols, LocaleFormatSymbol, toCommonColor } from './localSymbols.ts';
 
 const parts = ['day', 'month', 'year', 'hour', 'minute', 'second'] as const;
 const kept = String.raw`"[^"]*"?|\\.|_.|\*.|\[[^\]]*\]?|AM\/PM|A\/P`;
@@ -66,7 +67,14 @@ export function fromLocalCode(text: string): string {
   for (const token of tokens) {
     if (token === ';') sections.push([]);
     else if (token.toLowerCase() === general.toLowerCase()) sections.at(-1)!.push(commonFormatSymbols.general);
-    else sections.at(-1)!.push(token);
+    else sections.at(-1)!.push(toCommonColor(token));
   }
   return sections.map((section) => readSection(section, letters)).join(';');
+}
+
+/** A common code as fields of texts have it. Other programs read it with the signs of the text's own numbers. */
+export function toFieldPicture(code: string, { NumberDecimalSeparator, NumberGroupSeparator }: CultureInfo): string {
+  if (NumberDecimalSeparator !== ',') return code;
+  const group = spaces.test(NumberGroupSeparator) ? ' ' : '.';
+  return code.replace(/'[^']*'|[.,]/g, (part) => (part === '.' ? ',' : part === ',' ? group : part));
 }

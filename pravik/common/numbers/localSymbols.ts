@@ -40,6 +40,24 @@ const byLanguage: Readonly<Record<string, Partial<LocalSymbols>>> = {
   tr: { general: 'Genel', day: 'g', month: 'a', year: 'y', hour: 's', minute: 'd', second: 'n' },
 };
 
+/** The words for colours in codes, by those that files have. */
+const colors: Readonly<Record<string, string>> = {
+  Black: 'noir schwarz negro nero черный чёрный',
+  Blue: 'bleu blau azul blu синий',
+  Green: 'vert grün verde зеленый зелёный',
+  Red: 'rouge rot rojo rosso красный',
+  White: 'blanc weiß blanco bianco белый',
+  Yellow: 'jaune gelb amarillo giallo желтый жёлтый',
+};
+const colorWords = new Map<string, string>(
+  Object.entries(colors).flatMap(([color, words]) =>
+    words.split(' ').map((word) => [`[${word}]`, `[${color}]`] as const),
+  ),
+);
+
+/** A part of a code as files have it: other programs refuse colours that they don't know. */
+export const toCommonColor = (part: string): string => colorWords.get(part.toLowerCase()) ?? part;
+
 /** The symbols of the current culture. */
 export let LocaleFormatSymbol: LocalSymbols = common;
 

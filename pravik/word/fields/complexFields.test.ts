@@ -545,6 +545,24 @@ describe('one update is enough', () => {
     document.UpdateFields();
     expect(fieldsOf(document)[0]!.GetFieldValueText()).toBe(value);
   });
+
+  it('of a total beside which somebody clicks: it is the one that changes, in the signs of the document', () => {
+    const settings = '<w:decimalSymbol w:val=","/><w:listSeparator w:val=";"/>';
+    const own = '=SUM(ABOVE) \\# "# ##0,00 €"';
+    const styles = '<w:docDefaults><w:rPrDefault><w:rPr><w:lang w:val="fr-FR"/></w:rPr></w:rPrDefault></w:docDefaults>';
+    const body = cells(text('1 234,50'), complex(code(own), text('0')));
+    const document = openDocument(body, '', undefined, { settings, styles });
+    const paragraph = fieldsOf(document)[0]!.GetBeginChar()!.GetRun()!.Paragraph!;
+    paragraph.SetThisElementCurrent(false);
+    paragraph.MoveCursorToEndPos();
+    expect(document.getSuggestedFormula()).toBe(own);
+    expect(document.getPictureCode('# ##0,00 €')).toBe('#,##0.00 €');
+    const picture = document.getNumberPicture('#,##0.00');
+    expect(picture).toBe('# ##0,00');
+    document.AddTableCellFormula(`=SUM(ABOVE)*1000 \\# "${picture}"`);
+    const shown = fieldsOf(document).map((field) => field.GetFieldValueText().replace(/\s/g, ' '));
+    expect(shown).toEqual(['1 234 500,00']);
+  });
 });
 
 it('a recipient of a letter decides on the texts that hang on conditions', () => {

@@ -11,9 +11,11 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { type CultureInfo, toFieldPicture } from '../../common/numbers/index.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CAddTextSettings } from '../document/commands/CAddTextSettings.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import { codeOfPicture, cultureWith } from '../fields/formulas/numberPicture.ts';
 import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
@@ -41,6 +43,9 @@ export interface DateTimeSettings {
   /** What to write where it stays as it is. */
   get_String(): string;
 }
+
+const cultureOfNumbers = (document: CDocument): CultureInfo =>
+  cultureWith(document.GetDecimalSymbol(), document.Styles?.Default.TextPr.Lang.Val);
 
 /** Fields that people put into the text: any code, dates, references, and formulas of tables. */
 export const documentFieldCommands = methodsOf<CDocument>()({
@@ -209,9 +214,22 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const side = (['ABOVE', 'LEFT'] as const).find((one) => numbers.besides(one).length > 0);
     return side ? `=SUM(${side})` : '=';
   },
+  /** The picture that a common format code is in this document's formulas, and the code of such a picture. */
+  getNumberPicture(code: string): string {
+    return toFieldPicture(code, cultureOfNumbers(this));
+  },
+  getPictureCode(picture: string): string {
+    return codeOfPicture(picture, cultureOfNumbers(this));
+  },
   GetTableCellFormula(): CComplexField | null {
     const fields = this.GetSelectedElementsInfo().GetComplexFields();
-    return fields.findLast((field) => field.CheckType(fieldtype_FORMULA)) ?? null;
+    const known = fields.findLast((field) => field.CheckType(fieldtype_FORMULA));
+    if (known) return known;
+    // Who clicks beside a total means it: another number right there would be read with it as one.
+    const paragraph = this.GetCurrentParagraph(true);
+    const isAll = (field: CComplexField): boolean =>
+      field.CheckType(fieldtype_FORMULA) && field.GetFieldValueText().trim() === paragraph!.GetText().trim();
+    return paragraph?.GetAllFields().find(isAll) ?? null;
   },
 
   // References. Their kinds are those of `c_oKweDocumentRefenceToType`.

@@ -141,6 +141,13 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   kwe_GetTableFormula(): string | null {
     return this.logicDocument?.getSuggestedFormula() ?? null;
   },
+  /** A common format code as the document's formulas have it, and back. */
+  kwe_GetNumberPicture(code: string): string {
+    return this.logicDocument?.getNumberPicture(code) ?? code;
+  },
+  kwe_GetPictureCode(picture: string): string {
+    return this.logicDocument?.getPictureCode(picture) ?? picture;
+  },
   kwe_AddTableFormula(formula: string): void {
     this.logicDocument?.AddTableCellFormula(formula);
   },

@@ -8,14 +8,21 @@ import {
 } from '../../../common/numbers/index.ts';
 import { fractionSign } from './tableNumbers.ts';
 
-/** The format that a picture of a number ("#.##0,00") stands for. It has the signs of who wrote it. */
-export function formatOfPicture(code: string, decimal: string): CellFormat {
-  const isCommon = fractionSign(code, decimal) === '.';
-  const common = isCommon
-    ? code
-    : code.replace(/'[^']*'|[.,]/g, (part) => (part === ',' ? '.' : part === '.' ? ',' : part));
-  return oNumFormatCache.get(common, NumFormatType.WordFieldNumeric);
+/** Where numbers have blanks between thousands, so do pictures of them ("# ##0,00"). */
+const blankBetweenThousands = /(?<=[#0])\s(?=[#0]{3}(?![#0]))/g;
+
+/** The common code of a number's picture ("#.##0,00"), which has the signs of who wrote it. */
+export function codeOfPicture(picture: string, culture: CultureInfo): string {
+  const isCommon = fractionSign(picture, culture.NumberDecimalSeparator) === '.';
+  const code = isCommon
+    ? picture
+    : picture.replace(/'[^']*'|[.,]/g, (part) => (part === ',' ? '.' : part === '.' ? ',' : part));
+  return /^\s$/.test(culture.NumberGroupSeparator) ? code.replace(blankBetweenThousands, ',') : code;
 }
+
+/** The format that a picture of a number stands for. */
+export const formatOfPicture = (picture: string, culture: CultureInfo): CellFormat =>
+  oNumFormatCache.get(codeOfPicture(picture, culture), NumFormatType.WordFieldNumeric);
 
 /** How numbers are written in a text of some language with this sign before fractions. */
 export function cultureWith(decimal: string, language: number | null | undefined): CultureInfo {
@@ -24,9 +31,12 @@ export function cultureWith(decimal: string, language: number | null | undefined
   return known ?? { ...g_oDefaultCultureInfo, NumberDecimalSeparator: decimal, NumberGroupSeparator: group };
 }
 
-export const numberInPicture = (
+export function numberInPicture(
   number: number,
-  code: string,
+  picture: string,
   decimal: string,
   language: number | null | undefined,
-): string => formatOfPicture(code, decimal).formatToWord(number, undefined, cultureWith(decimal, language));
+): string {
+  const culture = cultureWith(decimal, language);
+  return formatOfPicture(picture, culture).formatToWord(number, undefined, culture);
+}

@@ -61,9 +61,10 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
     parser.parse(this.Formula, this.ParentContent);
     this.SetParseQueue(parser.parseQueue);
     if (this.ParseQueue) {
-      this.ParseQueue.format = this.FormatCode === null ? this.Format : formatOfPicture(this.FormatCode, decimal);
       const run = this.ComplexField?.GetBeginChar()?.GetRun();
-      this.ParseQueue.culture = cultureWith(decimal, run?.Get_CompiledPr(false).Lang.Val);
+      const culture = cultureWith(decimal, run?.Get_CompiledPr(false).Lang.Val);
+      this.ParseQueue.culture = culture;
+      this.ParseQueue.format = this.FormatCode === null ? this.Format : formatOfPicture(this.FormatCode, culture);
     }
     this.SetError(parser.error);
     const error = this.Error ?? this.ParseQueue?.calculate();

@@ -270,14 +270,14 @@ export class FormatSettingsDialog extends FieldsDialog {
     return this.#api.kwe_getLocaleExample(code, sampleOf(this.FormatType));
   }
 
-  /** The negative numbers of every other code are red. */
+  /** The negative numbers of some codes are red. */
   #fillNegative(codes: readonly string[], chosen = codes[0]): void {
     const number = sampleOf(types.Number);
     this.cmbNegative.setData(
-      codes.map((value, index) => ({
+      codes.map((value) => ({
         value,
         displayValue: this.#api.kwe_getLocaleExample(value, number),
-        isRed: index % 2 === 1,
+        isRed: /\[Red\]/i.test(value),
       })),
     );
     this.cmbNegative.setValue(chosen);

@@ -19,8 +19,9 @@ const formatSwitch = /\s*\\#\s*(?:"([^"]*)"|(\S+))/;
 class FormulaDialog extends FieldsDialog {
   constructor(api: TextEditorApi, known: string) {
     const [, quoted, plain] = formatSwitch.exec(known) ?? [];
-    const format = quoted ?? plain ?? '';
-    let readFormat = () => format;
+    const own = quoted ?? plain ?? '';
+    const format = own && api.kwe_GetPictureCode(own);
+    let readFormat = () => own;
     let line: InputField | null = null;
     super({
       title: t.textFormulaTitle,
@@ -37,8 +38,8 @@ class FormulaDialog extends FieldsDialog {
         if (result !== 'ok' || !line) return false;
         if (line.checkValidate() !== true) return true;
         const formula = String(line.getValue()).trim();
-        const chosen = readFormat();
-        api.kwe_AddTableFormula(chosen ? `${formula} \\# "${chosen}"` : formula);
+        const picture = readFormat();
+        api.kwe_AddTableFormula(picture ? `${formula} \\# "${picture}"` : formula);
         return false;
       },
     });
@@ -72,8 +73,9 @@ class FormulaDialog extends FieldsDialog {
     const shown = format && showFormat(format);
     numbers.setValue(format, shown);
     readFormat = () => {
-      if (numbers.getRawValue() === shown) return format;
-      return numbers.getSelectedRecord() ? String(numbers.getValue()) : readTyped(numbers.getRawValue().trim());
+      if (numbers.getRawValue() === shown) return own;
+      const isListed = numbers.getSelectedRecord() !== null;
+      return api.kwe_GetNumberPicture(isListed ? String(numbers.getValue()) : readTyped(numbers.getRawValue().trim()));
     };
   }
 }
