@@ -202,3 +202,20 @@ test('the default styles of a file count by whatever name, and are the default o
     document = open(save(document));
   }
 });
+
+test('a single line through text says nothing of double ones, unless a style has one', () => {
+  const styles = '<w:style w:type="character" w:styleId="D"><w:name w:val="D"/><w:rPr><w:dstrike/></w:rPr></w:style>';
+  const body = `<w:p>${run('a')}${run('b', '<w:dstrike/>')}${run('c', '<w:rStyle w:val="D"/>')}</w:p>`;
+  const document = open(save(openDocument(body, '', section(), { styles })));
+  document.SelectAll();
+  const lines = (): string[] =>
+    textOf(filesOf(document), 'word/document.xml')
+      .split('<w:r>')
+      .slice(1)
+      .map((text) => (text.match(/<w:d?strike[^>]*>/g) ?? []).join(''));
+  const before = lines();
+  document.FormatText({ Strikeout: true, DStrikeout: false });
+  expect(lines()).toEqual(['<w:strike/>', '<w:strike/>', '<w:strike/><w:dstrike w:val="0"/>']);
+  document.Document_Undo();
+  expect(lines()).toEqual(before);
+});

@@ -110,7 +110,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   target.linksOf('/').relate(Types.workbook.relationType, main);
   const links = target.linksOf(main);
   if (file && keepsMacros) takeMacros(macrosOf(file), target, links);
-  const shownKinds: readonly number[] = [SheetKind.cells, SheetKind.chart, ...(keepsMacros ? [SheetKind.macros] : [])];
+  const shownKinds: readonly number[] = [SheetKind.cells, SheetKind.chart, SheetKind.macros];
   const shown = book.sheets.flatMap((entry, index) => (shownKinds.includes(entry.kind) ? { entry, index } : []));
   const active = Math.max(
     0,
@@ -156,7 +156,8 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
       readRecords(stream, sheet, sheetRecords, log, (kind, body) => sheet.readInner(kind, body));
       found++;
     } else log(`the sheet "${entry.name}" is lost`);
-    const type = entry.kind === SheetKind.macros ? Types.macrosheet : Types.worksheet;
+    // Files that may have no macros keep the cells of such a sheet.
+    const type = entry.kind === SheetKind.macros && keepsMacros ? Types.macrosheet : Types.worksheet;
     const name = target.reserve(type.filename);
     const own = target.linksOf(name);
     let drawing: string | undefined;

@@ -8,8 +8,8 @@ import { xlsToPackage } from './index.ts';
 import { unpackRk } from './SheetReader.ts';
 import { double, letters, long, makeXls, record, short } from './testing/makeXls.ts';
 
-const part = (file: Uint8Array, name: string): string =>
-  new TextDecoder().decode(ZipArchive.open(xlsToPackage(file, () => {}))!.getFile(name)!);
+const part = (file: Uint8Array, name: string, keepsMacros = true): string =>
+  new TextDecoder().decode(ZipArchive.open(xlsToPackage(file, () => {}, keepsMacros))!.getFile(name)!);
 
 test.each([
   [0x3ff0_0000, 1],
@@ -99,6 +99,8 @@ test('a sheet of macros stays one; commands, which have numbers of their own, ar
   file[file.findIndex((byte, at) => byte === 0x85 && file[at + 1] === 0) + 9] = 1;
   const sheet = part(file, 'xl/macrosheets/sheet1.xml');
   expect(sheet).toMatch(/<xm:macrosheet .*<c r="A1"><f>HALT\(\)<\/f><v>7<\/v><\/c>.*<c r="A2"><v>7<\/v><\/c>/);
+  // Its cells stay in a file that may have no macros.
+  expect(part(file, 'xl/worksheets/sheet1.xml', false)).toMatch(/<worksheet .*<c r="A2"><v>7<\/v><\/c>/);
 });
 
 test('formats have the colours of the theme, which stands behind them', () => {

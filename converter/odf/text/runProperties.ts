@@ -71,6 +71,8 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
   const color = properties.textColor();
   const strike = get('style:text-line-through-type') ?? get('style:text-line-through-style');
   const isStruck = (value: string): boolean => value !== 'none' && get('style:text-line-through-style') !== 'none';
+  const isSingle = strike !== undefined && isStruck(strike) && strike !== 'double';
+  const relief = get('style:font-relief');
   const size = properties.fontSize();
   const complexSize = properties.fontSize('style:font-size-complex');
   const spacing = get('fo:letter-spacing');
@@ -92,12 +94,13 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
     toggle('w:iCs', get('style:font-style-complex'), isSlanted),
     toggle('w:caps', get('fo:text-transform'), (value) => value === 'uppercase'),
     toggle('w:smallCaps', get('fo:font-variant'), (value) => value === 'small-caps'),
-    toggle('w:strike', strike, (value) => isStruck(value) && value !== 'double'),
-    toggle('w:dstrike', strike, (value) => isStruck(value) && value === 'double'),
+    toggle('w:strike', strike, () => isSingle),
+    // Other programs read that no double line goes through text as that none does at all; reliefs likewise.
+    isSingle ? undefined : toggle('w:dstrike', strike, (value) => isStruck(value) && value === 'double'),
     toggle('w:outline', get('style:text-outline'), (value) => value === 'true'),
     toggle('w:shadow', get('fo:text-shadow'), (value) => value !== 'none'),
-    toggle('w:emboss', get('style:font-relief'), (value) => value === 'embossed'),
-    toggle('w:imprint', get('style:font-relief'), (value) => value === 'engraved'),
+    toggle('w:emboss', relief, (value) => value === 'embossed'),
+    relief === 'embossed' ? undefined : toggle('w:imprint', relief, (value) => value === 'engraved'),
     toggle('w:vanish', get('text:display'), (value) => value === 'none'),
     color && xml('w:color', { 'w:val': hexColor(color) ?? 'auto' }),
     spacing ? xml('w:spacing', { 'w:val': inTwips(points(spacing) ?? 0) }) : undefined,

@@ -466,6 +466,12 @@ it('lets a style take back what the one that it is based on says', () => {
     expect(own).toContain(`<w:${property}/>`);
 });
 
+it('says nothing of double lines beside a single one, which other programs would take away', () => {
+  const automatic = style('T', 'text', '<style:text-properties style:text-line-through-style="solid"/>');
+  const struck = part('document', '<text:p><text:span text:style-name="T">a</text:span></text:p>', { automatic });
+  expect(struck.match(/<w:d?strike[^>]*>/g)).toEqual(['<w:strike/>']);
+});
+
 it('goes on to another page or column where a paragraph or a table ends one', () => {
   const after = (what: string): string =>
     style('P', 'paragraph', `<style:paragraph-properties fo:break-after="${what}"/>`);

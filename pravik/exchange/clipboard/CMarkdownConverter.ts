@@ -9,8 +9,10 @@ import { g_image_loader } from '../../common/base/globals.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
+import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import {
   type ApiElement,
@@ -21,9 +23,11 @@ import {
   type ApiTable,
   type ApiTableCell,
   type ApiTableRow,
+  blockElements,
   chosenElements,
 } from './apiElements.ts';
 import { escapeHtml } from './CopyElement.ts';
+import { listTypes } from './copyText.ts';
 
 export type OutputKind = 'markdown' | 'html';
 type WrapMode = 'open' | 'close' | 'wholly';
@@ -63,7 +67,9 @@ const marks = {
 const markdownSign = /^[\\`*_[\]#~|]$/;
 const escapeMarkdown = (letter: string): string => (markdownSign.test(letter) ? `\\${letter}` : escapeHtml(letter));
 
-const closing = (tag: string): string => tag.replace('<', '</');
+const closing = (tag: string): string => tag.replace(/^<(\w+).*$/, '</$1>');
+const attribute = (name: string, value: number, usual: number): string =>
+  value === usual ? '' : ` ${name}="${value}"`;
 
 /** Turns a text document, or what is selected of it, into Markdown or HTML. */
 export class CMarkdownConverter {
@@ -75,6 +81,10 @@ export class CMarkdownConverter {
   currNumberingLvl = -1;
   /** The tags of the lists that are open, the outermost first. */
   openedListsHtml: string[] = [];
+  /** The number of the last item of each of them. */
+  private readonly lastNumbers: number[] = [];
+  /** The notes that the text has referred to. */
+  private readonly notes: CFootEndnote[] = [];
 
   constructor(
     readonly Config: MarkdownConfig,
@@ -91,8 +101,23 @@ export class CMarkdownConverter {
   }
 
   private convert(kind: OutputKind): string {
-    const text = chosenElements(this.document).map((element) => this.HandleChildElement(element, kind));
-    return text.join('') + this.closeLists(-1);
+    return this.elements(chosenElements(this.document), kind) + this.writeNotes(kind);
+  }
+
+  private elements(elements: readonly ApiElement[], kind: OutputKind): string {
+    return elements.map((element) => this.HandleChildElement(element, kind)).join('') + this.closeLists(-1);
+  }
+
+  /** The notes stand below the text. */
+  private writeNotes(kind: OutputKind): string {
+    const notes = this.notes.splice(0).map((note, index) => {
+      const text = this.elements(note.Content.flatMap(blockElements), kind).trim();
+      const name = `note${index + 1}`;
+      if (kind === 'html') return `<li id="${name}">${text}</li>\n`;
+      // What goes on in a note is indented.
+      return `\n[^${index + 1}]: ${text.replace(/\n(?=.)/g, '\n    ')}\n`;
+    });
+    return kind === 'html' && notes.length ? `<ol>\n${notes.join('')}</ol>\n` : notes.join('');
   }
 
   HandleChildElement(element: ApiElement, kind: OutputKind): string {
@@ -221,21 +246,28 @@ export class CMarkdownConverter {
     this.currNumberingLvl = definition ? level : -1;
     if (!definition) return null;
     const isBullet = definition.Format === formats.Bullet;
-    if (!isHtml)
-      return `${'    '.repeat(level)}${isBullet ? '-' : `${paragraph.savedCounters?.at(level) ?? 1}.`} ${text}\n`;
-    const tag = isBullet ? '<ul>' : '<ol>';
+    const number = paragraph.getNumberingCounters()?.at(level) ?? 1;
+    if (!isHtml) return `${'    '.repeat(level)}${isBullet ? '-' : `${number}.`} ${text}\n`;
+    const type = listTypes[definition.Format] ?? 'decimal';
+    const numbered = this.WrapInTag('', '<ol>', 'open', type === 'decimal' ? '' : `list-style-type:${type}`);
+    const tag = isBullet ? '<ul>' : numbered;
     let before = this.closeLists(level);
     if (this.openedListsHtml.length === level + 1 && this.openedListsHtml[level] !== tag)
       before += this.closeLists(level - 1);
     while (this.openedListsHtml.length <= level) {
       this.openedListsHtml.push(tag);
+      this.lastNumbers.push(0);
       before += `${tag}\n`;
     }
-    return `${before}${this.WrapInTag(text, '<li>')}\n`;
+    // Lists go on behind other text, and begin anywhere.
+    const value = isBullet ? '' : attribute('value', number, this.lastNumbers[level]! + 1);
+    this.lastNumbers[level] = number;
+    return `${before}<li${value}>${text}</li>\n`;
   }
 
   /** Ends the lists below a level. */
   private closeLists(level: number): string {
+    this.lastNumbers.splice(level + 1);
     return this.openedListsHtml
       .splice(level + 1)
       .reverse()
@@ -262,7 +294,8 @@ export class CMarkdownConverter {
 
   /** What runs have in common is marked once, around all of them. */
   private runs(given: readonly ParaRun[], kind: OutputKind): string {
-    const runs = given.filter((run) => run.GetReviewType() !== reviewtype_Remove);
+    // Whoever reads the result would see what is hidden here.
+    const runs = given.filter((run) => run.GetReviewType() !== reviewtype_Remove && !run.isHidden());
     const isHtml = kind === 'html' || this.isTableCellContent;
     const open: Mark[] = [];
     let text = '';
@@ -308,7 +341,7 @@ export class CMarkdownConverter {
   }
 
   private marksOf(run: ParaRun, isHtml: boolean): Mark[] {
-    const { Bold, Italic, Strikeout, Underline, VertAlign, RFonts } = run.Get_CompiledPr(false);
+    const { Bold, Italic, Strikeout, DStrikeout, Underline, VertAlign, RFonts } = run.Get_CompiledPr(false);
     const all: readonly (readonly [isOn: boolean | undefined, mark: Mark])[] = [
       [isHtml && VertAlign === vertalign_SuperScript, marks.superscript],
       [isHtml && VertAlign === vertalign_SubScript, marks.subscript],
@@ -316,7 +349,7 @@ export class CMarkdownConverter {
       // Headings are bold anyway.
       [Bold && !this.isHeading, marks.bold],
       [Italic, marks.italic],
-      [Strikeout, marks.strikeout],
+      [Strikeout || DStrikeout, marks.strikeout],
       [monospace.test(RFonts.Ascii?.Name ?? ''), marks.code],
     ];
     return all.flatMap(([isOn, mark]) => (isOn ? mark : []));
@@ -330,6 +363,7 @@ export class CMarkdownConverter {
       else if (element.IsTab()) text += '\t';
       else if (element.Type === para_NewLine) text += this.lineBreak(element as CRunBreak, kind);
       else if (element.Type === para_Drawing) text += this.picture(element as ParaDrawing, kind);
+      else text += this.reference(noteOf(element), kind);
     }
     return text;
   }
@@ -337,6 +371,12 @@ export class CMarkdownConverter {
   private lineBreak(element: CRunBreak, kind: OutputKind): string {
     if (this.isHeading || !element.IsLineBreak()) return '';
     return kind === 'html' ? '<br>' : ' \\\n';
+  }
+
+  private reference(note: CFootEndnote | null | undefined, kind: OutputKind): string {
+    if (!note) return '';
+    const number = this.notes.push(note);
+    return kind === 'html' ? `<a href="#note${number}">[${number}]</a>` : `[^${number}]`;
   }
 
   private picture({ GraphicObj: object }: ParaDrawing, kind: OutputKind): string {
@@ -353,7 +393,9 @@ export class CMarkdownConverter {
   }
 
   HandleTableRow(element: ApiTableRow, kind: OutputKind): string {
-    return `  <tr>\n${this.children(element, kind)}  </tr>\n`;
+    const before = element.GetColumnsBefore();
+    const gap = before > 0 ? `   <td${attribute('colspan', before, 1)}></td>\n` : '';
+    return `  <tr>\n${gap}${this.children(element, kind)}  </tr>\n`;
   }
 
   HandleTableCell(element: ApiTableCell): string {
@@ -361,6 +403,7 @@ export class CMarkdownConverter {
     this.isTableCellContent = true;
     const content = this.children(element.GetContent(), this.Config.convertType) + this.closeLists(-1);
     this.isTableCellContent = wasInCell;
-    return `   <td>\n\n${content}</td>\n`;
+    const { columns, rows } = element.GetSpan();
+    return `   <td${attribute('colspan', columns, 1)}${attribute('rowspan', rows, 1)}>\n\n${content}</td>\n`;
   }
 }

@@ -42,9 +42,13 @@ export interface ApiTable extends Holder {
 }
 export interface ApiTableRow extends Holder {
   GetClassType(): 'tableRow';
+  /** How many columns are free before its first cell. */
+  GetColumnsBefore(): number;
 }
 export interface ApiTableCell {
   GetClassType(): 'tableCell';
+  /** How many columns and rows were merged into it. */
+  GetSpan(): { readonly columns: number; readonly rows: number };
   GetRowIndex(): number;
   GetContent(): Holder;
 }
@@ -80,17 +84,20 @@ export const paragraphElement = (paragraph: Paragraph): ApiParagraph => ({
   GetNext: () => (paragraph.Next?.IsParagraph() ? paragraphElement(paragraph.Next as Paragraph) : null),
 });
 
-const cellElement = (cell: CTableCell): ApiTableCell => ({
+const cellElement = (cell: CTableCell, row: CTableRow): ApiTableCell => ({
   GetClassType: () => 'tableCell',
+  GetSpan: () => ({ columns: cell.GetGridSpan(), rows: row.Table.GetVMergeCount(cell.Index, row.Index) }),
   GetRowIndex: () => cell.GetRowIndex(),
   GetContent: () => holder(cell.Content.Content.flatMap(blockElements)),
 });
 const rowElement = (row: CTableRow): ApiTableRow => ({
-  ...holder(row.Content.map(cellElement)),
+  ...holder(row.Content.filter((cell) => !cell.IsMergedCell()).map((cell) => cellElement(cell, row))),
   GetClassType: () => 'tableRow',
+  GetColumnsBefore: () => row.columnsBefore,
 });
 
-function blockElements(block: BlockElement): ApiElement[] {
+export function blockElements(block: BlockElement): ApiElement[] {
+  if (block.isHidden()) return [];
   if (block.IsParagraph()) return [paragraphElement(block as Paragraph)];
   if (block.IsBlockLevelSdt()) return (block as CBlockLevelSdt).Content.Content.flatMap(blockElements);
   if (!block.IsTable()) return [];

@@ -65,7 +65,7 @@ const alignments: Readonly<Record<number, string | undefined>> = {
 };
 
 /** The kinds of numbered lists that HTML knows. */
-const listTypes: Readonly<Record<number, string | undefined>> = {
+export const listTypes: Readonly<Record<number, string | undefined>> = {
   [formats.Decimal]: 'decimal',
   [formats.LowerRoman]: 'lower-roman',
   [formats.UpperRoman]: 'upper-roman',

@@ -102,6 +102,32 @@ test('a script gets the whole document as Markdown and HTML: what it found, form
   expect(run(document, 'Api.ConvertDocument()')).toBe('in a form\n\n');
 });
 
+test('a web page counts lists on, keeps columns apart and shows notes, and nothing that is hidden', () => {
+  const item = (letters: string): string =>
+    text(letters).replace('<w:p>', '<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>');
+  const cell = (letters: string, look = ''): string => `<w:tc><w:tcPr>${look}</w:tcPr>${text(letters)}</w:tc>`;
+  const wide = cell('wide', '<w:gridSpan w:val="2"/>');
+  const high = cell('high', '<w:vMerge w:val="restart"/>');
+  const grid = '<w:tblGrid><w:gridCol/><w:gridCol/><w:gridCol/></w:tblGrid>';
+  const rows = [wide + high, cell('a') + cell('b') + cell('', '<w:vMerge/>')].map((cells) => `<w:tr>${cells}</w:tr>`);
+  const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
+  const hidden = '<w:r><w:rPr><w:vanish/></w:rPr><w:t>secret</w:t></w:r>';
+  const body = `${item('one')}<w:p>${hidden}<w:r><w:t>see</w:t></w:r>${note}</w:p>${item('two')}<w:tbl>${grid}${rows.join('')}</w:tbl>${item('three')}`;
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="lowerLetter"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const footnotes = `<w:footnote w:id="1">${text('a note')}</w:footnote>`;
+  const document = open(makeDocx({ body, parts: { numbering, footnotes } }));
+  const [html, markdown] = run(document, "['html', 'markdown'].map((kind) => Api.ConvertDocument(kind))") as string[];
+  const list = '<ol style="list-style-type:lower-alpha;">';
+  expect(html!.replace(/\s*\n\s*/g, '')).toBe(
+    `${list}<li>one</li></ol><p>see<a href="#note1">[1]</a></p>${list}<li value="2">two</li></ol>` +
+      '<table><tr><td colspan="2"><p>wide</p></td><td rowspan="2"><p>high</p></td></tr>' +
+      `<tr><td><p>a</p></td><td><p>b</p></td></tr></table>${list}<li value="3">three</li></ol>` +
+      '<ol><li id="note1"><p>a note</p></li></ol>',
+  );
+  expect(markdown).toMatch(/^1\. one\n\nsee\[\^1\]\n\n2\. two\n.*\n3\. three\n\n\[\^1\]: a note\n$/s);
+});
+
 test('a script reads the side of a paragraph that it set, also where text runs from right to left', () => {
   const document = doc('text');
   (document.Content[0] as Paragraph).SetParagraphBidi(true);

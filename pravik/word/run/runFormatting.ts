@@ -330,6 +330,16 @@ export const runFormatting = methodsOf<ParaRun>()({
       if (next !== undefined && (next ?? undefined) !== old) this.applyPr<number>(Record, old, next ?? undefined);
   },
 
+  /**
+   * Other programs read that no double line goes through text as that none does at all: beside a single one, it is said only
+   * where a style has a double one.
+   */
+  applyDoubleStrikeout(value?: boolean): void {
+    const isSingle = value === false && this.Pr.Strikeout === true;
+    this.Set_DStrikeout(isSingle ? undefined : value);
+    if (isSingle && this.Get_CompiledPr(false).DStrikeout) this.Set_DStrikeout(false);
+  },
+
   /** Sets everything that a record has set; what is null there goes. */
   Apply_Pr(given: Partial<CTextPr>): void {
     const has = (name: keyof CTextPr): boolean => given[name] !== undefined;
@@ -339,7 +349,7 @@ export const runFormatting = methodsOf<ParaRun>()({
     if (has('Italic')) this.SetItalic(textPr.Italic);
     if (has('ItalicCS')) this.SetItalicCS(textPr.ItalicCS);
     if (has('Strikeout')) this.SetStrikeout(textPr.Strikeout);
-    if (has('DStrikeout')) this.Set_DStrikeout(textPr.DStrikeout);
+    if (has('DStrikeout')) this.applyDoubleStrikeout(textPr.DStrikeout);
     if (has('Underline')) {
       this.SetUnderline(textPr.Underline);
       this.SetUnderlineKind(textPr.UnderlineKind);
