@@ -14,7 +14,8 @@ const mostColumns = 63;
 function columnWidths(table: OdfElement, { styles }: Story, room: number): { columns: number[]; isFixed: boolean } {
   const properties = styles.properties('table', table.get('table:style-name'), 'table');
   const relative = share(properties.get('style:rel-width'));
-  const whole = relative ? relative * room : (twips(properties.get('style:width')) ?? room);
+  const own = relative ? relative * room : twips(properties.get('style:width'));
+  const whole = own ?? room;
   const columns = members(table, 'table:table-column')
     .flatMap(({ node }) => {
       const column = styles.properties('table-column', node.get('table:style-name'), 'table-column');
@@ -29,7 +30,8 @@ function columnWidths(table: OdfElement, { styles }: Story, room: number): { col
   const sum = columns.reduce((total, { width }) => total + width, 0);
   const parts = columns.reduce((total, { part }) => total + part, 0);
   if (columns.every(({ width }) => width > 0)) {
-    const scale = relative && sum > 0 ? whole / sum : 1;
+    // Where programs take columns out, the others share the width that the table keeps.
+    const scale = own ? own / sum : 1;
     return { columns: columns.map(({ width }) => Math.round(width * scale)), isFixed: true };
   }
   const count = columns.length || 1;

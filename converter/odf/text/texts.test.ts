@@ -366,6 +366,14 @@ it('keeps columns as wide as their shares of the table, whatever stands in them'
   );
 });
 
+it('keeps tables as wide as they say when columns were taken out', () => {
+  const automatic =
+    style('T', 'table', '<style:table-properties style:width="6in"/>') +
+    style('A', 'table-column', '<style:table-column-properties style:column-width="2in"/>');
+  const table = `<table:table table:style-name="T"><table:table-column table:style-name="A" table:number-columns-repeated="2"/><table:table-row><table:table-cell/></table:table-row></table:table>`;
+  expect(part('document', table, { automatic })).toMatch(/<w:gridCol w:w="4320"\/><w:gridCol w:w="4320"\/>/);
+});
+
 it('has one usual style, whichever name the file has for it', () => {
   const common = style('Normal', 'paragraph', '<style:text-properties fo:font-size="9pt"/>');
   const styles = part('styles', '<text:p>a</text:p>', { common });

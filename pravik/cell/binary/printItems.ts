@@ -151,6 +151,8 @@ export function readPrintSettings(ws: Worksheet): PrintSettings {
     if (list) readRecord(list, bytes, settings);
   }
   settings.gridLines &&= settings.gridLinesSet !== false;
+  // Programs that know no size write 0.
+  settings.scale ||= 100;
   // A chart that is a sheet lies, unless its page says that it stands.
   if (ws.isChart && settings.orientation !== st_pagesetuporientation['portrait'])
     settings.orientation = st_pagesetuporientation['landscape']!;

@@ -86,6 +86,10 @@ export const isDistributed = (align: Align | null): boolean =>
   align?.hor === align_Distributed ||
   (align?.hor === align_Justify && align.horCode === HorizontalAlignmentCode.Distributed);
 
+/** Whether a cell shows its text as often as it has room for it. */
+export const isRepeated = (align: Align | null | undefined): boolean =>
+  align?.hor === align_Justify && align.horCode === HorizontalAlignmentCode.Fill;
+
 /** The turn of a text in degrees against the clock, or `stackedLetters`. */
 export function turnOf(align: Align | null): number {
   const angle = align?.angle ?? 0;

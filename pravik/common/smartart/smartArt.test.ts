@@ -1047,6 +1047,14 @@ test('a width without a value is none, and leaves its room to the others', () =>
   expect(frames.reduce((sum, [, , width]) => sum + width!, 0)).toBeCloseTo(frame.width, 0);
 });
 
+test('spaces that have no length in their layout leave the line to the shapes', () => {
+  const root = node('list', { alg: 'lin', constr: ['text.w = w', 'text.h = h'] });
+  root.list.push(each('ch', [textNode('text', 'rect'), node('gap', { alg: 'sp' })]));
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  diagram.changeLayout(layoutOf(root));
+  expect(framesOf(diagram).map(([, , width]) => width)).toEqual([50, 50, 50]);
+});
+
 test('a text that moves with its shape, beside which it stands in the layout, stays in that', () => {
   const text = textNode('text', '-rect');
   text.setMoveWith('wedge');

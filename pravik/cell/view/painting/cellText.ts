@@ -24,7 +24,7 @@ import { partsOfWord } from '../../../common/text/partsOfLine.ts';
 import { isSquare } from '../../../common/text/scripts.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { ShownText } from '../../sheet/cells/cellValues.ts';
-import { type Align, isDistributed, turnOf } from '../../styles/Align.ts';
+import { type Align, isDistributed, isRepeated, turnOf } from '../../styles/Align.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import { Font } from '../../styles/Font.ts';
 import type { Box } from '../SheetMetrics.ts';
@@ -216,8 +216,9 @@ function spread(piece: Piece): Piece[] {
   return texts.map((text) => ({ ...piece, text, shaped: shapeText(text, piece.name, piece.style, piece.size) }));
 }
 
-const fillsLines = (align: Align | null): boolean => align?.hor === align_Justify || isDistributed(align);
-const isWrapping = (align: Align | null): boolean => align?.wrap === true || fillsLines(align);
+const fillsLines = (align: Align | null): boolean =>
+  (align?.hor === align_Justify && !isRepeated(align)) || isDistributed(align);
+const isWrapping = (align: Align | null): boolean => (align?.wrap === true && !isRepeated(align)) || fillsLines(align);
 
 /** What a cell shows of its text: without wrapping, all of its lines stand in one. */
 export const joinLines = (runs: readonly ShownText[], align: Align | null): readonly ShownText[] =>
@@ -281,7 +282,8 @@ export class CellText {
 
   /** Whether the text may go on over empty cells beside its own. */
   get canOverflow(): boolean {
-    return !this.isNumber && !this.align?.wrap && !this.align?.shrink && this.angle === 0;
+    const isCut = this.isNumber || this.align?.wrap || this.align?.shrink || isRepeated(this.align);
+    return !isCut && this.angle === 0;
   }
 
   /** Where the text stands across its cell: an `align_…`. */
@@ -339,7 +341,10 @@ export class CellText {
       const rest = box.w - 2 * padding - this.indent - line.width;
       const fills = rest > 0 ? line.pieces.filter(({ use }) => use === 'fill').length : 0;
       const left = fills ? box.x + padding + this.indent : this.left(box, line.width);
-      drawLine(graphics, line, left, y + line.ascent, this.gapIn(line, box), fills && rest / fills);
+      const copies = isRepeated(this.align) && line.width > 0 ? Math.max(1, Math.floor(rest / line.width + 1)) : 1;
+      const [baseline, gap] = [y + line.ascent, this.gapIn(line, box)];
+      for (let copy = 0; copy < copies; copy++)
+        drawLine(graphics, line, left + copy * line.width, baseline, gap, fills && rest / fills);
       y += line.ascent + line.descent;
     }
   }

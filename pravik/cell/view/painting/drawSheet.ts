@@ -8,7 +8,7 @@ import { Range } from '../../base/Range.ts';
 import { type CellMarks, conditionalFormatsOf } from '../../rules/ConditionalFormats.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { drawSparklines } from '../../sparklines/sheetSparklines.ts';
-import { turnOf } from '../../styles/Align.ts';
+import { isRepeated, turnOf } from '../../styles/Align.ts';
 import type { Border } from '../../styles/Border.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import {
@@ -42,11 +42,13 @@ interface ShownCell {
   readonly marks?: CellMarks | null;
 }
 
-/** Whether a text stands in the middle of its cell and the empty ones beside it that say the same. */
-function isAcross(xfs: CellXfs | null | undefined): boolean {
+/** Whether a text stands in the middle of its cell and the empty ones beside it that say the same, or fills them all. */
+function acrossOf(xfs: CellXfs | null | undefined): 'middle' | 'repeated' | null {
   const { hor = null, horCode = null } = xfs?.align ?? {};
-  if (hor === align_CenterContinuous) return true;
-  return hor === align_Center && horCode === HorizontalAlignmentCode.CenterContinuous;
+  if (isRepeated(xfs?.align)) return 'repeated';
+  const isMiddle =
+    hor === align_CenterContinuous || (hor === align_Center && horCode === HorizontalAlignmentCode.CenterContinuous);
+  return isMiddle ? 'middle' : null;
 }
 
 const keyOf = (row: number, column: number): number => row * (gc_nMaxCol0 + 1) + column;
@@ -80,7 +82,7 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     const box = inMillimetres(metrics.boxOf(range));
     if (box.w <= 0 || box.h <= 0) return;
     const xfs = sheet.getCompiledStyle(row, column, cell);
-    if (isOutside && !isAcross(xfs)) {
+    if (isOutside && !acrossOf(xfs)) {
       const distance = Math.max(whole.x - box.x - box.w, box.x - whole.x - whole.w);
       if (furthestReach(cell, box.w) <= distance) return;
     }
@@ -102,10 +104,11 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
   const joined = new Map<number, Range>();
   for (const [key, shown] of cells) {
     const { text, range, xfs } = shown;
-    if (!text || !range.isOneCell() || !isAcross(xfs)) continue;
+    const across = acrossOf(xfs);
+    if (!text || !range.isOneCell() || !across) continue;
     const { c1, r1 } = range;
     let end = c1;
-    while (end < last && !isFilled(r1, end + 1) && isAcross(sheet.getCompiledStyle(r1, end + 1))) end++;
+    while (end < last && !isFilled(r1, end + 1) && acrossOf(sheet.getCompiledStyle(r1, end + 1)) === across) end++;
     const all = new Range(c1, r1, end, r1);
     for (let column = c1; column <= end; column++) joined.set(keyOf(r1, column), all);
     if (end === c1 || !xfs?.align?.wrap) continue;

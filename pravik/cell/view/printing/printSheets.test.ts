@@ -226,6 +226,24 @@ test('merged cells have their right and lower border from the last one', () => {
   expect(print(open(sheet))[0]!.lines).toEqual(['18 19 18 30', '52 19 52 30', '18 19 52 19', '18 30 52 30']);
 });
 
+test('a text that fills its cell is there as often as it has room, also in empty cells beside it that say the same', () => {
+  const own = styles.replace('</cellXfs>', '<xf><alignment horizontal="fill" wrapText="1"/></xf></cellXfs>');
+  const style = borders.length;
+  const printed = (...beside: string[]): Printed =>
+    print(open(`<sheetData>${row(1, cell('A1', 'ab', style), ...beside)}</sheetData>`, { styles: own }))[0]!;
+  const alone = printed(cell('B1', 'x')).text;
+  const joined = printed(blank('B1', style), cell('C1', 'x'));
+  expect(alone).toMatch(/^(ab){3,}x$/);
+  expect(joined.text).toMatch(/^(ab)+x$/);
+  expect(joined.text.length).toBeGreaterThanOrEqual(2 * alone.length - 1);
+  expect(joined.letters.at(-2)!.x).toBeLessThan(joined.letters.at(-1)!.x);
+});
+
+test('a sheet whose file gives its size as 0 is printed as large as it is', () => {
+  const sheet = `<sheetData>${row(1, cell('A1', 'x'))}</sheetData><pageSetup scale="0"/>`;
+  expect(print(open(sheet))[0]!.letters[0]!.size).toBe(11);
+});
+
 test.each([
   ['', 5],
   ['scaleWithDoc="0"', 10],

@@ -1,3 +1,4 @@
+import { AlgorithmType } from '../../base/codes/binary/diagramBinary.ts';
 import { BaseAlgorithm, fitting, shrunk } from './BaseAlgorithm.ts';
 import { followSizes } from './constraints.ts';
 import type { Bounds, ShadowShape } from './ShadowShape.ts';
@@ -14,6 +15,7 @@ export class LinearAlgorithm extends BaseAlgorithm {
 
   protected override place(): void {
     followSizes(this.node);
+    this.closeSpaces();
     const line = this.node.children.map(({ frame }) => frame);
     this.placeLine(line);
     this.alignNodes(line);
@@ -22,6 +24,14 @@ export class LinearAlgorithm extends BaseAlgorithm {
     if (!this.isGrowing) this.fit(content);
     const bounds = this.lineBounds(line)!;
     this.align('ctr', 'mid', this.extent(bounds), bounds);
+  }
+
+  /** Spaces of which nobody says how long they are take nothing from the others. */
+  private closeSpaces(): void {
+    const [side, size] = this.isRow ? (['w', 'width'] as const) : (['h', 'height'] as const);
+    for (const child of this.node.children)
+      if (child.algorithm?.type === AlgorithmType.sp && !child.shape?.isDrawn && !child.hasSize(side))
+        child.frame[size] = 0;
   }
 
   private placeLine(line: readonly ShadowShape[]): void {
