@@ -16,7 +16,21 @@ async function writeModule(): Promise<string> {
       ([shape, text]) => `${JSON.stringify(shape)}: (fields, shared) => {\n${text}\n}`,
     );
     return `const codes = {\n${codes.join(',\n')}\n};
-export const plainCode = (shape, fields, shared) => codes[shape]?.(fields, shared);`;
+// An opening needs the code of few tables: each is made when it first runs.
+export const plainCode = (shape, fields, shared) => {
+  const make = codes[shape];
+  if (!make) return undefined;
+  let own;
+  const made = () => (own ??= Object.assign(code, make(fields, shared)));
+  const code = {
+    fields,
+    start: (record) => made().start(record),
+    copyFields: (target, source) => made().copyFields(target, source),
+    overlay: (record, other) => made().overlay(record, other),
+    isEqual: (first, second) => made().isEqual(first, second),
+  };
+  return code;
+};`;
   } finally {
     rmSync(program);
   }

@@ -7,6 +7,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
 import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import {
   type CellFormat,
@@ -222,8 +223,10 @@ export class CPresentationField extends ParaRun {
   private_GetString(): string {
     if (this.FieldType === 'slidenum') return this.slideNumber() ?? this.stored;
     if (!this.FieldType.startsWith('datetime')) return this.stored;
-    const { Lang } = this.Paragraph?.Parent ? this.Get_CompiledPr(false) : this.Pr;
-    return dateText(dateFormatOf(this.FieldType, Lang.Val), localTime(new Date()), Lang.Val);
+    // Nearly all fields name it themselves: layouts have hundreds, which nobody may ever see.
+    const inherited = (): CTextPr => (this.Paragraph?.Parent ? this.Get_CompiledPr(false) : this.Pr);
+    const language = this.Pr.Lang.Val ?? inherited().Lang.Val;
+    return dateText(dateFormatOf(this.FieldType, language), localTime(new Date()), language);
   }
 
   private get page(): FieldOwner | null | undefined {

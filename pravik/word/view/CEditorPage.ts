@@ -133,6 +133,12 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     // They also take a flick for one that still scrolls, and the next tap, on whichever button, for what ends it.
     this.m_oOverlay.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
     this.m_oEditor = Object.assign(new CControl(), { Name: canvas.id, HtmlElement: canvas });
+    // A device that was short of memory gives it back empty.
+    canvas.addEventListener('contextrestored', () => {
+      this.shown = '';
+      this.pictures.invalidate(0);
+      this.OnScroll();
+    });
     this.caret = new Caret(this.element);
     // Fingers scroll the pages themselves: there, the bars would only cover text.
     const bar = `position:absolute;z-index:2${api.isMobileVersion ? ';opacity:0;pointer-events:none' : ''}`;
@@ -173,10 +179,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const { clientWidth, clientHeight } = this.element;
     if (clientWidth === 0 || clientHeight === 0) return;
     const ratio = KweBrowser.retinaPixelRatio;
-    for (const canvas of [this.m_oEditor.HtmlElement, this.m_oOverlay]) {
-      canvas.width = Math.round(clientWidth * ratio);
-      canvas.height = Math.round(clientHeight * ratio);
-    }
+    const { HtmlElement: canvas } = this.m_oEditor;
+    canvas.width = Math.round(clientWidth * ratio);
+    canvas.height = Math.round(clientHeight * ratio);
+    this.m_oOverlay.width = this.m_oOverlay.height = 1;
+    this.shown = '';
     const { left, top } = this.element.getBoundingClientRect();
     Object.assign(this.m_oEditor.AbsolutePosition, {
       L: left * g_dKoef_pix_to_mm,
@@ -387,7 +394,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     if (page) this.pictures.paint(0, page, KweBrowser.retinaPixelRatio);
     this.pictures.clear();
     // The browser makes room for a canvas when something is first drawn on it.
-    for (const canvas of [this.m_oEditor.HtmlElement, this.m_oOverlay]) canvas.getContext('2d')?.clearRect(0, 0, 1, 1);
+    this.m_oEditor.HtmlElement.getContext('2d')?.clearRect(0, 0, 1, 1);
   }
 
   /** Paints the pages of a document that is still on its way. Their pictures stay until it is there. */
@@ -406,51 +413,17 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   }
 
   private paint(): void {
-    const { map, scrollTop, scrollLeft } = this;
+    const { map } = this;
     const canvas = this.m_oEditor.HtmlElement;
     // An empty canvas takes as long to show as one with a page.
     if (!this.hasPainted && !this.m_oLogicDocument) return;
     const context = canvas.getContext('2d');
     if (!context || !this.isSizeKnown || this.reading.isPaused) return;
     this.hasPainted = true;
-    const ratio = KweBrowser.retinaPixelRatio;
-    context.setTransform(ratio, 0, 0, ratio, 0, 0);
-    const { isOn: isJoined } = this.reading;
-    context.fillStyle = isJoined ? paperColor(this.pictures.isDark) : GlobalSkin.BackgroundColor;
-    context.fillRect(0, 0, this.viewWidth, this.viewHeight);
-    let isPainted = false;
-    const visible = map.visible(scrollTop, this.viewHeight);
+    const visible = map.visible(this.scrollTop, this.viewHeight);
     this.pictures.keep(visible);
-    for (const index of visible) {
-      const page = map.pages[index]!;
-      const x = page.left - scrollLeft;
-      const y = page.top - scrollTop;
-      // One page for each frame: scrolling stays smooth over pages that take long. While the pages move by themselves,
-      // old pictures do, and new ones are coarse.
-      const { NoneRepaintPages: isCoarse } = this;
-      const known = this.pictures.get(index);
-      if (!this.isPageWaiting(index) && (isCoarse ? !known : !known?.isFresh)) {
-        if (isPainted) this.OnScroll();
-        else {
-          this.pictures.paint(index, page, ratio, isCoarse);
-          isPainted = true;
-          // Its effects take longer than one painting may.
-          if (!isCoarse && !this.pictures.get(index)?.isFresh) this.OnScroll();
-        }
-      }
-      const picture = this.pictures.get(index);
-      if (picture) {
-        context.drawImage(picture.canvas, x, y, page.width, page.height);
-        this.pictures.parts?.draw(context, index, x, y);
-      } else {
-        context.fillStyle = paperColor(this.pictures.isDark);
-        context.fillRect(x, y, page.width, page.height);
-      }
-      if (isJoined) continue;
-      context.strokeStyle = GlobalSkin.PageOutline;
-      context.lineWidth = 1;
-      context.strokeRect(x - 0.5, y - 0.5, page.width + 1, page.height + 1);
-    }
+    this.paintVisible(visible);
+    this.showPictures(context, visible);
     paintOverlay(this);
     this.tellPageInView();
     this.placeCaret();
@@ -462,6 +435,62 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.fingers.follow([canvas, this.m_oOverlay]);
     this.paintAhead(visible);
     this.pictures.parts?.follow(visible);
+  }
+
+  /** One page for each frame: scrolling stays smooth over pages that take long. */
+  private paintVisible(visible: readonly number[]): void {
+    // While the pages move by themselves, old pictures do, and new ones are coarse.
+    const { NoneRepaintPages: isCoarse } = this;
+    let isPainted = false;
+    for (const index of visible) {
+      const known = this.pictures.get(index);
+      if (this.isPageWaiting(index) || (isCoarse ? known : known?.isFresh)) continue;
+      if (isPainted) {
+        this.OnScroll();
+        return;
+      }
+      this.pictures.paint(index, this.map.pages[index]!, KweBrowser.retinaPixelRatio, isCoarse);
+      isPainted = true;
+      // Its effects take longer than one painting may.
+      if (!isCoarse && !this.pictures.get(index)?.isFresh) this.OnScroll();
+    }
+  }
+
+  /** What the canvas shows: where the same would be drawn again, it costs browsers less to leave it as it is. */
+  private shown = '';
+  /** Puts the pictures of the pages on the canvas. */
+  private showPictures(context: CanvasRenderingContext2D, visible: readonly number[]): void {
+    const { pictures } = this;
+    const ratio = KweBrowser.retinaPixelRatio;
+    const { isOn: isJoined } = this.reading;
+    const ground = isJoined ? paperColor(pictures.isDark) : GlobalSkin.BackgroundColor;
+    const places = visible.map((index) => {
+      const { left, top, width, height } = this.map.pages[index]!;
+      return { index, x: left - this.scrollLeft, y: top - this.scrollTop, width, height, picture: pictures.get(index) };
+    });
+    const parts = pictures.parts?.has(visible) ? pictures.parts : null;
+    const look = [
+      [ratio, ground, isJoined, pictures.isDark, GlobalSkin.PageOutline],
+      ...places.map(({ x, y, width, height, picture }) => [x, y, width, height, picture?.number]),
+    ].join(';');
+    if (look === this.shown && !parts) return;
+    this.shown = parts ? '' : look;
+    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    context.fillStyle = ground;
+    context.fillRect(0, 0, this.viewWidth, this.viewHeight);
+    for (const { index, x, y, width, height, picture } of places) {
+      if (picture) {
+        context.drawImage(picture.canvas, x, y, width, height);
+        parts?.draw(context, index, x, y);
+      } else {
+        context.fillStyle = paperColor(pictures.isDark);
+        context.fillRect(x, y, width, height);
+      }
+      if (isJoined) continue;
+      context.strokeStyle = GlobalSkin.PageOutline;
+      context.lineWidth = 1;
+      context.strokeRect(x - 0.5, y - 0.5, width + 1, height + 1);
+    }
   }
 
   private inView = { page: 0, scrollTop: 0 };

@@ -22,6 +22,11 @@ export class PageParts {
     for (const [index, part] of this.parts) if (index >= first && index <= last) part.isStale = true;
   }
 
+  /** Whether any of the pages has a part of its own. */
+  has(visible: readonly number[]): boolean {
+    return visible.some((index) => this.parts.has(index));
+  }
+
   /** Paints what is seen of the pages once they stand still. */
   follow(visible: readonly number[]): void {
     for (const [index, { canvas }] of this.parts) {

@@ -8,6 +8,8 @@ import type { PageParts } from './PageParts.ts';
 
 interface Picture {
   readonly canvas: HTMLCanvasElement;
+  /** Another one each time it is painted. */
+  readonly number: number;
   isStale: boolean;
   /** All that is stale. Without one, it is the whole page. */
   band: PageBand | null;
@@ -60,6 +62,7 @@ export class PagePictures {
   private most = fewestPictures;
   private mostTogether = 3 * mostPixels;
   private readonly draft = document.createElement('canvas');
+  private painted = 0;
   /** Light text on dark paper. */
   isDark = false;
   /** Null where large pages stay coarser than the screen. */
@@ -124,9 +127,9 @@ export class PagePictures {
   }
 
   /** The picture of a page, if there is one, and whether it shows the page as it is. */
-  get(index: number): { canvas: HTMLCanvasElement; isFresh: boolean } | null {
+  get(index: number): { canvas: HTMLCanvasElement; number: number; isFresh: boolean } | null {
     const picture = this.pictures.get(index);
-    return picture ? { canvas: picture.canvas, isFresh: !picture.isStale } : null;
+    return picture ? { canvas: picture.canvas, number: picture.number, isFresh: !picture.isStale } : null;
   }
 
   /** Paints a page; a coarse picture stands for it until there is time for a better one. */
@@ -153,7 +156,7 @@ export class PagePictures {
     else paintPage(canvas, page, draw, this.isDark);
     // What was seen or painted last stands last.
     this.pictures.delete(index);
-    this.pictures.set(index, { canvas, isStale: isCoarse || time.isLate, band: null });
+    this.pictures.set(index, { canvas, number: ++this.painted, isStale: isCoarse || time.isLate, band: null });
   }
 
   /** Paints what reaches into a part of a page on another canvas, and takes that part from there. */

@@ -27,14 +27,58 @@ function paintFigure(context: CanvasRenderingContext2D, figure: DrawnFigure, dot
   context.setLineDash([]);
 }
 
-/** Paints what lies over the pages: what is selected, dragged and drawn, and the frames of headers and controls. */
+const drawing = [
+  'fill',
+  'stroke',
+  'fillRect',
+  'strokeRect',
+  'fillText',
+  'strokeText',
+  'drawImage',
+  'putImageData',
+] as const;
+/** Whether something was drawn since the canvas was cleared. */
+const isDrawnOn = new WeakMap<CanvasRenderingContext2D, boolean>();
+
+function watchDrawing(context: CanvasRenderingContext2D): void {
+  for (const name of drawing) {
+    const draw = context[name] as (...given: unknown[]) => void;
+    const drawAndNote = (...given: unknown[]): void => {
+      isDrawnOn.set(context, true);
+      draw.apply(context, given);
+    };
+    Object.assign(context, { [name]: drawAndNote });
+  }
+}
+
+function clear(context: CanvasRenderingContext2D): void {
+  const { width, height } = context.canvas;
+  context.setTransform(1, 0, 0, 1, 0, 0);
+  if (!isDrawnOn.has(context)) watchDrawing(context);
+  else if (isDrawnOn.get(context)) context.clearRect(0, 0, width, height);
+  isDrawnOn.set(context, false);
+}
+
+/**
+ * Paints what lies over the pages. Mostly that is nothing: the canvas has no dots until there is something, and is left
+ * alone while it stays empty. Browsers take as long to show an empty one as one with a page.
+ */
 export function paintOverlay(view: CEditorPage): void {
-  const context = view.m_oOverlay.getContext('2d');
+  const { m_oOverlay: overlay } = view;
+  const context = overlay.getContext('2d');
   if (!context) return;
+  clear(context);
+  paintAll(view, context);
+  const { width, height } = view.m_oEditor.HtmlElement;
+  if (!isDrawnOn.get(context) || (overlay.width === width && overlay.height === height)) return;
+  Object.assign(overlay, { width, height });
+  paintAll(view, context);
+}
+
+/** What is selected, dragged and drawn, and the frames of headers and controls. */
+function paintAll(view: CEditorPage, context: CanvasRenderingContext2D): void {
   const { map, m_oDrawingDocument: drawing } = view;
   const ratio = KweBrowser.retinaPixelRatio;
-  context.setTransform(1, 0, 0, 1, 0, 0);
-  context.clearRect(0, 0, view.m_oOverlay.width, view.m_oOverlay.height);
   const visible = map.visible(view.scrollTop, view.viewHeight);
   drawing.followFrames(visible);
   for (const index of visible) {

@@ -162,10 +162,12 @@ export function keepCommonFields({ fields }: RecordCode, record: object, other: 
 /** Whether no field is set. Fields that every record has are asked by `isEmpty`. */
 export function areFieldsUnset({ fields }: RecordCode, record: object, isEmpty: (value: unknown) => boolean): boolean {
   if ((record as Keeping).kept) return false;
-  return fields.every(([name, kind]) => {
+  for (const [name, kind] of fields) {
     const value = (record as Values)[name];
-    return kind.isLocal || isUnset(kind, value) || (kind.initial !== undefined && isEmpty(value));
-  });
+    if (value === undefined || kind.isLocal || isUnset(kind, value)) continue;
+    if (kind.initial === undefined || !isEmpty(value)) return false;
+  }
+  return true;
 }
 
 /**

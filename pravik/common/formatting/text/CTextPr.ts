@@ -315,10 +315,10 @@ export class CTextPr
 
   /** Texts of one style in which this is the same have the same fonts, in the same sizes. */
   getFontsKey(): string {
-    if (this.Is_Empty()) return '';
     const { RStyle, Bold, Italic, BoldCS, ItalicCS, FontSize, FontSizeCS, RFonts } = this;
-    const names = fontSlots.flatMap(([slot, theme]) => [RFonts[slot]?.Name, RFonts[theme]]);
-    return [RStyle, Bold, Italic, BoldCS, ItalicCS, FontSize, FontSizeCS, ...names].join();
+    const look: unknown[] = [RStyle, Bold, Italic, BoldCS, ItalicCS, FontSize, FontSizeCS];
+    for (const [slot, theme] of fontSlots) look.push(RFonts[slot]?.Name, RFonts[theme]);
+    return look.join();
   }
 
   /** Adds the names of the fonts; those of the theme's fonts as the references that stand for them. */

@@ -1,4 +1,5 @@
 import { fieldtype_FORMULA } from '../../../common/base/codes/fieldTypes.ts';
+import { lazy } from '../../../common/base/lazy.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
@@ -124,10 +125,13 @@ function answerIn(cell: CTableCell): string {
 
 /** A note may belong to it, as to an amount. */
 const year = /^(?:19|20)\d\d\*?$/;
-const currencies = new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', '')));
+const getCurrencies = lazy(
+  () => new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', ''))),
+);
 /** "Q1" is money in Guatemala alone. */
 const isCurrency = (word: string): boolean =>
-  /^[A-Z]{3}$/.test(word) || (word.length > 1 ? currencies.has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
+  /^[A-Z]{3}$/.test(word) ||
+  (word.length > 1 ? getCurrencies().has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
 
 /** "1. Quartal", "2nd half", "3月", "2025/26", "2025 (EUR)", "31 décembre 2025" and "31.12.". */
 const nameWithNumber =
