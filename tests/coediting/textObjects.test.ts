@@ -968,3 +968,23 @@ test.each(['first', 'last'])(
     expect(texts()).toEqual(Array(2).fill('one///two/see|4/end'));
   },
 );
+
+test('a reference is right though one adds a clause while another goes on in the line of that which it names', async () => {
+  const start = p('one') + p('two') + p('see') + p('end');
+  const [a, b] = [await join('a', start), await join('b', start)];
+  const session = new Session();
+  a.select(0, 0, 5);
+  a.commands.list('number');
+  session.settle([a, b]);
+  b.select(2, 3, 0);
+  b.document.AddRefToParagraph(b.document.GetAllParagraphs({ All: true })[1]!, 2, false, false);
+  session.settle([a, b]);
+  a.select(0, 3, 0);
+  a.commands.enter();
+  b.select(1, 3, 0);
+  b.document.MoveCursorToStartOfLine();
+  b.commands.enter();
+  b.commands.enter();
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill('one////two/see|5/end'));
+});

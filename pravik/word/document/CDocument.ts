@@ -370,6 +370,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   knownDrawings: readonly ParaDrawing[] | null = null;
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   listValues: ReturnType<CDocument['countedLists']> | null = null;
+  /** Whether there were any when they were counted last. */
+  hasLists = true;
   /** Nothing has changed them since they were forgotten last. */
   areListsNew = false;
   autoNumbers: ReadonlyMap<ParaFieldChar, string> | null = null;

@@ -7,6 +7,7 @@ import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
@@ -247,15 +248,22 @@ test.each([
 
 test('numbers that somebody has written stay while clauses go and come back, and in copies', () => {
   const clauses = ['Parties', 'Price'].map((name) => line(item + mark(name, run(name))));
-  const references = line(['2', '9', '2(a)'].map((shown) => formula('REF Price \\r', shown)).join(''));
-  const document = open(clauses.join('') + references, undefined, numbering);
+  const written = line(['2', '9', '2(a)'].map((shown) => formula('REF Price \\r', shown)).join(''));
+  const document = open(clauses.join('') + written, undefined, numbering);
   const [first, price] = document.Content.map((block) => block.Copy(document));
   document.edit(0, () => document.RemoveFromContent(1, 1));
   document.edit(0, () => document.AddToContent(0, price!));
   expect(totals(document)).toEqual(['1', '9', '2(a)']);
   document.edit(0, () => document.AddToContent(2, document.Content[2]!.Copy(document)));
   document.edit(0, () => document.AddToContent(0, first!));
-  expect(totals(document)).toEqual(['2', '2', '2(a)', '2', '9', '2(a)']);
+  expect(totals(document)).toEqual(['2', '9', '2(a)', '2', '9', '2(a)']);
+  // What is cut out is not there any more when it comes back.
+  const references = document.Content[4]!.Copy(document);
+  document.SelectRange(3, 4);
+  document.edit(historydescription_Document_Cut, () => document.removeTaken());
+  document.RemoveSelection();
+  document.edit(0, () => document.AddToContent(0, references));
+  expect(totals(document)).toEqual(['2', '9', '2(a)']);
 });
 
 test('references that are struck out tell the new number once they are back', () => {
@@ -302,4 +310,25 @@ test('captions behind one that is struck out count without it', () => {
   expect(totals(document)).toEqual(['', '1']);
   document.Document_Undo();
   expect(totals(document)).toEqual(['1', '2']);
+});
+
+test('references follow clauses whose hidden text is shown, and captions headings that come and go', () => {
+  const clauses = ['Parties', 'Price'].map((name) => line(item + mark(name, run(name))));
+  const hidden = line(item.replace('</w:pPr>', '<w:rPr><w:vanish/></w:rPr></w:pPr>') + run('Term', '<w:vanish/>'));
+  const caption = line(formula('SEQ Figure \\s 1', '2'));
+  const document = open(
+    [hidden, ...clauses, line(formula('REF Price \\r', '2')), caption.replace('>2<', '>1<'), p('a'), caption].join(''),
+    undefined,
+    numbering,
+  );
+  const [first, , , , , heading] = document.Content as Paragraph[];
+  document.edit(0, () => {
+    (first!.Content[0] as ParaRun).SetVanish(false);
+    document.Recalculate();
+  });
+  expect(totals(document)).toEqual(['3', '1', '2']);
+  document.edit(0, () => heading!.SetOutlineLvl(0));
+  expect(totals(document)).toEqual(['3', '1', '1']);
+  document.edit(0, () => heading!.SetOutlineLvl(undefined));
+  expect(totals(document)).toEqual(['3', '1', '2']);
 });

@@ -86,6 +86,7 @@ const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
   [...new Set([...before.keys(), ...now.keys()])].filter((line) => before.get(line)?.join() !== now.get(line)?.join());
 
 const withoutDigits = (text: string): string => text.replace(/\d+/g, '0');
+const codeAndText = (field: CComplexField): string => `${field.InstructionLine}\n${field.GetFieldValueText()}`;
 
 /**
  * Totals in tables, the numbers of captions, and references to these and to clauses follow what people change, in the same step.
@@ -102,6 +103,8 @@ export class FollowingFields {
   private isGathered = false;
   /** Those whose source has gone, which people have not heard of yet. */
   private readonly untold = new Set<CComplexField>();
+  /** What was selected last, and may have gone elsewhere, where it was not right. */
+  private taken: readonly string[] = [];
 
   constructor(private readonly document: CDocument) {}
 
@@ -112,6 +115,12 @@ export class FollowingFields {
 
   isRight(field: CComplexField): boolean {
     return this.answers.get(field)?.text === field.GetFieldValueText();
+  }
+
+  /** What these say now takes the place of something right: they are asked with the next step, whatever that changes. */
+  trust(fields: Iterable<CComplexField>): void {
+    for (const field of fields)
+      this.answers.set(field, { text: field.GetFieldValueText(), sources: new Set([this.document]) });
   }
 
   /** Somebody has brought fields up to date: words in them may be new. */
@@ -136,11 +145,13 @@ export class FollowingFields {
       }
       for (const field of this.answers.keys()) if (places.has(field)) this.unasked.add(field);
     }
-    if (!this.unasked.size) return;
-    this.document.withFieldSources(() => {
-      for (const field of this.unasked) this.askOne(field);
-    });
+    if (this.unasked.size)
+      this.document.withFieldSources(() => {
+        for (const field of this.unasked) this.askOne(field);
+      });
     this.unasked.clear();
+    if (this.answers.size && this.document.IsSelectionUse())
+      this.taken = this.writtenIn(this.document.getSelectedParagraphs().flatMap((line) => line.GetAllFields(true)));
   }
 
   /** Brings those up to date that read what has changed, or each other, where they may follow that. */
@@ -182,18 +193,19 @@ export class FollowingFields {
       if (table) places.add(table);
       addCellsAround(table ?? changed, places);
     }
+    const before = this.document.listValues?.final;
     const isStriking = changes.some(isStrikingField);
-    // Letters change no numbers.
-    if (!isStriking && findTypedParagraph(changes)) return places;
+    const typed = findTypedParagraph(changes);
+    // Letters change no numbers, unless nobody has seen their paragraph before.
+    if (typed && !isStriking && !this.document.hasChangedList(typed)) return places;
     for (const paragraph of new Set(changes.flatMap(comingWith).flatMap(paragraphsOf))) paragraph.readNewFields();
     const { BookmarksManager: marks, Numbering: lists } = this.document;
-    const before = this.document.listValues?.final;
     this.document.renewLists(changes);
     const lines = renumbered(before ?? new Map(), this.document.countedLists().final);
     for (const line of lines) places.add(line).add(lists);
-    // In another list, a paragraph may be the third one again.
+    // In another list, a paragraph may be the third one again, and captions count anew behind a heading.
     const isOther = (change: CChangesBase): boolean =>
-      movesBookmark(change) || (!change.IsContentChange() && before?.has(change.Class as Paragraph) === true);
+      movesBookmark(change) || (!change.IsContentChange() && 'IsParagraph' in change.Class);
     if (
       !before ||
       isStriking ||
@@ -204,15 +216,24 @@ export class FollowingFields {
     return places;
   }
 
-  /** What was pasted was right where it comes from, unless more than digits would change: that somebody has written. */
+  /**
+   * What was pasted was right where it comes from, unless that is known to say something else, or more than digits would change:
+   * that somebody has written.
+   */
   private takeNew(): void {
-    for (const field of this.unasked) {
-      if (!field.numbersRepeated()) continue;
+    const numbers = [...this.unasked].filter((field) => field.numbersRepeated());
+    if (!numbers.length) return;
+    const written = new Set([...this.writtenIn(this.answers.keys()), ...this.taken]);
+    for (const field of numbers) {
       const shown = field.GetFieldValueText();
-      const isRight = withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
+      const isRight =
+        !written.has(codeAndText(field)) && withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
       this.answers.set(field, { text: isRight ? shown : null, sources: new Set([this.document.BookmarksManager]) });
       this.unasked.delete(field);
     }
+  }
+  private writtenIn(fields: Iterable<CComplexField>): string[] {
+    return [...fields].filter((field) => !this.isRight(field)).map(codeAndText);
   }
 
   private askOne(field: CComplexField): Answer {

@@ -157,10 +157,11 @@ export const documentFields = methodsOf<CDocument>()({
     right: ReadonlySet<CComplexField>,
   ): void {
     if (!own.length) return;
-    const isForm = this.IsFillingFormMode();
-    const known = new Set(linesOf(others));
-    const both = fieldsIn(linesOf(own).filter((line) => known.has(line)));
-    this.calculate(both.filter((field) => right.has(field) || (isForm && isFollowing(field))));
+    if (this.IsFillingFormMode()) {
+      const known = new Set(linesOf(others));
+      this.calculate(fieldsIn(linesOf(own).filter((line) => known.has(line))).filter(isFollowing));
+    }
+    this.following.trust(right);
     this.following.follow([...own, ...others], (field, wasRight) => wasRight && !isFieldKept(field));
   },
 

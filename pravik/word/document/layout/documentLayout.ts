@@ -65,7 +65,7 @@ export const documentLayout = methodsOf<CDocument>()({
   layChanges(changes: readonly CChangesBase[]): boolean {
     this.forgetDrawings(changes);
     const typed = findTypedParagraph(changes);
-    if (typed && this.hasChangedList(typed)) this.RecalcInfo.Set_NeedRecalculateFromStart(true);
+    if (typed) this.hasChangedList(typed);
     if (this.RecalcInfo.NeedRecalculateFromStart || this.SectionsInfo.CheckNeedUpdate()) return false;
     this.RecalcId++;
     if (!this.private_RecalculateFastParagraph(changes)) return false;

@@ -47,14 +47,19 @@ export const documentNumbering = methodsOf<CDocument>()({
     return this.countedLists().final.get(paragraph) ?? null;
   },
 
-  /** Whether a paragraph in which somebody has typed came to count in its list, or left it: a hidden one does not count. */
+  /**
+   * Whether a paragraph in which somebody has typed came to count in its list, or left it: a hidden one does not count. The
+   * labels behind it are laid out anew then.
+   */
   hasChangedList(paragraph: Paragraph): boolean {
     if (!this.listValues) return false;
     const { NumId, Lvl = 0 } = finalNumPr(paragraph) ?? {};
     const isCounted = Boolean(NumId && this.Numbering.GetNum(NumId)?.GetLvl(Lvl));
     if (this.listValues.final.has(paragraph) === isCounted) return false;
     this.listValues = null;
-    return (this.getListValues(paragraph) !== null) === isCounted;
+    const hasChanged = (this.getListValues(paragraph) !== null) === isCounted;
+    if (hasChanged) this.RecalcInfo.Set_NeedRecalculateFromStart(true);
+    return hasChanged;
   },
 
   /**
@@ -93,6 +98,7 @@ export const documentNumbering = methodsOf<CDocument>()({
     const isTracked = texts.some((paragraphs) => paragraphs.some(isChanged));
     const source = isTracked ? count(sourceNumPr) : new Map<Paragraph, number[]>();
     this.listValues = { final: count(finalNumPr), source };
+    this.hasLists = this.listValues.final.size > 0;
     return this.listValues;
   },
 

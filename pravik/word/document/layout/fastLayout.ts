@@ -263,9 +263,28 @@ export const fastLayout = methodsOf<CDocument>()({
       for (const element of [...older!.tables.keys(), reached, this.Content[full.StartIndex]])
         if (element) kept.tables.set(element, null);
     }
+    const renumbered = this.findLastRenumbered();
+    if (renumbered) {
+      kept.changed.push(renumbered);
+      kept.isListRefreshed = true;
+    }
     if (!kept.changed.every((element) => this.Content[element.Index] === element)) return;
     full.Kept = kept;
     this.keepTable(this.Content[data.Inline.Pos]!);
+  },
+
+  /** The last element of the text with a label that does not tell the number that its paragraph has by now. */
+  findLastRenumbered(): CDocumentContentElementBase | null {
+    let last: CDocumentContentElementBase | null = null;
+    // What has come into a list just now is laid out anyway.
+    if (!this.hasLists) return null;
+    for (const [paragraph, numbers] of this.countedLists().final) {
+      if (paragraph.Numbering.tells(numbers)) continue;
+      const [top] = paragraph.GetDocumentPositionFromObject();
+      const element = (top?.Class as object) === this ? this.Content[top!.Position!] : null;
+      if (element && element.Index >= (last?.Index ?? 0)) last = element;
+    }
+    return last;
   },
 
   /** Elements that come back, or are moved, still know a place from before: nothing up to the last of them counts as kept. */

@@ -65,7 +65,7 @@ const placesOf = (document: CDocument): string[] =>
   document
     .GetAllParagraphs({ All: true })
     .flatMap((paragraph) => [
-      `${paragraph.GetText()} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
+      `${paragraph.GetText()} ${paragraph.Numbering.Final.NumInfo ?? ''} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
       ...paragraph.Lines.map(
         ({ Y, Ranges }) =>
           `  ${Y.toFixed(2)} ${Ranges.map(({ XVisible, W }) => `${XVisible.toFixed(2)}+${W.toFixed(2)}`).join(' ')}`,
@@ -87,6 +87,11 @@ const autoNumbered = (text: string): string =>
     '<w:r>',
     `${fieldChar('begin')}<w:r><w:instrText>AUTONUM</w:instrText></w:r>${fieldChar('end')}<w:r>`,
   );
+
+const numbered = (text: string): string => p(text, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>${ten}`);
+const levelOf = (level: number): string =>
+  `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%${level + 1}."/></w:lvl>`;
+const numbering = `<w:abstractNum w:abstractNumId="0">${levelOf(0)}${levelOf(1)}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
 
 const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
   [
@@ -278,6 +283,18 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     },
   ],
   [
+    'the numbers below a line of a list that goes a level down, out of the list, and back',
+    numbered('one') + numbered('two') + p('x') + numbered('three') + table([cells(numbered('four')), cells(p('y'))]),
+    (document) => {
+      goTo(document, 'two');
+      document.SetListLevel(1);
+      compare(document);
+      document.SwitchList('number');
+      compare(document);
+      document.Document_Undo();
+    },
+  ],
+  [
     'text that follows a triangle, when that is flipped',
     p(words.repeat(3)).replace('</w:p>', `${square('0')}</w:p>`),
     (document) => {
@@ -420,7 +437,7 @@ test('a drawing stays where text has made room for it, when that sends its own p
 });
 
 test.each(cases)('%s', (_name, body, edit) => {
-  const document = openDocument(body + p('end'), '', undefined, { footnotes });
+  const document = openDocument(body + p('end'), '', undefined, { footnotes, numbering });
   setHistory(new CHistory(document));
   edit(document);
   compare(document);

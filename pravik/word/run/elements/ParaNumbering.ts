@@ -89,6 +89,12 @@ export class ParaNumbering extends CRunElementBase {
     this.Run = null;
   }
 
+  /** Whether the label was measured with these numbers. */
+  tells(numbers: readonly number[]): boolean {
+    const { NumInfo } = this.Final;
+    return NumInfo?.length === numbers.length && numbers.every((number, level) => number === NumInfo[level]);
+  }
+
   MeasureLabel(
     measurer: CTextMeasurer,
     numbering: NumberingManager | null,
