@@ -34,7 +34,7 @@ import { RgbColor } from '#pravik/cell/styles/colors.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { Filters } from '#pravik/cell/tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
-import { addTable } from '#pravik/cell/tables/tableCommands.ts';
+import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { dumpSheet } from '#pravik/cell/testing/workbooks.ts';
 import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
@@ -128,6 +128,11 @@ export class SheetMember {
       rights: 'edit' as const,
     }));
     this.shared.receive({ type: 'session', member: name, participants, index: 0, hasChat: false, hasVersions: false });
+  }
+
+  /** As people do it, with all that follows: a test itself has no history. */
+  changeTable(at: number, wanted: Parameters<typeof changeTable>[2]): void {
+    this.edit((ws) => changeTable(ws, ws.TableParts[at]!, wanted));
   }
 
   edit(action: (ws: Worksheet) => unknown, sheet = 0): void {

@@ -109,7 +109,7 @@ test.each([
   const isBack = when.includes('takes back');
   type(b, 'D2', 'replaced');
   session.settle([a, b]);
-  a.edit((ws) => changeTable(ws, ws.TableParts[0]!, { name: 'Sales' }));
+  a.changeTable(0, { name: 'Sales' });
   if (when.startsWith('before')) session.settle([a, b]);
   if (isBack) b.history.Undo();
   else type(b, 'D2', when.startsWith('before') ? '=SUM(Sales[Count])*2' : '=SUM(Table1[Count])*2');
@@ -125,6 +125,73 @@ test.each([
   session.settle([a, b]);
   expect([formulasNow(), a.binary === b.binary]).toEqual([formulas('Table1'), true]);
 });
+
+const countOf = (table: string): string => `=SUM(${table}[Count])`;
+test.each<[string, names: string[], formulas: string[], (a: SheetMember, b: SheetMember, settle: () => void) => void]>([
+  [
+    'whose new name somebody takes back before others hear of it',
+    ['Table1', 'Table2'],
+    ['Table2', 'Table2'],
+    (a, b) => {
+      a.changeTable(1, { name: 'Sales' });
+      a.history.Undo();
+      type(b, 'D2', countOf('Table2'));
+    },
+  ],
+  [
+    'whose new name another has given first',
+    ['Sales', 'Table2'],
+    ['Table2', 'Table2'],
+    (a, b) => {
+      a.changeTable(0, { name: 'Sales' });
+      b.changeTable(1, { name: 'Sales' });
+      type(b, 'D2', countOf('Sales'));
+    },
+  ],
+  [
+    'whose former name another has given since',
+    ['Table2', 'Sales'],
+    ['Sales', 'Table2'],
+    (a, b, settle) => {
+      a.changeTable(1, { name: 'Sales' });
+      settle();
+      b.changeTable(0, { name: 'Table2' });
+      type(b, 'D2', countOf('Table2'));
+      settle();
+      a.history.Undo();
+    },
+  ],
+])('formulas go on with a table %s', async (_what, names, formulas, work) => {
+  const binary = makeBinary({ A1: 'Item', B1: 'Count', B2: '3', A4: 'Item', B4: 'Count', B5: '4' }, ['First']);
+  const members = [await join('a', binary), await join('b', binary)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  for (const place of ['A1:B2', 'A4:B5']) a.edit(tableAt(place));
+  type(a, 'D1', countOf('Table2'));
+  session.settle(members);
+  work(a, b, () => session.settle(members));
+  session.take(a);
+  session.settle(members);
+  expect(a.workbook.aWorksheets[0]!.TableParts.map(({ DisplayName }) => DisplayName)).toEqual(names);
+  expect([read(a, 'D1'), read(a, 'D2'), a.binary === b.binary]).toEqual([...formulas.map(countOf), true]);
+});
+
+test.each([0, 1])(
+  'a table has the name and the look that two give it at once, also where %s is faster',
+  async (faster) => {
+    const members = [await join('a'), await join('b')] as const;
+    const [a, b] = members;
+    const session = new Session();
+    a.edit(tableAt('A1:B4'));
+    session.settle(members);
+    a.changeTable(0, { name: 'Sales' });
+    b.changeTable(0, { style: 'TableStyleLight9' });
+    session.take(members[faster]!);
+    session.settle(members);
+    const [{ DisplayName, TableStyleInfo }] = b.workbook.aWorksheets[0]!.TableParts as [TablePart];
+    expect([DisplayName, TableStyleInfo?.Name, a.binary === b.binary]).toEqual(['Sales', 'TableStyleLight9', true]);
+  },
+);
 
 test.each<[string, (member: SheetMember) => void, columns: number[] | undefined]>([
   ['has taken the filter away', (member) => member.edit((ws) => setFilter(ws, null, null)), undefined],

@@ -85,12 +85,28 @@ export const nameGivenBy = ({ nActionType, oData }: Change): string | undefined 
   return oData instanceof UndoRedoData_SheetAdd && oData.name ? oData.name : undefined;
 };
 
+const renamingOf = ({ nSheetId }: Change, from: string, to: string): Change =>
+  new UndoRedoItemSerializable(
+    g_oUndoRedoWorksheet,
+    items.historyitem_Worksheet_RenameTableColumns,
+    nSheetId,
+    new UndoRedoData_FromTo([from, []], [to, []]),
+  );
+
+/** Whether a table has its former name again right away: others may use the one between for another table. */
+function isNamedBack(before: Change | undefined, renaming: Change): boolean {
+  if (before?.nActionType !== renaming.nActionType) return false;
+  const [made, back] = [before, renaming].map(({ oData }) => oData as UndoRedoData_FromTo<[table: string]>);
+  return made!.from?.[0] === back!.to[0] && made!.to[0] === back!.from[0];
+}
+
 /** What has been made, before and behind a step of the other row. */
 interface TakenStep {
   readonly before: Passed[];
   readonly written: Written[];
   readonly behind: Passed[];
   readonly movers: readonly Change[];
+  readonly formerNames: readonly Passed[];
 }
 
 /** Sheets and columns of tables get other names, which formulas use. */
@@ -144,16 +160,40 @@ export class Moves {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
     if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
     else if (isMover(change)) this.passed.push(this.named(change));
-    this.passed.push(...this.renamingsBy(change).map((one) => this.named(one)));
+    for (const renaming of this.renamingsBy(change))
+      if (isNamedBack(this.passed.at(-1)?.change, renaming)) this.passed.pop();
+      else this.passed.push(this.named(renaming));
   }
 
   /** Formulas name tables, which a change may call otherwise. */
   private renamingsBy(change: Change): Change[] {
-    return Array.from(tablesRenamedBy(this.workbook, change), ([from, to]) => {
-      const data = new UndoRedoData_FromTo([from, []], [to, []]);
-      const { historyitem_Worksheet_RenameTableColumns: type } = items;
-      return new UndoRedoItemSerializable(g_oUndoRedoWorksheet, type, change.nSheetId, data);
-    });
+    return Array.from(tablesRenamedBy(this.workbook, change), ([from, to]) => renamingOf(change, from, to));
+  }
+
+  /** What the step that is taken calls otherwise has its former name again. */
+  private formerNames: Passed[] = [];
+  /**
+   * A change of the other row has been made, maybe without the names that it gives tables. Formulas behind it in its row mean
+   * these all the same. Answers whether a table is still called as before.
+   */
+  noteTableNames(change: Change): boolean {
+    let isLeft = false;
+    for (const [from, to] of tablesRenamedBy(this.workbook, change)) {
+      const back = this.named(renamingOf(change, to, from));
+      this.formerNames = [back, ...this.formerNames];
+      if (!this.workbook.getTableByName(this.tableNameOf(from))) continue;
+      this.passed = [back, ...this.passed];
+      isLeft = true;
+    }
+    return isLeft;
+  }
+  /** What a table of the other row is called by now. */
+  private tableNameOf(known: string): string {
+    return this.passed.reduce((name, { change: { nActionType, oData } }) => {
+      if (nActionType !== items.historyitem_Worksheet_RenameTableColumns) return name;
+      const { from, to } = oData as UndoRedoData_FromTo<[table: string, columns: string[]]>;
+      return from[0].toLowerCase() === name.toLowerCase() ? to[0] : name;
+    }, known);
   }
 
   /** Changes that have been made already: some of their sheets are called otherwise by now. */
@@ -235,13 +275,15 @@ export class Moves {
   takeStep(step: object, take: () => void): void {
     const { passed: before, written } = this;
     this.movers = [];
+    this.formerNames = [];
     take();
-    this.steps.set(step, { before, written, behind: this.passed, movers: this.movers });
+    const { passed: behind, movers, formerNames } = this;
+    this.steps.set(step, { before, written, behind, movers, formerNames });
   }
   /** The step that was taken last is taken back at once. Those behind it were made on top of it all the same. */
   giveWay(step: object): void {
-    const { before, written, movers } = this.steps.get(step)!;
-    this.passed = before;
+    const { before, written, movers, formerNames } = this.steps.get(step)!;
+    this.passed = [...formerNames, ...before];
     this.written = written;
     for (const mover of movers) this.leave(mover);
   }

@@ -162,6 +162,7 @@ export class StepsAgain {
           if (!isPartMade && moved.length > 1 && countTexts([now]) > 0) this.losses.noteInTheWay(point, rival);
           isMade ||= isPartMade;
           moves.noteName(now, nameGivenBy(now));
+          if (moves.noteTableNames(now)) this.losses.giveUp(point, rival);
         }
         gone.push(...moves.gone);
         if (isMade) {

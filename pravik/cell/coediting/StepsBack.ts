@@ -53,9 +53,10 @@ function noteWay(steps: readonly WayStep<SharedStep>[], items: readonly Spreadsh
   }
   leave(back);
   const movers = parts.filter(isMover);
-  if (movers.every(isOfCells) && since.some(({ was, is }) => was.length > 0 && is.length > 0))
-    moves.note(madeBefore([], true, since, movers));
-  else for (const change of movers) moves.note(change);
+  const isMadeBefore = movers.every(isOfCells) && since.some(({ was, is }) => was.length > 0 && is.length > 0);
+  if (isMadeBefore) moves.note(madeBefore([], true, since, movers));
+  // What belongs to cells may have other names.
+  for (const change of parts) if (isMover(change) ? !isMadeBefore : isBelongings(change)) moves.note(change);
 }
 
 /** Takes steps back, or brings them back, though others may have gone on since. */
@@ -186,6 +187,7 @@ export class StepsBack {
         if (isMover(now)) anew.push(now);
         isMade = this.maker.choose(now, null, true) || isMade;
         without.noteName(now, nameGivenBy(now));
+        without.noteTableNames(now);
       }
       if (isMade) without.noteWritten(change, moved);
       isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));

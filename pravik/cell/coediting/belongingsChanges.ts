@@ -2,7 +2,6 @@ import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/sprea
 import { Belongings, changeBelongings } from '../belongings/followers.ts';
 import { namedViews } from '../binary/namedViewItems.ts';
 import { autoFilter, tableParts } from '../binary/tableItems.ts';
-import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -12,7 +11,7 @@ import { type Change, isBelongings } from './changes.ts';
 import { filterAt } from './filterChanges.ts';
 import { isRemoved, isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
 import { mergeRecords } from './mergeLists.ts';
-import { mergeTables, namesChanged } from './mergeTables.ts';
+import { leaveTakenNames, mergeTables, namesChanged } from './mergeTables.ts';
 import { bytesOfField, readField } from './travelValues.ts';
 
 // What belongs to a sheet's cells, as it differs from what was there before.
@@ -114,10 +113,13 @@ export function tablesRenamedBy(workbook: Workbook, change: Change): ReadonlyMap
 
 export function changeBelongingsBy(ws: Worksheet, data: BelongingsData): void {
   const { TableParts: before, workbook } = ws;
-  const history = sheetHistory();
-  changeBelongings(ws, () => ('from' in data ? merge(ws, data.from, data.to) : put(ws, data)));
-  const { length } = history.LastItems;
-  // Others may have written formulas with the former name at the same moment.
+  changeBelongings(ws, () => {
+    if (!('from' in data)) {
+      put(ws, data);
+      return;
+    }
+    merge(ws, data.from, data.to);
+    leaveTakenNames(ws, before);
+  });
   for (const [from, to] of namesChanged(before, ws.TableParts)) followTableName(workbook, from, to);
-  for (const item of history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
 }

@@ -2,13 +2,15 @@ import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { copyTable, idOfTable } from '../tables/copyTable.ts';
+import { copyTable, idOfTable, namedTable } from '../tables/copyTable.ts';
 import type { TableColumn, TablePart } from '../tables/TablePart.ts';
-import { isFreeForTable, placeFilter } from '../tables/tableCommands.ts';
+import { isFreeForTable, isNameTaken, placeFilter } from '../tables/tableCommands.ts';
 import { columnsChanged, filterAfter, filterIn } from './filterChanges.ts';
 import { mergeLists } from './mergeLists.ts';
 
 const nameOf = ({ DisplayName }: TablePart): string => (DisplayName ?? '').toLowerCase();
+/** Which tables are the same, whatever people call them. */
+const keyOf = (table: TablePart): string => String(idOfTable(table) || nameOf(table));
 
 /** What the columns are, but for what follows from that. */
 const valuesOf = (column: TableColumn): unknown[] => {
@@ -18,6 +20,11 @@ const valuesOf = (column: TableColumn): unknown[] => {
 
 /** What people change of a table, each apart from the rest: several can do so at once. */
 const aspects = {
+  name: {
+    of: ({ DisplayName }) => [DisplayName],
+    take: (table, { DisplayName }) =>
+      DisplayName === table.DisplayName ? table : Object.assign(table, namedTable(table, DisplayName ?? '')),
+  },
   rows: {
     of: ({ Ref, HeaderRowCount, TotalsRowCount }) => [Ref?.r1, Ref?.r2, HeaderRowCount, TotalsRowCount],
     take: (table, { Ref, HeaderRowCount, TotalsRowCount }) =>
@@ -36,7 +43,8 @@ const aspects = {
       }),
   },
   look: {
-    of: ({ TableStyleInfo }) => Object.values(TableStyleInfo ?? {}),
+    // What was never set is off, and whoever changes something else of a table may write that.
+    of: ({ TableStyleInfo }) => Object.values(TableStyleInfo ?? {}).map((value) => value || null),
     take: (table, { TableStyleInfo }) => Object.assign(table, { TableStyleInfo }),
   },
   description: {
@@ -65,11 +73,11 @@ const isGrown = (before: TablePart, after: TablePart): boolean =>
 
 /** What a table was before somebody's change, maybe under another name; undefined for a new one. */
 const formerOf = (table: TablePart, from: readonly TablePart[], to: readonly TablePart[]): TablePart | undefined => {
-  const named = (tables: readonly TablePart[], name: string): TablePart | undefined =>
-    tables.find((one) => nameOf(one) === name);
+  const find = (tables: readonly TablePart[], key: string): TablePart | undefined =>
+    tables.find((one) => keyOf(one) === key);
   const isRenamed = (one: TablePart): boolean =>
-    !named(to, nameOf(one)) && one.Ref !== null && table.Ref?.isIntersect(one.Ref) === true;
-  return named(from, nameOf(table)) ?? from.find(isRenamed);
+    !find(to, keyOf(one)) && one.Ref !== null && table.Ref?.isIntersect(one.Ref) === true;
+  return find(from, keyOf(table)) ?? from.find(isRenamed);
 };
 
 /** The new names of tables that are called otherwise, by the former ones. One that is put over another is none of these. */
@@ -82,12 +90,25 @@ export const namesChanged = (from: readonly TablePart[], to: readonly TablePart[
     }),
   );
 
+/** Of two tables that people call the same at once, the second keeps the name that it had. */
+export function leaveTakenNames(ws: Worksheet, from: readonly TablePart[]): void {
+  const { TableParts: tables, workbook } = ws;
+  const formerName = (table: TablePart): string | null => {
+    if (from.includes(table) || !isNameTaken(workbook, table, table.DisplayName ?? '')) return null;
+    const before = from.find(({ Ref }) => Ref && table.Ref?.isEqual(Ref));
+    return before && nameOf(before) !== nameOf(table) ? before.DisplayName : null;
+  };
+  const names = tables.map(formerName);
+  if (names.some((name) => name !== null))
+    ws.TableParts = tables.map((table, at) => (names[at] ? namedTable(table, names[at]) : table));
+}
+
 /** What somebody has chosen for tables, by names that all know. */
 export const tablesChosen = (from: readonly TablePart[], to: readonly TablePart[]): string[] =>
   from.flatMap((before) => {
     if (to.includes(before)) return [];
     const table = `table ${before.DisplayName}`;
-    const after = to.find((one) => nameOf(one) === nameOf(before));
+    const after = to.find((one) => keyOf(one) === keyOf(before));
     const columns = after && filtersChanged(before, after);
     if (!columns) return [table];
     const parts = aspectsChanged(before, after).map((name) =>
@@ -137,16 +158,19 @@ export function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): Ta
   const own = to.tables.flatMap((table) => {
     const before = formerOf(table, from.tables, to.tables);
     if (before) {
-      if (before !== table) changed.set(nameOf(before), [before, table]);
+      if (before !== table) changed.set(keyOf(before), [before, table]);
       return table;
     }
     if (isPlaceTaken(ws, table)) return [];
-    return workbook.getTableByName(table.DisplayName ?? '') ? copyTable(table, workbook) : table;
+    const isKnown = workbook.aWorksheets.some(({ TableParts }) =>
+      TableParts.some((one) => keyOf(one) === keyOf(table) || nameOf(one) === nameOf(table)),
+    );
+    return isKnown ? copyTable(table, workbook) : table;
   });
   const merged = now.map((one) => {
-    const change = changed.get(nameOf(one));
+    const change = changed.get(keyOf(one));
     const next = change ? mergeTable(...change, one) : one;
     return isPlaceTaken(ws, next, one) ? one : next;
   });
-  return [...mergeLists(from.tables, own, merged, nameOf)];
+  return [...mergeLists(from.tables, own, merged, keyOf)];
 }

@@ -288,6 +288,7 @@ export function reverseStep(
       isTaken ||= isUndo(step) && (isOnOthers || (left === null && joinedCells(one).length > 0));
       const { length } = history.LastItems;
       const isMade = left !== null && make(left);
+      moves.noteTableNames(one);
       if (isMade && isBlockMove(left)) keepNames(left, history.LastItems.slice(length));
       if (isMade && isMover(left)) {
         others.follow([left]);

@@ -22,6 +22,16 @@ function withoutData(column: TableColumn): TableColumn {
   return kept.length === keptOf(column).length ? column : Object.assign(column.clone(), { kept });
 }
 
+/** A table under another name, which its own formulas use, too. */
+export function namedTable(table: TablePart, name: string): TablePart {
+  const copy = table.clone();
+  const own = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
+  copy.DisplayName = name;
+  copy.TableColumns = copy.TableColumns.map((column) => column.withFormulas((text) => renameTables(text, own)));
+  copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Name), { item: T.Name, bytes: writeText(name) }];
+  return copy;
+}
+
 /** A table like another one, with a name and a number that no other of the workbook has: its own name, where that is free. */
 export function copyTable(table: TablePart, workbook: Workbook, taken: readonly TablePart[] = []): TablePart {
   const all = [...workbook.aWorksheets.flatMap(({ TableParts }) => TableParts), ...taken];
@@ -30,22 +40,15 @@ export function copyTable(table: TablePart, workbook: Workbook, taken: readonly 
       (name) => name?.toLowerCase(),
     ),
   );
-  const copy = table.clone();
   const before = table.DisplayName ?? '';
   let name = before;
   for (let number = 1; !name || names.has(name.toLowerCase()); number++)
     name = (before || translateManager.getValue('Table')).replace(/\d+$/, '') + number;
-  const own = new Map([[before.toLowerCase(), name]]);
-  copy.DisplayName = name;
-  copy.TableColumns = copy.TableColumns.map((column) =>
-    withoutData(column.withFormulas((text) => renameTables(text, own))),
-  );
+  const copy = namedTable(table, name);
+  copy.TableColumns = copy.TableColumns.map(withoutData);
   if (copy.tableType === TableKind.xml) copy.tableType = null;
-  const added = [
-    { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOfTable)) + 1) },
-    { item: T.Name, bytes: writeText(name) },
-  ];
+  const id = { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOfTable)) + 1) };
   if (copy.AutoFilter) copy.AutoFilter.uid = null;
-  copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Id && item !== T.Name), ...added];
+  copy.kept = [...keptOf(copy).filter(({ item }) => item !== T.Id), id];
   return copy;
 }

@@ -9,6 +9,7 @@ import { changeBelongings, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
+import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { renamePivotSource } from '../pivots/cache/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager, RgbColor } from '../styles/colors.ts';
@@ -182,33 +183,41 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
 
 const nameForm = /^[\p{L}_\\][\p{L}\p{M}\p{N}_.\\]{0,254}$/u;
 
-/** Whether a table can have a name: no cells, tables or other things may be called so. */
-export function canNameTable(ws: Worksheet, table: TablePart, name: string): boolean {
+/** Whether something else than a table is called so. */
+export function isNameTaken({ aWorksheets, dependencyFormulas }: Workbook, table: TablePart, name: string): boolean {
   const wanted = name.toLowerCase();
-  const { aWorksheets, dependencyFormulas } = ws.workbook;
-  const isTaken =
+  return (
     dependencyFormulas.defNames.some(({ Name }) => Name.toLowerCase() === wanted) ||
     aWorksheets.some(({ TableParts }) =>
       TableParts.some((other) => other !== table && other.DisplayName?.toLowerCase() === wanted),
-    );
-  const isCell = g_oRangeCache.getKweRange(name) !== null || /^(r|c|r\d+c\d+)$/i.test(name);
-  return nameForm.test(name) && !isTaken && !isCell;
+    )
+  );
 }
 
-/** Whatever names a table that is called otherwise from now on. */
+/** Whether a table can have a name: no cells, tables or other things may be called so. */
+export function canNameTable(ws: Worksheet, table: TablePart, name: string): boolean {
+  const isCell = g_oRangeCache.getKweRange(name) !== null || /^(r|c|r\d+c\d+)$/i.test(name);
+  return nameForm.test(name) && !isNameTaken(ws.workbook, table, name) && !isCell;
+}
+
+/** Whatever names a table that is called otherwise from now on. Others' follows by itself, also what they write at that moment. */
 export function followTableName(workbook: Workbook, from: string, name: string): void {
   const names = new Map([[from.toLowerCase(), name]]);
+  const history = sheetHistory();
+  const { length } = history.LastItems;
   workbook.dependencyFormulas.rewriteFormulas((text) => renameTables(text, names));
   renamePivotSource(workbook, from, { name });
   followFormulas(workbook, (text) => renameTables(text, names));
+  for (const item of history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
 }
 
 function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
-  followTableName(ws.workbook, table.DisplayName ?? '', name);
-  return replaceTable(ws, byName(ws, table), (copy) => {
+  const renamed = replaceTable(ws, table, (copy) => {
     copy.DisplayName = name;
     copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Name), { item: T.Name, bytes: writeText(name) }];
   });
+  followTableName(ws.workbook, table.DisplayName ?? '', name);
+  return byName(ws, renamed);
 }
 
 /** The cells for a new row of a table above or below it: empty ones, else those that have to go down. */

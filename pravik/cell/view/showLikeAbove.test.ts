@@ -32,6 +32,8 @@ test.each([
   ['#,##0.0" kWh"', '1500.55', '1500.55'],
   ['#,##0.0" kWh"', '1,500', '1,500.0 kWh'],
   ['00000', '1010', '1010'],
+  ['#,##0_);(#,##0)', '-7', '(7)'],
+  ['#,##0;-#,##0;', '0', '0'],
 ])('below amounts as %s, %s is shown as %s', (format, typed, shown) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: typed, B3: '3', B4: typed });
   for (const name of ['A1:A3', 'B3']) ws.getRange2(name)!.setNumFormat(format);

@@ -16,14 +16,14 @@ const amounts: readonly number[] = [types.Number, types.Currency, types.Accounti
 /** So many amounts above each other make a column of them. */
 const usualAmounts = 3;
 
-/** Whether a format of amounts, or one with a unit, shows all digits of a number. */
+/** Whether a format of amounts, with a unit maybe, shows all digits of a number. */
 function showsAll(code: string, value: number): boolean {
   if (isShortened(code)) return false;
   const format = oNumFormatCache.get(code);
   if (format.getType() === types.Custom) {
-    const shown = format._formatToText(value);
-    const figures = withoutUnit(shown, format);
-    return figures !== shown && readEntry(figures, 'number')?.value === value;
+    const shown = format._formatToText(value).trim();
+    // Numbers of things, such as 0042, are no amounts.
+    return !/^-?0\d/.test(shown) && readEntry(withoutUnit(shown, format), 'number')?.value === value;
   }
   const places = /\.(0+)/.exec(code)?.[1]?.length ?? 0;
   return amounts.includes(format.getType()) && Number(value.toFixed(places)) === value;

@@ -12,11 +12,13 @@ const hasPlaces = /[#@]|(?<![.,:0])0/;
 const { general: anyNumber } = commonFormatSymbols;
 /** Units, among others: "kWh/m²", "l/100", "Mio." and what is behind the sign in "€/100 g". */
 const wordsInNumber = new RegExp(
-  String.raw`${kept}|${anyNumber}|E[+-]|(?:\/?\p{L}+|(?<=\p{Sc})\/\d+)(?:[²³.]|\/[\p{L}\d]*)*|.`,
+  String.raw`${kept}|${anyNumber}(?!\p{L})|E[+-]|(?:\/?\p{L}+|(?<=\p{Sc})\/\d+)(?:[²³.]|\/[\p{L}\d]*)*|.`,
   'gisu',
 );
 const quoted = (token: string): string =>
   token !== anyNumber && /^(?:\/\d|\/?\p{L}(?![+-]))/u.test(token) ? `"${token}"` : token;
+/** It only keeps the line together, where the same blank may show thousands alone. */
+const blankBeforeUnit = /(?<=[#0?])[\u00a0\u202f](?=[\p{L}\p{Sc}%])/gu;
 const signsIn = (tokens: readonly string[]): string => tokens.filter((token) => token.length === 1).join('');
 
 /** A format code as people of the current culture write it: "ДД.ММ.ГГГГ" for "dd.mm.yyyy". */
@@ -26,7 +28,7 @@ function readSection(typed: readonly string[], letters: ReadonlyMap<string, stri
   const { NumberDecimalSeparator: decimal, NumberGroupSeparator: group } = g_oDefaultCultureInfo;
   // The h of "0.0 kWh" is no hour: people forget the quotes.
   const isNumber = typed.includes(anyNumber) || hasPlaces.test(signsIn(typed));
-  const tokens = isNumber ? typed.join('').match(wordsInNumber)!.map(quoted) : typed;
+  const tokens = isNumber ? typed.join('').replace(blankBeforeUnit, ' ').match(wordsInNumber)!.map(quoted) : typed;
   const isDate = tokens.some((token) => letters.has(token.toLowerCase()) || elapsed.test(token));
   if (isDate)
     return tokens
@@ -62,7 +64,7 @@ export function fromLocalCode(text: string): string {
     if (!letters.has(letter)) letters.set(letter, letter);
   }
   const { general } = LocaleFormatSymbol;
-  const tokens = text.match(new RegExp(`${kept}|${general}|General|.`, 'gisu')) ?? [];
+  const tokens = text.match(new RegExp(String.raw`${kept}|(?:${general}|General)(?!\p{L})|.`, 'gisu')) ?? [];
   const sections: string[][] = [[]];
   for (const token of tokens) {
     if (token === ';') sections.push([]);
