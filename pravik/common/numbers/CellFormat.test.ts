@@ -79,6 +79,7 @@ describe('a shared format', () => {
     ['#,##0.00\\ "€"', '#,##0\\ [$€-40C]'],
     ['#,##0.00\\ "€"_ ;\\-#,##0.00\\ "€"\\ ', '#,##0\\ [$€-40C]'],
     ['#,##0.00\\ _€', '#,##0\\ _€'],
+    ['"$"#,##0.00', '#,##0\\ [$$]'],
   ])('of money in %s keeps its currency with fewer decimals', (code, expected) => {
     setCurrentCultureInfo(cultureOfTag('fr-FR')!);
     const info = oNumFormatCache.get(code).getTypeInfo();

@@ -29,9 +29,6 @@ function toNumber(value: number | string): number | null {
   return plainNumber.test(value) ? Number(value) : null;
 }
 
-const isSymbol = (text: string | number | null, symbol: string): boolean =>
-  typeof text === 'string' && text.trim() === symbol;
-
 /** Splits a code at the semicolons that stand for themselves. */
 function splitSections(code: string, formatType: NumFormatType): string[] {
   if (formatType === NumFormatType.WordFieldDate || formatType === NumFormatType.PDFFormDate) return [code];
@@ -296,12 +293,12 @@ export class CellFormat {
     }
     const info = section.getFormatCellsInfo();
     info.kwe_setType(this._getType(section));
-    // The usual currency stands in codes as a text.
+    if (info.kwe_getCurrencySymbol() !== null) return info;
+    // The usual currency stands in codes as a text, and so do those of other countries in their files.
     const { CurrencySymbol, LCID } = g_oDefaultCultureInfo;
-    const isWritten = section.aRawFormat.some(
-      ({ type, val }) => type === numFormat_Text && isSymbol(val, CurrencySymbol),
-    );
-    if (isWritten && info.kwe_getCurrencySymbol() === null) info.kwe_setSymbol(LCID);
+    const texts = section.aRawFormat.flatMap(({ type, val }) => (type === numFormat_Text ? String(val).trim() : []));
+    if (texts.includes(CurrencySymbol)) info.kwe_setSymbol(LCID);
+    else info.kwe_setCurrencySymbol(texts.find((text) => /^\p{Sc}$/u.test(text)) ?? null);
     return info;
   }
 
@@ -311,7 +308,7 @@ export class CellFormat {
     if (section.bDateTime) return section.bDate ? types.Date : types.Time;
     // Many symbols are letters, which only those who pay with them take for one.
     const { CurrencySymbol } = g_oDefaultCultureInfo;
-    const isOwnSymbol = section.aRawFormat.some(({ val }) => isSymbol(val, CurrencySymbol));
+    const isOwnSymbol = section.aRawFormat.some(({ val }) => typeof val === 'string' && val.trim() === CurrencySymbol);
     if (section.bCurrency || isOwnSymbol) return section.bRepeat ? types.Accounting : types.Currency;
     const info = section.getFormatCellsInfo();
     const categories = [types.Text, types.Percent, types.Scientific, types.Number, types.Fraction];

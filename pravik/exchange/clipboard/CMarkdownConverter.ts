@@ -245,7 +245,7 @@ export class CMarkdownConverter {
     this.isNumbering = Boolean(definition);
     this.currNumberingLvl = definition ? level : -1;
     if (!definition) return null;
-    const isBullet = definition.Format === formats.Bullet;
+    const isBullet = definition.Format === formats.Bullet || definition.Format === formats.None;
     const number = paragraph.getNumberingCounters()?.at(level) ?? 1;
     if (!isHtml) return `${'    '.repeat(level)}${isBullet ? '-' : `${number}.`} ${text}\n`;
     const type = listTypes[definition.Format] ?? 'decimal';

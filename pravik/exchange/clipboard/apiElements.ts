@@ -6,6 +6,7 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
+import { isBlockToGo } from '../../word/paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -97,7 +98,7 @@ const rowElement = (row: CTableRow): ApiTableRow => ({
 });
 
 export function blockElements(block: BlockElement): ApiElement[] {
-  if (block.isHidden()) return [];
+  if (block.isHidden() || isBlockToGo(block)) return [];
   if (block.IsParagraph()) return [paragraphElement(block as Paragraph)];
   if (block.IsBlockLevelSdt()) return (block as CBlockLevelSdt).Content.Content.flatMap(blockElements);
   if (!block.IsTable()) return [];

@@ -563,6 +563,12 @@ describe('one update is enough', () => {
     const shown = fieldsOf(document).map((field) => field.GetFieldValueText().replace(/\s/g, ' '));
     expect(shown).toEqual(['1 234 500,00']);
   });
+
+  it('of a picture that reads the same in the language at the cursor, where the document has another one', () => {
+    const styles = '<w:docDefaults><w:rPrDefault><w:rPr><w:lang w:val="de-AT"/></w:rPr></w:rPrDefault></w:docDefaults>';
+    const german = text('1').replace('<w:t>', '<w:rPr><w:lang w:val="de-DE"/></w:rPr><w:t>');
+    expect(openDocument(cells(german), '', undefined, { styles }).getNumberPicture('#,##0.00')).toBe('#.##0,00');
+  });
 });
 
 it('a recipient of a letter decides on the texts that hang on conditions', () => {

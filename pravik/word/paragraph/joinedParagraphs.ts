@@ -30,6 +30,10 @@ const hasOpenEnd = (paragraph: Paragraph): boolean => paragraph.GetReviewType() 
 const hasText = (paragraph: Paragraph): boolean =>
   paragraph.CheckRunContent((run) => run.GetReviewType() !== reviewtype_Remove && run.Content.length > 0);
 
+/** Tracked changes have removed all of a paragraph or table. */
+export const isBlockToGo = (element: CDocumentContentElementBase): boolean =>
+  element.IsParagraph() ? hasOpenEnd(element as Paragraph) && !hasText(element as Paragraph) : isTableToGo(element);
+
 /** The paragraph that a text will be in; those without text before a table will be gone. */
 export function endOfJoined(paragraph: Paragraph): Paragraph {
   let end = paragraph;

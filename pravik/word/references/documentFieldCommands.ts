@@ -44,8 +44,9 @@ export interface DateTimeSettings {
   get_String(): string;
 }
 
+/** How a formula at the cursor writes its numbers. */
 const cultureOfNumbers = (document: CDocument): CultureInfo =>
-  cultureWith(document.GetDecimalSymbol(), document.Styles?.Default.TextPr.Lang.Val);
+  cultureWith(document.GetDecimalSymbol(), document.GetCalculatedTextPr()?.Lang.Val);
 
 /** Fields that people put into the text: any code, dates, references, and formulas of tables. */
 export const documentFieldCommands = methodsOf<CDocument>()({
@@ -227,8 +228,9 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     if (known) return known;
     // Who clicks beside a total means it: another number right there would be read with it as one.
     const paragraph = this.GetCurrentParagraph(true);
+    const text = paragraph?.GetText({ Numbering: false }).trim();
     const isAll = (field: CComplexField): boolean =>
-      field.CheckType(fieldtype_FORMULA) && field.GetFieldValueText().trim() === paragraph!.GetText().trim();
+      field.CheckType(fieldtype_FORMULA) && field.GetFieldValueText().trim() === text;
     return paragraph?.GetAllFields().find(isAll) ?? null;
   },
 

@@ -45,6 +45,8 @@ const valueOfField = (document: CDocument): string => {
   document.UpdateFields();
   return document.getAllFields().at(-1)!.GetFieldValueText();
 };
+const markdown = (document: CDocument): string =>
+  new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown().trim();
 const lines = (document: CDocument): string =>
   document.GetText({ ParaSeparator: '|', TableCellSeparator: '|', TableRowSeparator: '|' });
 const control = (properties: string, content: string): string =>
@@ -122,12 +124,8 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
     },
     'N',
   ],
-  [
-    'Markdown',
-    `<w:p>${paid}</w:p>`,
-    (document) => new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown().trim(),
-    'Pay 200EUR',
-  ],
+  ['Markdown', `<w:p>${paid}</w:p>`, markdown, 'Pay 200EUR'],
+  ['whole lines in Markdown', `${p('a')}${joined(removed('b'))}`, markdown, 'a\n\n!'],
 ])('what is struck out counts no more than once it is gone: %s', (_, body, read, expected) => {
   expect(read(openDocument(body))).toBe(expected);
   const settled = openDocument(body);

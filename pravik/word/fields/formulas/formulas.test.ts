@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
+import { cultureOfTag } from '../../../common/numbers/index.ts';
 import { CFormulaParser } from './CFormulaParser.ts';
 import { formulaErrorText } from './formulaErrors.ts';
+import { numberInPicture } from './numberPicture.ts';
 import { cellName, numberIn } from './tableNumbers.ts';
 
 function result(formula: string, list = ',', decimal = '.'): string {
@@ -61,6 +63,16 @@ it.each([
   ['12 500,5 kg', 12500.5],
 ])('finds the number in %s where fractions begin with a comma', (text, value) => {
   expect(numberIn(text, ',')).toBe(value);
+});
+
+it.each([
+  ['fr-FR', ',', '# ### ##0,00', 1234567.5, '1 234 567,50'],
+  ['fr-FR', ',', '000 000 000 00000', 12345678901234, '123 456 789 01234'],
+  ['de-CH', '.', "#'##0.00 'CHF'", 1234.5, "1'234.50 CHF"],
+  ['de-DE', ',', '#’##0.00', 1234.5, '1.234,50'],
+])('a number in %s with fractions behind "%s" in the picture %s', (language, decimal, picture, number, text) => {
+  const shown = numberInPicture(number, picture, decimal, cultureOfTag(language));
+  expect(shown.replace(/\s/g, ' ')).toBe(text);
 });
 
 it('knows cells by their names', () => {

@@ -8,16 +8,20 @@ import {
 } from '../../../common/numbers/index.ts';
 import { fractionSign } from './tableNumbers.ts';
 
-/** Where numbers have blanks between thousands, so do pictures of them ("# ##0,00"). */
-const blankBetweenThousands = /(?<=[#0])\s(?=[#0]{3}(?![#0]))/g;
+/**
+ * What some countries write between thousands also stands in their pictures: "# ##0,00" and "#'##0.00". The blanks of
+ * "000 000 00000" part a number in another way.
+ */
+const gaps = /(?<=[#0])[\s'’](?=[#0]{3}(?:[\s'’][#0]{3})*(?![\s'’]?[#0]))/g;
 
 /** The common code of a number's picture ("#.##0,00"), which has the signs of who wrote it. */
 export function codeOfPicture(picture: string, culture: CultureInfo): string {
-  const isCommon = fractionSign(picture, culture.NumberDecimalSeparator) === '.';
-  const code = isCommon
-    ? picture
-    : picture.replace(/'[^']*'|[.,]/g, (part) => (part === ',' ? '.' : part === '.' ? ',' : part));
-  return /^\s$/.test(culture.NumberGroupSeparator) ? code.replace(blankBetweenThousands, ',') : code;
+  const isCommon = fractionSign(picture.replace(gaps, ''), culture.NumberDecimalSeparator) === '.';
+  // Elsewhere, a blank is a text like any other.
+  const hasBlanks = /^\s$/.test(culture.NumberGroupSeparator);
+  const group = isCommon ? ',' : '.';
+  const code = picture.replace(gaps, (gap) => (hasBlanks || gap.trim() ? group : gap));
+  return isCommon ? code : code.replace(/'[^']*'|[.,]/g, (part) => (part === ',' ? '.' : part === '.' ? ',' : part));
 }
 
 /** The format that a picture of a number stands for. */
