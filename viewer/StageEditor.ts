@@ -68,6 +68,16 @@ function isPageThere(frame: HTMLIFrameElement): boolean {
   return status < 400;
 }
 
+/**
+ * What an unseen page gives the focus to would get what the person types into the shown one. That the frame is inert keeps only
+ * people from it, not its own scripts.
+ */
+function keepFocusOut({ contentDocument, style }: HTMLIFrameElement): void {
+  // A page that has only begun to load has no element yet.
+  const root: Element | null | undefined = contentDocument?.documentElement;
+  root?.toggleAttribute('inert', style.visibility === 'hidden');
+}
+
 /** An editor in the stage. It starts without a document, unseen and without the focus, and gets one when that is read. */
 export class StageEditor {
   readonly editor: DocEditor;
@@ -160,11 +170,11 @@ export class StageEditor {
     });
     const { frame } = this.editor;
     if (!frame) return;
-    frame.inert = true;
-    frame.style.visibility = 'hidden';
+    this.show(false);
     let loads = 0;
     frame.addEventListener('load', async () => {
       loads++;
+      keepFocusOut(frame);
       clearTimeout(timer);
       if (!isPageThere(frame) || (!isRunning && loads > mostLoads)) giveUp();
       else if (!isRunning && !navigator.onLine) {
@@ -192,6 +202,7 @@ export class StageEditor {
     if (!frame) return;
     frame.inert = !isShown;
     frame.style.visibility = isShown ? '' : 'hidden';
+    keepFocusOut(frame);
   }
 
   /** The document can be seen while it is held, but nobody can do anything in it. */

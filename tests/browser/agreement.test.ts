@@ -86,6 +86,12 @@ test.each(Object.keys(kinds))('who has something else than all others gets what 
   await ben.editor.evaluate(spoil);
   expect(new Set(await readAll()).size).toBe(2);
   await write(anna, 'Two');
+  // What he types goes on into the document that he sees.
+  const behind = ben.page.frameLocator('iframe').locator('#stage iframe[inert]');
+  const unseen = (await (await behind.elementHandle())!.contentFrame())!;
+  await unseen.waitForFunction(() => 'editor' in window && editor.isDocumentLoadComplete);
+  await write(ben, 'Meanwhile');
+  await toAgree('Meanwhile');
   const place = await ben.editor.evaluate(() => editor.kwe_getOwnPlace());
   await ben.editor.evaluate(() => editor.kwe_SetLocalTrackRevisions?.(true));
   await ben.page.frameLocator('iframe').getByText('It now shows what all have').waitFor({ timeout: 90_000 });

@@ -43,6 +43,8 @@ const margin = 6;
 export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
   readonly #balloon: HTMLElement;
   readonly #follow = (): void => this.#place();
+  /** Panels that open take space from the pages. */
+  readonly #pagesSize = new ResizeObserver(this.#follow);
   readonly #onKey = (event: KeyboardEvent): void => {
     const { closable = true, heedsEscape = closable } = this.options;
     if (event.key === 'Escape' && heedsEscape && !this.#balloon.hidden) this.trigger('closeclick');
@@ -81,6 +83,8 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     this.hidden = false;
     this.#place();
     window.addEventListener('resize', this.#follow);
+    const pages = document.getElementById('editor_sdk');
+    if (pages) this.#pagesSize.observe(pages);
     document.addEventListener('keydown', this.#onKey, { capture: true });
     return this;
   }
@@ -112,7 +116,13 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
       left: [left - own.width - gap, middle.y - own.height / 2],
       right: [right + gap, middle.y - own.height / 2],
     };
-    const [x, y] = places[placement];
+    // Phones have their bars below: a balloon that has no room there would lie on what it points at.
+    const isAbove =
+      placement === 'bottom' && places.bottom[1] > innerHeight() - own.height - margin && places.top[1] >= margin;
+    const side = isAbove ? 'top' : placement;
+    this.#balloon.classList.remove(placement, 'top');
+    this.#balloon.classList.add(side);
+    const [x, y] = places[side];
     const inside = (value: number, most: number): number => Math.max(margin, Math.min(value, most - margin));
     const tipY = inside(y, innerHeight() - own.height);
     // The menus beside the pages stay free.
@@ -131,6 +141,7 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
 
   #unfollow(): void {
     window.removeEventListener('resize', this.#follow);
+    this.#pagesSize.disconnect();
     document.removeEventListener('keydown', this.#onKey, { capture: true });
   }
 

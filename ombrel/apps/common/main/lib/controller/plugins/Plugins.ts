@@ -342,6 +342,8 @@ export class Plugins extends Controller {
     const { guid, baseUrl } = plugin;
     this.viewPlugins.openedPluginMode(guid);
     if (!variation.get_Visual()) return;
+    // It would lie on the page, which takes the place of the bar there. The tab brings it again.
+    if (isPhone()) this.backgroundPluginsTip?.close();
     const page = { guid, baseUrl, frameId, suffix, url: variation.url };
     const title = this.storePlugins.byGuid(guid)?.get('name') ?? plugin.name;
     const canDock = variation.get_IsCanDocked() && !isPhone();
