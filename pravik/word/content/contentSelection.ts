@@ -124,6 +124,16 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
       Content[index]!.SetSelectionToBeginEnd(true, direction > 0);
       Content[index]!.Selection_SetEnd(x, y, own, event);
     }
+    if (event?.isFinger) this.leaveEndOut();
+  },
+
+  /** Fingers easily go beyond the end of a line: what they leave of a paragraph is not to be joined with the one below. */
+  leaveEndOut(): void {
+    const { StartPos, EndPos } = this.Selection;
+    const first = this.Content[Math.min(StartPos, EndPos)];
+    const last = this.Content[Math.max(StartPos, EndPos)];
+    if (first?.IsParagraph() && last?.IsParagraph() && !(first as Paragraph).IsSelectionFromStart())
+      (last as Paragraph).leaveMarkOut();
   },
 
   /** The button was released: a selection of nothing is a cursor. */

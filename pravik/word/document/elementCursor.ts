@@ -33,6 +33,7 @@ export interface ParagraphPoint {
 
 export interface PointerEvent {
   readonly ClickCount?: number;
+  readonly isFinger?: boolean;
 }
 
 /**

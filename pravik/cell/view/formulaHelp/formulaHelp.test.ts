@@ -267,6 +267,11 @@ it.each([
   ['A3', '=A2*2', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, 'A4', '=SUBTOTAL(9,$A$1:A$3)'],
   ['C1:D1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
   ['A3', '4', { A4: '=ROUND(SUM(A1:A2)/COUNT(A1:A2),2)' }, 'A4', '=ROUND(SUM(A1:A3)/COUNT(A1:A3),2)'],
+  // What it reads may come later, or be mended.
+  ['A3', '=B3*2', { A2: '=B2*2', B2: '1', B3: 'x', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
+  ['A3', '=B3*2', { B3: 'x', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', '4', { A3: '4..', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
+  ['A4', '4', { A3: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   // Free cells may lie before the total, and another one that adds the same behind it.
   ['C1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:C1)'],
   ['A3', '4', { A6: '=SUM(A1:A2)', A7: '=A6*2', A8: '=MAX(A1:A2)' }, 'A8', '=MAX(A1:A3)'],

@@ -6,7 +6,6 @@ import type { Cell } from '../../sheet/cells/Cell.ts';
 import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { joinBalances, tellGrown } from '../../tables/growTable.ts';
-import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isAny, isNumber, kindOf, readBy } from '../listCells.ts';
 import { cellsInTotal } from '../listTotals.ts';
@@ -80,6 +79,9 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     if (!region?.contains(list.c2, list.r2)) region = regionAround(ws, list.r2, list.c2);
     return region.r2 >= r1 - 1 && region.c2 >= c1 - 1;
   };
+  /** A text or an error that gives way to the new entry was none yet: somebody mends a slip. */
+  const isLeftOut = (cell: Cell): boolean =>
+    cell.hasContent() && (isNumber(cell) || !place.contains(cell.nCol, cell.nRow));
   return Array.from(formulasBehind(ws, place, isBelow)).flatMap(([line, formulas]) => {
     const isBefore = (list: Range): boolean =>
       (isBelow
@@ -89,7 +91,7 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     const counted = lists.find((list) => list && isBefore(list));
     if (!counted) return [];
     const added = isBelow ? new Range(line, counted.r2 + 1, line, r2) : new Range(counted.c2 + 1, line, c2, line);
-    if (isFilled(ws, added)) return [];
+    if (isAny(ws, added, isLeftOut)) return [];
     const totals = formulas.filter((_, at) => lists[at]?.isEqual(counted));
     const isKnown = formulas.some(({ row, col, text }) =>
       readBy(ws, text, row, col).some((range) => range.isIntersect(added)),
@@ -98,16 +100,25 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
   });
 }
 
-/** Whether new cells have a number like those before them, and neither a total of their own nor a part of that behind them. */
+/**
+ * Whether new cells have a number like those before them, and neither a total of their own nor a part of that behind them. A
+ * formula that goes on from the last one may still lack what it reads: its number comes later.
+ */
 function hasEntries(ws: Worksheet, { totals, counted, added }: TotalGrowth): boolean {
   const list = counted.union(added);
-  const last = ws.getCell3(counted.r2, counted.c2).ofFirstCell((cell) => (isNumber(cell) ? kindOf(cell) : null));
+  const { r2: row, c2: col } = counted;
+  const { last, formula } = ws.getCell3(row, col).ofFirstCell((cell) => ({
+    last: isNumber(cell) ? kindOf(cell) : null,
+    formula: cell.getFormula(),
+  }));
+  const isContinued = (cell: Cell): boolean =>
+    formula !== '' && cell.getFormula() === shiftReferences(formula, cell.nRow - row, cell.nCol - col);
   const isTotal = (cell: Cell): boolean =>
     readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(
       (read) => (!read.isOneCell() && read.isIntersect(list)) || totals.some(({ row, col }) => read.contains(col, row)),
     );
   const isEntry = (cell: Cell): boolean =>
-    isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
+    isContinued(cell) || (isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula()));
   return isAny(ws, added, isEntry) && !isAny(ws, added, isTotal);
 }
 

@@ -323,6 +323,25 @@ test('so it does when the old one was copied before, beside a drawing', () => {
   expect(document.GetText().trim()).toBe('the new word');
 });
 
+test.each([
+  [true, 8, 2, ['one t', 'next', 'below']],
+  [true, 8, 7, ['one t', 'below']],
+  [true, 0, 7, ['below']],
+  [false, 8, 2, ['one tnext', 'below']],
+])(
+  'a selection by a finger (%s) from %f mm, beyond the end of the line at %f mm, joins no paragraphs as that of a mouse does',
+  (isFinger, x, y, left) => {
+    const document = doc([100, 50], p('one two'), p('next'), p('below'));
+    document.RecalculateAllAtOnce(true);
+    const event = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true, isFinger });
+    document.OnMouseDown(event, x, 2, 0);
+    document.OnMouseMove(event, 60, y, 0);
+    document.OnMouseUp(event, 60, y, 0);
+    document.Remove(-1);
+    expect(document.Content.map((one) => one.GetText().trimEnd())).toEqual(left);
+  },
+);
+
 test('a double tap behind the last word selects it without the end of its paragraph', () => {
   const document = doc([100, 50], p('old word'), p('next'));
   document.RecalculateAllAtOnce(true);

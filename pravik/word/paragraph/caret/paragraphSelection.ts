@@ -380,6 +380,15 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     this.CheckSmartParagraphSelection();
   },
 
+  /** Takes the paragraph mark out of the selection. */
+  leaveMarkOut(): void {
+    if (!this.IsSelectionToEnd()) return;
+    const [start] = this.getSelectedRange();
+    const end = this.Get_EndPos(false);
+    if (this.GetSelectDirection() > 0) this.SetSelectionContentPos(start, end, false);
+    else this.SetSelectionContentPos(end, start, false);
+  },
+
   SetSelectionToBeginEnd(isSelectionStart: boolean, isStartPos: boolean): void {
     const document = pointerOwner(this);
     if (document?.IsParagraphSelection?.()) {
