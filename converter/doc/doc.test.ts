@@ -538,6 +538,10 @@ describe('text documents of older editions', () => {
     );
   });
 
+  it('reads formulas that name cells as other programs do', () => {
+    expect(bodyOf({ text: ['\x13 =SUM(<A1:A3>) \x146\x15\r'] })).toContain('> =SUM(A1:A3) <');
+  });
+
   it('reads what a field of a form says of itself', () => {
     const texts = (...all: readonly string[]): number[] => all.flatMap((text) => [...wideText(text), 0, 0]);
     const fieldOf = (...field: readonly number[]): string => {

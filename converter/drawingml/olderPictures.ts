@@ -103,6 +103,42 @@ export const pictureShapeType = (): XmlElement =>
     xml('o:lock', { 'v:ext': 'edit', aspectratio: 't' }),
   );
 
+export interface OlderShape {
+  readonly shape: XmlElement;
+  /** The groups in which it stands, the innermost first. */
+  readonly groups: readonly XmlElement[];
+}
+
+/** The shapes of a drawing, and those in its groups. */
+export const shapesIn = (drawing: XmlElement, groups: readonly XmlElement[] = []): OlderShape[] =>
+  drawing.children.flatMap((shape) => [
+    { shape, groups },
+    ...(shape.name === 'v:group' ? shapesIn(shape, [shape, ...groups]) : []),
+  ]);
+
+/** Where a shape stands on its page, in EMU. A group counts its members in units of its own. */
+export function frameOf({
+  shape,
+  groups: [group, ...outer],
+}: OlderShape): [x: number, y: number, w: number, h: number] {
+  const style = shape.get('style') ?? '';
+  const lengths = (...names: string[]): number[] => names.map((name) => styleLength(style, name));
+  if (!group) return lengths('margin-left', 'margin-top', 'width', 'height') as ReturnType<typeof frameOf>;
+  const [x, y, w, h] = frameOf({ shape: group, groups: outer });
+  const pair = (name: string, usual: string): number[] =>
+    (group.get(name) ?? usual).split(',').map((text) => Number(text) || 0);
+  const [[left = 0, top = 0], [across = 0, down = 0]] = [pair('coordorigin', '0,0'), pair('coordsize', '1000,1000')];
+  const own = (name: string): number =>
+    Number.parseFloat(new RegExp(`(?:^|;)\\s*${name}\\s*:([^;]+)`).exec(style)?.[1] ?? '') || 0;
+  const [unitX, unitY] = [w / (across || 1000), h / (down || 1000)];
+  return [
+    x + (own('left') - left) * unitX,
+    y + (own('top') - top) * unitY,
+    own('width') * unitX,
+    own('height') * unitY,
+  ];
+}
+
 export interface OlderPicture {
   readonly picture: XmlElement;
   /** The shape that shows it. */
@@ -115,7 +151,8 @@ export interface OlderPicture {
 export function findOlderPicture({ part }: Encoder, prefix: string, id: string | undefined): OlderPicture | undefined {
   for (const relation of id ? part.idsOf(Types.vmlDrawing.relationType) : []) {
     const drawings = part.open(relation, true);
-    const shape = drawings?.readRoot()?.children.find((child) => idOf(child) === id);
+    const root = drawings?.readRoot();
+    const shape = root && shapesIn(root).find((one) => idOf(one.shape) === id)?.shape;
     const picture = shape && pictureOfShape(prefix, shape);
     if (!drawings || !picture) continue;
     const links = Object.assign(Object.create(part) as SourceLinks, {

@@ -336,6 +336,12 @@ test.each([
     /<w:ffData><w:name w:val="D"\/>.*<w:ddList><w:result w:val="1"\/><w:listEntry w:val="a"\/><w:listEntry w:val="b"\/>/,
   ],
   [
+    'a formula with cells as other programs name them',
+    String.raw`{\field{\*\fldinst =SUM(<A1:A3>;<B2>)}{\fldrslt 6}}\par`,
+    'word/document.xml',
+    /> =SUM\(A1:A3;B2\) </,
+  ],
+  [
     'a field within the instruction of another one',
     String.raw`{\field{\*\fldinst IF {\field{\*\fldinst MERGEFIELD a}{\fldrslt 1}} = 1}{\fldrslt yes}}\par`,
     'word/document.xml',

@@ -137,7 +137,7 @@ function writeContent(
   liftExtensions(root);
   joinRules(root);
   gatherParts(links, root);
-  gatherObjects(links, root);
+  gatherObjects(links, root, { frame: root, rows });
   const comments = collectComments(links, persons);
   if (comments) root.add(comments);
   const areOthersHidden = /^(?:1|true)$/.test(root.find('sheetFormatPr')?.get('zeroHeight') ?? '');

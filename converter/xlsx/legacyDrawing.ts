@@ -1,6 +1,6 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { idOf } from '../drawingml/olderPictures.ts';
+import { idOf, shapesIn } from '../drawingml/olderPictures.ts';
 import { readSource } from '../package/source.ts';
 import { declareNamespaces } from '../xml/namespaces.ts';
 import { withLineBreaks } from '../xml/olderMarkup.ts';
@@ -103,10 +103,13 @@ export const anchorNumbers = (anchor: XmlElement): number[] =>
   );
 
 const pixel = 9525;
-/** The ends of an object as the older language tells them: cells, and pixels in these. */
-export function olderPlace(shape: XmlElement): XmlElement[] {
+/** What the older language tells of the ends of an object: cells, and pixels in these. */
+export function olderAnchor(shape: XmlElement): number[] | undefined {
   const numbers = shape.find('x:ClientData', 'x:Anchor')?.text.split(',').map(Number) ?? [];
-  if (numbers.length !== 8 || numbers.some(Number.isNaN)) return [];
+  return numbers.length !== 8 || numbers.some(Number.isNaN) ? undefined : numbers;
+}
+export function placeOfAnchor(numbers: readonly number[] | undefined): XmlElement[] {
+  if (!numbers) return [];
   return (['from', 'to'] as const).map((end, index) => {
     const [col, left, row, top] = numbers.slice(4 * index) as [number, number, number, number];
     const parts = { col, colOff: left * pixel, row, rowOff: top * pixel };
@@ -114,6 +117,9 @@ export function olderPlace(shape: XmlElement): XmlElement[] {
     return xml(`xdr:${end}`, {}, texts);
   });
 }
+
+/** The ends of an object as the older language tells them. */
+export const olderPlace = (shape: XmlElement): XmlElement[] => placeOfAnchor(olderAnchor(shape));
 
 /** How a shape goes along with its cells: the older language tells what it does not do. */
 export function behaviourOf(shape: XmlElement): string {
@@ -154,12 +160,14 @@ export function addLegacyDrawing(
   return links.add(Types.vmlDrawing, (own) => {
     const root = (kept && readSource(own, kept)) || new XmlElement('xml');
     const wanted = new Map(cells.map((cell) => [noteKey(cell.row, cell.column), cell]));
-    root.children = root.children.filter((shape) => {
+    const isWanted = (shape: XmlElement): boolean => {
       if (shape.get(objectMark) && !objects.has(idOf(shape))) return false;
       shape.remove(objectMark);
+      if (shape.name === 'v:group') shape.children = shape.children.filter(isWanted);
       const note = noteOf(shape);
       return note === undefined || wanted.delete(note);
-    });
+    };
+    root.children = root.children.filter(isWanted);
     for (const shape of controls) {
       const data = shape.child('v:imagedata');
       const picture = data && takePicture(data);
@@ -169,7 +177,7 @@ export function addLegacyDrawing(
       if (!isTold) root.add(shape);
     }
     if (wanted.size > 0 && !root.children.some((shape) => shape.get('id') === noteType)) root.add(noteShapeType());
-    let number = root.children.reduce((highest, shape) => Math.max(highest, numberOf(shape)), firstShape - 1);
+    let number = shapesIn(root).reduce((highest, { shape }) => Math.max(highest, numberOf(shape)), firstShape - 1);
     for (const shape of controls) if (!shape.get('id')) shape.attributes.unshift('id', shapeId(++number));
     for (const cell of wanted.values()) root.add(makeNote(cell, ++number));
     return legacyPart(root);

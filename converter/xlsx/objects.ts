@@ -1,8 +1,9 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
-import { idOf } from '../drawingml/olderPictures.ts';
+import { idOf, shapesIn } from '../drawingml/olderPictures.ts';
 import { encodeSource } from '../package/source.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { placesInGroups, type SheetSizes } from './groupedObjects.ts';
 import {
   anchorNumbers,
   firstShape,
@@ -120,13 +121,14 @@ export const settingsIn = (object: XmlElement): XmlElement | undefined =>
  * Brings the form controls of a sheet together under its root, and what is left of its shapes in the older language, as
  * text. Controls of other programs are objects of these: their pictures show them, and without one they stay as they are.
  */
-export function gatherObjects(links: SourceLinks, root: XmlElement): void {
+export function gatherObjects(links: SourceLinks, root: XmlElement, sizes: SheetSizes): void {
   const anchors = links.open(root.child('drawing')?.get('r:id') ?? '')?.readRoot()?.children ?? [];
   const standIns = findStandIns(anchors);
   const legacy = root.child('legacyDrawing');
   const part = legacy && links.open(legacy.get('r:id') ?? '');
   const shapes = part?.readRoot();
-  const olderShapes = new Map(shapes?.children.map((shape) => [idOf(shape), shape]));
+  const allShapes = shapes ? shapesIn(shapes) : [];
+  const olderShapes = new Map(allShapes.map(({ shape }) => [idOf(shape), shape]));
   const taken = new Map<string, XmlElement>();
   const list = new XmlElement('formControls');
   const controls = root.child('controls')?.children ?? [];
@@ -156,6 +158,11 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
   });
   if (shown.length > 0) root.obtain('oleObjects').children.push(...shown);
   const objects = root.child('oleObjects')?.children ?? [];
+  const grouped = placesInGroups(allShapes, sizes);
+  for (const object of objects) {
+    const place = settingsIn(object)?.child('anchor') ? undefined : grouped(shapeOf(object));
+    if (place) object.add(place);
+  }
   tellPlaces(anchors, taken, new Map(objects.map((object) => [shapeOf(object), object])));
   root.children = root.children.filter(({ name }) => name !== 'controls');
   const hidden = others.filter((control) => !shown.includes(control));

@@ -453,6 +453,34 @@ describe('a spreadsheet as the editor’s binary', () => {
     ]);
   });
 
+  it('shows controls of other programs that stand in a group of the older language', () => {
+    const shape = (id: number, style: string, more = ''): string =>
+      `<v:shape id="_x0000_s${id}" style="position:absolute;${style}"><v:imagedata o:relid="i"/><x:ClientData ObjectType="Pict">${more}</x:ClientData></v:shape>`;
+    // A digit had eight pixels, and the row has 26 of them.
+    const beside = shape(
+      1025,
+      'margin-left:63pt;width:9pt;height:9pt',
+      '<x:Anchor>1, 4, 0, 0, 1, 16, 0, 12</x:Anchor>',
+    );
+    const group = `<v:group id="_x0000_s1040" style="position:absolute;margin-left:60pt;margin-top:15pt;width:60pt;height:30pt" coordorigin="100,200" coordsize="40,20">${shape(1026, 'left:110;top:210;width:10;height:5')}${shape(1027, 'left:100;top:200;width:10;height:5')}</v:group>`;
+    const saved = thereAndBack({
+      sheet: `<cols><col min="1" max="1" width="10"/></cols><sheetData><row r="1" ht="20.1"/></sheetData><legacyDrawing r:id="v"/><controls><control shapeId="1026" r:id="c" name="Box"/></controls>`,
+      sheetLinks: [
+        ['v', 'vmlDrawing', '../drawings/v.vml'],
+        ['c', 'control', '../activeX/a.xml'],
+      ],
+      parts: { 'xl/drawings/v.vml': `<xml>${beside}${group}</xml>`, 'xl/activeX/a.xml': '<ax:ocx/>' },
+      links: { 'xl/drawings/v.vml': [['i', 'image', '../media/i.png']] },
+      files: { 'xl/media/i.png': Uint8Array.of(1, 2, 3) },
+    });
+    const control = partOf(saved, 'xl/worksheets/sheet1.xml').find('controls', 'control')!;
+    const ends = control.find('controlPr', 'anchor')!.children.map((end) => end.children.map(({ text }) => text));
+    expect(ends).toEqual([
+      ['1', '190500', '1', '133350'],
+      ['1', '381000', '2', '38100'],
+    ]);
+  });
+
   it('brings together what a file says of a control, an embedded object and a picture in a header', () => {
     const place = (name: string, end: string): string =>
       `<${name}><xdr:col>${end}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${end}</xdr:row><xdr:rowOff>0</xdr:rowOff></${name}>`;

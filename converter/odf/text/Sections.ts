@@ -1,24 +1,18 @@
 import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { borderLine, hexColor, inTwips, points, twips } from '../base/measures.ts';
+import { borderLine, hexColor, points, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { groundRun, hasGround, putFirst } from './grounds.ts';
 import { numberFormat } from './Numbering.ts';
 import { defaultStyle, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
-import { borderElement } from './paragraphProperties.ts';
+import { borderElement, edgeOf } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 import { separatorLine } from './separatorLine.ts';
 
 const emptyProperties = (node: OdfElement | undefined): Properties => new Properties(node ? [node] : []);
-
-/** The border of pages and the room behind it, in twips: they lie within the margins here, and beside them there. */
-const edgeOf = (page: Properties, side: string): number => {
-  const line = borderLine(page.side('fo:border', side));
-  return line?.width ? inTwips(line.width) + Math.max(twips(page.side('fo:padding', side)) ?? 0, 0) : 0;
-};
 
 /** In twips. Pages that say nothing of it have two centimetres. */
 const marginOf = (page: Properties, side: string): number => Math.max(twips(page.side('fo:margin', side)) ?? 1134, 0);

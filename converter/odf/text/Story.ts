@@ -15,7 +15,7 @@ import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
-import { hyphenation, indent, isFromRight, paragraphProperties, shade } from './paragraphProperties.ts';
+import { hyphenation, indent, isFromRight, paragraphProperties, shade, textEdge } from './paragraphProperties.ts';
 import { addedData } from './References.ts';
 import { runProperties, setSize } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
@@ -328,7 +328,7 @@ export class Story {
       node?.children.some((one) => one.name === 'text:hidden-paragraph' && one.get('text:is-hidden') === 'true');
     const letters = isHidden ? hiddenText.over(said) : said;
     const whole = styles.properties('paragraph', name, 'paragraph');
-    const properties = paragraphProperties(direct, whole, document.habits);
+    const properties = paragraphProperties(direct, whole, document.habits, place !== undefined);
     properties.push(...hyphenation(said, styles));
     if (common) properties.push(xml('w:pStyle', { 'w:val': styleId('paragraph', common.name) }));
     const { breakBefore } = this;
@@ -350,11 +350,7 @@ export class Story {
     if (color && !hexColor(whole.get('fo:background-color'))) properties.push(shade(color));
     if ((left || right) && !place)
       properties.push(
-        indent(
-          left + (twips(whole.side('fo:margin', 'left')) ?? 0),
-          right + (twips(whole.side('fo:margin', 'right')) ?? 0),
-          twips(whole.get('fo:text-indent')),
-        )!,
+        indent(left + textEdge(whole, 'left'), right + textEdge(whole, 'right'), twips(whole.get('fo:text-indent')))!,
       );
     const line = new LineWriter(this, letters, styles.properties('paragraph', name, 'text'));
     if (whole.get('fo:break-before') === 'page' && document.hasText) this.page++;

@@ -1,6 +1,6 @@
 import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { type BorderLine, borderLine, hexColor, points, share, twips } from '../base/measures.ts';
+import { type BorderLine, borderLine, hexColor, inTwips, points, share, twips } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 
 /** What the program that wrote a file means by what it says. */
@@ -42,6 +42,12 @@ export function borderElement(name: string, line: BorderLine, distance?: number)
   const size = Math.min(Math.max(Math.round(width * 8), 2), 96);
   return xml(name, { 'w:val': val, 'w:sz': size, 'w:space': distance ?? 0, 'w:color': line.color });
 }
+
+/** A border and the room behind it, in twips: they lie within the margins here, and beside them there. */
+export const edgeOf = (look: Properties, side: string): number => {
+  const line = borderLine(look.side('fo:border', side));
+  return line?.width ? inTwips(line.width) + Math.max(twips(look.side('fo:padding', side)) ?? 0, 0) : 0;
+};
 
 export const shade = (color: string): XmlElement =>
   xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': color });
@@ -133,8 +139,20 @@ export const hyphenation = (letters: Properties, styles: StyleSheet): XmlElement
   return isBroken === undefined ? [] : [flag('w:suppressAutoHyphens', isBroken, 'false')!];
 };
 
-/** What a style, or direct formatting, says about a paragraph: also what it takes back of the style that it is based on. */
-export function paragraphProperties(own: Properties, whole: Properties, habits: Habits): XmlElement[] {
+/** Where the text of a paragraph begins or ends, in twips from the margin of the page. */
+export const textEdge = (look: Properties, side: string): number =>
+  (twips(look.side('fo:margin', side)) ?? 0) + edgeOf(look, side);
+
+/**
+ * What a style, or direct formatting, says about a paragraph: also what it takes back of the style that it is based on. Items
+ * of lists have their place from these.
+ */
+export function paragraphProperties(
+  own: Properties,
+  whole: Properties,
+  habits: Habits,
+  isListed = false,
+): XmlElement[] {
   if (own.isEmpty) return [];
   const isRtl = isFromRight(own, habits);
   const [orphans, widows] = [own.get('fo:orphans'), own.get('fo:widows')];
@@ -142,6 +160,10 @@ export function paragraphProperties(own: Properties, whole: Properties, habits: 
   const background = own.get('fo:background-color');
   const textPlace = textPlaces[own.get('style:vertical-align') ?? ''];
   const tabOrigin = habits.areTabsFromIndent ? (twips(whole.side('fo:margin', 'left')) ?? 0) : 0;
+  const indentAt = (side: string): number | undefined => {
+    const isTold = ['fo:margin', 'fo:border', 'fo:padding'].some((name) => own.side(name, side) !== undefined);
+    return isTold && !isListed && edgeOf(whole, side) ? textEdge(whole, side) : twips(own.side('fo:margin', side));
+  };
   const elements = [
     flag('w:keepNext', own.get('fo:keep-with-next'), 'always'),
     flag('w:keepLines', own.get('fo:keep-together'), 'always'),
@@ -159,11 +181,7 @@ export function paragraphProperties(own: Properties, whole: Properties, habits: 
     flag('w:autoSpaceDN', own.get('style:text-autospace'), 'ideograph-alpha'),
     isRtl === undefined ? undefined : xml('w:bidi', isRtl ? {} : { 'w:val': '0' }),
     spacing(own),
-    indent(
-      twips(own.side('fo:margin', 'left')),
-      twips(own.side('fo:margin', 'right')),
-      twips(own.get('fo:text-indent')),
-    ),
+    indent(indentAt('left'), indentAt('right'), twips(own.get('fo:text-indent'))),
     flag('w:contextualSpacing', own.get('style:contextual-spacing'), 'true'),
     alignment(own.get('fo:text-align'), isFromRight(whole, habits) === true, habits.areSidesOfPage),
   ];

@@ -404,6 +404,12 @@ it.each([
     /<w:top [^>]*w:shadow="1"/,
   ],
   [
+    'a border within the margins',
+    '<style:paragraph-properties fo:margin-left="20pt" fo:padding="9pt" fo:border-left="1pt solid #000000"/>',
+    'a',
+    /<w:ind w:left="600"\/>/,
+  ],
+  [
     'a picture behind its text',
     `<style:paragraph-properties>${ground}</style:paragraph-properties>`,
     'a',

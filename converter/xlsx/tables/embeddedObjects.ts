@@ -17,6 +17,7 @@ import { shapeProperties, shapeStyle } from '../../drawingml/shapeProperties.ts'
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { placeInGroup } from '../groupedObjects.ts';
 import { olderPlace, shapeId, takeAttribute } from '../legacyDrawing.ts';
 import { behaviourOf, settingsIn, settingsNames } from '../objects.ts';
 import { clientData, places } from './drawings.ts';
@@ -137,7 +138,10 @@ export const embeddedObject = (item: number): Field => ({
     }
     const shown = settings?.get('r:id');
     const older = anchor && shown ? undefined : findOlderPicture(out, 'xdr', shapeId(Number(from.get('shapeId'))));
-    if (older && !anchor) place.children.push(...olderPlace(older.shape));
+    const grouped = from.child(placeInGroup);
+    // The file has it otherwise.
+    if (grouped) from.children = from.children.filter((child) => child !== grouped);
+    if (older && !anchor) place.children.push(...(grouped?.children ?? olderPlace(older.shape)));
     if (shown || older) {
       const drawn = place.add(new XmlElement(from.name));
       drawn.attributes.push(...from.attributes);

@@ -53,9 +53,16 @@ export function addWordPart(state: CParagraphRecalculateStateWrap, width: number
   return false;
 }
 
+function hasRoomBelow({ Paragraph: paragraph, Line, Ranges, YLimit }: CParagraphRecalculateStateWrap): boolean {
+  const height = paragraph.usualLineHeight(Line, paragraph.Get_CompiledPr2(false).ParaPr);
+  return Ranges.some(({ Y1 }) => Y1 + height <= YLimit);
+}
+
 /** Page breaks and the ends of empty paragraphs need some of the line, too: behind an object they could not be seen. */
-export function leavesCovered(state: CParagraphRecalculateStateWrap): boolean {
+export function leavesCovered(state: CParagraphRecalculateStateWrap, isBreakingPage: boolean): boolean {
   if (!state.EmptyLine || state.RangesCount === 0 || state.XEnd - state.X >= tolerance) return false;
+  // Where no line fits below the object, a page break would go to the next page, and leave that empty.
+  if (isBreakingPage && !hasRoomBelow(state)) return false;
   state.NewRange = true;
   state.MoveToLBP = true;
   return true;

@@ -116,7 +116,7 @@ export const runLayout = methodsOf<ParaRun>()({
         return this.layBreak(element as CRunBreak, position, state);
       case para_End: {
         commitWord(state);
-        if (leavesCovered(state)) return position;
+        if (leavesCovered(state, state.BreakRealPageLine)) return position;
         this.settleLastTab(state);
         state.End = true;
         state.NewRange = true;
@@ -292,7 +292,7 @@ export const runLayout = methodsOf<ParaRun>()({
       state.BreakRealPageLine = true;
       return position + 1;
     }
-    if (isDividingPages && !element.IsLineBreak() && leavesCovered(state)) return position;
+    if (isDividingPages && !element.IsLineBreak() && leavesCovered(state, true)) return position;
     this.settleLastTab(state);
     state.NewRange = true;
     if (element.IsLineBreak() || !isDividingPages) {

@@ -33,6 +33,8 @@ const anchored =
   '<w:r><w:pict><v:rect style="position:absolute;margin-left:0;margin-top:0;width:100pt;height:30pt"><w10:wrap type="topAndBottom"/></v:rect></w:pict></w:r>';
 /** Too high for what is left of a page. */
 const high = anchored.replace('height:30pt', 'height:60pt');
+/** All that is left of a page below its first line. */
+const below = anchored.replace('width:100pt;height:30pt', 'width:400pt;height:145pt').replace('top:0', 'top:10pt');
 const further = (breaks: number): string => '<w:r><w:br/><w:t>x</w:t></w:r>'.repeat(breaks);
 const floating = '<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="0" w:tblpY="1"/>';
 
@@ -86,6 +88,14 @@ describe('where paragraphs of opened files stand', () => {
       '',
       '0:0 0:10 1:10',
     ],
+    ...['square', 'topAndBottom'].flatMap((wrap) =>
+      ['b', ''].map((behind): [string, string, string, string] => [
+        `nor does one below a drawing of full width (${wrap}, ${behind || 'alone'})`,
+        `<w:p><w:pPr>${ten}</w:pPr>${below.replace('topAndBottom', wrap)}${run('a')}</w:p><w:p><w:pPr>${ten}</w:pPr><w:r><w:br w:type="page"/></w:r>${behind && run(behind)}</w:p>${p('c')}`,
+        '',
+        behind ? '0:0 0:10 1:10' : '0:0 0:10 1:0',
+      ]),
+    ),
     [
       'of three high lines, two stay on the first page',
       `<w:p><w:pPr><w:widowControl/><w:spacing w:line="1500" w:lineRule="exact"/></w:pPr>${run('a')}${further(2)}</w:p>${p('b')}`,
