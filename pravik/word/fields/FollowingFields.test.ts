@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
@@ -9,6 +9,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
+import { CComplexField } from './CComplexField.ts';
 
 beforeAll(useFontPack);
 
@@ -331,4 +332,15 @@ test('references follow clauses whose hidden text is shown, and captions heading
   expect(totals(document)).toEqual(['3', '1', '1']);
   document.edit(0, () => heading!.SetOutlineLvl(undefined));
   expect(totals(document)).toEqual(['3', '1', '2']);
+  document.edit(0, () => heading!.SetOutlineLvl(0));
+  document.edit(0, () => document.RemoveFromContent(5, 1));
+  expect(totals(document)).toEqual(['3', '1', '2']);
+});
+
+test('a new line asks no caption for its number', () => {
+  const document = open(p('a') + line(formula('SEQ Figure', '1')));
+  document.AddNewParagraph();
+  const ask = vi.spyOn(CComplexField.prototype, 'numberTold');
+  document.AddNewParagraph();
+  expect(ask).not.toHaveBeenCalled();
 });

@@ -74,10 +74,10 @@ function comingWith(change: CChangesBase): readonly object[] {
   return (change.IsContentChange() && change.IsAdd() && Items) || [];
 }
 
-/** Lines that are joined may give a bookmark the number of another one. */
-const movesBookmark = (change: CChangesBase): boolean =>
-  (change as { readonly Items?: readonly { readonly Type?: number }[] }).Items?.some(
-    ({ Type }) => Type === para_Bookmark,
+/** Lines that are joined may give a bookmark the number of another one, and captions count anew behind a heading. */
+const movesNumbers = (change: CChangesBase): boolean =>
+  (change as { readonly Items?: readonly (Partial<Paragraph> & { readonly Type?: number })[] }).Items?.some(
+    (item) => item.Type === para_Bookmark || item.GetOutlineLvl?.() !== undefined,
   ) === true;
 
 type Numbers = ReadonlyMap<Paragraph, readonly number[]>;
@@ -198,14 +198,15 @@ export class FollowingFields {
     const typed = findTypedParagraph(changes);
     // Letters change no numbers, unless nobody has seen their paragraph before.
     if (typed && !isStriking && !this.document.hasChangedList(typed)) return places;
-    for (const paragraph of new Set(changes.flatMap(comingWith).flatMap(paragraphsOf))) paragraph.readNewFields();
+    const coming = new Set(changes.flatMap(comingWith));
+    for (const paragraph of new Set([...coming].flatMap(paragraphsOf))) paragraph.readNewFields();
     const { BookmarksManager: marks, Numbering: lists } = this.document;
     this.document.renewLists(changes);
     const lines = renumbered(before ?? new Map(), this.document.countedLists().final);
     for (const line of lines) places.add(line).add(lists);
-    // In another list, a paragraph may be the third one again, and captions count anew behind a heading.
+    // In another list, a paragraph may be the third one again. What a new line looks like says nothing of others.
     const isOther = (change: CChangesBase): boolean =>
-      movesBookmark(change) || (!change.IsContentChange() && 'IsParagraph' in change.Class);
+      movesNumbers(change) || (!change.IsContentChange() && 'IsParagraph' in change.Class && !coming.has(change.Class));
     if (
       !before ||
       isStriking ||

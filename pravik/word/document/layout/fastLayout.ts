@@ -273,13 +273,13 @@ export const fastLayout = methodsOf<CDocument>()({
     this.keepTable(this.Content[data.Inline.Pos]!);
   },
 
-  /** The last element of the text with a label that does not tell the number that its paragraph has by now. */
+  /** The last element of the text with a label that reads otherwise by now: bullets stay as they are. */
   findLastRenumbered(): CDocumentContentElementBase | null {
     let last: CDocumentContentElementBase | null = null;
     // What has come into a list just now is laid out anyway.
     if (!this.hasLists) return null;
     for (const [paragraph, numbers] of this.countedLists().final) {
-      if (paragraph.Numbering.tells(numbers)) continue;
+      if (!paragraph.Numbering.changesWith(numbers, this.Numbering)) continue;
       const [top] = paragraph.GetDocumentPositionFromObject();
       const element = (top?.Class as object) === this ? this.Content[top!.Position!] : null;
       if (element && element.Index >= (last?.Index ?? 0)) last = element;

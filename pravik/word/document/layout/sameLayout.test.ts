@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { docxToBinary } from '#converter/docx/index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { randomFrom } from '../../../../tests/fuzz/damage.ts';
@@ -61,11 +61,13 @@ const noted = (text: string, note: number): string =>
   p(text).replace('</w:p>', `<w:r><w:footnoteReference w:id="${note}"/></w:r></w:p>`);
 const footnotes = [1, 2].map((note) => `<w:footnote w:id="${note}">${p('note')}</w:footnote>`).join('');
 
+const labelOf = ({ Numbering }: CDocument, { Numbering: { Final } }: Paragraph): string =>
+  Final.NumInfo ? Numbering.GetText(Final.NumId!, Final.NumLvl, Final.NumInfo) : '';
 const placesOf = (document: CDocument): string[] =>
   document
     .GetAllParagraphs({ All: true })
     .flatMap((paragraph) => [
-      `${paragraph.GetText()} ${paragraph.Numbering.Final.NumInfo ?? ''} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
+      `${paragraph.GetText()} ${labelOf(document, paragraph)} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
       ...paragraph.Lines.map(
         ({ Y, Ranges }) =>
           `  ${Y.toFixed(2)} ${Ranges.map(({ XVisible, W }) => `${XVisible.toFixed(2)}+${W.toFixed(2)}`).join(' ')}`,
@@ -441,6 +443,27 @@ test.each(cases)('%s', (_name, body, edit) => {
   setHistory(new CHistory(document));
   edit(document);
   compare(document);
+});
+
+const bullet = numbered('bullet').replace('w:numId w:val="1"', 'w:numId w:val="2"');
+const merged = ['restart', 'continue'].map((kind) =>
+  cells(numbered('').replace('<w:p>', `<w:tcPr><w:vMerge w:val="${kind}"/></w:tcPr><w:p>`), p('x')),
+);
+test.each([
+  ['cells that are merged into others', p('one'), table(merged)],
+  ['bullets', bullet, bullet],
+])('a new line lays out no pages down to %s', (_name, first, last) => {
+  const pages = (p('page', `<w:pageBreakBefore/>${ten}`) + p('x')).repeat(9);
+  const dash = '<w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/><w:lvlText w:val="-"/></w:lvl>';
+  const lists = `<w:abstractNum w:abstractNumId="1">${dash}</w:abstractNum>${numbering}<w:num w:numId="2"><w:abstractNumId w:val="1"/></w:num>`;
+  const document = openDocument(first + pages + last + p('end'), '', undefined, { numbering: lists });
+  setHistory(new CHistory(document));
+  document.CurPos.ContentPos = 0;
+  document.Content[0]!.MoveCursorToEndPos(false);
+  const lay = vi.spyOn(document, 'Recalculate_Page');
+  document.AddNewParagraph();
+  while (document.FullRecalc.Continue) document.step();
+  expect(lay.mock.calls.length).toBeLessThan(4);
 });
 
 test('a table behind a page break that ended the text', () => {

@@ -6,6 +6,7 @@ import type { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import type { CNumbering } from '../../numbering/CNumbering.ts';
 import type { ParaRun } from '../ParaRun.ts';
 
 /** Counters of a list, one for each level. */
@@ -89,10 +90,11 @@ export class ParaNumbering extends CRunElementBase {
     this.Run = null;
   }
 
-  /** Whether the label was measured with these numbers. */
-  tells(numbers: readonly number[]): boolean {
-    const { NumInfo } = this.Final;
-    return NumInfo?.length === numbers.length && numbers.every((number, level) => number === NumInfo[level]);
+  /** Whether the label reads otherwise with these numbers. Cells that are merged into others never show theirs. */
+  changesWith(numbers: NumInfo, numbering: CNumbering): boolean {
+    const { NumInfo, NumId, NumLvl } = this.Final;
+    if (!NumInfo || !NumId || String(numbers) === String(NumInfo)) return false;
+    return numbering.GetText(NumId, NumLvl, numbers) !== numbering.GetText(NumId, NumLvl, NumInfo);
   }
 
   MeasureLabel(
