@@ -58,15 +58,21 @@ function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | n
   return list.ws === ws && others.every((one) => one.ws === ws && one.range.isEqual(list.range)) ? list.range : null;
 }
 
-/** Whether the total beside another leaves out a number at the same place: a column of targets belongs to no sum of months. */
+const isFull = (cell: Cell): boolean => cell.hasContent();
+
+/**
+ * Whether the total beside another leaves out a number at the same place: a column of targets belongs to no sum of months. Where
+ * a text gives way to a number, another text there says the same: among sizes, one may be a number.
+ */
 function isLeftOutBeside(ws: Worksheet, { row, col, text }: PlacedFormula, added: Range, isBelow: boolean): boolean {
   const { r1, c1, r2, c2 } = added;
+  const isOther = isAny(ws, added, isFull) ? isFull : isNumber;
   return [-1, 1].some((step) => {
     const [rows, cols] = isBelow ? [0, step] : [step, 0];
     if (r1 + rows < 0 || c1 + cols < 0) return false;
     const beside = ws.getCell3(row + rows, col + cols).ofFirstCell((cell) => cell.getFormula());
     const place = new Range(c1 + cols, r1 + rows, c2 + cols, r2 + rows);
-    return beside === shiftReferences(text, rows, cols) && isAny(ws, place, isNumber);
+    return beside === shiftReferences(text, rows, cols) && isAny(ws, place, isOther);
   });
 }
 
