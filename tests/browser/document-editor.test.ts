@@ -291,6 +291,50 @@ test('dark pages are remembered', async () => {
   expect(errors).toEqual([]);
 });
 
+test('a window that comes to a screen with more dots shows its pages as large as before', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['A letter']);
+  const devtools = await page.context().newCDPSession(page);
+  const dots = (): Promise<number> =>
+    frame.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('#id_viewer')!;
+      return canvas.width / canvas.clientWidth;
+    });
+  for (const deviceScaleFactor of [2, 1]) {
+    const screen = { width: 1280, height: 800, deviceScaleFactor, mobile: false };
+    await devtools.send('Emulation.setDeviceMetricsOverride', screen);
+    await page.keyboard.type('a');
+    await expect.poll(dots).toBe(deviceScaleFactor);
+  }
+  expect(errors).toEqual([]);
+});
+
+test('a page comes back whole where the device has taken all pictures away', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  type Noting = { canvases: HTMLCanvasElement[] };
+  await page.addInitScript(() => {
+    const canvases: HTMLCanvasElement[] = [];
+    Object.assign(window, { canvases });
+    const make = document.createElement.bind(document);
+    document.createElement = ((name: string) => {
+      const element = make(name);
+      if (element instanceof HTMLCanvasElement) canvases.push(element);
+      return element;
+    }) as typeof make;
+  });
+  const frame = await pickFile(page, 'Letter.docx', docx(['A letter with some words']));
+  const seen = (): Promise<string> =>
+    frame.evaluate(() => document.querySelector<HTMLCanvasElement>('#id_viewer')!.toDataURL());
+  const before = await seen();
+  await frame.evaluate(() => {
+    // That empties them, and they forget how they draw.
+    for (const canvas of (window as unknown as Noting).canvases) canvas.width = Number(canvas.width);
+  });
+  expect(await seen()).not.toBe(before);
+  await frame.evaluate(() => document.querySelector('#id_viewer')!.dispatchEvent(new Event('contextrestored')));
+  await expect.poll(seen).toBe(before);
+  expect(errors).toEqual([]);
+});
+
 test('people stay where they read, when fonts come late and when they format what they see a part of', async () => {
   const lines = Array.from({ length: 900 }, (_, index) => `Paragraph ${index} ${'of some words '.repeat(12)}`);
   const { page, frame, errors } = await open(1280, 800, lines);

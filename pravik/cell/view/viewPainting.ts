@@ -32,6 +32,8 @@ export const viewPainting = methodsOf<WorkbookView>()({
     this.isPending = true;
     requestAnimationFrame(() => {
       this.isPending = false;
+      // The window has come to another screen, and is as large as before.
+      if (this.ratio !== KweBrowser.retinaPixelRatio) this.resize();
       if (this.isStale) this.paint();
       else this.paintSelection(KweBrowser.retinaPixelRatio);
     });

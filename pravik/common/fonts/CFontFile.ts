@@ -230,7 +230,7 @@ export class CFontFile {
 
   private glyphWithBitmap(code: number): CachedGlyph {
     let cached = this.cache.get(code);
-    if (!cached || (!cached.oBitmap && !cached.bBitmap)) {
+    if (!cached || (cached.oBitmap ? cached.oBitmap.oGlyphData.isLost : !cached.bBitmap)) {
       cached = this.CacheGlyph(code, true);
       this.cache.set(code, cached);
     }

@@ -1,4 +1,4 @@
-import { createSurface, type Surface, type SurfaceContext } from './surfaces.ts';
+import { createSurface, type Surface, type SurfaceContext, surfacesAge } from './surfaces.ts';
 
 /** A surface of the glyph atlas, cut into square cells of one size. */
 interface AtlasChunk {
@@ -29,6 +29,7 @@ const cellSizes = [8, 12, 16, 20, 24, 32, 40, 48, 64, 96, 128];
 /** Many small rasters on fewer surfaces: making one for each takes longer than drawing it. */
 class GlyphAtlas {
   private readonly free = new Map<number, AtlasCell[]>(cellSizes.map((size) => [size, []]));
+  readonly age = surfacesAge;
 
   /** A cell for a raster; null for one that is too large, which gets a surface of its own. */
   take(width: number, height: number): AtlasCell | null {
@@ -58,7 +59,7 @@ function newCells(size: number): AtlasCell[] {
   return cells;
 }
 
-const atlas = new GlyphAtlas();
+let atlas = new GlyphAtlas();
 
 /** From here on, filling a rectangle changes the colour of what is there and leaves its coverage alone. */
 function colourOnly(context: SurfaceContext): void {
@@ -79,9 +80,16 @@ export class CGlyphData {
   B = -1;
   /** A coloured copy for the next drawing only. */
   TempImage: Surface | null = null;
+  private readonly age = surfacesAge;
+
+  /** Whether the device has taken the pixels away. */
+  get isLost(): boolean {
+    return this.age !== surfacesAge;
+  }
 
   /** Takes the pixels, RGBA with the coverage as alpha. */
   init(pixels: Uint8ClampedArray<ArrayBuffer>, width: number, height: number): void {
+    if (atlas.age !== surfacesAge) atlas = new GlyphAtlas();
     this.RasterData = atlas.take(width, height);
     if (!this.RasterData) {
       const surface = createSurface(width, height);
@@ -98,7 +106,7 @@ export class CGlyphData {
 
   /** Frees the cell for another glyph. */
   destroy(): void {
-    if (this.RasterData) atlas.give(this.RasterData);
+    if (this.RasterData && this.age === atlas.age) atlas.give(this.RasterData);
     this.RasterData = null;
     this.m_oCanvas = null;
     this.m_oContext = null;

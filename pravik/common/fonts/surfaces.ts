@@ -1,6 +1,12 @@
 export type Surface = HTMLCanvasElement | OffscreenCanvas;
 export type SurfaceContext = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
+/** Another one each time that a device has taken away what was on all surfaces: those that are kept are painted anew. */
+export let surfacesAge = 0;
+export function renewSurfaces(): void {
+  surfacesAge++;
+}
+
 /** A drawing surface with its context; null where there is none, as outside a browser. */
 export function createSurface(width: number, height: number): { canvas: Surface; context: SurfaceContext } | null {
   if (typeof document !== 'undefined') {

@@ -5,6 +5,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import { viewerPage } from '../../common/base/viewerPage.ts';
+import { renewSurfaces } from '../../common/fonts/surfaces.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CControl } from '../../common/view/controls.ts';
 import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
@@ -118,6 +119,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   private aheadTimer: ReturnType<typeof setTimeout> | undefined;
   private isOverlayPending = false;
   private isSizeKnown = false;
+  /** Dots for a pixel, for which the canvases were made. */
+  private ratio = KweBrowser.retinaPixelRatio;
   private skin: typeof GlobalSkin.ScrollBar | null = null;
 
   constructor(api: ViewApi, parentId: string) {
@@ -133,12 +136,16 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     // They also take a flick for one that still scrolls, and the next tap, on whichever button, for what ends it.
     this.m_oOverlay.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
     this.m_oEditor = Object.assign(new CControl(), { Name: canvas.id, HtmlElement: canvas });
-    // A device that was short of memory gives it back empty.
-    canvas.addEventListener('contextrestored', () => {
-      this.shown = '';
-      this.pictures.invalidate(0);
-      this.OnScroll();
-    });
+    // A device that was short of memory gives them back empty, one after the other.
+    for (const layer of [canvas, this.m_oOverlay])
+      layer.addEventListener('contextrestored', () => {
+        renewSurfaces();
+        this.pictures.clear();
+        this.skin = null;
+        this.OnResize();
+        // So do the small pages beside them.
+        this.onPageChanged(0);
+      });
     this.caret = new Caret(this.element);
     // Fingers scroll the pages themselves: there, the bars would only cover text.
     const bar = `position:absolute;z-index:2${api.isMobileVersion ? ';opacity:0;pointer-events:none' : ''}`;
@@ -179,6 +186,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const { clientWidth, clientHeight } = this.element;
     if (clientWidth === 0 || clientHeight === 0) return;
     const ratio = KweBrowser.retinaPixelRatio;
+    if (ratio !== this.ratio) this.pictures.invalidate(0);
+    this.ratio = ratio;
     const { HtmlElement: canvas } = this.m_oEditor;
     canvas.width = Math.round(clientWidth * ratio);
     canvas.height = Math.round(clientHeight * ratio);
@@ -419,6 +428,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     if (!this.hasPainted && !this.m_oLogicDocument) return;
     const context = canvas.getContext('2d');
     if (!context || !this.isSizeKnown || this.reading.isPaused) return;
+    // The window has come to another screen, and is as large as before.
+    if (this.ratio !== KweBrowser.retinaPixelRatio) this.OnResize();
     this.hasPainted = true;
     const visible = map.visible(this.scrollTop, this.viewHeight);
     this.pictures.keep(visible);

@@ -27,13 +27,18 @@ export class PageParts {
     return visible.some((index) => this.parts.has(index));
   }
 
-  /** Paints what is seen of the pages once they stand still. */
-  follow(visible: readonly number[]): void {
+  /** Forgets the parts of all pages but some. */
+  clear(kept: readonly number[] = []): void {
     for (const [index, { canvas }] of this.parts) {
-      if (visible.includes(index)) continue;
+      if (kept.includes(index)) continue;
       canvas.width = canvas.height = 0;
       this.parts.delete(index);
     }
+  }
+
+  /** Paints what is seen of the pages once they stand still. */
+  follow(visible: readonly number[]): void {
+    this.clear(visible);
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
       const { view } = this;

@@ -71,6 +71,7 @@ export class PagePictures {
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
   clear(): void {
+    this.parts?.clear();
     for (const index of [...this.pictures.keys()]) this.forget(index);
   }
 

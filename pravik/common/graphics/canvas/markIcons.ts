@@ -1,10 +1,12 @@
-import { createSurface, type Surface, type SurfaceContext } from '../../fonts/surfaces.ts';
+import { createSurface, type Surface, type SurfaceContext, surfacesAge } from '../../fonts/surfaces.ts';
 
 /** An icon that is painted when it is first needed. */
 function painted(width: number, height: number, paint: (context: SurfaceContext) => void): () => Surface | null {
-  let image: Surface | null | undefined;
+  let image: Surface | null = null;
+  let age: number | undefined;
   return () => {
-    if (image === undefined) {
+    if (age !== surfacesAge) {
+      age = surfacesAge;
       const surface = createSurface(width, height);
       if (surface) paint(surface.context);
       image = surface?.canvas ?? null;

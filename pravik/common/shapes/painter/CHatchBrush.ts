@@ -1,4 +1,4 @@
-import { createSurface, type Surface, type SurfaceContext } from '../../fonts/surfaces.ts';
+import { createSurface, type Surface, type SurfaceContext, surfacesAge } from '../../fonts/surfaces.ts';
 import { isSameColor, type RendererColor, setColor } from '../../graphics/CPen.ts';
 import { global_hatch_data, global_hatch_offsets, HATCH_TX_SIZE } from './hatchData.ts';
 
@@ -7,6 +7,7 @@ const pixelCount = HATCH_TX_SIZE * HATCH_TX_SIZE;
 /** The texture of a pattern fill in two colours, made anew only when a colour changes. */
 export class CHatchBrush {
   Name = '';
+  readonly age = surfacesAge;
   Canvas: Surface | null = null;
   Ctx: SurfaceContext | null = null;
   /** RGBA, rows from the top. */
@@ -42,7 +43,7 @@ const brushes = new Map<string, CHatchBrush>();
 /** The brush of a pattern in two colours: one for each pattern. */
 export function GetHatchBrush(name: string, front: RendererColor, back: RendererColor): CHatchBrush {
   let brush = brushes.get(name);
-  if (!brush) {
+  if (brush?.age !== surfacesAge) {
     brush = new CHatchBrush();
     brush.Create(name);
     brushes.set(name, brush);
