@@ -314,17 +314,28 @@ test('a page comes back whole where the device has taken all pictures away', asy
   await page.addInitScript(() => {
     const canvases: HTMLCanvasElement[] = [];
     Object.assign(window, { canvases });
-    const make = document.createElement.bind(document);
-    document.createElement = ((name: string) => {
-      const element = make(name);
+    // A frame may get another document after this.
+    const { createElement } = Document.prototype;
+    Document.prototype.createElement = function (this: Document, name: string) {
+      const element = createElement.call(this, name);
       if (element instanceof HTMLCanvasElement) canvases.push(element);
       return element;
-    }) as typeof make;
+    } as typeof createElement;
   });
   const frame = await pickFile(page, 'Letter.docx', docx(['A letter with some words']));
   const seen = (): Promise<string> =>
     frame.evaluate(() => document.querySelector<HTMLCanvasElement>('#id_viewer')!.toDataURL());
-  const before = await seen();
+  let before = '';
+  const isPainted = async (): Promise<boolean> => {
+    const last = before;
+    before = await seen();
+    const isEmpty = await frame.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('#id_viewer')!;
+      return !canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data[3];
+    });
+    return !isEmpty && before === last;
+  };
+  await expect.poll(isPainted, { interval: 500 }).toBe(true);
   await frame.evaluate(() => {
     // That empties them, and they forget how they draw.
     for (const canvas of (window as unknown as Noting).canvases) canvas.width = Number(canvas.width);
