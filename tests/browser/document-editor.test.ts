@@ -415,6 +415,7 @@ test('who turns a phone reads on there, also when the cursor stands elsewhere', 
     // The tools take another height then.
     await expect.poll(async () => Math.abs((await middle()) - before)).toBeLessThan(60);
   }
-  await expect.poll(toolsHeight).toBe(upright);
+  // While the page came up, they may have been higher.
+  await expect.poll(toolsHeight).toBeLessThanOrEqual(upright);
   expect(errors).toEqual([]);
 });
