@@ -308,7 +308,7 @@ test('a window that comes to a screen with more dots shows its pages as large as
   expect(errors).toEqual([]);
 });
 
-test('a page comes back whole where the device has taken all pictures away', async () => {
+test('pages, scroll bars and rulers come back where the device has taken all pictures away', async () => {
   const { page, errors } = await browser.open('about:blank');
   type Noting = { canvases: HTMLCanvasElement[] };
   await page.addInitScript(() => {
@@ -323,8 +323,14 @@ test('a page comes back whole where the device has taken all pictures away', asy
     } as typeof createElement;
   });
   const frame = await pickFile(page, 'Letter.docx', docx(['A letter with some words']));
+  await frame.click('.ribtab >> text="View"');
+  await button(frame, 'rulers').click();
+  await frame.waitForSelector('#id_hor_ruler');
   const seen = (): Promise<string> =>
-    frame.evaluate(() => document.querySelector<HTMLCanvasElement>('#id_viewer')!.toDataURL());
+    frame.evaluate(() => {
+      const canvases = document.querySelectorAll<HTMLCanvasElement>('#editor_sdk canvas');
+      return Array.from(canvases, (canvas) => `${canvas.id} ${canvas.toDataURL()}`).join('\n');
+    });
   let before = '';
   const isPainted = async (): Promise<boolean> => {
     const last = before;

@@ -4,7 +4,7 @@ import { c_oKweDefinedNameReason } from '../../common/base/codes/definedNames.ts
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
-import { renewSurfaces } from '../../common/fonts/surfaces.ts';
+import { onSurfacesLost } from '../../common/fonts/surfaces.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -198,12 +198,7 @@ export class WorkbookView {
     this.scroller.addEventListener('keydown', (event) => onSheetKey(this, event));
     this.scroller.addEventListener('focus', () => this.editor.wait());
     new ResizeObserver(() => this.resize()).observe(this.grid);
-    // A device that was short of memory gives them back empty, one after the other.
-    for (const layer of [this.canvas, this.overlay])
-      layer.addEventListener('contextrestored', () => {
-        renewSurfaces();
-        this.resize();
-      });
+    onSurfacesLost(() => this.requestPaint());
   }
 
   get sheet(): Worksheet | null {

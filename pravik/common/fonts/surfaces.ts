@@ -3,8 +3,24 @@ export type SurfaceContext = CanvasRenderingContext2D | OffscreenCanvasRendering
 
 /** Another one each time that a device has taken away what was on all surfaces: those that are kept are painted anew. */
 export let surfacesAge = 0;
-export function renewSurfaces(): void {
-  surfacesAge++;
+
+/** Milliseconds within which a device gives back the next one. */
+const restoreTime = 100;
+
+/**
+ * Lets a view be painted anew where a device that was short of memory has emptied all surfaces. It gives them back one after
+ * the other, and what is painted on one before its turn is lost.
+ */
+export function onSurfacesLost(repaint: () => void): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const onRestored = (): void => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      surfacesAge++;
+      repaint();
+    }, restoreTime);
+  };
+  document.addEventListener('contextrestored', onRestored, { capture: true });
 }
 
 /** A drawing surface with its context; null where there is none, as outside a browser. */

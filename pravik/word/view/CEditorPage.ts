@@ -5,7 +5,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import { viewerPage } from '../../common/base/viewerPage.ts';
-import { renewSurfaces } from '../../common/fonts/surfaces.ts';
+import { onSurfacesLost } from '../../common/fonts/surfaces.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CControl } from '../../common/view/controls.ts';
 import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
@@ -136,16 +136,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     // They also take a flick for one that still scrolls, and the next tap, on whichever button, for what ends it.
     this.m_oOverlay.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
     this.m_oEditor = Object.assign(new CControl(), { Name: canvas.id, HtmlElement: canvas });
-    // A device that was short of memory gives them back empty, one after the other.
-    for (const layer of [canvas, this.m_oOverlay])
-      layer.addEventListener('contextrestored', () => {
-        renewSurfaces();
-        this.pictures.clear();
-        this.skin = null;
-        this.OnResize();
-        // So do the small pages beside them.
-        this.onPageChanged(0);
-      });
+    onSurfacesLost(() => this.paintAnew());
     this.caret = new Caret(this.element);
     // Fingers scroll the pages themselves: there, the bars would only cover text.
     const bar = `position:absolute;z-index:2${api.isMobileVersion ? ';opacity:0;pointer-events:none' : ''}`;
@@ -360,6 +351,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.pictures.invalidate(first, last, band);
     this.m_oApi.sendEvent('kwe_onPagesChanged', first, last);
     this.OnScroll();
+  }
+
+  /** Nothing that was painted is there any more. */
+  private paintAnew(): void {
+    this.pictures.clear();
+    this.skin = null;
+    this.OnResize();
+    // The small pages beside the view come back, too.
+    this.onPageChanged(0);
   }
 
   /** Dark pages are easier on the eyes at night. What is printed stays as it is. */

@@ -274,6 +274,8 @@ it.each([
   ['A4', '4', { A3: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   // Sizes are none, though one of them is a number.
   ['C1', '42', { C1: 'M', D1: '=SUM(A1:B1)', B2: '3', C2: 'L', D2: '=SUM(A2:B2)' }, 'D1', '=SUM(A1:B1)'],
+  // In a row, several numbers may not be known yet.
+  ['A3', '4', { A3: '?', A4: '=SUM(A1:A2)', B2: '4', B3: '?', B4: '=SUM(B1:B2)' }, 'A4', '=SUM(A1:A3)'],
   // Free cells may lie before the total, and another one that adds the same behind it.
   ['C1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:C1)'],
   ['A3', '4', { A6: '=SUM(A1:A2)', A7: '=A6*2', A8: '=MAX(A1:A2)' }, 'A8', '=MAX(A1:A3)'],

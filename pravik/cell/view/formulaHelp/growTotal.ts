@@ -62,11 +62,12 @@ const isFull = (cell: Cell): boolean => cell.hasContent();
 
 /**
  * Whether the total beside another leaves out a number at the same place: a column of targets belongs to no sum of months. Where
- * a text gives way to a number, another text there says the same: among sizes, one may be a number.
+ * a text gives way to a number, another text of its column says the same: among sizes, one may be a number. A row is an entry
+ * of the list, and may lack several of its numbers.
  */
 function isLeftOutBeside(ws: Worksheet, { row, col, text }: PlacedFormula, added: Range, isBelow: boolean): boolean {
   const { r1, c1, r2, c2 } = added;
-  const isOther = isAny(ws, added, isFull) ? isFull : isNumber;
+  const isOther = !isBelow && isAny(ws, added, isFull) ? isFull : isNumber;
   return [-1, 1].some((step) => {
     const [rows, cols] = isBelow ? [0, step] : [step, 0];
     if (r1 + rows < 0 || c1 + cols < 0) return false;

@@ -1,5 +1,6 @@
 import { emuPerMM } from '../../base/units.ts';
 import { CFontManager } from '../../fonts/CFontManager.ts';
+import { surfacesAge } from '../../fonts/surfaces.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { RGBA } from '../../format/colors/FormatRGBAColor.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
@@ -213,8 +214,12 @@ export class EffectPictures implements KeptPixels {
   /** The drawing itself with soft edges. */
   readonly softened: FramePicture | null = null;
   readonly pixels: number;
-  /** Its pixels were taken back: it has to be made anew. */
-  isFreed = false;
+  private readonly age = surfacesAge;
+  private isTakenBack = false;
+  /** Its pixels are gone: it has to be made anew. */
+  get isFreed(): boolean {
+    return this.isTakenBack || this.age !== surfacesAge;
+  }
   /** They are as fine as they can be: other drawings that look the same may show them, too. */
   isFinest = true;
   /** How many drawings show them. */
@@ -291,7 +296,7 @@ export class EffectPictures implements KeptPixels {
     }
     this.pixels = this.pictures.reduce((sum, picture) => sum + picture.pixels, 0);
     // It shows others, and the time was up for theirs.
-    this.isFreed = page.effectTime?.isLate === true;
+    this.isTakenBack = page.effectTime?.isLate === true;
     keepPixels(this);
   }
 
@@ -301,7 +306,7 @@ export class EffectPictures implements KeptPixels {
   }
 
   free(): void {
-    this.isFreed = true;
+    this.isTakenBack = true;
     this.onFreed?.();
     for (const picture of this.pictures) picture.free();
   }

@@ -13,6 +13,7 @@ import {
 import { KweWord } from '../../base/namespaces.ts';
 import { GlobalSkin } from '../../base/skin.ts';
 import { g_dKoef_mm_to_pix } from '../../base/units.ts';
+import { surfacesAge } from '../../fonts/surfaces.ts';
 import type { CColumnsMarkup } from '../../graphics/CColumnsMarkup.ts';
 import { markedTabs, paintMarks } from './horizontalMarks.ts';
 import { bandSize, leastRoom, Ruler, type RulerPoint, type Span } from './Ruler.ts';
@@ -64,6 +65,7 @@ export class CHorRuler extends Ruler {
   TableMarginLeft = 0;
   TableMarginRight = 0;
   tableSprite: HTMLCanvasElement | null = null;
+  private spriteAge = surfacesAge;
   /** There is a paragraph at the cursor, which has marks. */
   hasMarks = false;
   /** The indents before they were dragged. */
@@ -198,7 +200,8 @@ export class CHorRuler extends Ruler {
     const [line, gap] = [isBroken ? Math.floor(ratio) : Math.round(ratio), Math.round(ratio)];
     const unit = ratio < 1 ? ratio : isBroken ? Math.floor(ratio) + 0.5 : Math.round(ratio);
     const width = Math.round(7 * unit);
-    if (this.tableSprite?.width === width) return undefined;
+    if (this.tableSprite?.width === width && this.spriteAge === surfacesAge) return undefined;
+    this.spriteAge = surfacesAge;
     const tile = document.createElement('canvas');
     tile.width = width;
     tile.height = Math.round(8 * unit);

@@ -4,6 +4,7 @@ import { tab_Left } from '../../base/codes/textFormatting.ts';
 import { History } from '../../base/globals.ts';
 import { GlobalSkin } from '../../base/skin.ts';
 import { g_dKoef_mm_to_pix } from '../../base/units.ts';
+import { surfacesAge } from '../../fonts/surfaces.ts';
 import { check_KeyboardEvent2 } from '../pointer/keyboard.ts';
 import { CVerRuler } from './CVerRuler.ts';
 import { paintTab } from './horizontalMarks.ts';
@@ -112,7 +113,7 @@ export class EditorRulers extends RulerPair {
   onButtonTabsDraw(): void {
     const ratio = KweBrowser.retinaPixelRatio;
     const { m_nTabsType: type } = this.view;
-    const key = [type, ratio, GlobalSkin.RulerMark, GlobalSkin.RulerOutline].join();
+    const key = [type, ratio, GlobalSkin.RulerMark, GlobalSkin.RulerOutline, surfacesAge].join();
     if (key === this.buttonKey) return;
     this.buttonKey = key;
     const canvas = this.button.firstElementChild as HTMLCanvasElement;

@@ -5,6 +5,7 @@ import { KweBrowser } from '../../base/browser.ts';
 import { History } from '../../base/globals.ts';
 import { GlobalSkin } from '../../base/skin.ts';
 import { g_dKoef_mm_to_pix } from '../../base/units.ts';
+import { surfacesAge } from '../../fonts/surfaces.ts';
 import type { CTableMarkup } from '../../graphics/CTableMarkup.ts';
 import { c_oKweDocumentUnits, type DocumentUnits, RULER_OBJECT_TYPE_PARAGRAPH } from './rulerCodes.ts';
 import { scales, ticksOf } from './rulerScale.ts';
@@ -129,6 +130,7 @@ export abstract class Ruler {
       RulerDark,
       RulerMark,
       RulerOutline,
+      surfacesAge,
     ];
     const wanted = JSON.stringify(key);
     if (wanted === this.painted) return false;
