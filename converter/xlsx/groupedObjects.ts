@@ -21,6 +21,8 @@ const pixel = 9525;
 const pixelsPerPoint = 4 / 3;
 /** The pixels of a digit where nothing tells them. */
 const usualDigit = 7;
+/** The digits of a column where nothing tells them: 64 pixels. */
+const usualWidth = 64 / usualDigit;
 const isOn = (text: string | undefined): boolean => text === '1' || text === 'true';
 
 type SizeOf = (index: number) => number;
@@ -39,7 +41,7 @@ function rowSizes({ frame, rows }: SheetSizes): SizeOf {
 
 /** The widths of columns in digits. */
 function columnWidths({ frame }: SheetSizes): SizeOf {
-  const usual = Number(frame.find('sheetFormatPr')?.get('defaultColWidth') ?? 9);
+  const usual = Number(frame.find('sheetFormatPr')?.get('defaultColWidth') ?? usualWidth);
   const told = (frame.child('cols')?.children ?? []).map((column) => ({
     first: Number(column.get('min')) - 1,
     last: Number(column.get('max')) - 1,

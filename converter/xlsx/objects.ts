@@ -11,6 +11,7 @@ import {
   markObject,
   numberOf,
   olderBehaviour,
+  olderPlace,
   shapeId,
   takeAttribute,
   takePicture,
@@ -117,6 +118,17 @@ export const settingsNames: Readonly<Record<string, string | undefined>> = {
 export const settingsIn = (object: XmlElement): XmlElement | undefined =>
   object.child(settingsNames[object.name] ?? '');
 
+/** Leaves some shapes out, wherever in a group they stand, and groups that hold no others. */
+const withoutShapes = (shapes: readonly XmlElement[], gone: ReadonlyMap<string, unknown>): XmlElement[] =>
+  shapes.filter((shape) => {
+    if (gone.has(idOf(shape))) return false;
+    if (shape.name !== 'v:group') return true;
+    const left = withoutShapes(shape.children, gone);
+    const isWhole = left.length === shape.children.length;
+    shape.children = left;
+    return isWhole || left.some(({ name }) => name.startsWith('v:'));
+  });
+
 /**
  * Brings the form controls of a sheet together under its root, and what is left of its shapes in the older language, as
  * text. Controls of other programs are objects of these: their pictures show them, and without one they stay as they are.
@@ -129,6 +141,7 @@ export function gatherObjects(links: SourceLinks, root: XmlElement, sizes: Sheet
   const shapes = part?.readRoot();
   const allShapes = shapes ? shapesIn(shapes) : [];
   const olderShapes = new Map(allShapes.map(({ shape }) => [idOf(shape), shape]));
+  const grouped = placesInGroups(allShapes, sizes);
   const taken = new Map<string, XmlElement>();
   const list = new XmlElement('formControls');
   const controls = root.child('controls')?.children ?? [];
@@ -144,8 +157,11 @@ export function gatherObjects(links: SourceLinks, root: XmlElement, sizes: Sheet
     const ends = (['from', 'to'] as const).flatMap(
       (end) => renamed(anchor?.child(end) ?? anchor?.child(`xdr:${end}`), `xdr:${end}`) ?? [],
     );
+    const older = olderShapes.get(shape);
+    // The older language alone may tell the place.
+    if (ends.length === 0) ends.push(...(grouped(shape)?.children ?? (older ? olderPlace(older) : [])));
     record.add(xml('anchor', { editAs: anchor ? behaviourOf(anchor) : 'absolute' }, ends));
-    const shown = withOlderText(shownShape(standIns.get(shape)), olderShapes.get(shape));
+    const shown = withOlderText(shownShape(standIns.get(shape)), older);
     if (shown) record.add(shown);
     list.add(record);
     taken.set(shape, record);
@@ -158,7 +174,6 @@ export function gatherObjects(links: SourceLinks, root: XmlElement, sizes: Sheet
   });
   if (shown.length > 0) root.obtain('oleObjects').children.push(...shown);
   const objects = root.child('oleObjects')?.children ?? [];
-  const grouped = placesInGroups(allShapes, sizes);
   for (const object of objects) {
     const place = settingsIn(object)?.child('anchor') ? undefined : grouped(shapeOf(object));
     if (place) object.add(place);
@@ -172,12 +187,12 @@ export function gatherObjects(links: SourceLinks, root: XmlElement, sizes: Sheet
     const id = idOf(shape);
     const record = taken.has(id) || told.has(id) ? undefined : olderControl(shape);
     if (record) list.add(record);
-    return !record && !taken.has(id);
+    return !record;
   });
   if (list.children.length > 0) root.add(list);
   root.children = root.children.filter((child) => child !== legacy);
   if (!part || !shapes || !rest) return;
-  shapes.children = rest;
+  shapes.children = withoutShapes(rest, taken);
   for (const object of objects) markObject(olderShapes.get(shapeOf(object)));
   const signatures = gatherSignatureLines(part.links, shapes);
   if (signatures) root.add(signatures);

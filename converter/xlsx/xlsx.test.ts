@@ -481,6 +481,23 @@ describe('a spreadsheet as the editor’s binary', () => {
     ]);
   });
 
+  it('leaves no second one behind of a grouped checkbox', () => {
+    const shape = '<v:shape id="_x0000_s1026"><x:ClientData ObjectType="Checkbox"/></v:shape>';
+    const saved = thereAndBack({
+      sheet: `${rows}<legacyDrawing r:id="v"/><controls><control shapeId="1026" r:id="c" name="Box"/></controls>`,
+      sheetLinks: [
+        ['v', 'vmlDrawing', '../drawings/v.vml'],
+        ['c', 'ctrlProp', '../ctrlProps/c.xml'],
+      ],
+      parts: {
+        'xl/drawings/v.vml': `<xml><v:group id="g">${shape}</v:group><v:group id="h">${shape.replace('1026', '1027')}</v:group></xml>`,
+        'xl/ctrlProps/c.xml': '<x14:formControlPr objectType="CheckBox"/>',
+      },
+    });
+    const { children } = partOf(saved, 'xl/drawings/vmlDrawing1.vml');
+    expect(children.map(({ name }) => name)).toEqual(['v:group', 'v:shapetype', 'v:shape']);
+  });
+
   it('brings together what a file says of a control, an embedded object and a picture in a header', () => {
     const place = (name: string, end: string): string =>
       `<${name}><xdr:col>${end}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${end}</xdr:row><xdr:rowOff>0</xdr:rowOff></${name}>`;

@@ -1,7 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, inTwips, points, share, twips } from '../base/measures.ts';
-import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { Properties, type StyleSheet } from '../base/StyleSheet.ts';
 
 /** What the program that wrote a file means by what it says. */
 export interface Habits {
@@ -160,9 +160,12 @@ export function paragraphProperties(
   const background = own.get('fo:background-color');
   const textPlace = textPlaces[own.get('style:vertical-align') ?? ''];
   const tabOrigin = habits.areTabsFromIndent ? (twips(whole.side('fo:margin', 'left')) ?? 0) : 0;
+  const former = new Properties(whole.nodes.filter((node) => !own.nodes.includes(node)));
   const indentAt = (side: string): number | undefined => {
     const isTold = ['fo:margin', 'fo:border', 'fo:padding'].some((name) => own.side(name, side) !== undefined);
-    return isTold && !isListed && edgeOf(whole, side) ? textEdge(whole, side) : twips(own.side('fo:margin', side));
+    // Who takes a border back takes back its room, too.
+    const hasEdge = edgeOf(whole, side) > 0 || edgeOf(former, side) > 0;
+    return isTold && !isListed && hasEdge ? textEdge(whole, side) : twips(own.side('fo:margin', side));
   };
   const elements = [
     flag('w:keepNext', own.get('fo:keep-with-next'), 'always'),

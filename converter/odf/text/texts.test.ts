@@ -457,8 +457,8 @@ it('lets a style take back what the one that it is based on says', () => {
   const based = (name: string, parent: string, ofParagraph: string, ofText: string): string =>
     `<style:style style:name="${name}" style:family="paragraph" ${parent}><style:paragraph-properties ${ofParagraph}/><style:text-properties ${ofText}/></style:style>`;
   const ofParagraph = [
-    'fo:break-before="page" fo:background-color="#ff0000"',
-    'fo:break-before="auto" fo:background-color="transparent"',
+    'fo:break-before="page" fo:background-color="#ff0000" fo:margin-left="20pt" fo:border="1pt solid #000000"',
+    'fo:break-before="auto" fo:background-color="transparent" fo:border="none"',
   ];
   const ofText = [
     'style:text-line-through-type="double" fo:border="1pt solid #000000"',
@@ -476,6 +476,7 @@ it('lets a style take back what the one that it is based on says', () => {
     'dstrike w:val="0"',
     'bdr w:val="nil"',
     'shd w:val="clear" w:color="auto" w:fill="auto"',
+    'ind w:left="400" w:right="0"',
   ])
     expect(own).toContain(`<w:${property}/>`);
 });

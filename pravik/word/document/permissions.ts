@@ -15,6 +15,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
 import { controlsAround } from './forms/findControl.ts';
@@ -78,6 +79,7 @@ export function paragraphsOf(element: object): Paragraph[] {
   if (IsParagraph?.call(element)) return [element as Paragraph];
   const own = GetParagraph?.call(element) ?? (element as { Paragraph?: Paragraph | null }).Paragraph;
   if (own) return [own];
+  if ('CellsInfo' in element) return (element as CTableRow).Content.flatMap(paragraphsOf);
   return GetAllParagraphs?.call(element, { All: true }) ?? Content?.GetAllParagraphs?.({ All: true }) ?? [];
 }
 

@@ -170,6 +170,7 @@ test('totals take new rows in, and are no suggestions where changes are tracked'
 
 const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
 const item = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:outlineLvl w:val="0"/></w:pPr>';
+const chapter = '<w:pPr><w:outlineLvl w:val="0"/></w:pPr>';
 const mark = (name: string, text: string): string =>
   `<w:bookmarkStart w:id="${name.length}" w:name="${name}"/>${text}<w:bookmarkEnd w:id="${name.length}"/>`;
 const figure = (name: string, chapter: string, number: string): string =>
@@ -335,6 +336,20 @@ test('references follow clauses whose hidden text is shown, and captions heading
   document.edit(0, () => heading!.SetOutlineLvl(0));
   document.edit(0, () => document.RemoveFromContent(5, 1));
   expect(totals(document)).toEqual(['3', '1', '2']);
+});
+
+test.each<[what: string, block: string, remove?: (document: CDocument) => void]>([
+  ['a table', tableOf([line(chapter)])],
+  ['a row', tableOf([line(chapter)], [p('x')]), (document) => document.EditTable('RemoveTableRow')],
+  ['a control', `<w:sdt><w:sdtPr/><w:sdtContent>${line(chapter)}</w:sdtContent></w:sdt>`],
+])('captions count on when %s goes with its heading', (_, block, remove) => {
+  const caption = line(formula('SEQ Figure \\s 1', '1'));
+  const document = open(p('a') + caption + block + caption);
+  // From here on, the numbers of lists are known.
+  document.AddNewParagraph();
+  document.Content[3]!.GetAllParagraphs({ All: true })[0]!.Document_SetThisElementCurrent(false);
+  document.edit(0, () => (remove ?? (() => document.RemoveFromContent(3, 1)))(document));
+  expect(totals(document)).toEqual(['1', '2']);
 });
 
 test('a new line asks no caption for its number', () => {

@@ -76,8 +76,8 @@ function comingWith(change: CChangesBase): readonly object[] {
 
 /** Lines that are joined may give a bookmark the number of another one, and captions count anew behind a heading. */
 const movesNumbers = (change: CChangesBase): boolean =>
-  (change as { readonly Items?: readonly (Partial<Paragraph> & { readonly Type?: number })[] }).Items?.some(
-    (item) => item.Type === para_Bookmark || item.GetOutlineLvl?.() !== undefined,
+  (change as { readonly Items?: readonly { readonly Type?: number }[] }).Items?.some(
+    (item) => item.Type === para_Bookmark || paragraphsOf(item).some((line) => line.GetOutlineLvl() !== undefined),
   ) === true;
 
 type Numbers = ReadonlyMap<Paragraph, readonly number[]>;

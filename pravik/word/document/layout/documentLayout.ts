@@ -133,7 +133,7 @@ export const documentLayout = methodsOf<CDocument>()({
     full.CountRounds = 0;
     if (isFromStart) this.HdrFtr.ResetLayouts();
     if (data?.LineNumbers) this.countLines();
-    this.keepLayout(isFromStart ? null : data, changes);
+    this.keepLayout(isFromStart ? null : data, changes, this.followNumbers());
     full.LastElement = null;
     const found = isFromStart ? 0 : this.findFirstPage(data);
     // What the layout before has left open comes first.

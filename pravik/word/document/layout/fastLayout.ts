@@ -3,7 +3,10 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../../common/history/layout/RecalcData.ts';
+import { drawingOfText } from '../../../common/shapes/objects/text/drawingTexts.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import { type FlowEnd, isParagraph } from '../../content/flowLayout.ts';
+import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import { KeptLines } from '../../paragraph/layout/keptLines.ts';
 import {
   recalcresult_CurPage,
@@ -37,6 +40,7 @@ const mostPagesAlone = 3;
 interface Holder {
   IsParagraph?(): boolean;
   IsTableCellContent?(): boolean;
+  IsDrawingShape?(): boolean;
   readonly Parent?: object | null;
 }
 
@@ -224,7 +228,11 @@ export const fastLayout = methodsOf<CDocument>()({
   // The rest of the document
 
   /** Keeps the layout as it is, if changes concern but the places of what follows. */
-  keepLayout(data: RecalcData | null, changes: readonly CChangesBase[] | null): void {
+  keepLayout(
+    data: RecalcData | null,
+    changes: readonly CChangesBase[] | null,
+    renumbered: CDocumentContentElementBase | null,
+  ): void {
     const { FullRecalc: full } = this;
     const isUnfinished = full.Continue || full.isPaused;
     const older = full.Kept;
@@ -263,7 +271,6 @@ export const fastLayout = methodsOf<CDocument>()({
       for (const element of [...older!.tables.keys(), reached, this.Content[full.StartIndex]])
         if (element) kept.tables.set(element, null);
     }
-    const renumbered = this.findLastRenumbered();
     if (renumbered) {
       kept.changed.push(renumbered);
       kept.isListRefreshed = true;
@@ -273,14 +280,22 @@ export const fastLayout = methodsOf<CDocument>()({
     this.keepTable(this.Content[data.Inline.Pos]!);
   },
 
-  /** The last element of the text with a label that reads otherwise by now: bullets stay as they are. */
-  findLastRenumbered(): CDocumentContentElementBase | null {
+  /**
+   * The last element of the text with a label that reads otherwise by now: bullets stay as they are. Boxes keep their lines
+   * until they hear of such a label.
+   */
+  followNumbers(): CDocumentContentElementBase | null {
     let last: CDocumentContentElementBase | null = null;
     // What has come into a list just now is laid out anyway.
-    if (!this.hasLists) return null;
+    if (!this.hasLists || !this.Pages.length) return null;
     for (const [paragraph, numbers] of this.countedLists().final) {
       if (!paragraph.Numbering.changesWith(numbers, this.Numbering)) continue;
-      const [top] = paragraph.GetDocumentPositionFromObject();
+      const path = paragraph.GetDocumentPositionFromObject();
+      for (const { Class } of path)
+        if ((Class as Holder).IsDrawingShape?.()) drawingOfText(Class as CDocumentContentBase)?.recalcText();
+      // Notes are laid out with the line that refers to them.
+      const note = path[0]?.Class as Partial<CFootEndnote> | undefined;
+      const [top] = note?.GetRef?.()?.GetRun()?.GetDocumentPositionFromObject() ?? path;
       const element = (top?.Class as object) === this ? this.Content[top!.Position!] : null;
       if (element && element.Index >= (last?.Index ?? 0)) last = element;
     }

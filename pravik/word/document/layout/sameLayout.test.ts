@@ -466,6 +466,23 @@ test.each([
   expect(lay.mock.calls.length).toBeLessThan(4);
 });
 
+test.each([
+  ['notes', noted('a', 1), noted('b', 2)],
+  ['boxes', ...Array<string>(2).fill(`<w:p>${box('width:100pt;height:30pt', numbered('item'))}</w:p>`)],
+])('lists in %s count anew when an item pages before is none any more', (_name, first, last) => {
+  const document = openDocument(first + p('x').repeat(40) + last, '', undefined, {
+    numbering,
+    footnotes: footnotes.replaceAll(p('note'), numbered('item')),
+  });
+  setHistory(new CHistory(document));
+  const lines = document.getAllTexts().flatMap((text) => text.GetAllParagraphs({ All: true }, []));
+  const items = lines.filter((line) => line.GetText().includes('item'));
+  goInto(document, items[0]!);
+  document.removeAtCursor(-1, false);
+  while (document.FullRecalc.Continue) document.step();
+  expect(items.map((item) => labelOf(document, item)).at(-1)).toBe('1.');
+});
+
 test('a table behind a page break that ended the text', () => {
   const document = openDocument(`${p('one')}<w:p><w:r><w:br w:type="page"/></w:r></w:p>`);
   setHistory(new CHistory(document));
