@@ -126,6 +126,42 @@ test.each([
   expect([formulasNow(), a.binary === b.binary]).toEqual([formulas('Table1'), true]);
 });
 
+test('the filter of a table goes on to its end, whoever has made that and another look', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(tableAt('A1:B4'));
+  session.settle([a, b]);
+  a.edit((ws) => resizeTable(ws, ws.TableParts[0]!, new Range(0, 0, 2, 3)));
+  session.settle([a, b]);
+  b.changeTable(0, { style: 'TableStyleLight9' });
+  session.settle([a, b]);
+  a.history.Undo();
+  const ends = (): unknown[] => {
+    const [{ Ref, AutoFilter: filter }] = a.workbook.aWorksheets[0]!.TableParts as [TablePart];
+    return [Ref?.c2, filter?.Ref?.c2];
+  };
+  const undone = ends();
+  a.history.Redo();
+  expect([undone, ends()]).toEqual([
+    [1, 1],
+    [2, 2],
+  ]);
+});
+
+test('a formula goes on with a column to which another has given a name first', async () => {
+  const members = [await join('a'), await join('b')] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.edit(tableAt('A1:B4'));
+  session.settle(members);
+  type(a, 'B1', 'Number');
+  type(b, 'B1', 'Amount');
+  type(b, 'D2', '=SUM(Table1[Amount])');
+  session.take(a);
+  session.settle(members);
+  expect([read(a, 'B1'), read(a, 'D2'), a.binary === b.binary]).toEqual(['Number', '=SUM(Table1[Number])', true]);
+});
+
 const countOf = (table: string): string => `=SUM(${table}[Count])`;
 test.each<[string, names: string[], formulas: string[], (a: SheetMember, b: SheetMember, settle: () => void) => void]>([
   [
@@ -145,6 +181,26 @@ test.each<[string, names: string[], formulas: string[], (a: SheetMember, b: Shee
     (a, b) => {
       a.changeTable(0, { name: 'Sales' });
       b.changeTable(1, { name: 'Sales' });
+      type(b, 'D2', countOf('Sales'));
+    },
+  ],
+  [
+    'whose new name another has given it, too, before he chose a better one',
+    ['Sales', 'Table2'],
+    ['Table2', 'Sales'],
+    (a, b) => {
+      for (const name of ['Sales', 'Income']) a.changeTable(0, { name });
+      b.changeTable(0, { name: 'Sales' });
+      type(b, 'D2', countOf('Sales'));
+    },
+  ],
+  [
+    'whose new name another table had for a moment',
+    ['Sales', 'Income'],
+    ['Income', 'Sales'],
+    (a, b) => {
+      for (const name of ['Sales', 'Income']) a.changeTable(1, { name });
+      b.changeTable(0, { name: 'Sales' });
       type(b, 'D2', countOf('Sales'));
     },
   ],

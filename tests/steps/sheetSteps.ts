@@ -315,6 +315,10 @@ export const actions = {
     api.kwe_changeTable(
       oneOf([{ hasTotals: isOn(way) }, { hasHeader: isOn(way >> 1) }, { hasFilter: true }], way >> 3),
     ),
+  nameTable: ({ api, way }) => {
+    const name = oneOf(['Table1', 'Table2', 'Sales'], way);
+    if (api.kwe_canNameTable(name)) api.kwe_changeTable({ name });
+  },
   tableTracks: ({ api, way }) => api.kwe_insertTableTracks(isOn(way), isOn(way >> 1)),
   noTableTracks: ({ api, way }) => api.kwe_deleteTableTracks(oneOf(['rows', 'columns'], way)),
   total: ({ api, way }) => api.kwe_setTableTotal(oneOf(['totalrowfunctionSum', 'totalrowfunctionCount'], way)),
@@ -533,7 +537,10 @@ const occupations: readonly (readonly Step['do'][])[] = [
   names,
   ['pivot', ...names.filter((name) => /pivot/i.test(name)), 'slicer', 'choose'],
   ['chart', 'chart', 'chartRange', 'switchChart', 'copyDrawing', 'noDrawing', 'size', 'rename', 'noSheet', 'undo'],
-  ['table', 'changeTable', 'tableTracks', 'noTableTracks', 'total', 'resizeTable', 'slicer', 'choose', 'filterColumn'],
+  [
+    ...(['table', 'changeTable', 'nameTable', 'nameTable', 'tableTracks', 'noTableTracks', 'total'] as const),
+    ...(['resizeTable', 'slicer', 'choose', 'filterColumn'] as const),
+  ],
   ['filter', 'filterColumn', 'filterCondition', 'filterColor', 'sortFiltered', 'reapply', 'showAll', 'fillColor'],
   [
     'filter',

@@ -502,6 +502,12 @@ describe('typed formulas', () => {
     ws.getRange2('B1')!._foreach((cell) => expect(cell.getValue()).toBe(expected));
   });
 
+  test('formats name usual numbers as people do', () => {
+    setCurrentCultureInfo(0x411);
+    const { ws } = makeWorkbook({ B1: '=TEXT(1.5,"G/標準個")' });
+    expect(shown(ws, 'B1')).toBe('1.5個');
+  });
+
   test('what is no formula stays a text', () => {
     const { ws } = makeWorkbook({ A1: '=1+' });
     expect(dumpSheet(ws)).toEqual(['A1 =1+']);

@@ -162,6 +162,10 @@ test.each([
   ['=C3/1000', '1250'],
   ['=C4/10000', '0.015'],
   ['=C4*B1/10000', '15,000 '],
+  // A price for each square metre, and a whole one.
+  ['=D1*2', '25.00 €/m²'],
+  ['=D1*D2', '1000'],
+  ['=D1+D2', '92.5'],
   // What is looked up among unlike numbers may be any of them.
   ['=INDEX(B1:B8,MATCH(12,B1:B8,0))', '12'],
   ['=INDEX(B1:C8,3,1)', '5.0%'],
@@ -188,10 +192,13 @@ test.each([
       C4: '150',
       C5: '1/31/2026',
       C6: '2',
+      D1: '12.5',
+      D2: '80',
     },
   });
   const codes = {
     ...{ 'A1:B2': bracketed, B3: '0.0%', B4: '0.0%_);[Red]\\(0.0%\\)', B5: '0', B6: '0.0', B7: '#,##0.00' },
+    ...{ D1: '0.00" €/m²"', D2: '0" m²"' },
     ...{ C3: '#,##0,', C4: '0" bps"', C5: 'mmm yy', C6: '_(* #,##0_);_(* \\(#,##0\\);_(* "-"_);_(@_)' },
   };
   for (const [name, code] of Object.entries(codes)) ws.getRange2(name)!.setNumFormat(code);

@@ -58,6 +58,8 @@ function weightOf(code: string): number {
 export function ofProduct(first: string | null, second: string | null): string | null {
   if (first === null || isShare(first)) return isShare(first) || !isShare(second) ? second : null;
   if (second === null || isShare(second)) return first;
+  // Euros for a square metre times square metres are neither.
+  if (isMeasured(first) && isMeasured(second)) return null;
   const more = weightOf(second) - weightOf(first);
   // Hours with one decimal at a price with two come to an amount with two.
   return more > 0 || (more === 0 && !isDate(first) && !isDate(second) && placesOf(second) > placesOf(first))
@@ -74,11 +76,12 @@ export function ofQuotient(first: string | null, second: string | null): string 
   return first;
 }
 
-/** A day and some days are a day; amounts in two currencies are no amount. */
+/** A day and some days are a day; amounts in two currencies, or of two units, are no amount. */
 export function ofSum(first: string | null, second: string | null): string | null {
   if (first === null || second === null) return first ?? second;
   if (isDate(second) && isDay(second)) return second;
-  return isCurrency(first) && isCurrency(second) && unitOf(first) !== unitOf(second) ? null : first;
+  const hasUnit = (code: string): boolean => isCurrency(code) || isMeasured(code);
+  return hasUnit(first) && hasUnit(second) && unitOf(first) !== unitOf(second) ? null : first;
 }
 
 /** Whoever multiplies or divides by one of these wants thousands, millions or parts of a hundred as what they are. */

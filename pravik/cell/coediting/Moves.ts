@@ -93,6 +93,9 @@ const renamingOf = ({ nSheetId }: Change, from: string, to: string): Change =>
     new UndoRedoData_FromTo([from, []], [to, []]),
   );
 
+const isOfTable = ({ change }: Passed): boolean =>
+  change.nActionType === items.historyitem_Worksheet_RenameTableColumns;
+
 /** Whether a table has its former name again right away: others may use the one between for another table. */
 function isNamedBack(before: Change | undefined, renaming: Change): boolean {
   if (before?.nActionType !== renaming.nActionType) return false;
@@ -174,23 +177,27 @@ export class Moves {
   private formerNames: Passed[] = [];
   /**
    * A change of the other row has been made, maybe without the names that it gives tables. Formulas behind it in its row mean
-   * these all the same. Answers whether a table is still called as before.
+   * these all the same: both rows may have given one name to several tables, so these find theirs by its former name. Answers
+   * whether a table is still called as before.
    */
   noteTableNames(change: Change): boolean {
     let isLeft = false;
     for (const [from, to] of tablesRenamedBy(this.workbook, change)) {
+      const name = this.tableNameOf(from);
+      const isSame = name.toLowerCase() === to.toLowerCase();
+      const isStill = !isSame && this.workbook.getTableByName(name) !== null;
       const back = this.named(renamingOf(change, to, from));
       this.formerNames = [back, ...this.formerNames];
-      if (!this.workbook.getTableByName(this.tableNameOf(from))) continue;
-      this.passed = [back, ...this.passed];
-      isLeft = true;
+      isLeft ||= isStill;
+      if (!isStill && !this.passed.some(isOfTable)) continue;
+      const again = isStill || isSame ? [] : [this.named(renamingOf(change, name, to))];
+      this.passed = [back, ...this.passed, ...again];
     }
     return isLeft;
   }
   /** What a table of the other row is called by now. */
   private tableNameOf(known: string): string {
-    return this.passed.reduce((name, { change: { nActionType, oData } }) => {
-      if (nActionType !== items.historyitem_Worksheet_RenameTableColumns) return name;
+    return this.passed.filter(isOfTable).reduce((name, { change: { oData } }) => {
       const { from, to } = oData as UndoRedoData_FromTo<[table: string, columns: string[]]>;
       return from[0].toLowerCase() === name.toLowerCase() ? to[0] : name;
     }, known);

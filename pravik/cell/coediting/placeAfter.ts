@@ -4,7 +4,12 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { SortedLines } from '../belongings/cellChange.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_SheetRemove, UndoRedoData_ShiftCells, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import {
+  UndoRedoData_FromTo,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { type Change, type MoveForm, movedBack, Reversible, targetOf, withData } from './changes.ts';
@@ -64,7 +69,11 @@ function sortedBack(data: UndoRedoData_SortCells): UndoRedoData_SortCells {
 
 /** The change that takes back where another one has put cells. */
 export function backOf(change: Change): Change {
-  const { oData: data } = change;
+  const { oData: data, nActionType } = change;
+  if (nActionType === items.historyitem_Worksheet_RenameTableColumns) {
+    const { from, to } = data as UndoRedoData_FromTo<unknown>;
+    return from ? withData(change, new UndoRedoData_FromTo(to, from)) : change;
+  }
   if (data instanceof UndoRedoData_ShiftCells)
     return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
   if (data instanceof UndoRedoData_SortCells) return withData(change, sortedBack(data));

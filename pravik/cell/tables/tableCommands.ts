@@ -98,11 +98,12 @@ function nameColumns(ws: Worksheet, table: TablePart): void {
   for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(names[place]!);
 }
 
-/** The filter of a table reaches over its rows, but for the totals. */
+/** The filter of a table reaches over its rows, but for the totals. The table as it was before may have the same one. */
 export function placeFilter(table: TablePart): void {
   const rows = table.getRangeWithoutHeaderFooter();
   if (!table.AutoFilter || !table.Ref || !rows) return;
-  table.AutoFilter.Ref = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
+  const Ref = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
+  table.AutoFilter = Object.assign(table.AutoFilter.clone(), { Ref });
 }
 
 /** What stands on a fill of its own can be read there. The letters of a table's header are often white. */
@@ -183,7 +184,7 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
 
 const nameForm = /^[\p{L}_\\][\p{L}\p{M}\p{N}_.\\]{0,254}$/u;
 
-/** Whether something else than a table is called so. */
+/** Whether anything but this table is called so. */
 export function isNameTaken({ aWorksheets, dependencyFormulas }: Workbook, table: TablePart, name: string): boolean {
   const wanted = name.toLowerCase();
   return (

@@ -61,6 +61,10 @@ describe('a shared format', () => {
     ['m/d/yyyy h:mm', types.Date],
     ['[h]:mm', types.Time],
     ['0.0" kg"', types.Custom],
+    ['0.00" €/m²"', types.Custom],
+    ['#,##0,\\ "€"', types.Custom],
+    ['#,##0\\ "€";;"free"', types.Custom],
+    ['"R$"\\ #,##0.00', types.Currency],
     ['[>5]0.0;0', types.Custom],
   ])('of the code %s has the category %s', (code, type) => {
     expect(oNumFormatCache.get(code).getType()).toBe(type);
@@ -80,6 +84,7 @@ describe('a shared format', () => {
     ['#,##0.00\\ "€"_ ;\\-#,##0.00\\ "€"\\ ', '#,##0\\ [$€-40C]'],
     ['#,##0.00\\ _€', '#,##0\\ _€'],
     ['"$"#,##0.00', '#,##0\\ [$$]'],
+    ['"R$"\\ #,##0.00', '#,##0\\ [$R$]'],
   ])('of money in %s keeps its currency with fewer decimals', (code, expected) => {
     setCurrentCultureInfo(cultureOfTag('fr-FR')!);
     const info = oNumFormatCache.get(code).getTypeInfo();

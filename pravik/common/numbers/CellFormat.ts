@@ -7,7 +7,7 @@ import { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
 import { NumFormat } from './NumFormat.ts';
 import { createFill, type FormatRun, runsToText } from './runs.ts';
 import { getFormatCells } from './standardFormats.ts';
-import { numFormat_Text } from './tokens.ts';
+import { type FormatObj, numFormat_Text } from './tokens.ts';
 
 /** The runs of values, and all that they depend on beside the value. */
 interface FormattedValues {
@@ -21,6 +21,9 @@ interface FormattedValues {
   bForceEmpty: boolean;
   runs: Map<number | string, FormatRun[]>;
 }
+
+/** Signs of currencies, such as "€" and "R$". */
+const currency = /[A-Z]{0,3}\$|\p{Sc}/u;
 
 const plainNumber = /^\s*[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?\s*$/i;
 
@@ -298,7 +301,7 @@ export class CellFormat {
     const { CurrencySymbol, LCID } = g_oDefaultCultureInfo;
     const texts = section.aRawFormat.flatMap(({ type, val }) => (type === numFormat_Text ? String(val).trim() : []));
     if (texts.includes(CurrencySymbol)) info.kwe_setSymbol(LCID);
-    else info.kwe_setCurrencySymbol(texts.find((text) => /^\p{Sc}$/u.test(text)) ?? null);
+    else info.kwe_setCurrencySymbol(texts.find((text) => currency.exec(text)?.[0] === text) ?? null);
     return info;
   }
 
@@ -309,7 +312,8 @@ export class CellFormat {
     // Many symbols are letters, which only those who pay with them take for one.
     const { CurrencySymbol } = g_oDefaultCultureInfo;
     const isOwnSymbol = section.aRawFormat.some(({ val }) => typeof val === 'string' && val.trim() === CurrencySymbol);
-    if (section.bCurrency || isOwnSymbol) return section.bRepeat ? types.Accounting : types.Currency;
+    if ((section.bCurrency || isOwnSymbol) && !this.#saysMore())
+      return section.bRepeat ? types.Accounting : types.Currency;
     const info = section.getFormatCellsInfo();
     const categories = [types.Text, types.Percent, types.Scientific, types.Number, types.Fraction];
     for (const type of [...categories, types.Currency, types.Accounting]) {
@@ -317,6 +321,17 @@ export class CellFormat {
       if (getFormatCells(info).includes(this.sFormat)) return type;
     }
     return types.Custom;
+  }
+
+  /** Whether a format says more of amounts than their currency: a price such as "€/m²", thousands, or other words for 0. */
+  #saysMore(): boolean {
+    if (this.aComporationFormats) return true;
+    const { CurrencySymbol } = g_oDefaultCultureInfo;
+    const hasWords = ({ type, val }: FormatObj): boolean =>
+      type === numFormat_Text && /[\p{L}\p{N}]/u.test(String(val).replace(currency, '').replace(CurrencySymbol, ''));
+    return [this.oPositiveFormat, this.oNegativeFormat, this.oNullFormat].some(
+      (section) => section && (section.nThousandScale > 0 || section.nPercent > 0 || section.aRawFormat.some(hasWords)),
+    );
   }
 
   /** Has the fonts loaded for what the code and the cultures it names may show. */

@@ -17,6 +17,7 @@ const codes = [
   '[$-419]d mmmm yyyy" г."',
   '_-* #,##0.00 [$₽-419]_-',
   '0,',
+  '[>=0.5]0.0;General',
 ];
 
 test.each([1033, 0x419, 0x407, 0x40c, 0x40e, 0x41f, 0x40b])('codes come back from their local form (%i)', (culture) => {
@@ -49,7 +50,19 @@ test.each([
   [0x807, "#'##0.0", '#,##0.0'],
   [1033, 'hh:00', 'hh:00'],
   [0x407, 'TT.MM.JJ', 'dd.mm.yy'],
-  [1033, '#,##0.0;standard', '#,##0.0;standard'],
+  [1033, '#,##0.0;standard', '#,##0.0;"standard"'],
+  [0x407, '[>=0,5]0,0;[Farbe10]0,00', '[>=0.5]0.0;[Color10]0.00'],
+  [0x416, '[Vermelho]0,0', '[Red]0.0'],
+  [0x411, '[赤]G/標準個', '[Red]General"個"'],
+  [0x407, '0,0 [kg]', '0.0 "[kg]"'],
+  [0x407, '0,0" kg', '0.0" kg"'],
+  [0x816, '#.##0,0." mil"', '#,##0.0," mil"'],
+  [0x416, '000.000.000-00', '000"."000"."000-00'],
+  [0x40c, '000 000 000', '000 000 000'],
+  [0x407, 'am TT.MM. um hh:mm Uhr', '"am" dd.mm. "um" hh:mm "Uhr"'],
+  [0x416, 'd de mmmm de aaaa', 'd "de" mmmm "de" yyyy'],
+  [1033, 'yyyy-mm-ddThh:mm AM/PM', 'yyyy-mm-ddThh:mm AM/PM'],
+  [0x411, 'ggge年m月d日(aaa)', 'ggge年m月d日(aaa)'],
 ])('typed codes (%i) %s', (culture, typed, code) => {
   setCurrentCultureInfo(culture);
   expect(fromLocalCode(typed)).toBe(code);

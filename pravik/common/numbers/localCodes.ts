@@ -1,7 +1,8 @@
 import { g_oDefaultCultureInfo } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
+import { g_oFormatParser } from './FormatParser.ts';
 import { oNumFormatCache } from './formatCache.ts';
-import { commonFormatSymbols, LocaleFormatSymbol, toCommonColor } from './localSymbols.ts';
+import { commonFormatSymbols, LocaleFormatSymbol, toCommonBracket } from './localSymbols.ts';
 
 const parts = ['day', 'month', 'year', 'hour', 'minute', 'second'] as const;
 const kept = String.raw`"[^"]*"?|\\.|_.|\*.|\[[^\]]*\]?|AM\/PM|A\/P`;
@@ -10,13 +11,26 @@ const elapsed = /^\[(\p{L})\1*\]$/iu;
 /** Places for numbers or texts. Dates have some as well: parts of a second, and whole hours such as "hh:00". */
 const hasPlaces = /[#@]|(?<![.,:0])0/;
 const { general: anyNumber } = commonFormatSymbols;
+/** Of scripts that part their words: the units of others stand right behind what they belong to. */
+const letter = String.raw`[\p{Lu}\p{Ll}]`;
 /** Units, among others: "kWh/m²", "l/100", "Mio." and what is behind the sign in "€/100 g". */
 const wordsInNumber = new RegExp(
-  String.raw`${kept}|${anyNumber}(?!\p{L})|E[+-]|(?:\/?\p{L}+|(?<=\p{Sc})\/\d+)(?:[²³.]|\/[\p{L}\d]*)*|.`,
+  String.raw`${kept}|${anyNumber}(?!${letter})|E[+-]|(?:\/?\p{L}+|(?<=\p{Sc})\/\d+)(?:[²³.]|\/[\p{L}\d]*)*|.`,
   'gisu',
 );
 const quoted = (token: string): string =>
   token !== anyNumber && /^(?:\/\d|\/?\p{L}(?![+-]))/u.test(token) ? `"${token}"` : token;
+const wordsInDate = new RegExp(String.raw`${kept}|(?:(?!AM\/PM|A\/P)${letter})+|.`, 'gisu');
+const partsOfEras = /^(?:g*e*|a+|b+)$/i;
+/** Whether letters between the parts of a date are a word, such as "Uhr" and the "de" of "d de mmmm", and no parts themselves. */
+function isWordInDate(token: string, letters: ReadonlyMap<string, string>): boolean {
+  if (!/^\p{L}{2,}$/u.test(token) || partsOfEras.test(token)) return false;
+  const runs = token.toLowerCase().match(/(.)\1*/gu)!;
+  const known = runs.filter((run) => letters.has(run[0]!));
+  // The T of "ddThh" parts a day from its hour.
+  return known.length < runs.length && known.every((run) => run.length === 1);
+}
+
 /** It only keeps the line together, where the same blank may show thousands alone. */
 const blankBeforeUnit = /(?<=[#0?])[\u00a0\u202f](?=[\p{L}\p{Sc}%])/gu;
 const signsIn = (tokens: readonly string[]): string => tokens.filter((token) => token.length === 1).join('');
@@ -25,10 +39,14 @@ const signsIn = (tokens: readonly string[]): string => tokens.filter((token) => 
 export const toLocalCode = (code: string): string => oNumFormatCache.get(code).toString(0, true);
 
 function readSection(typed: readonly string[], letters: ReadonlyMap<string, string>): string {
-  const { NumberDecimalSeparator: decimal, NumberGroupSeparator: group } = g_oDefaultCultureInfo;
+  const { NumberDecimalSeparator: decimal, NumberGroupSeparator } = g_oDefaultCultureInfo;
   // The h of "0.0 kWh" is no hour: people forget the quotes.
   const isNumber = typed.includes(anyNumber) || hasPlaces.test(signsIn(typed));
-  const tokens = isNumber ? typed.join('').replace(blankBeforeUnit, ' ').match(wordsInNumber)!.map(quoted) : typed;
+  const tokens = isNumber
+    ? typed.join('').replace(blankBeforeUnit, ' ').match(wordsInNumber)!.map(quoted)
+    : (typed.join('').match(wordsInDate) ?? []).flatMap((token) =>
+        isWordInDate(token, letters) ? `"${token}"` : /^\p{L}+$/u.test(token) ? Array.from(token) : token,
+      );
   const isDate = tokens.some((token) => letters.has(token.toLowerCase()) || elapsed.test(token));
   if (isDate)
     return tokens
@@ -40,20 +58,35 @@ function readSection(typed: readonly string[], letters: ReadonlyMap<string, stri
       })
       .join('');
   // Decimals with a point behind a comma are how files write it, and nobody who writes numbers with a comma.
-  const isCommon = (decimal === '.' && group === ',') || /,.*\.[#0?]/.test(signsIn(tokens));
+  const signs = signsIn(tokens);
+  const isCommon = (decimal === '.' && NumberGroupSeparator === ',') || /,.*\.[#0?]/.test(signs);
   if (isCommon) return tokens.join('');
+  // People write points between thousands where blanks are usual, too.
+  const group = decimal === ',' && /#\.##0(?![#0?])/.test(signs) ? '.' : NumberGroupSeparator;
+  // A hyphen between the digits makes it the number of a thing, as in "000.000.000-00".
+  if (/[#0?]-[#0?]/.test(signs))
+    return tokens
+      .map((token) => (token === decimal ? '.' : token === group || token === '/' ? `"${token}"` : token))
+      .join('');
+  const hasBlanks = spaces.test(group) && !/^[^#0?]*00/.test(signs);
   const isGroup = (token: string, index: number): boolean => {
     // Feet and minutes have the apostrophe of Swiss thousands.
     if (token === group && group !== "'") return true;
     const next = tokens.slice(index + 1, index + 5).join('');
     if (!/[#0?]/.test(tokens[index - 1] ?? '') || !/^[#0?]{3}(?![#0?])/.test(next)) return false;
-    // No decimals are written as in "#.##0": people do so where blanks are usual, too.
-    return token === group || (token === ' ' ? spaces.test(group) : token === '.' && next.startsWith('##0'));
+    return token === group || (token === ' ' && hasBlanks);
   };
   const hasFraction = tokens.includes('/');
   return tokens
     .map((token, index) => (token === decimal ? '.' : !hasFraction && isGroup(token, index) ? ',' : token))
     .join('');
+}
+
+/** The limit of a condition such as "[>=0,5]", as files have it. */
+function readCondition(part: string): string {
+  const [, operator, limit] = /^\[([<>=]+)(.*)\]$/.exec(part) ?? [];
+  const number = limit ? g_oFormatParser.parse(limit) : null;
+  return number && !number.bDateTime ? `[${operator}${number.value}]` : part;
 }
 
 /** Reads a format code that a person typed; the common form is understood too, where it isn't something else. */
@@ -64,12 +97,14 @@ export function fromLocalCode(text: string): string {
     if (!letters.has(letter)) letters.set(letter, letter);
   }
   const { general } = LocaleFormatSymbol;
-  const tokens = text.match(new RegExp(String.raw`${kept}|(?:${general}|General)(?!\p{L})|.`, 'gisu')) ?? [];
+  const tokens = text.match(new RegExp(String.raw`${kept}|(?:${general}|General)(?!${letter})|.`, 'gisu')) ?? [];
   const sections: string[][] = [[]];
   for (const token of tokens) {
     if (token === ';') sections.push([]);
     else if (token.toLowerCase() === general.toLowerCase()) sections.at(-1)!.push(commonFormatSymbols.general);
-    else sections.at(-1)!.push(toCommonColor(token));
+    else if (token.startsWith('[')) sections.at(-1)!.push(toCommonBracket(readCondition(token)));
+    // Other programs refuse a text without its end.
+    else sections.at(-1)!.push(/^"[^"]*$/.test(token) ? `${token}"` : token);
   }
   return sections.map((section) => readSection(section, letters)).join(';');
 }

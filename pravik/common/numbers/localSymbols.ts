@@ -31,6 +31,8 @@ const byLanguage: Readonly<Record<string, Partial<LocalSymbols>>> = {
   fr: { general: 'Standard', day: 'j', year: 'a' },
   hu: { general: 'Normál', day: 'n', month: 'h', year: 'é', hour: 'ó', minute: 'p', second: 'm' },
   it: { general: 'Standard', day: 'g', year: 'a' },
+  ja: { general: 'G/標準' },
+  ko: { general: 'G/표준' },
   nb: { general: 'Standard', year: 'å', hour: 't' },
   nl: { general: 'Standaard', year: 'j', hour: 'u' },
   pl: { general: 'Standardowy', year: 'r', hour: 'g' },
@@ -38,25 +40,44 @@ const byLanguage: Readonly<Record<string, Partial<LocalSymbols>>> = {
   ru: { general: 'Основной', day: 'Д', month: 'М', year: 'Г', hour: 'ч', minute: 'м', second: 'с' },
   sv: { general: 'Standard', day: 'D', month: 'M', year: 'Å', hour: 't' },
   tr: { general: 'Genel', day: 'g', month: 'a', year: 'y', hour: 's', minute: 'd', second: 'n' },
+  zh: { general: 'G/通用格式' },
 };
 
 /** The words for colours in codes, by those that files have. */
 const colors: Readonly<Record<string, string>> = {
-  Black: 'noir schwarz negro nero черный чёрный',
-  Blue: 'bleu blau azul blu синий',
-  Green: 'vert grün verde зеленый зелёный',
-  Red: 'rouge rot rojo rosso красный',
-  White: 'blanc weiß blanco bianco белый',
-  Yellow: 'jaune gelb amarillo giallo желтый жёлтый',
+  Black: 'noir schwarz negro nero preto черный чёрный 黒 黑色',
+  Blue: 'bleu blau azul blu синий 青 蓝色',
+  Cyan: 'zyan cian ciano голубой 水 青色',
+  Green: 'vert grün verde зеленый зелёный 緑 绿色',
+  Magenta: 'фиолетовый 紫 洋红色',
+  Red: 'rouge rot rojo rosso vermelho красный 赤 红色',
+  White: 'blanc weiß blanco bianco branco белый 白 白色',
+  Yellow: 'jaune gelb amarillo giallo amarelo желтый жёлтый 黄 黄色',
 };
 const colorWords = new Map<string, string>(
   Object.entries(colors).flatMap(([color, words]) =>
-    words.split(' ').map((word) => [`[${word}]`, `[${color}]`] as const),
+    [color, ...words.split(' ')].map((word) => [`[${word.toLowerCase()}]`, `[${color}]`] as const),
   ),
 );
+/** The colours of the palette, which have numbers. */
+const numberedColor = /^\[(?:color|colore|couleur|cor|farbe|цвет|色|颜色)\s*(\d{1,2})\]$/i;
+const otherBracket = /^\[(?:\$.*|[<>=].*|DBNum\d)\]$/i;
+const elapsed = /^\[(\p{L})\1*\]$/iu;
+const isElapsed = (part: string): boolean => {
+  const { hour, minute, second } = LocaleFormatSymbol;
+  return elapsed.test(part) && `hms${hour}${minute}${second}`.toLowerCase().includes(part[1]!.toLowerCase());
+};
 
-/** A part of a code as files have it: other programs refuse colours that they don't know. */
-export const toCommonColor = (part: string): string => colorWords.get(part.toLowerCase()) ?? part;
+/**
+ * What stands in brackets, as files have it. Other programs refuse files with words there that they don't know: these are a
+ * text, such as the unit of "0 [kg]".
+ */
+export function toCommonBracket(part: string): string {
+  const color = colorWords.get(part.toLowerCase());
+  if (color) return color;
+  if (numberedColor.test(part)) return part.replace(numberedColor, '[Color$1]');
+  return otherBracket.test(part) || isElapsed(part) ? part : `"${part.replaceAll('"', '')}"`;
+}
 
 /** The symbols of the current culture. */
 export let LocaleFormatSymbol: LocalSymbols = common;

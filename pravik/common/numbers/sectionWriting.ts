@@ -87,7 +87,9 @@ export const sectionWriting = methodsOf<NumFormat>()({
     let code = this.DBNum ? `[DBNum${this.DBNum}]` : '';
     if (this.Color !== -1) code += `[${this.sColor}]`;
     if (this.ComporationOperator) {
-      code += `[${this.ComporationOperator.operator}${this.ComporationOperator.operatorValue}]`;
+      const { operator, operatorValue } = this.ComporationOperator;
+      const limit = String(operatorValue);
+      code += `[${operator}${useLocaleFormat ? limit.replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator) : limit}]`;
     }
     const locale = this._getLocaleMark();
     if (locale && this.CurrencyString === null) code += `[$-${locale}]`;

@@ -25,8 +25,9 @@ const withComma = /[0#?],(?:[0#?]{1,2}|[0#?]{4,})(?![0#?,.])|(?<![0#?,.])0,0{3}(
  */
 function commonCode(text: string): string {
   const letters = text.replace(/"[^"]*"|\\.|\[[^\]]*\]|AM\/PM|A\/P|General/gi, '').toLowerCase();
-  const { general: _general, ...symbols } = LocaleFormatSymbol;
-  const hasOwn = Object.values(symbols).some((own) => !/[dmyhs]/i.test(own) && letters.includes(own.toLowerCase()));
+  const hasOwn = Object.values(LocaleFormatSymbol).some(
+    (own) => !/[dmyhs]/i.test(own) && letters.includes(own.toLowerCase()),
+  );
   const isOwn = hasOwn || (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' && withComma.test(letters));
   return isOwn ? fromLocalCode(text) : text;
 }

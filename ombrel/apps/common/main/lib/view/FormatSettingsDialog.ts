@@ -196,9 +196,10 @@ export class FormatSettingsDialog extends FieldsDialog {
     this.chSeparator = this.checkField('separator', t.textSeparator, false, () =>
       this.onSeparatorChange(this.chSeparator),
     );
+    const own = this.FormatInfo.kwe_getCurrencySymbol();
     const symbols: Choice<string | number>[] = [
       [noSymbol, t.txtNone],
-      ...freeSymbols.map((symbol) => [symbol, symbol] as const),
+      ...Array.from(new Set(own ? [...freeSymbols, own] : freeSymbols), (symbol) => [symbol, symbol] as const),
       ...symbolsOfLanguages(),
     ];
     this.cmbSymbols = this.choiceField('symbols', t.textSymbols, symbols, null, (value) =>
