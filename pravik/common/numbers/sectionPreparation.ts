@@ -151,7 +151,8 @@ export const sectionPreparation = methodsOf<NumFormat>()({
         while (tokens[end]?.type === numFormat_Thousand) end++;
         const isAfterDigit = i > 0 && isDigitPlaceholder(tokens[i - 1]!);
         const isBeforeDigit = end < tokens.length && isDigitPlaceholder(tokens[end]!);
-        if (isAfterDigit && isBeforeDigit) this.bThousandSep = true;
+        // Pictures of fields may begin with it: ",0.00".
+        if (isBeforeDigit && (isAfterDigit || token.val === 1)) this.bThousandSep = true;
         else if (isAfterDigit) this.nThousandScale += end - i;
         else list.push(new FormatObj(numFormat_Text, ','.repeat(end - i)));
         i = end - 1;

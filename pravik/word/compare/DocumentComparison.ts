@@ -14,7 +14,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import { breakerOf, takeBreaks } from './addedBreaks.ts';
 import { cutChangedWords } from './changedWords.ts';
-import { compareTexts, keyOf, type TextStep } from './compareTexts.ts';
+import { compareTexts, keyOf, type TextStep, withoutFollowing } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
 import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
@@ -117,7 +117,8 @@ export class DocumentComparison {
   private stepsOf(own: DocumentNode, other: DocumentNode): ParagraphSteps {
     const known = this.steps.get(own);
     if (known) return known;
-    const [{ symbols }, { symbols: others, marks }] = cutChangedWords(own, other);
+    const [first, { symbols: second, marks }] = cutChangedWords(own, other);
+    const [symbols, others] = withoutFollowing(first.symbols, second);
     // The same words may stand in another link.
     const isSame =
       symbols.length === others.length && symbols.every((symbol, index) => keyOf(symbol) === keyOf(others[index]!));

@@ -14,6 +14,22 @@ const leastCommon = 0.15;
 export const keyOf = ({ key, boxes }: TextSymbol): string =>
   boxes.length ? [...boxes.map((box) => box.key), key].join('\u0000') : key;
 
+/** Totals and numbers of the same code are no differences where both follow their texts: each says what its own one comes to. */
+export function withoutFollowing(
+  own: readonly TextSymbol[],
+  others: readonly TextSymbol[],
+): [own: readonly TextSymbol[], others: readonly TextSymbol[]] {
+  const codesIn = (symbols: readonly TextSymbol[]): string[] =>
+    symbols.flatMap(({ followingCode }) => followingCode ?? []);
+  const known = new Set(codesIn(others));
+  const shared = new Set(codesIn(own).filter((code) => known.has(code)));
+  const withoutValue = (symbol: TextSymbol): TextSymbol => {
+    const { followingCode: key } = symbol;
+    return key !== undefined && shared.has(key) ? { ...symbol, key } : symbol;
+  };
+  return shared.size ? [own.map(withoutValue), others.map(withoutValue)] : [own, others];
+}
+
 /** Numbers stand for symbols, so that comparing two costs nothing. */
 function numbersOf(lists: readonly (readonly TextSymbol[])[]): number[][] {
   const known = new Map<string, number>();

@@ -58,6 +58,8 @@ export interface TextSymbol {
   readonly isPrompt?: boolean;
   /** The rest of a word of which somebody has added or removed a part. */
   readonly isContinued?: boolean;
+  /** The code of a field whose value follows the text by itself. */
+  readonly followingCode?: string;
 }
 
 /** Names what a picture shows: files give names anew. */
@@ -150,6 +152,7 @@ export interface MarkPlace {
 
 interface OpenSymbol extends TextSymbol {
   key: string;
+  followingCode?: string;
   readonly pieces: { run: ParaRun; from: number; to: number }[];
 }
 
@@ -177,6 +180,13 @@ function isFoundByPage(key: string, char: ParaFieldChar): boolean {
   return (
     name === 'page' || name === 'numpages' || (name === 'styleref' && char.GetParagraph()?.Parent?.IsHdrFtr() === true)
   );
+}
+
+/** Whether a field tells a total or a number that follows the text by itself. */
+function repeatsText(char: ParaFieldChar): boolean {
+  char.GetParagraph()?.readNewFields();
+  const field = char.GetComplexField();
+  return (field?.IsValid() && field.LogicDocument?.following?.repeatsText(field)) === true;
 }
 
 /** Reads the items of a paragraph as symbols: words, or single characters. */
@@ -292,7 +302,10 @@ export class SymbolReader {
       }
       this.fieldDepth++;
     } else if (this.fieldDepth === 0) return;
-    if (this.fieldDepth === 1) this.isInPageValue = char.IsSeparate() && isFoundByPage(this.open?.key ?? '', char);
+    if (this.fieldDepth === 1) {
+      this.isInPageValue = char.IsSeparate() && isFoundByPage(this.open?.key ?? '', char);
+      if (this.open && char.IsSeparate() && repeatsText(char)) this.open.followingCode = this.open.key;
+    }
     this.extend(run, at, `field:${char.CharType}:`);
     if (char.IsEnd() && --this.fieldDepth === 0) this.close();
   }

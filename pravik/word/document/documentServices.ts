@@ -415,7 +415,7 @@ export interface LogicDocument {
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
   /** A field has shown how many pages there are. */
   notePageCountField?(char: object): void;
-  readonly following?: { note(field: object): void };
+  readonly following?: { note(field: object): void; repeatsText(field: object): boolean };
   getAutoNumber?(begin: object): string | null;
   /** While many fields are brought up to date. */
   readonly fieldSources?: FieldSources | null;

@@ -5,6 +5,7 @@ import { fieldEditing } from './fieldEditing.ts';
 import { fieldSelection } from './fieldSelection.ts';
 import { fieldUpdate } from './fieldUpdate.ts';
 import { fieldValues } from './fieldValues.ts';
+import { asInFormula } from './formulas/tableNumbers.ts';
 import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
 import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
@@ -113,7 +114,11 @@ export class CComplexField {
 
   /** The instruction with the values of the fields inside it. */
   private private_CheckNestedComplexFields(): string {
-    return this.codeWith((field) => field.shownText());
+    return this.codeWith((field) => {
+      const text = field.shownText();
+      const isOfFormula = /^\s*=/.test(this.InstructionLine);
+      return isOfFormula ? asInFormula(text, this.LogicDocument?.GetDecimalSymbol?.() ?? '.') : text;
+    });
   }
 
   /** The instruction with something in the place of each field inside it. */

@@ -168,6 +168,15 @@ test('totals take new rows in, and are no suggestions where changes are tracked'
   expect(totals(document)).toEqual(['20', '0', '25.00', '4.75']);
 });
 
+test('a total that somebody has added as a suggestion goes with that, also once others have changed its amounts', () => {
+  const added = '<w:ins w:id="9" w:author="Eve" w:date="2026-01-02T03:04:05Z">';
+  const document = open(tableOf([p('6')], [p('1')], [line(`${added}${formula('=SUM(ABOVE)', '7')}</w:ins>`)]));
+  write(document, 1, 0, '3');
+  expect(totals(document)).toEqual(['9']);
+  document.RejectAllRevisionChanges(true);
+  expect(document.GetText().trim().split(/\s+/)).toEqual(['6', '3']);
+});
+
 const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
 const item = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:outlineLvl w:val="0"/></w:pPr>';
 const chapter = '<w:pPr><w:outlineLvl w:val="0"/></w:pPr>';

@@ -15,6 +15,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CComplexField } from './CComplexField.ts';
+import { isFieldKept } from './documentFields.ts';
 import type { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
 
@@ -115,6 +116,22 @@ export class FollowingFields {
 
   isRight(field: CComplexField): boolean {
     return this.answers.get(field)?.text === field.GetFieldValueText();
+  }
+
+  /**
+   * Whether a field tells what the text around it comes to, and follows that. Another version of the text, which nobody has asked
+   * here, may have other numbers.
+   */
+  repeatsText(field: CComplexField): boolean {
+    const isOwn = this.answers.has(field);
+    if (!isOwn) for (const one of field.GetBeginChar()!.GetParagraph()!.GetAllFields()) this.unasked.delete(one);
+    if (isFieldKept(field)) return false;
+    if (isOwn) return this.isRight(field);
+    const shown = field.GetFieldValueText();
+    if (field.numbersRepeated()) return withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
+    if (!field.CheckType(fieldtype_FORMULA)) return false;
+    field.CalculateValue();
+    return (field.GetInstruction() as CFieldInstructionFORMULA).isShownAs(shown);
   }
 
   /** What these say now takes the place of something right: they are asked with the next step, whatever that changes. */

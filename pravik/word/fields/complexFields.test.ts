@@ -223,6 +223,9 @@ describe('the value of a field', () => {
     ['IF here = "x" "yes" "no"', 'yes', 'yes'],
     ['IF here <> "x" "yes" "it is \\"x\\""', 'yes', 'it is "x"'],
     ['IF 1,200 > 30 "more" "less" \\* MERGEFORMAT', '', 'more'],
+    ['IF "£0.00" > 0 "owes" "clear"', '', 'clear'],
+    ['IF "50 zł" > 30 "owes" "clear"', '', 'owes'],
+    ['IF "1 Flat" = 1 "same" "other"', '', 'other'],
     ['IF x = "X*" y', 'y', ''],
     ['IF nothing', 'kept', 'kept'],
   ])('%s becomes %s', (code, old, value) => {

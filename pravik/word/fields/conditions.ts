@@ -1,4 +1,4 @@
-import { numberIn } from './formulas/tableNumbers.ts';
+import { isNumberAlone, numberIn } from './formulas/tableNumbers.ts';
 
 /** What a condition asks of its surroundings. */
 export interface ConditionNames {
@@ -18,11 +18,9 @@ export const isCondition = (line: string): boolean => kind.test(line);
 /** The letter that stands in a code for the result of a field within it. */
 export const letterOfValue = (index: number): string => String.fromCharCode(firstValue + index);
 
-const isNumber = (text: string): boolean => /^\s*[-+]?[\d.,'’\s]*\d[\d.,'’\s]*%?\s*$/u.test(text);
-
 function meets(left: string, operator: string, right: string, decimal: string): boolean {
   let order: number;
-  if (isNumber(left) && isNumber(right)) order = numberIn(left, decimal)! - numberIn(right, decimal)!;
+  if (isNumberAlone(left) && isNumberAlone(right)) order = numberIn(left, decimal)! - numberIn(right, decimal)!;
   else if (operator === '=' || operator === '<>') {
     // Some letters there stand for others.
     const pattern = right
@@ -52,7 +50,7 @@ export function chosenText(line: string, values: readonly string[], names: Condi
   const textOf = (found: RegExpExecArray | null, isSide: boolean): string | null => {
     if (!found) return null;
     const [, quoted, curled, value, plain] = found;
-    if (plain !== undefined) return (isSide && !isNumber(plain) ? names.textOf(plain) : null) ?? plain;
+    if (plain !== undefined) return (isSide && !isNumberAlone(plain) ? names.textOf(plain) : null) ?? plain;
     return filled(quoted?.replace(/\\(["\\])/g, '$1') ?? curled ?? value!);
   };
   const left = textOf(next(word), true);

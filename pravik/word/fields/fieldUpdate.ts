@@ -1,6 +1,6 @@
 import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
-import { break_Line, para_EndnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { break_Line, para_EndnoteReference, para_InstrText, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
@@ -15,6 +15,7 @@ import {
 } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
@@ -314,7 +315,14 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const behind = this.SeparateChar!.GetInRunPos() + 1;
     if (behind < run.Content.length) run.Split2(behind, parent);
     const index = run.GetPosInParent();
-    for (const [offset, one] of items.entries()) parent.AddToContent(index + 1 + offset, one, true);
+    // Who takes back what was added takes back all of it, whoever has changed what the field tells.
+    const added = run.GetReviewType() === reviewtype_Add ? run.GetReviewInfo() : null;
+    for (const [offset, one] of items.entries()) {
+      parent.AddToContent(index + 1 + offset, one, true);
+      if (!added) continue;
+      const whole = one.Type === para_Math ? (one as ParaMath).Root : (one as ParaRun);
+      whole.SetReviewTypeWithInfo(reviewtype_Add, added.Copy());
+    }
     first?.Correct_Content();
   },
 });

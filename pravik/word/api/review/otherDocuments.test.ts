@@ -3,8 +3,11 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
+import { historydescription_Document_CompareDocuments } from '../../../common/base/codes/historyDescriptions.ts';
 import { para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
+import { setHistory } from '../../../common/base/globals.ts';
 import { ReviewInfo } from '../../../common/formatting/ReviewInfo.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
 import { readDocumentPayload } from '../../../exchange/clipboard/documentPayload.ts';
 import type { CDocument } from '../../document/CDocument.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
@@ -121,15 +124,44 @@ function compared(own: string, other: string, parts: Record<string, string> = {}
   const store = { has: () => false, write: () => undefined };
   const binary = docxToBinary(makeDocx({ body: other + section(), parts }), store, () => undefined);
   const payload = readDocumentPayload(binary, document, true)!;
-  markDocument(
-    document,
-    payload,
-    { isByWords: true, namePicture: (id) => id },
-    { author, isCombining: false, isOwnNewer },
-  );
-  if (isOwnNewer) leadToOpen(document, author);
+  const rules = { isByWords: true, namePicture: (id: string) => id };
+  setHistory(new CHistory(document));
+  document.edit(historydescription_Document_CompareDocuments, () => {
+    markDocument(document, payload, rules, { author, isCombining: false, isOwnNewer });
+    if (isOwnNewer) leadToOpen(document, author);
+  });
   return document;
 }
+
+test('totals and references are no differences: they follow what people take of the other text', () => {
+  const field = (code: string, value: string): string =>
+    ['begin', code, 'separate', value, 'end']
+      .map((part) => {
+        if (part === code) return `<w:r><w:instrText>${part}</w:instrText></w:r>`;
+        return part === value ? run(part) : `<w:r><w:fldChar w:fldCharType="${part}"/></w:r>`;
+      })
+      .join('');
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const item = (text: string): string =>
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${text}</w:p>`;
+  const lift = '<w:bookmarkStart w:id="1" w:name="lift"/><w:r><w:t>Lift</w:t></w:r><w:bookmarkEnd w:id="1"/>';
+  const textWith = (more: string, price: string, number: string, total: string): string => {
+    const cell = `<w:tc><w:tcPr/><w:p>${field('=2*A1', total)}</w:p></w:tc>`;
+    const prices = table(p(price)).replace('</w:tr>', `${cell}</w:tr>`);
+    return `${more}${item(lift)}<w:p>${run('See ')}${field('REF lift \\r', number)}</w:p>${prices}${p('')}`;
+  };
+  const [own, other] = [textWith('', '5', '1', '10'), textWith(item(run('Roof')), '7', '2', '14')];
+  const told = (document: CDocument): string[] => document.getAllFields().map((one) => one.GetFieldValueText());
+  const [accepted, rejected] = [0, 1].map(() => compared(own, other, { numbering }));
+  expect(told(accepted!)).toEqual(['2', '14']);
+  rejected!.RejectAllRevisionChanges(true);
+  expect(told(rejected!)).toEqual(['1', '10']);
+  // What somebody has typed over a total is no total, and other programs wait until people ask for a new one.
+  expect(told(compared(own, textWith('', '5', '1', '99'), { numbering }))).toEqual(['1', '', '99']);
+  expect(told(compared(own, textWith('', '7', '1', '10'), { numbering }))).toEqual(['1', '14']);
+});
+
 /** Texts, controls, links and bookmarks: what a person notices later. */
 function laterSeen(document: CDocument): unknown[] {
   const links: string[] = [];

@@ -510,6 +510,23 @@ test('many letters are made step by step; who stops that has the template as it 
   expect([document.GetText({ ParaSeparator: '|' }), document.MailMergePreview]).toEqual(['?|', false]);
 });
 
+test('formulas reckon with the money and the shares of each recipient', () => {
+  const document = editable('^/');
+  document.SetMailMergeData(
+    ['sum', 'share'],
+    [
+      { sum: '£1,200.50', share: '3.5%' },
+      { sum: '(£12.00)', share: '50%' },
+    ],
+  );
+  document.AddComplexField('=SUM({MERGEFIELD sum},1)*{MERGEFIELD share}*100 \\# "£,0.00"');
+  const shown = [0, 1].map((index) => {
+    document.Preview_MailMergeResult(index);
+    return document.Content[0]!.GetText({ ParaSeparator: '' });
+  });
+  expect(shown).toEqual(['£4,205.25', '-£550.00']);
+});
+
 test('what refers to a place of a letter, repeats it or reckons with it does so in each letter', () => {
   const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
   const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;

@@ -133,6 +133,21 @@ const isCurrency = (word: string): boolean =>
   /^[A-Z]{3}$/.test(word) ||
   (word.length > 1 ? getCurrencies().has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
 
+/** Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50" and "(20 kr)". */
+export function isNumberAlone(text: string): boolean {
+  const around = text.replace(writtenNumber, '');
+  const unit = around.replace(/[-+\u2212()%.,'’\s]/g, '');
+  return (
+    around !== text && (!unit || /^\p{L}{0,3}\p{Sc}$/u.test(unit) || (unit.length > 1 && getCurrencies().has(unit)))
+  );
+}
+
+/** A number or an amount as formulas write it: "1200.5" for "£1,200.50". Other texts stay. */
+export function asInFormula(text: string, decimal: string): string {
+  const found = isNumberAlone(text) ? findNumber(text, decimal) : null;
+  return found ? `${String(found.value).replace('.', decimal)}${found.isPercent ? '%' : ''}` : text;
+}
+
 /** "1. Quartal", "2nd half", "3月", "2025/26", "2025 (EUR)", "31 décembre 2025" and "31.12.". */
 const nameWithNumber =
   /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^第?\d+(?:年|月|季|期|四半期)|^(?:19|20)\d\d(?: ?[/\u2013-] ?\d\d| \()|\p{L}\.? (?:19|20)\d\d$|^\d{1,2}([./])\d{1,2}\1(?:\d\d){0,2}$/u;
