@@ -1,6 +1,6 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { fieldMark, withUsualCells } from '../docx/newFields.ts';
+import { fieldMark, usualFormula } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
 import { symbolOfCode } from '../docx/symbolField.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
@@ -459,7 +459,7 @@ class InlineWriter {
     if (!this.letters) return;
     const { deleted } = this.format;
     const name = this.isCode ? (deleted ? 'w:delInstrText' : 'w:instrText') : deleted ? 'w:delText' : 'w:t';
-    const text = this.isCode ? withUsualCells(this.letters) : this.letters;
+    const text = this.isCode ? usualFormula(this.letters) : this.letters;
     this.content.push(xml(name, { 'xml:space': 'preserve' }, text));
     this.letters = '';
   }

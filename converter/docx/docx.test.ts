@@ -240,6 +240,15 @@ describe('a text document as the editor’s binary', () => {
     );
   });
 
+  it('writes totals of other programs as everybody understands them', () => {
+    const code = (text: string): string =>
+      paragraph(`<w:r><w:instrText xml:space="preserve"> ${text}</w:instrText></w:r>`);
+    const codes = ['=sum A1:A3', '=AVERAGE A1|B2:C3 \\# 0', '=sum(A1|B2)*2', '=sum * 2', '=max A1+1', '=A1 + B2'];
+    expect(thereAndBack({ body: codes.map(code).join('') })).toBe(
+      ['=sum(A1:A3)', '=AVERAGE(A1,B2:C3) \\# 0', '=sum(A1,B2)*2', ...codes.slice(3)].map(code).join(''),
+    );
+  });
+
   it('keeps the letters of an equation that a tracked change holds within their run', () => {
     const letters = (text: string): string => `<m:t>${text}</m:t>`;
     const equation = (runs: string): string => paragraph(`<m:oMath>${runs}</m:oMath>`);

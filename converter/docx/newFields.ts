@@ -4,9 +4,19 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 export const fieldMark = (type: 'begin' | 'separate' | 'end', ...content: (XmlElement | undefined)[]): XmlElement =>
   xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }, content));
 
-/** Other programs write the cells of a formula as they name them themselves: =SUM(<A1:A3>). */
-export const withUsualCells = (code: string): string =>
-  /^\s*=/.test(code) ? code.replace(/(?<![\w.])<([A-Z]+\d+(?::[A-Z]+\d+)?)>/g, '$1') : code;
+const cells = '[A-Z]+\\d+(?::[A-Z]+\\d+)?';
+const bareTotal = new RegExp(
+  `^(\\s*=\\s*)(SUM|AVERAGE|PRODUCT|COUNT|MIN|MAX) +(${cells}(?: *\\| *${cells})*)(?=\\s*(?:\\\\|$))`,
+  'i',
+);
+const cellsInCorners = new RegExp(`(?<![\\w.])<(${cells})>`, 'g');
+const partedCells = new RegExp(`(?<=${cells}) *\\| *(?=${cells})`, 'gi');
+
+/** Other programs write formulas as they do themselves: =SUM(<A1:A3>), =sum A1:A3 and =sum(A1:A3|B1). */
+export const usualFormula = (code: string): string =>
+  /^\s*=/.test(code)
+    ? code.replace(cellsInCorners, '$1').replace(bareTotal, '$1$2($3)').replace(partedCells, ',')
+    : code;
 
 const before = (instruction: string): XmlElement[] => [
   fieldMark('begin'),

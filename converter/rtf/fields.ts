@@ -1,6 +1,6 @@
 import { named } from '#pravik/common/base/named.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { fieldRuns, withUsualCells } from '../docx/newFields.ts';
+import { fieldRuns, usualFormula } from '../docx/newFields.ts';
 import { symbolOfCode } from '../docx/symbolField.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type FormField, formFieldElement } from './formFields.ts';
@@ -42,7 +42,7 @@ function instructionRuns({ instruction, inner }: Field): XmlElement[] {
 
 /** A field within a paragraph. Links stand around what they show. */
 export function writtenField(field: Field, shown: readonly XmlElement[], links: TargetLinks): readonly XmlElement[] {
-  const instruction = withUsualCells(field.instruction.trim());
+  const instruction = usualFormula(field.instruction.trim());
   if (!instruction) return shown;
   const address = /^HYPERLINK\s+(?:"([^"]*)"|([^\s"\\]\S*))/i.exec(instruction)?.slice(1).join('');
   const ofSwitch = (letter: string): string | undefined =>

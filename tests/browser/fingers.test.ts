@@ -101,6 +101,18 @@ test.each([
   },
 );
 
+test('a word that the keyboard proposes for one that was tapped twice has one space behind it', async () => {
+  const { page, frame, fingers, errors } = await open(iPhone);
+  await fingers.tap(await placeIn(frame, 8, 11), 2);
+  await expect.poll(() => selectedText(frame)).toBe('two ');
+  await page.keyboard.insertText('new ');
+  await page.keyboard.insertText('x');
+  await expect
+    .poll(() => frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.Content[8]!.GetText()))
+    .toMatch(/^one new xthree four/);
+  expect(errors).toEqual([]);
+});
+
 test('the cursor stays in sight when the host says that a keyboard covers its frame', async () => {
   const { page, frame, fingers, errors } = await open();
   await fingers.tap(await placeIn(frame, 42, 20));

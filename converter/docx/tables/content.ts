@@ -32,6 +32,7 @@ import { attribute, content, type Field, Flow, group, List, mark, value, wrapped
 import type { Encoder } from '../../binary/state.ts';
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { usualFormula } from '../newFields.ts';
 import type { DocumentDecoder, DocumentEncoder } from '../state.ts';
 import { putAround, remember, shellOf } from './around.ts';
 import { control } from './controls.ts';
@@ -53,13 +54,17 @@ const displaced = choice(DisplacedByCustomXml);
 // Runs.
 
 /** Blanks at the ends of a text count only where it says so. */
-const letters = (item: number, name: string, deletedName: string): Field => ({
+const letters = (
+  item: number,
+  name: string,
+  deletedName: string,
+  usual: (text: string) => string = (text) => text,
+): Field => ({
   items: [item],
   elements: [name, deletedName],
   encode(out: DocumentEncoder, framing, from) {
-    const letters = out.shorten(
-      from.get('xml:space') === 'preserve' ? from.text : from.text.replace(/^[ \t\n\r]+|[ \t\n\r]+$/g, ''),
-    );
+    const isWhole = from.get('xml:space') === 'preserve';
+    const letters = out.shorten(usual(isWhole ? from.text : from.text.replace(/^[ \t\n\r]+|[ \t\n\r]+$/g, '')));
     if (letters) framing.text(out.memory, item, letters);
   },
   decode(input: DocumentDecoder, _item, length, into) {
@@ -142,7 +147,7 @@ const transparent = (names: readonly string[], inside: () => List): Field => ({
 
 export const runContent: Flow = new Flow([
   letters(R.Text, 'w:t', 'w:delText'),
-  letters(R.InstrText, 'w:instrText', 'w:delInstrText'),
+  letters(R.InstrText, 'w:instrText', 'w:delInstrText', usualFormula),
   mark('w:tab', R.Tab),
   lineBreak,
   mark('w:noBreakHyphen', R.NoBreakHyphen),

@@ -123,6 +123,8 @@ function protection(cell: Properties): XmlElement | undefined {
 }
 
 const usualStyle = 'Default';
+/** Where a document shows more decimals of its numbers, people don't miss the others. */
+const fewDecimals = 4;
 /** The numbers of the formats that values of a kind have by themselves. */
 const usualFormats: Readonly<Record<string, number | undefined>> = named({ date: 14, time: 46, percentage: 10 });
 /** Styles that both formats have from the start, and their numbers here. */
@@ -143,26 +145,38 @@ export class CellStyles {
   private readonly codes = new Map<string, number>();
   private readonly known = new Map<string, number>();
 
+  /** How many decimals numbers without a format show at most. */
+  private readonly mostDecimals: number;
+
   constructor(styles: StyleSheet) {
     this.styles = styles;
+    const places = Number(styles.properties('table-cell', undefined, 'table-cell').get('style:decimal-places') ?? NaN);
+    this.mostDecimals = places <= fewDecimals ? places : Infinity;
     this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'none' })));
     this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'gray125' })));
     this.format(usualStyle);
   }
 
-  private code(name: string | undefined): number {
-    const code = formatCode(this.styles, name);
+  private code(name: string | undefined, usual?: string): number {
+    const code = formatCode(this.styles, name) ?? usual;
     if (!code) return 0;
     if (!this.codes.has(code)) this.codes.set(code, 164 + this.codes.size);
     return this.codes.get(code)!;
   }
 
-  private look(name: string, xfId?: number, script?: Script, hasLines?: boolean, valueType = ''): XmlElement {
+  private look(
+    name: string,
+    xfId?: number,
+    script?: Script,
+    hasLines?: boolean,
+    valueType = '',
+    usual?: string,
+  ): XmlElement {
     const { styles } = this;
     const letters = styles.properties('table-cell', name, 'text');
     const cell = styles.properties('table-cell', name, 'table-cell');
     const numFmtId =
-      this.code(styles.attribute('table-cell', name, 'style:data-style-name')) || (usualFormats[valueType] ?? 0);
+      this.code(styles.attribute('table-cell', name, 'style:data-style-name'), usual) || (usualFormats[valueType] ?? 0);
     const fill = fillElement(cell);
     const locked = protection(cell);
     const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'), hasLines);
@@ -198,14 +212,23 @@ export class CellStyles {
    * @param script that of the text in the cell
    * @param hasLines whether the text has several lines: here they are seen in cells that may break lines alone
    * @param valueType that of the value: a date is seen as one also where no format says so
+   * @param value a number, which may have more decimals than the document shows
    */
-  format(name: string, script: Script = '', hasLines = false, valueType = ''): number {
-    const key = `${name}${script}${hasLines ? '\n' : ''}${usualFormats[valueType] ?? ''}`;
+  format(name: string, script: Script = '', hasLines = false, valueType = '', value = 0): number {
+    const usual = this.isRounded(value) ? (0).toFixed(this.mostDecimals) : undefined;
+    const key = `${name}${script}${hasLines ? '\n' : ''}${usual ?? usualFormats[valueType] ?? ''}`;
     const known = this.known.get(key);
     if (known !== undefined) return known;
-    const place = this.formats.add(this.look(name, this.styleOf(name), script, hasLines, valueType));
+    const place = this.formats.add(this.look(name, this.styleOf(name), script, hasLines, valueType, usual));
     this.known.set(key, place);
     return place;
+  }
+
+  /** A number that would round to nothing is seen as it is. */
+  private isRounded(value: number): boolean {
+    if (Number.isInteger(value) || this.mostDecimals === Infinity) return false;
+    const shown = Number(value.toFixed(this.mostDecimals));
+    return shown !== value && shown !== 0;
   }
 
   /** What a condition changes about a cell. */

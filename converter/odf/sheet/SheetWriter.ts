@@ -534,7 +534,9 @@ export class SheetWriter {
             isShown: child.get('office:display') === 'true',
           });
       const isFiller = !isValue && count > 1000;
-      const lines = cell.get('office:value-type') === 'string' ? cell.all('text:p') : [];
+      const valueType = cell.get('office:value-type');
+      const value = valueType === 'float' ? Number(cell.get('office:value')) || 0 : 0;
+      const lines = valueType === 'string' ? cell.all('text:p') : [];
       const script = scriptOf(lines[0]?.text ?? '');
       // Numbers have theirs in their look.
       const look = isValue ? this.pack.contentStyles.style('table-cell', own)?.node : undefined;
@@ -544,7 +546,7 @@ export class SheetWriter {
         const style = own ?? this.columnStyles[column] ?? 'Default';
         if (!isValue && style === (rowStyle ?? this.columnStyles[column] ?? 'Default')) continue;
         if (++this.cells > mostCells) break;
-        const format = this.formats.format(style, script, lines.length > 1, cell.get('office:value-type'));
+        const format = this.formats.format(style, script, lines.length > 1, valueType, value);
         const reference = `${columnName(column)}${number}`;
         element.add(this.cell(cell, reference, format));
         this.link(reference, link);

@@ -61,7 +61,10 @@ function withTexts(node: OdfElement, whole: string): string {
 
 function numberPart(node: OdfElement): string {
   const places = node.count('number:decimal-places', 0, 20, -1);
-  const least = node.count('number:min-decimal-places', 0, 20, Math.max(places, 0));
+  // An empty text in place of zeros leaves them out. No code can have another one there.
+  const inPlace = node.get('number:decimal-replacement');
+  const leasts = ['number:min-decimal-places', 'loext:min-decimal-places'].map((name) => node.count(name, 0, 20, -1));
+  const least = inPlace ? places : (leasts.find((count) => count >= 0) ?? (inPlace === '' ? 0 : places));
   const digits = node.count('number:min-integer-digits', 0, mostDigits, 1);
   const isGrouped = node.get('number:grouping') === 'true';
   if (places < 0 && digits === 1 && !isGrouped && !node.child('number:embedded-text')) return 'General';

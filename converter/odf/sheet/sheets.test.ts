@@ -211,6 +211,7 @@ it('follows names into other workbooks', () => {
 });
 
 const wholeNumber = '<number:number number:min-integer-digits="1" number:decimal-places="0"/>';
+const twoPlaces = (more: string): string => wholeNumber.replace('"0"/>', `"2" ${more}/>`);
 it.each([
   [
     '<number:number number:min-integer-digits="5"><number:embedded-text number:position="3">-</number:embedded-text></number:number>',
@@ -220,6 +221,9 @@ it.each([
     '<number:fill-character> </number:fill-character><number:number number:min-integer-digits="1" number:decimal-places="1"/>',
     '* 0.0',
   ],
+  [twoPlaces('number:decimal-replacement=""'), '0.##'],
+  [twoPlaces('loext:min-decimal-places="1"'), '0.0#'],
+  [twoPlaces('number:min-decimal-places="0" number:decimal-replacement="--"'), '0.00'],
   [`${wholeNumber}<number:text>%</number:text>`, '0&quot;%&quot;'],
   [`${wholeNumber}<number:text>% of all</number:text>`, '0%&quot; of all&quot;', 'percentage'],
   [`${wholeNumber}<number:text>,- €</number:text>`, '0&quot;,- €&quot;', 'currency'],
@@ -236,6 +240,25 @@ it.each([
   const styles = `<number:${kind}-style style:name="N" ${more}>${parts}</number:${kind}-style><style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>`;
   const cell = '<table:table-cell table:style-name="c" office:value-type="float" office:value="1"/>';
   expect(open(table('S', row(cell)), styles)('styles').replaceAll('\\', '')).toContain(`formatCode="${code}"`);
+});
+
+it('rounds numbers without a format as the document does, but never to nothing', () => {
+  const usual = (places: number): string =>
+    `<style:default-style style:family="table-cell"><style:table-cell-properties style:decimal-places="${places}"/></style:default-style>`;
+  const cells = row([34.789, 12, 0.5, 0.001].map(number).join(''));
+  const formatsWith = (places: number): string[] => {
+    const part = open(table('S', cells), usual(places));
+    const formats = [
+      ...part('styles')
+        .split('<cellXfs')[1]!
+        .matchAll(/<xf numFmtId="(\d+)"/g),
+    ].map(([, id]) => id!);
+    return [...part('worksheets/sheet1').matchAll(/<c r="\w+"(?: s="(\d+)")?/g)].map(
+      ([, at = 0]) => formats[Number(at)]!,
+    );
+  };
+  expect(formatsWith(2)).toEqual(['164', '0', '0', '0']);
+  expect(formatsWith(8)).toEqual(['0', '0', '0', '0']);
 });
 
 it('keeps what people tick, and charts within cells', () => {

@@ -19,6 +19,7 @@ import type { GroupedBy } from '../pivots/fields/fieldGroup.ts';
 import { isGroupedByHand } from '../pivots/fields/groupByHand.ts';
 import { type Grouping, groupingOf, kindOfField } from '../pivots/fields/groupField.ts';
 import { type PivotRule, rulesOf } from '../pivots/fields/pivotFilters.ts';
+import { noteReaders } from '../pivots/following/movedCells.ts';
 import { arrangedAgain } from '../pivots/layout/arrangeAgain.ts';
 import {
   arrange,
@@ -401,7 +402,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
    * where somebody else has changed the pivot tables at the same moment.
    */
   changePivots(
-    { changes, caches, error, skipped, lost = [] }: Refreshing,
+    { changes, caches, error, skipped, lost }: Refreshing,
     onDone: () => void = () => {},
     repeat: (() => Refreshing) | null = null,
   ): void {
@@ -409,13 +410,17 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     if (skipped) view.allows(skipped);
     if (!workbook || !view.allows(error) || changes.length === 0) return;
     const apply = (): void => {
+      // Who arranges a report sees what moves in it.
+      const findMoved = lost ? noteReaders(changes) : null;
       const isDone = view.edit(() => {
         applyAll(workbook, changes, caches);
         for (const { ws, range } of changes) if (ws === view.sheet) view.fitColumns(range, true);
         onDone();
       });
-      if (isDone && lost.length > 0)
+      if (isDone && lost?.length)
         this.sendEvent('kwe_onError', c_oKweError.ID.PivotFieldsGone, c_oKweError.Level.NoCritical, lost.join(', '));
+      const moved = isDone && findMoved?.();
+      if (moved && moved.length > 0) this.warnOfFormulas(c_oKweError.ID.PivotCellsMoved, moved);
       if (isDone && repeat) sheetHistory().Points[sheetHistory().Index]!.again = again;
       this.onSelection();
     };

@@ -33,6 +33,7 @@ import { c_oKweItemType } from './cache/itemTypes.ts';
 import { sourceOf } from './cache/readSource.ts';
 import { applyAll } from './changePivots.ts';
 import { fieldButtonsOf } from './fields/fieldButtons.ts';
+import { noteReaders } from './following/movedCells.ts';
 import { seriesOfPivot } from './following/pivotCharts.ts';
 import {
   arrange,
@@ -480,6 +481,23 @@ it('changes on a protected sheet only where people may change pivot tables', asy
     history.Undo();
     history.Undo();
   }
+});
+
+it('tells which formulas read other cells of a report that has grown', () => {
+  set({ rows: [who], values: [value()] });
+  expect(show()).toHaveLength(5);
+  const formulas = ['=B4*2', '=B7*0.2', '=SUM(B4:B6)', '=SUM(B:B)', '=A3', '=GETPIVOTDATA("Sum",A3)'];
+  for (const [at, formula] of formulas.entries()) typeInto(report, `E${at + 1}`, formula);
+  const moved = (): string[] => {
+    const refreshing = refreshPivots(workbook, [pivot()]);
+    const find = noteReaders(refreshing.changes);
+    apply(refreshing);
+    return find().map(({ range }) => range.getName());
+  };
+  typeInto(data, 'C2', '5');
+  expect(moved()).toEqual([]);
+  typeInto(data, 'B6', 'Dan');
+  expect(moved().sort()).toEqual(['E2', 'E3']);
 });
 
 it('refreshes as one step, and keeps formats with what they are for', () => {

@@ -84,7 +84,7 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
       this.awaitedCopy = null;
       this.readyCopy = null;
       const kinds = formats.Text | formats.Html | formats.Internal | formats.Image;
-      this.Api.kwe_CheckCopy({ pushData, pushLater }, kinds);
+      this.Api.kwe_CheckCopy({ bCut: isCut, pushData, pushLater }, kinds);
       if (isLate) {
         // Nothing of it goes before it is pasted.
         if (isCut) this.cutSelection();

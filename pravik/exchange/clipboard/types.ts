@@ -4,6 +4,8 @@ import type { PasteProcessor } from './PasteProcessor.ts';
 
 /** Takes the data of a copy, one kind after the other. */
 export interface CopySink {
+  /** What is copied goes from where it is. */
+  readonly bCut?: boolean;
   pushData(kind: number, value: CopiedValue): void;
   /** Takes data that is still being made; null where somebody stops that. What was pushed before stands for it meanwhile. */
   pushLater?(copy: Promise<LateCopy | null>): void;

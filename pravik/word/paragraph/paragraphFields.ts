@@ -96,9 +96,10 @@ export const paragraphFields = methodsOf<Paragraph>()({
    * Nobody sees where a field begins and ends: who has selected all that it shows means the field. What takes its place would
    * go when it is brought up to date. The text of a link or of a form's field can be another one.
    *
-   * Text that is copied takes references along, while those that are selected alone give their words.
+   * Text that is copied takes references along, while those that are selected alone give their words. What is taken to another
+   * place stays what it was there: only what people write into forms is no more than words.
    */
-  selectWholeFields(isCopied = false): void {
+  selectWholeFields(use: 'replaced' | 'copied' | 'taken' = 'replaced'): void {
     if (!this.Selection.Use) return;
     let [start, end] = this.getSelectedRange();
     if (this.isSamePlace(start, end)) return;
@@ -107,14 +108,15 @@ export const paragraphFields = methodsOf<Paragraph>()({
     const [before, behind] = [this.GetPrevRunElement(start), this.GetNextRunElement(end)];
     for (const char of [before, behind]) {
       const field = char?.IsFieldChar() ? (char as ParaFieldChar).GetComplexField() : null;
-      if (!field?.IsValid() || field.BeginChar!.ffData || field.CheckType(fieldtype_HYPERLINK)) continue;
+      if (!field?.IsValid() || field.BeginChar!.ffData) continue;
+      if (use !== 'taken' && field.CheckType(fieldtype_HYPERLINK)) continue;
       const [first, last] = [placeOfChar(field.BeginChar, false), placeOfChar(field.EndChar, true)];
       if (first?.paragraph !== this || last?.paragraph !== this) continue;
       const hasStart = before === field.SeparateChar || first.path.Compare(start) >= 0;
       const hasEnd = behind === field.EndChar || last.path.Compare(end) <= 0;
       if (!hasStart || !hasEnd) continue;
       const isAlone = before === field.SeparateChar && behind === field.EndChar;
-      if (isCopied && (isAlone || !references.some((type) => field.CheckType(type)))) continue;
+      if (use === 'copied' && (isAlone || !references.some((type) => field.CheckType(type)))) continue;
       if (first.path.Compare(start) < 0) start = first.path;
       if (last.path.Compare(end) > 0) end = last.path;
       if (isBack) this.selectRange(end, start);

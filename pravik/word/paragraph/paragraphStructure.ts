@@ -60,7 +60,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
 
   /** The copy has the paragraph's own formatting, even of a few letters: it shows where they begin a paragraph. */
   GetSelectedContent(selected: CSelectedContent): void {
-    this.selectWholeFields(true);
+    this.selectWholeFields('copied');
     const copy = this.createLike(null);
     copy.Pr = this.Pr.Copy(!selected.IsTrackRevisions());
     copy.setMarkTextPr(this.TextPr.Value);

@@ -17,11 +17,9 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
-import { type CTablePage, CTableRowsInfo, type HeaderPage } from './tableRecords.ts';
+import { type CTablePage, CTableRowsInfo, endless, type HeaderPage } from './tableRecords.ts';
 
 const near = 0.001;
-/** More than any page is high: text that must not break. */
-const endless = 20_000;
 /** How often vertical text gets a longer frame before it stays as it is. */
 const mostTries = 6;
 /** Vertical text within vertical text within such text keeps the frame that it got first: each level would double the work. */
@@ -287,7 +285,10 @@ export class TablePageLayout {
     for (const cell of row.Content) {
       const laid = this.beginCell(cell, row, index, info, isFirst, top + topDy + margins.top);
       if (!laid) continue;
-      if (!cell.IsVerticalText()) this.layText(laid, isExact || isHidden ? endless : end - margins.bottom);
+      // Exact heights cut a text off where its last row ends; one that goes on on the next page breaks here.
+      const isCut =
+        isHidden || (isExact && (laid.lastRow === index || table.fitsExactly(index, laid.lastRow, top, end)));
+      if (!cell.IsVerticalText()) this.layText(laid, isCut ? endless : end - margins.bottom);
       // Vertical text waits for the height of the row: the next cell must know already which fields go on in it.
       else
         for (const text of cell.Content.GetAllParagraphs({ All: true, Shapes: false }))
@@ -387,11 +388,11 @@ export class TablePageLayout {
     const { Content: content, Metrics } = cell;
     if (contentPage > 0 && contentPage >= cell.PagesCount) return;
     // Later pages of the text have the frame that the table gives them.
-    const end = contentPage === 0 ? given : this.record.YLimit - this.record.FootnotesH;
+    const end = contentPage === 0 || given === endless ? given : this.record.YLimit - this.record.FootnotesH;
+    content.ClipInfo = content.ClipInfo.slice(0, contentPage);
     if (contentPage === 0) {
       const { X } = this.record;
       cell.Temp.Y_VAlign_offset = [];
-      content.ClipInfo = [];
       content.Set_StartPage(this.page);
       content.Reset(X + Metrics.X_content_start, top, X + Metrics.X_content_end, end);
       if (cell.fitsText())
@@ -453,11 +454,24 @@ export class TablePageLayout {
     return lines;
   }
 
-  /** Moves the text to where the cell wants it, now that its height is known. */
+  /** Ends the text of a cell, now that its height is known. */
   private alignText(laid: LaidCell, end: number, clipBottom: number | null): void {
     const { cell, contentPage, top, bottom, isOpen } = laid;
     const { Content: content, Temp, Metrics } = cell;
-    if (contentPage > 0 || isOpen) return;
+    if (contentPage === 0 && !isOpen) this.moveText(laid, end);
+    Temp.UseClip = clipBottom !== null && !cell.IsVerticalText() && bottom > clipBottom;
+    if (!Temp.UseClip) return;
+    const { X } = this.record;
+    Temp.ClipTop = top;
+    Temp.ClipBottom = clipBottom!;
+    const [X0, X1] = [X + Metrics.X_cell_start, X + Metrics.X_cell_end];
+    content.ClipInfo[contentPage] = { X0, X1, Y0: top, Y1: clipBottom! };
+  }
+
+  /** Moves the text to where the cell wants it. */
+  private moveText(laid: LaidCell, end: number): void {
+    const { cell, top, bottom } = laid;
+    const { Content: content, Temp, Metrics } = cell;
     const isTurned = cell.IsVerticalText();
     const moved = Temp.Y_VAlign_offset[0] ?? 0;
     if (moved && !isTurned) content.Shift(0, 0, -moved);
@@ -467,12 +481,6 @@ export class TablePageLayout {
     if (isTurned) free = Metrics.X_content_end - Metrics.X_content_start - this.layTurned(laid, Math.max(1, end - top));
     Temp.Y_VAlign_offset = [Math.max(0, free) * share];
     if (free > 0 && share > 0) content.Shift(0, 0, free * share);
-    Temp.UseClip = clipBottom !== null && !isTurned && bottom > clipBottom;
-    if (!Temp.UseClip) return;
-    const { X } = this.record;
-    Temp.ClipTop = top;
-    Temp.ClipBottom = clipBottom!;
-    content.ClipInfo[0] = { X0: X + Metrics.X_cell_start, X1: X + Metrics.X_cell_end, Y0: top, Y1: clipBottom! };
   }
 
   // The end of the page

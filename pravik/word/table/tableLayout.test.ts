@@ -117,6 +117,21 @@ test('the text of a merged cell goes on with its rows, and makes the last one hi
   expect([first!.GetAbsolutePage(0), text.Content[4]!.GetAbsolutePage(0)]).toEqual([0, 1]);
 });
 
+test('the text of a merged cell goes on on the next page over rows of exact heights, and is cut off where they end', () => {
+  const exact: Change = (made) => {
+    for (const row of made.Content) row.Set_Height(5, linerule_Exact);
+  };
+  const made = layOut(4, [[`${five}\n${five}`, 'b'], ...Array.from({ length: 3 }, () => ['^', 'b']), one], exact);
+  expect(rowsOf(made)).toEqual(['0: 5.0 7.2', '2: 5.0 5.0 5.0']);
+  const text = made.Content[0]!.Content[0]!.Content;
+  expect(text.Pages.map(({ Pos, EndPos }) => [Pos, EndPos])).toEqual([
+    [0, 3],
+    [3, 9],
+  ]);
+  const top = made.Pages[1]!.Y;
+  expect(text.ClipInfo[1]).toMatchObject({ Y0: top, Y1: top + 10 });
+});
+
 test('a page that is laid out again gives the same rows', () => {
   const made = layOut(4, [one, [five, 'b'], one, [five, five], one]);
   const rows = rowsOf(made);

@@ -1,8 +1,9 @@
-import { c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweVAnchor, linerule_Exact } from '../../common/base/codes/textFormatting.ts';
 import { g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
+import { edgeRoom } from '../paragraph/layout/edgeRoom.ts';
 import {
   recalcresult_CurPage,
   recalcresult_NextElement,
@@ -12,7 +13,7 @@ import {
 import type { CTable } from './CTable.ts';
 import type { CTableRow, RowLayout } from './CTableRow.ts';
 import { TablePageLayout } from './TablePageLayout.ts';
-import { type ByPage, CTablePage, CTableRowsInfo, type HeaderPage, newHeaderInfo } from './tableRecords.ts';
+import { type ByPage, CTablePage, CTableRowsInfo, endless, type HeaderPage, newHeaderInfo } from './tableRecords.ts';
 
 const savedFields = [
   'TableSumGrid',
@@ -293,13 +294,21 @@ export const tablePages = methodsOf<CTable>()({
     if (spacing !== null)
       Y += (this.Get_TableBorders().Top?.GetWidth() ?? 0) + this.spacingAbove(spacing, page, isUnderHeader);
     const { X_content_start, X_content_end } = cell.Metrics;
+    // The frame of a later page may know of its notes already.
+    const end = Math.min(frame.YLimit, record.YLimit - record.FootnotesH);
     return {
       X: record.X + X_content_start,
       XLimit: record.X + X_content_end,
       Y: Y + MaxTopBorder + cell.GetMargins().Top.W,
-      // The frame of a later page may know of its notes already.
-      YLimit: Math.min(frame.YLimit, record.YLimit - record.FootnotesH),
+      YLimit: this.fitsExactly(record.FirstRow, lastIndex, Y, end) ? endless : end,
       MaxTopBorder,
     };
+  },
+
+  /** Rows that stand on one page, each with an exact height: what they share is cut off there. */
+  fitsExactly(first: number, last: number, top: number, end: number): boolean {
+    const heights = this.Content.slice(first, last + 1).map((row) => row.Get_Height());
+    const isExact = heights.length > 0 && heights.every(({ HRule, Value }) => HRule === linerule_Exact && Value > 0);
+    return isExact && heights.reduce((sum, { Value }) => sum + Value, top) <= end + edgeRoom;
   },
 });

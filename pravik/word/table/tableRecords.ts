@@ -177,6 +177,9 @@ export const newCellBorders = (): CellBorders => ({
   MaxRight: 0,
 });
 
+/** More than any page is high: text that must not break. */
+export const endless = 20_000;
+
 /** The frames of a cell and of its text on the page that is laid out or drawn. */
 export const newCellFrames = () => ({
   Y: 0,

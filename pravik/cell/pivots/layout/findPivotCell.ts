@@ -13,6 +13,19 @@ type Test = (field: string, label: Label) => boolean | undefined;
 const { Data, Grand, Blank } = c_oKweItemType;
 const partsOfYear: readonly GroupedBy[] = ['days', 'months', 'quarters'];
 
+/** The labels of each line of a report, from the outermost; lines that sum up have those of the line before. */
+export function labelPaths<T extends Label>(
+  items: readonly AxisItem[],
+  labelAt: (line: number, level: number) => T,
+): readonly (readonly T[])[] {
+  let labels: readonly T[] = [];
+  return items.map(({ t, r, x }, line) => {
+    // The label of a subtotal has more words than that of its items.
+    if (t === Data) labels = [...labels.slice(0, r), ...x.map((_, at) => labelAt(line, r + at))];
+    return labels;
+  });
+}
+
 /** The lines of a report that show just the wanted fields of their axis, with how many these are. */
 function matching(
   items: readonly AxisItem[],
@@ -21,10 +34,9 @@ function matching(
   labelAt: (line: number, level: number) => Label,
   test: (field: number, label: Label) => boolean | undefined,
 ): { line: number; fields: number }[] {
-  let labels: Label[] = [];
+  const paths = labelPaths(items, labelAt);
   return items.flatMap(({ t, r, i, x }, line) => {
-    // The label of a subtotal has more words than that of its items.
-    if (t === Data) labels = [...labels.slice(0, r), ...x.map((_, at) => labelAt(line, r + at))];
+    const labels = paths[line]!;
     if (t === Blank || (axis.includes(dataPlace) && i !== data)) return [];
     const shown = t === Grand ? 0 : r + x.length;
     let fields = 0;

@@ -98,6 +98,8 @@ export const c_oKweError = {
     NotTracked: 59,
     /** References tell the number of a paragraph or a caption that has gone. They keep it. */
     NumberGone: 60,
+    /** A pivot table has more lines than before, or fewer: formulas that name its cells read others now. */
+    PivotCellsMoved: 61,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -266,6 +266,19 @@ describe('what people type is what the document gets', () => {
     expect(api.text).toBe(text);
   });
 
+  test.each<[string, Step[], string]>([
+    ['a proposed word', [{ add: 'new ' }, { add: 'x' }], 'a new xone'],
+    ['one that was composed', [...compose('n', 'new '), { add: 'x' }], 'a new xone'],
+    ['a typed word and its space', [{ add: 'new' }, { add: ' ' }], 'a new  one'],
+  ])('%s before a space', (_name, steps, text) => {
+    KweBrowser.isAndroid = true;
+    const { api, context, type } = editor('a  one');
+    api.cursor = 2;
+    context.checkText();
+    type(steps);
+    expect(api.text).toBe(text);
+  });
+
   test('swiped words, a suggestion that replaces one, and Enter without a key', () => {
     KweBrowser.isAndroid = true;
     const { api, type } = editor();

@@ -25,6 +25,7 @@ const guard = (): string => (KweBrowser.isAndroid ? '\n' : '');
 
 const restOfWord = /^[\p{L}\p{M}\p{N}'\u2019]*/u;
 const endsInWord = /[\p{L}\p{M}\p{N}]$/u;
+const endsBehindWord = /[\p{L}\p{M}\p{N}] $/u;
 
 const isMobile = (): boolean => KweBrowser.isAndroid || KweBrowser.isSafariMobile;
 
@@ -247,8 +248,12 @@ export const typing = methodsOf<CTextInput2>()({
       (isWaiting = this.checkTextInput(codes, codesRemove));
     if (this.InterfaceEnableKeyEvents) this.takeInput(enter);
     this.IsComposition = false;
+    const composed = this.isCompositionShown ? this.Text.slice(this.TextBeforeComposition.length) : '';
     // What still waits for its fonts is the text that was composed: it belongs to the same step.
-    if (!isWaiting) this.endShownComposition();
+    if (!isWaiting) {
+      this.endShownComposition();
+      this.joinSpaces(composed);
+    }
     if (!this.InterfaceEnableKeyEvents) this.dropInput();
     else if (this.TextAfterCursor) this.onSelectionChange();
   },
@@ -326,7 +331,20 @@ export const typing = methodsOf<CTextInput2>()({
     const before = field.before + field.after.slice(0, field.after.length - this.TextAfterCursor.length);
     const same = commonLength(text, before);
     if (same === text.length && same === before.length) return;
-    if (!enter(codePointsOf(before.slice(same)), codePointsOf(text.slice(same)))) this.Text = before;
+    const entered = before.slice(same);
+    if (enter(codePointsOf(entered), codePointsOf(text.slice(same)))) return;
+    this.Text = before;
+    this.joinSpaces(entered);
+  },
+
+  /**
+   * Keyboards put a space behind a word that they have proposed. Where one stands there already, as behind a word that was
+   * typed over, the cursor goes behind that instead.
+   */
+  joinSpaces(entered: string): void {
+    if (!isMobile() || !endsBehindWord.test(entered) || this.Api.getTextAfterCursor(1) !== ' ') return;
+    this.Api.CorrectEnterText(codePointsOf(' '), []);
+    this.Api.moveCursorBy(1);
   },
 
   /** What the document could not take is gone: else each further key would bring it again, and fail with it. */

@@ -76,7 +76,7 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
   // What the clipboard calls
 
   /** What is selected: drawings, unless the cursor is in the text of one, or text. */
-  getCopier(): Copier | null {
+  getCopier(isCut = false): Copier | null {
     const document = this.logicDocument;
     const controller = document?.getGraphicController(document.CurPage);
     if (document && controller?.hasDrawings())
@@ -84,13 +84,14 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
         ? new CopyProcessor(document, contentOfDrawings(controller.getSelectedArray(), document), true)
         : new SlideDrawingsCopier(document, controller);
     if (!document?.IsSelectionUse() || document.IsSelectionEmpty()) return null;
+    if (isCut) document.selectTakenFields();
     const copier = new CopyProcessor(document);
     return copier.isEmpty ? null : copier;
   },
 
   kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
     const { logicDocument: document } = this;
-    const copier = this.getCopier();
+    const copier = this.getCopier(sink.bCut);
     this.removeCopied = copier && (() => copier.remove());
     if (!document || !copier) return false;
     const data = giveCopy(copier, sink, kinds);

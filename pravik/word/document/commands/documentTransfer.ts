@@ -42,6 +42,12 @@ export const documentTransfer = methodsOf<CDocument>()({
     return this.GetSelectedContent(selected);
   },
 
+  /** What is selected goes elsewhere: fields go with what they show. */
+  selectTakenFields(): void {
+    for (const paragraph of this.getTargetContent().GetAllParagraphs({ Selected: true }))
+      paragraph.selectWholeFields('taken');
+  },
+
   /** Takes out selected text that goes elsewhere. The break that set its pages apart from those before them goes along. */
   removeTaken(): void {
     const { SectionsInfo: sections } = this;

@@ -7,6 +7,9 @@ import { doc, p } from '../../../../tests/wordDocument.ts';
 import { para_Bookmark, para_RevisionMove } from '../../../common/base/codes/paraItems.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import type { CopyProcessor } from '../../../exchange/clipboard/CopyProcessor.ts';
+import { clipboardApi } from '../../api/insertion/clipboardApi.ts';
+import type { kwe_docs_api } from '../../api/kwe_docs_api.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -155,6 +158,35 @@ test.each([
     document.AcceptAllRevisionChanges();
     expect(textsOf(document.Content[0] as CTable)).toEqual(expected);
   }
+});
+
+test.each(['REF here', 'DATE', 'SEQ Figure', 'HYPERLINK "http://a.example/"'])('a field is moved alone: %s', (code) => {
+  const mark = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = `${mark('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${mark('separate')}${run('12')}${mark('end')}`;
+  const document = openDocument(`<w:p>${run('ab')}${field}${run('c')}</w:p>${text('xy')}`);
+  setHistory(new CHistory(document));
+  document.RecalculateAllAtOnce(true);
+  const select = (): void => {
+    document.MoveCursorToStartPos(false);
+    for (let step = 0; step < 4; step++) document.MoveCursorRight();
+    for (let step = 0; step < 2; step++) document.MoveCursorLeft(true);
+  };
+  select();
+  const cut = clipboardApi.getCopier.call({ logicDocument: document } as kwe_docs_api, true) as CopyProcessor;
+  let marks = 0;
+  cut.selected.Elements[0]!.Element.CheckRunContent(({ Content }) => {
+    marks += Content.filter((element) => element.IsFieldChar()).length;
+    return false;
+  });
+  expect(marks).toBe(3);
+  select();
+  expect(drop(document, 1, 1)).toBe(true);
+  document.RecalculateAllAtOnce(true);
+  const found = paragraphs(document).map((one) => [
+    one.GetText({ ParaSeparator: '' }),
+    ...one.GetAllFields().map((each) => each.GetInstructionLine()),
+  ]);
+  expect(found).toEqual([['abc'], ['x12y', code]]);
 });
 
 test('a bookmark goes along with text that is dragged', () => {

@@ -68,6 +68,7 @@ export const textDrag = methodsOf<CDocument>()({
 
   /** Moves the selected text to another place, or copies it there. */
   dropSelectedText(place: NearPosition, isCopied: boolean): boolean {
+    if (!isCopied) this.selectTakenFields();
     const selected = this.GetSelectedContent();
     if (
       this.onTarget('CheckPosInSelection', 0, 0, 0, place) ||

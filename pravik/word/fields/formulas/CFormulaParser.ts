@@ -186,8 +186,8 @@ export class CFormulaParser {
     const literal = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
     const [separator, decimal] = [literal(this.listSeparator), literal(this.decimal)];
     const token = new RegExp(
-      // A semicolon can't mean anything else, and many people have no other.
-      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():;])`,
+      // A semicolon can't mean anything else, and many people have no other. Behind a cell, a comma can't either.
+      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():;,])`,
       'uy',
     );
     const tokens: string[] = [];
@@ -315,7 +315,7 @@ export class CFormulaParser {
     const values: Node[] = [];
     while (!this.take(')')) {
       values.push(this.comparison());
-      if (!this.take(this.listSeparator, ';') && this.tokens[this.at] !== ')')
+      if (!this.take(this.listSeparator, ';', ',') && this.tokens[this.at] !== ')')
         fail('syntax', this.tokens[this.at] ?? ')');
     }
     const run = Object.hasOwn(functions, name) ? functions[name]! : fail('syntax', name);

@@ -37,6 +37,7 @@ it.each([
 
 it('writes fractions and lists as the user does', () => {
   expect(result('SUM(1,5;2)', ';', ',')).toBe('3,5');
+  expect(result('SUM(TRUE,TRUE;1,5)', ';', ',')).toBe('3,5');
 });
 
 it.each([

@@ -41,6 +41,8 @@ const t = texts('SSE.Controllers.Main', {
     'The pivot table can’t be worked out here: its source isn’t in this workbook, is empty, or it uses something unknown. It stays as it is.',
   errorPivotFields:
     'No column of the source is called so any more, and the pivot table is without it: {0}. If you have renamed the column, add it to the pivot table again.',
+  errorPivotMoved:
+    'The pivot table has other rows or columns than before, so that these formulas read other cells of it: {0}. Check what they are meant to read.',
   errorPivotColumn: 'Each column of the source needs a name in the first row.',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
@@ -61,6 +63,7 @@ const {
 } = c_oKweError.ID;
 const {
   LockedCellPivot,
+  PivotCellsMoved,
   PivotFieldsGone,
   PivotOverlap,
   PivotSource,
@@ -97,6 +100,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',
   [PivotFieldsGone]: 'errorPivotFields',
+  [PivotCellsMoved]: 'errorPivotMoved',
   [PivotOverlap]: 'errorPivotPlace',
   [PivotSource]: 'errorPivotSource',
   [PivotWithoutColumnName]: 'errorPivotColumn',
