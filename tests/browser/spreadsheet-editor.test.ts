@@ -876,6 +876,28 @@ test('files wait for a protection whose password is still worked out', async () 
   expect(found).toEqual([true, true]);
 });
 
+test('the side of a frozen column makes that one wider, not the one that is scrolled below it', async () => {
+  const pane = '<sheetViews><sheetView workbookViewId="0"><pane xSplit="1" state="frozen"/></sheetView></sheetViews>';
+  const { page, frame, errors } = await open(desktop, `${pane}${fruit}`);
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const side = grid.x + 30 + columnWidth;
+  const edges = (): Promise<(number | null)[]> =>
+    frame.evaluate(() => [1, 4].map((index) => (window as unknown as Editor).editor.view.edgeOnAxis(false, index)));
+  // By a part of a column, and by whole ones.
+  for (const distance of [columnWidth + 30, columnWidth - 30]) {
+    await frame.evaluate((x) => (window as unknown as Editor).editor.view.scrollCells(x, 0), distance);
+    const [first, other] = await edges();
+    await page.mouse.move(side + 1, grid.y + 10);
+    await page.mouse.down();
+    await page.mouse.move(side + 41, grid.y + 10, { steps: 4 });
+    await page.mouse.up();
+    await expect.poll(edges).toEqual([first! + 40, other! + 40]);
+    await page.keyboard.press('Control+Z');
+    await expect.poll(edges).toEqual([first, other]);
+  }
+  expect(errors).toEqual([]);
+});
+
 test('hidden rows below frozen ones are seen once they come back, here and where the saved file is opened', async () => {
   const { page, errors } = await browser.reopen('about:blank', desktop);
   const pane = '<pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/>';

@@ -276,9 +276,9 @@ function* copyCells(
   const draft = workbook.createDraft(copy);
   const ranges = [cells].flat();
   const range = ranges.reduce((all, one) => all.union(one));
-  const rows = closeUp(
-    ranges.flatMap((one) => partsShown(sheet, one)).map(({ r1: start, r2: stop }) => ({ start, stop })),
-  );
+  const shown = ranges.flatMap((one) => partsShown(sheet, one));
+  // Where a filter hides all of them, just these are meant: the cursor stays in its row.
+  const rows = closeUp((shown.length > 0 ? shown : ranges).map(({ r1: start, r2: stop }) => ({ start, stop })));
   const cols = closeUp(ranges.map(({ c1, c2 }) => ({ start: c1, stop: c2 })));
   const isPart = rangeTypeOf(range) === c_oRangeType.Range;
   const hasGaps = rows.length > 1 || cols.length > 1;

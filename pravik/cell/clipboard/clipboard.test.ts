@@ -224,6 +224,21 @@ test('rows that a filter hides are not written over', () => {
 });
 
 test.each([
+  ['A2:A5', ['B1 3', 'B2 5']],
+  ['A2', ['B1 2']],
+])('of %s, a copy has what a filter shows, or all where it shows nothing', (from, expected) => {
+  const ws = openFiltered();
+  const block = readBlock(copyBlock(ws, ws.getRange2(from)!.bbox).write())!;
+  const target = makeWorkbook({ B1: 'old' }).ws;
+  pasteBlocks(
+    placeBlocks(block, target, new Range(1, 0, 1, 0), pastedParts.everything),
+    target,
+    pastedParts.everything,
+  );
+  expect(dumpSheet(target).filter((line) => /^[A-Z]\d/.test(line))).toEqual(expected);
+});
+
+test.each([
   ['A3:A5', 'B2', false, 'A1 1, A2 2, B3 3, A4 4, B5 5'],
   ['A2:A5', 'A4', false, 'A1 1, A2 2, A4 4, A5 3, A6 5'],
   ['A3:A6', 'A1', false, 'A1 3, A2 2, A3 5, A4 4'],

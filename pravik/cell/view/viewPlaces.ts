@@ -26,11 +26,22 @@ const frameGrip = 3;
 /** Of the view, what stands still may take so much. */
 const frozenShare = 0.7;
 
-function edgeAt(axis: AxisMap, position: number, index: number, reach: number): number | null {
+/** The row or column whose end is seen so near a place of a pane, which begins with `from` behind so many frozen ones. */
+function edgeAt(
+  axis: AxisMap,
+  position: number,
+  index: number,
+  reach: number,
+  { from, frozen }: { from: number; frozen: number },
+): number | null {
   // The middle is for selecting.
   const grip = Math.min(reach, axis.sizeOf(index) / 3);
-  if (axis.startOf(index + 1) - position <= grip) return index;
-  return index > 0 && position - axis.startOf(index) <= grip ? index - 1 : null;
+  const [start, end] = [axis.startOf(index), axis.startOf(index + 1)];
+  // Where the pane has scrolled, the last frozen one ends at its side: what ends there below it is out of sight.
+  const isBelow = (place: number): boolean => from > axis.startOf(frozen) && place < from + 1;
+  if (end - position <= grip && !isBelow(end)) return index;
+  const before = (isBelow(start) ? frozen : index) - 1;
+  return before >= 0 && position - Math.max(start, from) <= grip ? before : null;
 }
 
 /** A part of the sheet on the screen: the frozen rows and columns stand still, the others scroll. */
@@ -231,7 +242,10 @@ export const viewPlaces = methodsOf<WorkbookView>()({
       return { area, range: this.wholeOf(cell, nearest), edge: null };
     }
     const grip = (point.pointerType === 'touch' ? fingerGrip : mouseGrip) / zoom;
-    const edge = isOnColumns ? edgeAt(columns, atX, column, grip) : edgeAt(rows, atY, row, grip);
+    const { col, row: frozenRows } = this.frozen;
+    const edge = isOnColumns
+      ? edgeAt(columns, atX, column, grip, { from: pane.x, frozen: col })
+      : edgeAt(rows, atY, row, grip, { from: pane.y, frozen: frozenRows });
     return { area, range: this.wholeOf(new Range(column, row, column, row), area), edge };
   },
 

@@ -102,7 +102,9 @@ export const insertion = methodsOf<PasteProcessor>()({
       if (isDrawing && selected.HaveShape() && document.targetContent?.IsDrawingShape())
         document.enterDrawingText(null);
       const known = isDrawing ? new Set(document.GetCurrentParagraph(true)?.GetAllDrawingObjects()) : null;
+      const fields = document.FormsManager.getFormsInDocument();
       if (!this.InsertInPlace(selected)) return;
+      document.FormsManager.tellShared(fields);
       this._specialPasteSetShowOptions(selected);
       const paragraph = document.GetCurrentParagraph(true);
       if (!known || !paragraph) return;

@@ -8,13 +8,15 @@ import '../../word/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   c_oKweNumberingLevel as levels,
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweDropCap, reviewtype_Remove, tab_Right } from '../../common/base/codes/textFormatting.ts';
-import { History } from '../../common/base/globals.ts';
+import { History, setEditor } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
@@ -25,7 +27,10 @@ import type { CHistory } from '../../common/history/CHistory.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import { CParagraphBookmark } from '../../word/annotations/CParagraphBookmark.ts';
 import { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
+import { CInlineLevelSdt } from '../../word/controls/CInlineLevelSdt.ts';
+import { CSdtCheckBoxPr } from '../../word/controls/sdtRecords.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { CSdtFormPr } from '../../word/forms/formRecords.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -216,6 +221,36 @@ test.each(['a[b]c', '[ab/cd]'])('a control around %s takes its own placeholder a
   const target = withStyles(documentOf('^x'));
   paste(target).pasteDocumentData(payload(source));
   expect(target.GetAllContentControls().map((control) => control.GetPlaceholderText())).toEqual(['Say who']);
+});
+
+test.each([
+  [['box'], 'box', true],
+  [['box'], 'other', false],
+  [[], 'box', false],
+])('who pastes a field next to %j hears whether %s is filled in together with them', (keys, key, isShared) => {
+  const withFields = (fields: readonly string[]): CDocument => {
+    const document = withStyles(documentOf('^'));
+    for (const Key of fields) {
+      const form = new CInlineLevelSdt();
+      paragraphs(document)[0]!.AddToContent(0, form);
+      form.AddToContent(0, paragraphs(document)[0]!.createRun());
+      form.SetFormPr(Object.assign(new CSdtFormPr(), { Key }));
+      form.SetCheckBoxPr(new CSdtCheckBoxPr());
+      form.SetCheckBoxChecked(true);
+    }
+    return document;
+  };
+  const source = withFields([key]);
+  source.SelectAll();
+  const bytes = payload(source);
+  const target = withFields(keys);
+  const told: unknown[] = [];
+  const sendEvent = (_name: string, notice: unknown): void => void told.push(notice);
+  setEditor({ sendEvent } as unknown as EditorApi);
+  paste(target).pasteDocumentData(bytes);
+  setEditor(null);
+  expect(target.FormsManager.GetAllForms()).toHaveLength(keys.length + 1);
+  expect(told.includes(c_oKweError.ID.FieldsShared)).toBe(isShared);
 });
 
 test('bookmarks stay around the text that they had', () => {

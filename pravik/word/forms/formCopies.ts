@@ -1,4 +1,5 @@
-import { History } from '../../common/base/globals.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { putPicture } from '../controls/pictureContent.ts';
@@ -29,6 +30,14 @@ export const formCopies = methodsOf<CFormsManager>()({
     const user = this.GetUserMasterByForm(form);
     const all = group === undefined ? this.GetAllFormsByKey(form.GetFormKey() ?? '') : this.GetRadioButtons(group);
     return all.filter((one) => one !== form && this.GetUserMasterByForm(one) === user);
+  },
+
+  /** Says when what has come into the text is filled in together with what was there before. */
+  tellShared(before: readonly CInlineLevelSdt[]): void {
+    const known = new Set(before);
+    const added = this.getFormsInDocument().filter((form) => !known.has(form));
+    if (added.some((form) => this.getFollowers(form).some((one) => known.has(one))))
+      editor?.sendEvent('kwe_onError', c_oKweError.ID.FieldsShared, c_oKweError.Level.NoCritical);
   },
 
   OnChange(form: CInlineLevelSdt | null | undefined): void {

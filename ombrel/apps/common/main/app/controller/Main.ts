@@ -47,6 +47,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.PictureStaysBehind]: 'errorPictureAddress',
   [c_oKweError.ID.NotTracked]: 'warnNotTracked',
   [c_oKweError.ID.NumberGone]: 'warnNumberGone',
+  [c_oKweError.ID.FieldsShared]: 'warnFieldsShared',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
