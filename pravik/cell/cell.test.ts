@@ -65,10 +65,10 @@ it.each([
   expect(cell.getValueWithoutFormat()).toBe(String(number));
 });
 
-it('takes a fraction for a number where the cell has fractions', () => {
+it.each(['# ?/?', '#\\ ?/4'])('takes a fraction for a number where the cell has fractions as %s', (format) => {
   const { ws } = makeWorkbook();
   const cell = ws.getRange2('A1')!;
-  cell.setNumFormat('# ?/?');
+  cell.setNumFormat(format);
   cell.setValue('-3/4');
   expect(cell.getValueWithoutFormat()).toBe('-0.75');
 });
@@ -88,6 +88,8 @@ it.each([
   ['0.00E+00', '10:30', '10:30'],
   ['0.00%', '12%', '12.00%'],
   ['0.00%', '12', '1200.00%'],
+  ['0.0%_);\\(0.0%\\)', '12%', '12.0% '],
+  ['0.0%_);\\(0.0%\\)', '1/5/2026', '1/5/2026'],
   ['yyyy-mm', '1/5/2026', '2026-01'],
   ['mmm-yy', '7:45', '7:45'],
   ['h:mm', '1/5/2026', '1/5/2026'],

@@ -494,6 +494,7 @@ describe('typed formulas', () => {
     ['TEXT(1234,5;"#.##0,00")', '1.234,50'],
     ['TEXT(1234,5;"#,##0.00")', '1.234,50'],
     ['TEXT(43952;"TT.MM.JJJJ")', '01.05.2020'],
+    ['TEXT(A1;"Standard")', '1,5'],
     ['IMSUM("1+2i";A1)', '2.5+2i'],
     ['DOLLAR(-1234,5;1)', '-1.234,5 €'],
   ])('=%s is %s where a comma stands within numbers', (formula, expected) => {

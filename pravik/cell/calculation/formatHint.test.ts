@@ -165,6 +165,11 @@ test.each([
   // A price for each square metre, and a whole one.
   ['=D1*2', '25.00 €/m²'],
   ['=D1*D2', '1000'],
+  ['=D1*D3', '1000'],
+  ['=SUMPRODUCT(D3:D3,D1:D1)', '1000'],
+  // Quarters and eighths, and numbers with powers of ten.
+  ['=D4+D5', ' 2/4'],
+  ['=D6*D6', '4.00E+06'],
   ['=D1+D2', '92.5'],
   // What is looked up among unlike numbers may be any of them.
   ['=INDEX(B1:B8,MATCH(12,B1:B8,0))', '12'],
@@ -194,11 +199,15 @@ test.each([
       C6: '2',
       D1: '12.5',
       D2: '80',
+      D3: '80',
+      D4: '0.25',
+      D5: '0.25',
+      D6: '2000',
     },
   });
   const codes = {
     ...{ 'A1:B2': bracketed, B3: '0.0%', B4: '0.0%_);[Red]\\(0.0%\\)', B5: '0', B6: '0.0', B7: '#,##0.00' },
-    ...{ D1: '0.00" €/m²"', D2: '0" m²"' },
+    ...{ D1: '0.00" €/m²"', D2: '0" m²"', D4: '# ?/4', D5: '# ?/8', D6: '0.00E+00' },
     ...{ C3: '#,##0,', C4: '0" bps"', C5: 'mmm yy', C6: '_(* #,##0_);_(* \\(#,##0\\);_(* "-"_);_(@_)' },
   };
   for (const [name, code] of Object.entries(codes)) ws.getRange2(name)!.setNumFormat(code);

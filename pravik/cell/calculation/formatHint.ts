@@ -8,6 +8,7 @@ import {
   isConverted,
   isDate,
   isDay,
+  isRate,
   ofOneOf,
   ofProduct,
   ofQuotient,
@@ -170,8 +171,10 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
         const hint = hintOf(first, ws);
         return isDate(hint) && isDay(hint) && !/h/i.test(hint) ? hint : getFormatByStandardId(date);
       }
-      if (node.name === 'SUMPRODUCT')
-        return asDuration(node.args.map((arg) => hintOf(arg, ws)).reduce(ofProduct, null));
+      if (node.name === 'SUMPRODUCT') {
+        const hints = node.args.map((arg) => hintOf(arg, ws));
+        return hints.includes(null) && hints.some(isRate) ? null : asDuration(hints.reduce(ofProduct, null));
+      }
       // What is left of whole days is a time.
       if (node.name === 'MOD' && isNumber(node.args[1], 1)) {
         const hint = hintOf(node.args[0], ws);
@@ -200,7 +203,7 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
       const times = [numberOf(start), ...links.map(({ sign, second }) => (sign === '*' ? numberOf(second) : 0))];
       const parts = links.map(({ sign, second }) => (sign === '/' ? numberOf(second) : 0));
       const hint = links.reduce(
-        (first, link) => {
+        (first, link, index) => {
           if (!['+', '-', '*', '/'].includes(link.sign)) return null;
           const second = partHint(link.second, ws);
           if (isDate(first) && isDate(second)) {
@@ -210,6 +213,11 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
           // What a day is taken from is one, too, even if it is written as a text.
           if (link.sign === '-' && first === null && isDate(second) && isDay(second)) return null;
           if (link.sign === '+' || link.sign === '-') return ofSum(first, second);
+          // Cells without a format may be the square metres of a price. Numbers that are spelled out are none.
+          const isUnknown =
+            (first === null && (index > 0 || start.kind !== 'value')) ||
+            (second === null && link.second.kind !== 'value');
+          if (link.sign === '*' && isUnknown && isRate(first ?? second)) return null;
           return link.sign === '*' ? asDuration(ofProduct(first, second)) : ofQuotient(first, second);
         },
         partHint(start, ws),

@@ -1,4 +1,3 @@
-import { c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
@@ -19,15 +18,13 @@ const unitOf = (code: string): string =>
     .replaceAll(/["\\\s()+\-#?0.,]/g, '');
 
 const isShare = (code: string | null): code is string => code !== null && unitOf(code) === '%';
-/** Accounts may go without their currency. */
-const isCurrency = (code: string): boolean => {
-  const type = oNumFormatCache.get(code).getType();
-  return (type === types.Currency || type === types.Accounting) && unitOf(code) !== '';
-};
+const isCurrency = (code: string): boolean => oNumFormatCache.get(code).isMoney();
 const placesOf = (code: string): number => oNumFormatCache.get(code).getTypeInfo().kwe_getDecimalPlaces();
+/** What is beside the digits of plain numbers, of powers of ten and of fractions. */
+const noUnit = /^(?:E|\/\d*)?$/i;
 /** Whether numbers are shown as others, as thousands or with a unit of their own. */
 const isMeasured = (code: string): boolean =>
-  !isDate(code) && (isShortened(code) || (unitOf(code) !== '' && !isShare(code) && !isCurrency(code)));
+  !isDate(code) && (isShortened(code) || !(noUnit.test(unitOf(code)) || isShare(code) || isCurrency(code)));
 
 /** Numbers of one kind can be told from those of others by how they look. */
 function kindOf(code: string): string {
@@ -66,6 +63,9 @@ export function ofProduct(first: string | null, second: string | null): string |
     ? second
     : first;
 }
+
+/** Whether numbers are so much for each of something, as in "€/m²": times so many of it they are something else. */
+export const isRate = (code: string | null): boolean => code !== null && isMeasured(code) && unitOf(code).includes('/');
 
 /** An amount for each piece, or for a share, is an amount. One amount in another, and a share of pieces, are numbers. */
 export function ofQuotient(first: string | null, second: string | null): string | null {

@@ -1,4 +1,4 @@
-import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { firstYear, gc_nMaxCol0, gc_nMaxRow0, lastYear } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
@@ -25,7 +25,7 @@ export const readBy = (ws: Worksheet, formula: string, row: number, col: number)
 /** What a number is, as its cell shows it: a discount, a day and an amount don't add up. */
 export function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
   const format = oNumFormatCache.get(cell.getNumFormatStr());
-  if (format.getType() === c_oKweNumFormatType.Percent) return 'percentage';
+  if (format.isPercentFormat()) return 'percentage';
   return format.isDateFormat() ? 'day' : format.isTimeFormat() ? 'time' : 'amount';
 }
 

@@ -72,6 +72,14 @@ function meetsCondition(value: number, { ComporationOperator }: NumFormat): bool
   }
 }
 
+/** Whether a section shows amounts as thousands or a share, or with more words than their currency. */
+function saysMore(section: NumFormat | null): boolean {
+  const { CurrencySymbol } = g_oDefaultCultureInfo;
+  const isWord = ({ type, val }: FormatObj): boolean =>
+    type === numFormat_Text && /[\p{L}\p{N}]/u.test(String(val).replace(currency, '').replace(CurrencySymbol, ''));
+  return section !== null && (section.nThousandScale > 0 || section.nPercent > 0 || section.aRawFormat.some(isWord));
+}
+
 /** A whole number format code. Formats are shared: ask `oNumFormatCache` for them. */
 export class CellFormat {
   readonly sFormat: string;
@@ -278,6 +286,15 @@ export class CellFormat {
     return Boolean(this.#getFirstSection()?.bTime);
   }
 
+  /** Whether numbers are shown as percentages or fractions, whatever else the code says. */
+  isPercentFormat(): boolean {
+    return (this.#getFirstSection()?.nPercent ?? 0) > 0;
+  }
+
+  isFractionFormat(): boolean {
+    return Boolean(this.#getFirstSection()?.bSlash);
+  }
+
   isTextFormat(): boolean {
     return Boolean(this.#getFirstSection()?.bTextFormat);
   }
@@ -309,11 +326,9 @@ export class CellFormat {
     const types = c_oKweNumFormatType;
     if (section.isGeneral()) return types.General;
     if (section.bDateTime) return section.bDate ? types.Date : types.Time;
-    // Many symbols are letters, which only those who pay with them take for one.
-    const { CurrencySymbol } = g_oDefaultCultureInfo;
-    const isOwnSymbol = section.aRawFormat.some(({ val }) => typeof val === 'string' && val.trim() === CurrencySymbol);
-    if ((section.bCurrency || isOwnSymbol) && !this.#saysMore())
-      return section.bRepeat ? types.Accounting : types.Currency;
+    // Conditions, and other words for 0, are nothing that a category has fields for.
+    const isUsual = !this.aComporationFormats && ![this.oNegativeFormat, this.oNullFormat].some(saysMore);
+    if (this.isMoney() && isUsual) return section.bRepeat ? types.Accounting : types.Currency;
     const info = section.getFormatCellsInfo();
     const categories = [types.Text, types.Percent, types.Scientific, types.Number, types.Fraction];
     for (const type of [...categories, types.Currency, types.Accounting]) {
@@ -323,14 +338,15 @@ export class CellFormat {
     return types.Custom;
   }
 
-  /** Whether a format says more of amounts than their currency: a price such as "€/m²", thousands, or other words for 0. */
-  #saysMore(): boolean {
-    if (this.aComporationFormats) return true;
+  /** Whether numbers are amounts in a currency, and no prices such as "€/m²". */
+  isMoney(): boolean {
+    const section = this.#getFirstSection();
+    if (!section || saysMore(section)) return false;
+    // Many symbols are letters, which only those who pay with them take for one.
     const { CurrencySymbol } = g_oDefaultCultureInfo;
-    const hasWords = ({ type, val }: FormatObj): boolean =>
-      type === numFormat_Text && /[\p{L}\p{N}]/u.test(String(val).replace(currency, '').replace(CurrencySymbol, ''));
-    return [this.oPositiveFormat, this.oNegativeFormat, this.oNullFormat].some(
-      (section) => section && (section.nThousandScale > 0 || section.nPercent > 0 || section.aRawFormat.some(hasWords)),
+    return (
+      section.bCurrency ||
+      section.aRawFormat.some(({ val }) => typeof val === 'string' && val.trim() === CurrencySymbol)
     );
   }
 

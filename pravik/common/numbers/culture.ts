@@ -35,7 +35,9 @@ export function setCurrentCultureInfo(
     g_oDefaultCultureInfo.NumberDecimalSeparator = decimal;
     isChanged = true;
   }
-  const group = groupSeparator || (decimalSeparator === usualGroup ? usualDecimal : usualGroup);
+  // As in cultures that have it: numbers stay on one line, and other blanks in their codes are no separators.
+  const ownGroup = groupSeparator === ' ' ? '\u00a0' : groupSeparator;
+  const group = ownGroup || (decimalSeparator === usualGroup ? usualDecimal : usualGroup);
   if (group !== g_oDefaultCultureInfo.NumberGroupSeparator) {
     g_oDefaultCultureInfo.NumberGroupSeparator = group;
     isChanged = true;

@@ -17,11 +17,16 @@ const codes = [
   '[$-419]d mmmm yyyy" г."',
   '_-* #,##0.00 [$₽-419]_-',
   '0,',
+  '0.0,," M"',
+  '# ##0',
   '[>=0.5]0.0;General',
 ];
 
-test.each([1033, 0x419, 0x407, 0x40c, 0x40e, 0x41f, 0x40b])('codes come back from their local form (%i)', (culture) => {
-  setCurrentCultureInfo(culture);
+test.each<[culture: number, group?: string]>([
+  ...[1033, 0x419, 0x407, 0x40c, 0x40e, 0x41f, 0x40b, 0x807].map((culture) => [culture] as [number]),
+  [1033, ' '],
+])('codes come back from their local form (%i, %s)', (culture, group) => {
+  setCurrentCultureInfo(culture, null, group);
   for (const code of codes) expect(oNumFormatCache.get(fromLocalCode(toLocalCode(code))).toString()).toBe(code);
 });
 

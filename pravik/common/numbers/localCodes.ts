@@ -70,11 +70,9 @@ function readSection(typed: readonly string[], letters: ReadonlyMap<string, stri
       .join('');
   const hasBlanks = spaces.test(group) && !/^[^#0?]*00/.test(signs);
   const isGroup = (token: string, index: number): boolean => {
-    // Feet and minutes have the apostrophe of Swiss thousands.
-    if (token === group && group !== "'") return true;
+    if (token !== ' ' || !hasBlanks) return token === group;
     const next = tokens.slice(index + 1, index + 5).join('');
-    if (!/[#0?]/.test(tokens[index - 1] ?? '') || !/^[#0?]{3}(?![#0?])/.test(next)) return false;
-    return token === group || (token === ' ' && hasBlanks);
+    return /[#0?]/.test(tokens[index - 1] ?? '') && /^[#0?]{3}(?![#0?])/.test(next);
   };
   const hasFraction = tokens.includes('/');
   return tokens

@@ -93,7 +93,8 @@ export const sectionWriting = methodsOf<NumFormat>()({
     }
     const locale = this._getLocaleMark();
     if (locale && this.CurrencyString === null) code += `[$-${locale}]`;
-    for (const token of tokens) {
+    const isDigitAt = (index: number): boolean => index in tokens && isDigitPlaceholder(tokens[index]!);
+    for (const [index, token] of tokens.entries()) {
       const { type, val } = token;
       const letter = dateLetters[type];
       if (fixedTexts[type]) code += fixedTexts[type];
@@ -101,6 +102,8 @@ export const sectionWriting = methodsOf<NumFormat>()({
         const letters = symbols[letter].repeat(token.val);
         code += token.bElapsed ? `[${letters}]` : letters;
       } else if (otherLetters[type]) code += otherLetters[type].repeat(Number(val));
+      // People write thousands with such a blank, too.
+      else if (useLocaleFormat && val === ' ' && isDigitAt(index - 1) && isDigitAt(index + 1)) code += '\\ ';
       else if (type === numFormat_Text) code += quoteText(String(val));
       else if (type === numFormat_General) code += symbols.general;
       else if (type === numFormat_Scientific || type === numFormat_AmPm) code += val;

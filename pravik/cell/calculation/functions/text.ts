@@ -26,7 +26,7 @@ const withComma = /[0#?],(?:[0#?]{1,2}|[0#?]{4,})(?![0#?,.])|(?<![0#?,.])0,0{3}(
 function commonCode(text: string): string {
   const letters = text.replace(/"[^"]*"|\\.|\[[^\]]*\]|AM\/PM|A\/P|General/gi, '').toLowerCase();
   const hasOwn = Object.values(LocaleFormatSymbol).some(
-    (own) => !/[dmyhs]/i.test(own) && letters.includes(own.toLowerCase()),
+    (own) => !/^[dmyhs]$/i.test(own) && letters.includes(own.toLowerCase()),
   );
   const isOwn = hasOwn || (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' && withComma.test(letters));
   return isOwn ? fromLocalCode(text) : text;

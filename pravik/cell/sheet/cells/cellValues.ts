@@ -345,11 +345,11 @@ export const cellValues = methodsOf<Cell>()({
     const code = this.getNumFormatStr();
     if (format === 'General' || aStandartNumFormatsId[code] === 0) return format !== 'General';
     const known = oNumFormatCache.get(code);
+    const isSeen = (bDate && known.isDateFormat()) || (bTime && known.isTimeFormat());
+    const hidesTime = known.isPercentFormat() || known.isDateTimeFormat();
+    if ((bDate || bTime) && !isSeen && hidesTime) return true;
     const type = known.getType();
     if (type === c_oKweNumFormatType.Custom || type === oNumFormatCache.get(format).getType()) return false;
-    const isSeen = (bDate && known.isDateFormat()) || (bTime && known.isTimeFormat());
-    const hidesTime = type === c_oKweNumFormatType.Percent || known.isDateTimeFormat();
-    if ((bDate || bTime) && !isSeen && hidesTime) return true;
     return !g_oFormatParser._shouldPreserveFormat(type, code);
   },
 
@@ -362,7 +362,7 @@ export const cellValues = methodsOf<Cell>()({
     if (!isFraction && !hasUnit.test(text)) return text;
     const format = oNumFormatCache.get(this.getNumFormatStr());
     if (!isFraction) return withoutUnit(text, format);
-    return format.getType() === c_oKweNumFormatType.Fraction ? text.replace(/\d/, '0 $&') : text;
+    return format.isFractionFormat() ? text.replace(/\d/, '0 $&') : text;
   },
 
   setPlainText(text: string): void {
@@ -545,7 +545,7 @@ function editTextOf(number: number, code: string): string {
     const editCode = isDay ? (hasTime ? `${date} h:mm:ss` : date) : time;
     return runsToText(oNumFormatCache.get(editCode).format(number, CellValueType.Number));
   }
-  const isPercent = format.getType() === c_oKweNumFormatType.Percent;
-  if (isPercent) return `${oGeneralEditFormatCache.format(Number((number * 100).toPrecision(gc_nMaxDigCount)))}%`;
+  if (format.isPercentFormat())
+    return `${oGeneralEditFormatCache.format(Number((number * 100).toPrecision(gc_nMaxDigCount)))}%`;
   return oGeneralEditFormatCache.format(number);
 }

@@ -364,5 +364,6 @@ it.each([
   ['x', 'x'],
 ])('takes %s as it is meant', (typed, entry, inPercent = entry) => {
   const { ws } = makeWorkbook({ A1: '1%' });
-  expect([meantEntry(ws, typed, 4, 4), meantEntry(ws, typed, 0, 0)]).toEqual([entry, inPercent]);
+  ws.getRange2('A2')!.setNumFormat('0.0%;[Red]-0.0%');
+  expect([4, 0, 1].map((row) => meantEntry(ws, typed, row, 0))).toEqual([entry, inPercent, inPercent]);
 });

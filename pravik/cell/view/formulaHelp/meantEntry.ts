@@ -1,4 +1,3 @@
-import { c_oKweNumFormatType } from '../../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
@@ -18,7 +17,7 @@ const telephone = /^\+[1-9]\d{0,2}[-/]\d[-/\d]{5,}$/;
 /** Who types "7" into a cell of percentages means 7%. */
 function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: number): boolean {
   return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => {
-    if (oNumFormatCache.get(cell.getNumFormatStr()).getType() !== c_oKweNumFormatType.Percent) return false;
+    if (!oNumFormatCache.get(cell.getNumFormatStr()).isPercentFormat()) return false;
     const number = cell.readTyped(typed);
     if (!number || number.bPercent || number.bDateTime || number.bCurrency) return false;
     return cell.readTyped(`${typed}%`)?.bPercent === true;

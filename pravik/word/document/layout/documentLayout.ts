@@ -284,8 +284,7 @@ export const documentLayout = methodsOf<CDocument>()({
   PauseRecalculate(): void {
     const { FullRecalc: full } = this;
     this.areListsNew = false;
-    if (full.Id === null) return;
-    clearTimeout(full.Id);
+    if (full.Id !== null) clearTimeout(full.Id);
     full.isPaused = full.Continue;
   },
 

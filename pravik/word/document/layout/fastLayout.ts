@@ -53,6 +53,10 @@ function staysAround(holder: Holder): boolean {
   return isPlain && cell.GetTable()?.keepsColumns(cell) === true;
 }
 
+/** What is in a cell that was merged into another one isn't laid out any more. */
+const isMerged = (holder: Holder): boolean =>
+  holder.IsTableCellContent?.() === true && (holder.Parent as CTableCell).IsMergedCell();
+
 /** The pages as they were when the layout began, with what stands on them beside the text. */
 export interface KeptLayout {
   pages: DocumentPage[];
@@ -291,6 +295,7 @@ export const fastLayout = methodsOf<CDocument>()({
     for (const [paragraph, numbers] of this.countedLists().final) {
       if (!paragraph.Numbering.changesWith(numbers, this.Numbering)) continue;
       const path = paragraph.GetDocumentPositionFromObject();
+      if (path.some(({ Class }) => isMerged(Class as Holder))) continue;
       for (const { Class } of path)
         if ((Class as Holder).IsDrawingShape?.()) drawingOfText(Class as CDocumentContentBase)?.recalcText();
       // Notes are laid out with the line that refers to them.

@@ -7,6 +7,7 @@ import { openDocument, p, run, section, ten } from '../../../../tests/openedDocu
 import { open, save } from '../../../../tests/savedDocument.ts';
 import { WRAPPING_TYPE_TIGHT } from '../../../common/base/codes/binary/documentDrawings.ts';
 import { text_fit_Auto } from '../../../common/base/codes/binary/presentationBinary.ts';
+import { c_oKweTableSelectionType } from '../../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { CShape } from '../../../common/shapes/objects/CShape.ts';
@@ -464,6 +465,37 @@ test.each([
   document.AddNewParagraph();
   while (document.FullRecalc.Continue) document.step();
   expect(lay.mock.calls.length).toBeLessThan(4);
+});
+
+test('labels of cells that were merged into others are no longer waited for', () => {
+  const rows = [numbered('cell'), numbered('')].map((text) => cells(text, p('x')));
+  const document = openDocument(numbered('one') + table(rows), '', undefined, { numbering });
+  setHistory(new CHistory(document));
+  goTo(document, 'cell');
+  document.EditTable('SelectTable', c_oKweTableSelectionType.Column);
+  document.EditTable('MergeTableCells');
+  goTo(document, 'one');
+  document.AddNewParagraph();
+  while (document.FullRecalc.Continue) document.step();
+  expect(document.followNumbers()).toBeNull();
+});
+
+test('a new line lays out few pages, also after one that came before the layout had ended', () => {
+  const document = openDocument(p('one') + (p('page', `<w:pageBreakBefore/>${ten}`) + p('x')).repeat(9));
+  setHistory(new CHistory(document));
+  document.CurPos.ContentPos = 0;
+  document.Content[0]!.MoveCursorToEndPos(false);
+  vi.spyOn(document, 'IsContinueRecalculateOnTimer').mockReturnValueOnce(true);
+  document.RecalculateFromStart();
+  expect(document.FullRecalc.Continue).toBe(true);
+  const lay = vi.spyOn(document, 'Recalculate_Page');
+  const counts = [1, 2].map(() => {
+    lay.mockClear();
+    document.AddNewParagraph();
+    while (document.FullRecalc.Continue) document.step();
+    return lay.mock.calls.length;
+  });
+  expect(counts[1]).toBeLessThan(4);
 });
 
 test.each([
