@@ -114,6 +114,13 @@ test('a formula with a name goes into many cells, which are made beside their sh
   expect(draft.getRange2('A2')!.getValueForEdit()).toBe('=Rate*2');
 });
 
+test('hours on several sheets come to hours', () => {
+  const { ws, workbook } = makeWorkbook({ A1: '38:15' });
+  workbook.createWorksheet().getRange2('A1')!.setValue('39:45');
+  ws.getRange2('B1')!.setValue('=SUM(Sheet1:Sheet2!A1)');
+  expect(ws.getRange2('B1')!.getValue()).toBe('78:00:00');
+});
+
 test('what is looked up in a table looks as there', () => {
   const { ws } = makeWorkbook({ A1: 'Shift', B1: 'From', A2: 'early', B2: '6:00' });
   addTable(ws, new Range(0, 0, 1, 1), true, 'TableStyleMedium2');

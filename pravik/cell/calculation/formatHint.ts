@@ -15,6 +15,7 @@ import {
   ofSum,
 } from './formatKinds.ts';
 import { chainOf, type Node, type Pair, parseOnce } from './parse.ts';
+import { sheetSpan } from './sheetSpan.ts';
 import { tableCells } from './tableRange.ts';
 
 // A result without a format of its own looks like what it was made from: twice an amount is an amount, today is a date.
@@ -156,6 +157,11 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
     case 'range':
     case 'name':
     case 'table': {
+      if (node.kind === 'range') {
+        const { sheet, range } = node;
+        const span = sheetSpan(ws.workbook, sheet);
+        if (span) return ofOneOf(span.map((one) => formatOf({ ws: one, range })));
+      }
       const cells = cellsOf(node, ws);
       return cells && formatOf(cells);
     }

@@ -30,8 +30,8 @@ const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$|^192\.168\.
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
 const minusBehind = /^(\d[\d.,'’]*[.,]\d+) ?[-\u2212\u2013]$/;
-/** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
-const wholeDate = /\d{4}|\d\D+\d+\D+\d|\d[\s./-]+\p{L}+\.?[\s./-]+\d\d(?![\d:])/u;
+/** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them, and the part 12-4711 is none either. */
+const wholeDate = /(?<!\d)(?:19|20)\d\d(?!\d)|\p{L}.*\d{4}|\d\D+\d+\D+\d|\d[\s./-]+\p{L}+\.?[\s./-]+\d\d(?![\d:])/u;
 /** Nobody writes minutes or, behind a day, a year in one figure: these are results, parts and versions. */
 const endsInFigure = /^\s*(?:\d+:|\d{1,2}([.-])\d{1,2}\1|\d\/\d{1,2}\/)\d\s*$/;
 /** "12 a" is a house. */

@@ -116,6 +116,8 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '-012',
     '1234567890123456789',
     '3-4',
+    '0003-12',
+    '12-4711',
     'MAR1',
     'a1',
     '',
@@ -126,7 +128,9 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '192.168.178.100',
   ];
   expect(texts.map(read)).toEqual(texts);
+  expect(['03/2027', '31.12.9999'].map(read)).toEqual([46447, 2958465]);
   expect(importedValue('5-Mar-24', g_aCultureInfos[1033]!)?.value).toBe(45356);
+  expect(importedValue('31-Dec-9999', g_aCultureInfos[1033]!)?.value).toBe(2958465);
   expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toMatchObject({ value: 45356, format: 'm/d/yyyy' });
   const amounts = ['12,95 €', '-1.250,00\u00a0€', '3,50 $', '₺ 7'];
   const abroad = cultureOfText({ culture: 1033, decimal: ',', group: '.' } as kwe_CTextOptions);

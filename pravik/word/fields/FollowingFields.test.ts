@@ -368,3 +368,20 @@ test('a new line asks no caption for its number', () => {
   document.AddNewParagraph();
   expect(ask).not.toHaveBeenCalled();
 });
+
+test.each([
+  ['a row', 0, ['20', '30', '50.00', '9.50']],
+  ['a formula', 3, ['20', '0', '20.00', '3.80']],
+])('%s that is copied over another one counts its new row', (_, column, expected) => {
+  const document = open(invoice('20', '0', '20.00', '3.80').replace('=B3*C3', '=1*0'));
+  const table = document.Content[0] as CTable;
+  table.SelectRange(column, 1, 3, 1);
+  table.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  document.RemoveSelection();
+  const target = table.Content[2]!.Content[column]!.Content.GetAllParagraphs({ All: true })[0]!;
+  document.edit(0, () => copied.Insert({ Paragraph: target, ContentPos: target.Get_StartPos() }));
+  write(document, 2, 1, column ? '' : '3');
+  expect(totals(document)).toEqual(expected);
+  expect(document.getAllFields()[1]!.GetInstructionLine()).toBe('=B3*C3');
+});

@@ -17,6 +17,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { nameOwnRows } from '../fields/formulas/keepCellNames.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
@@ -408,6 +409,19 @@ export class CSelectedContent {
     }
     const picture = pictureControlAt(place);
     if (picture && replacePicture(picture, this)) return;
+    const table = this.hasFields() ? cellAround(paragraph)?.GetTable() : null;
+    if (table) nameOwnRows(table, () => this.insertAt(place));
+    else this.insertAt(place);
+  }
+
+  private hasFields(): boolean {
+    return this.Elements.some(({ Element }) =>
+      Element.CheckRunContent((run) => run.elementsBesideText().some((element) => element.IsFieldChar())),
+    );
+  }
+
+  private insertAt(place: NearPosition): void {
+    const { Paragraph: paragraph } = place;
     const cell = this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
     const [only, ...others] = this.Elements;
     if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {

@@ -33,6 +33,12 @@ function codeOf(field: CComplexField): string {
   return letters.map((letter) => String.fromCodePoint(letter.GetCodePoint())).join('');
 }
 
+/** The formula in a code, and how its number is written. */
+function partsOf(code: string): readonly [formula: string, look: string] {
+  const [, formula = '', look = ''] = /^([^\\]*)(.*)$/s.exec(code)!;
+  return [formula, look];
+}
+
 /** Codes say the same however their letters and blanks are written. */
 const plain = (code: string): string => code.replace(/\s/g, '').toUpperCase();
 
@@ -48,6 +54,12 @@ function goneFrom(former: readonly CTableCell[], named: readonly CTableCell[], n
   return isSame ? [...gone] : [];
 }
 
+function formulasIn(paragraphs: readonly Paragraph[]): CComplexField[] {
+  for (const paragraph of paragraphs) paragraph.readNewFields();
+  const fields = new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields()));
+  return [...fields].filter((field) => field.CheckType(fieldtype_FORMULA));
+}
+
 interface HeldFormula {
   readonly code: string;
   /** Has it name the same cells again, wherever these have come to. */
@@ -57,15 +69,11 @@ type HeldFormulas = Map<CComplexField, HeldFormula>;
 
 /** Notes which cells the formulas in some paragraphs name. */
 function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
-  for (const paragraph of paragraphs) paragraph.readNewFields();
-  const fields = new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields()));
   const held: HeldFormulas = new Map();
-  for (const field of fields) {
-    if (!field.CheckType(fieldtype_FORMULA)) continue;
+  for (const field of formulasIn(paragraphs)) {
     const numbers = new TableNumbers(field.GetBeginChar()?.GetParagraph()?.Parent ?? null, '.');
-    // Behind the formula, its code says how the number is written.
     const code = codeOf(field);
-    const [, formula = '', rest = ''] = /^([^\\]*)(.*)$/s.exec(code)!;
+    const [formula, rest] = partsOf(code);
     const former = formerBlocks.get(field.BeginChar!) ?? [];
     const isHere = numbers.isInTable();
     const separator = field.LogicDocument?.GetListSeparator?.() ?? ',';
@@ -103,6 +111,51 @@ export function keepNamesIn<Result>(table: CTable, change: () => Result): Result
   const result = change();
   // Whoever rejects another code gets the former one, with its own names.
   for (const [field, { code, follow }] of held) if (codeOf(field) === code) follow();
+  return result;
+}
+
+const cellOf = (field: CComplexField): CTableCell | null => {
+  const content = field.GetBeginChar()?.GetParagraph()?.Parent;
+  return content?.IsTableCellContent() ? ((content.GetParent?.() as CTableCell | null) ?? null) : null;
+};
+
+const withRow = (formula: string, row: number | string): string =>
+  formula.replace(cellsInCode, (names) => names.replace(/\d+/g, String(row)));
+
+/** The only row whose cells a formula names, such as that of B3 and C3; null where there is none. */
+function rowNamed(formula: string): number | null {
+  const ends = (formula.match(cellsInCode) ?? []).flatMap((names) => names.split(':'));
+  const [row, ...others] = new Set(ends.map((name) => Number(/\d+/.exec(name)?.[0])));
+  return row && !others.length ? row : null;
+}
+
+/**
+ * Puts copies into a table. Where the formulas of a column name cells of their own rows, such as =B3*C3 in row 3, one that comes
+ * there from another row names those of its new one.
+ */
+export function nameOwnRows<Result>(table: CTable, insert: () => Result): Result {
+  const readAll = (): CComplexField[] => formulasIn(table.GetAllParagraphs({ All: true }));
+  const known = readAll();
+  const begins = new Set(known.map((field) => field.BeginChar));
+  const usual = new Set<string>();
+  const keyOf = (cell: CTableCell, formula: string): string => `${cell.Index} ${plain(withRow(formula, '#'))}`;
+  for (const field of known) {
+    const cell = cellOf(field);
+    const [formula] = partsOf(codeOf(field));
+    if (cell?.GetTable() === table && rowNamed(formula) === cell.Row!.Index + 1) usual.add(keyOf(cell, formula));
+  }
+  const result = insert();
+  if (!usual.size) return result;
+  for (const field of readAll()) {
+    const cell = begins.has(field.BeginChar) ? null : cellOf(field);
+    if (cell?.GetTable() !== table) continue;
+    const [formula, look] = partsOf(codeOf(field));
+    const row = cell.Row!.Index + 1;
+    const named = rowNamed(formula);
+    if (named === null || named === row || !usual.has(keyOf(cell, formula))) continue;
+    field.asValue(() => field.ChangeInstruction(withRow(formula, row) + look));
+    field.Update(false, false);
+  }
   return result;
 }
 
