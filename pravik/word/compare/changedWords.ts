@@ -1,35 +1,40 @@
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import type { MarkPlace, Piece, TextSymbol } from './textSymbols.ts';
+import { isText, lengthOf, type Piece, type ReadText, type TextSymbol } from './textSymbols.ts';
 
 /** After how many letters words are to be cut. */
-type Cuts = ReadonlyMap<string, ReadonlySet<number>>;
+type Cuts = Map<string, Set<number>>;
 
-const lengthOf = ({ pieces }: TextSymbol): number => pieces.reduce((sum, { from, to }) => sum + to - from, 0);
+export const reviewOfText = ({ pieces }: TextSymbol): number | undefined => pieces[0]?.run.GetReviewType();
 
-const isWithout =
+export const isWithout =
   (review: number | undefined) =>
-  ({ pieces }: TextSymbol): boolean =>
-    pieces[0]?.run.GetReviewType() !== review;
+  (symbol: TextSymbol): boolean =>
+    reviewOfText(symbol) !== review;
 
-/** The words of which somebody has added or removed a part: as they were, as they are, and both at once. */
-function changedWords(symbols: readonly TextSymbol[]): Cuts {
-  const found = new Map<string, Set<number>>();
-  for (let start = 0; start < symbols.length; start++) {
-    let end = start + 1;
-    while (symbols[end]?.isContinued) end++;
-    if (end === start + 1) continue;
-    const parts = symbols.slice(start, end);
-    for (const review of [reviewtype_Add, reviewtype_Remove, undefined]) {
-      const form = parts.filter(isWithout(review));
-      const word = form.map(({ key }) => key).join('');
-      const cuts = found.get(word) ?? new Set();
+/** A word of which somebody has added or removed a part: as it was, as it is, and both at once. */
+const formsOf = (parts: readonly TextSymbol[]): TextSymbol[][] =>
+  [reviewtype_Add, reviewtype_Remove, undefined].map((review) => parts.filter(isWithout(review)));
+
+const textOf = (parts: readonly TextSymbol[]): string => parts.map(({ key }) => key).join('');
+
+/** Words with their parts. */
+function wordsOf(symbols: readonly TextSymbol[]): TextSymbol[][] {
+  const words: TextSymbol[][] = [];
+  for (const symbol of symbols)
+    if (symbol.isContinued && words.length) words.at(-1)!.push(symbol);
+    else words.push([symbol]);
+  return words;
+}
+
+function findCuts(words: readonly (readonly TextSymbol[])[], found: Cuts): void {
+  for (const parts of words)
+    for (const form of parts.length > 1 ? formsOf(parts) : []) {
+      const text = textOf(form);
+      const cuts = found.get(text) ?? new Set();
       let length = 0;
       for (const part of form.slice(0, -1)) cuts.add((length += lengthOf(part)));
-      if (cuts.size) found.set(word, cuts);
+      if (cuts.size) found.set(text, cuts);
     }
-    start = end - 1;
-  }
-  return found;
 }
 
 function slice(pieces: readonly Piece[], start: number, end: number): Piece[] {
@@ -41,10 +46,9 @@ function slice(pieces: readonly Piece[], start: number, end: number): Piece[] {
   });
 }
 
-function cut(symbol: TextSymbol, cuts: Cuts): TextSymbol[] {
-  const places = cuts.get(symbol.key);
+function cut(symbol: TextSymbol, places: ReadonlySet<number>): TextSymbol[] {
+  if (!places.size || !isText(symbol)) return [symbol];
   const letters = Array.from(symbol.key);
-  if (!places || letters.length !== lengthOf(symbol)) return [symbol];
   const edges = [0, ...[...places].sort((a, b) => a - b), letters.length];
   return edges.slice(1).map((end, index) => {
     const start = edges[index]!;
@@ -52,22 +56,35 @@ function cut(symbol: TextSymbol, cuts: Cuts): TextSymbol[] {
   });
 }
 
-interface ReadText {
-  readonly symbols: readonly TextSymbol[];
-  readonly marks: readonly MarkPlace[];
+/** Cuts the parts of a word further, wherever one of its forms is cut. */
+function cutWord(parts: readonly TextSymbol[], cuts: Cuts): TextSymbol[][] {
+  const places = new Map(parts.map((part) => [part, new Set<number>()]));
+  for (const form of parts.length > 1 ? formsOf(parts) : [parts]) {
+    const all = cuts.get(textOf(form)) ?? [];
+    let start = 0;
+    for (const part of form) {
+      const end = start + lengthOf(part);
+      for (const at of all) if (at > start && at < end) places.get(part)!.add(at - start);
+      start = end;
+    }
+  }
+  return parts.map((part) => cut(part, places.get(part)!));
 }
 
 /**
- * Where the second text tells of changes within words, these words are cut there in both: what is left of a word is found
+ * Where one of the texts tells of changes within words, these words are cut there in both: what is left of a word is found
  * again, and what somebody has done to a part of it stays that person's change.
  */
 export function cutChangedWords(own: ReadText, other: ReadText): [own: ReadText, other: ReadText] {
-  const cuts = changedWords(other.symbols);
+  const cuts: Cuts = new Map();
+  if (![own, other].some(({ symbols }) => symbols.some(({ isContinued }) => isContinued))) return [own, other];
+  const words = [own, other].map(({ symbols }) => wordsOf(symbols));
+  for (const one of words) findCuts(one, cuts);
   if (!cuts.size) return [own, other];
-  const cutAll = ({ symbols, marks }: ReadText): ReadText => {
-    const parts = symbols.map((symbol) => cut(symbol, cuts));
-    const places = marks.map((place) => ({ ...place, at: parts.slice(0, place.at).flat().length }));
-    return { symbols: parts.flat(), marks: places };
-  };
-  return [cutAll(own), cutAll(other)];
+  const [first, second] = [own, other].map(({ marks }, index): ReadText => {
+    const symbols: TextSymbol[] = [];
+    const ends = words[index]!.flatMap((word) => cutWord(word, cuts)).map((parts) => symbols.push(...parts));
+    return { symbols, marks: marks.map((place) => ({ ...place, at: ends[place.at - 1] ?? 0 })) };
+  });
+  return [first!, second!];
 }

@@ -1,5 +1,7 @@
 import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { LCS } from '../../common/text/LCS.ts';
+import { reviewOfText } from './changedWords.ts';
 import { type Box, isFiller, type TextSymbol } from './textSymbols.ts';
 
 /** What becomes of a paragraph's symbols, in order. */
@@ -55,18 +57,37 @@ function hasMuchInCommon(first: readonly number[], second: readonly number[]): b
   return common >= leastCommon * Math.min(first.length, second.length);
 }
 
+const isAdded = (symbol: TextSymbol): boolean => reviewOfText(symbol) === reviewtype_Add;
+
+/**
+ * Where a word has come between two blanks, either may be the one that the other text has, too. That is the one that was there
+ * before, and not the one that somebody has added.
+ */
+function matchOlder(pairs: [number, number][], own: readonly TextSymbol[], others: readonly TextSymbol[]): void {
+  let [nextX, nextY] = [own.length, others.length];
+  for (const pair of pairs.toReversed()) {
+    const [x, y] = pair;
+    const isOlder = (symbol: TextSymbol, older: TextSymbol): boolean =>
+      isAdded(symbol) && !isAdded(older) && keyOf(symbol) === keyOf(older);
+    if (nextY === y + 1 && !isAdded(others[y]!) && isOlder(own[x]!, own[nextX - 1]!)) pair[0] = nextX - 1;
+    else if (nextX === x + 1 && !isAdded(own[x]!) && isOlder(others[y]!, others[nextY - 1]!)) pair[1] = nextY - 1;
+    [nextX, nextY] = pair;
+  }
+}
+
 /** Pairs of places, without the blanks and signs that are alone between changes on both sides. */
 function commonPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
   const [first, second] = numbersOf([own, others]) as [number[], number[]];
   if (!hasMuchInCommon(first, second)) return [];
   const pairs: [number, number][] = [];
   new LCS(first, second).forEachCommonSymbol((x, y) => pairs.push([x, y]));
+  matchOlder(pairs, own, others);
   const runs: [number, number][][] = [];
   let before: [number, number] = [-1, -1];
   for (const pair of pairs) {
     // A word comes or goes with the blank behind it: who has written it has written that.
     const [x, y] = [before[0] + 1, before[1] + 1];
-    const isSame = first[x] === second[y] && isFiller(own[x]!);
+    const isSame = first[x] === second[y] && isFiller(own[x]!) && isAdded(own[x]!) === isAdded(others[y]!);
     if (isSame && (pair[0] === x) !== (pair[1] === y)) pair.splice(0, 2, x, y);
     const isNext = pair[0] === x && pair[1] === y;
     if (isNext && runs.length) runs.at(-1)!.push(pair);

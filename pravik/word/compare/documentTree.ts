@@ -6,8 +6,9 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
-import { type MarkPlace, type NamePicture, SymbolReader, type TextSymbol } from './textSymbols.ts';
+import { type MarkPlace, type NamePicture, type ReadText, SymbolReader, type TextSymbol } from './textSymbols.ts';
 import type { TreeNode } from './treeNodes.ts';
+import { withWholeNumbers } from './wholeNumbers.ts';
 
 /** How a text is read for a comparison. */
 export interface ReadingRules {
@@ -44,7 +45,7 @@ export class DocumentNode implements TreeNode<DocumentNode> {
   readonly children: DocumentNode[] = [];
   private readonly element: NodeElements[Kind];
   private readonly rules: ReadingRules;
-  private reader: SymbolReader | null = null;
+  private readItems: ReadText | null = null;
   private readText: string | null = null;
   private readWords: WordCounts | null = null;
 
@@ -75,11 +76,14 @@ export class DocumentNode implements TreeNode<DocumentNode> {
     }
   }
 
-  private read(): SymbolReader {
-    const { isByWords, namePicture } = this.rules;
-    const items = this.kind === 'paragraph' ? this.as('paragraph').Content : [];
-    this.reader ??= new SymbolReader(isByWords, namePicture).read(items);
-    return this.reader;
+  private read(): ReadText {
+    if (!this.readItems) {
+      const { isByWords, namePicture } = this.rules;
+      const items = this.kind === 'paragraph' ? this.as('paragraph').Content : [];
+      const text = new SymbolReader(isByWords, namePicture).read(items);
+      this.readItems = isByWords ? withWholeNumbers(text) : text;
+    }
+    return this.readItems;
   }
   get symbols(): readonly TextSymbol[] {
     return this.read().symbols;

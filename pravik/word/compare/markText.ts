@@ -13,7 +13,7 @@ import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { TextStep } from './compareTexts.ts';
-import type { Box, MarkPlace, Piece, TextSymbol } from './textSymbols.ts';
+import { type Box, isText, lengthOf, type MarkPlace, type Piece, type TextSymbol } from './textSymbols.ts';
 
 /** How the differences are written into the document. */
 export interface Marking {
@@ -211,9 +211,6 @@ function copyWithBoxes(symbols: readonly TextSymbol[], marking: Marking): CParag
   return copies;
 }
 
-const lengthOf = ({ pieces, item }: TextSymbol): number =>
-  pieces.reduce((sum, { from, to }) => sum + to - from, item ? 1 : 0);
-
 function lengthIn(box: Box['item']): number {
   let length = 0;
   for (const item of box.Content)
@@ -245,12 +242,47 @@ const isInSame = ({ boxes }: TextSymbol, { boxes: others }: TextSymbol): boolean
 const isEmptied = (symbol: TextSymbol, [other, ...more]: readonly TextSymbol[]): boolean =>
   other?.isPrompt === true && !more.length && !symbol.isPrompt && isInSame(other, symbol);
 
+const reviewOfSymbol = ({ pieces: [piece], item }: TextSymbol): number =>
+  item ? reviewOfEquation(item) : piece ? reviewOf(piece.run) : reviewtype_Common;
+
+/** What somebody has written into the first text right before or behind a place, where the second one says something else. */
+function ownWordBeside(steps: readonly TextStep[], place: number, direction: 1 | -1): TextSymbol | null {
+  for (let at = place + direction; steps[at]; at += direction) {
+    const step = steps[at]!;
+    if (step.kind === 'insert') return null;
+    const review = reviewOfSymbol(step.own);
+    if (step.kind === 'remove' && review === reviewtype_Add) return step.own;
+    if (step.kind === 'keep' && review !== reviewtype_Remove && !removedBy(step.other)) return null;
+  }
+  return null;
+}
+
+/** The letters of a word that meets another one. A field tells some, too. */
+function lettersOf(symbol: TextSymbol | null): string {
+  if (!symbol) return ' ';
+  return isText(symbol) ? symbol.key : symbol.key.startsWith('field:') ? '0' : ' ';
+}
+const areJoined = (before: string, behind: string): boolean =>
+  !/\s$/.test(before) && /^[\p{L}\p{M}\p{N}\p{S}]/u.test(behind);
+
+/** Parts what two have written in the same place: "5%" and "4.88%" are no "54.88%". */
+function setApart(copies: CParagraphContentBase[], steps: readonly TextStep[], place: number): CParagraphContentBase[] {
+  const runs = [...allItems(copies)].filter((item) => item.IsRun()) as ParaRun[];
+  const written = runs.filter(({ Content }) => Content.length > 0);
+  const [first, last] = [written[0], written.at(-1)];
+  if (!first || !last) return copies;
+  const [start, end] = [first.Content[0]!, last.Content.at(-1)!].map((one) => String.fromCodePoint(one.GetCodePoint()));
+  if (areJoined(lettersOf(ownWordBeside(steps, place, -1)), start!)) first.AddText(' ', 0);
+  if (areJoined(end!, lettersOf(ownWordBeside(steps, place, 1)))) last.AddText(' ');
+  return copies;
+}
+
 /** A new text within a link or control that both have goes into it, and so does one that stands between its words. */
 function insertInBox(
   symbol: TextSymbol,
   next: TextSymbol | undefined,
   others: readonly TextSymbol[],
-  marking: Marking,
+  copy: () => readonly CParagraphContentBase[],
 ): boolean {
   const box = symbol.boxes.at(-1);
   const piece = symbol.pieces.at(-1);
@@ -260,7 +292,7 @@ function insertInBox(
   const at = piece.run.GetPosInParent();
   const parent = piece.run.Parent;
   if (!parent || at < 0) return false;
-  for (const copy of copiesOf(others, marking).toReversed()) parent.AddToContent(at + 1, copy, true);
+  for (const one of copy().toReversed()) parent.AddToContent(at + 1, one, true);
   return true;
 }
 
@@ -367,9 +399,14 @@ export function markText(
       const isBehind = ({ isStart, at }: MarkPlace): boolean => !isStart || at === last;
       putMarks(symbol, (place) => isInside(place) && isBehind(place));
       const next = steps.slice(index + 1).find((one) => one.kind !== 'insert')?.own;
+      const copyBy = (copy: typeof copiesOf): CParagraphContentBase[] => {
+        const copies = copy(step.others, marking);
+        return marking.isCombining ? setApart(copies, steps, index) : copies;
+      };
       if (symbol && isEmptied(symbol, step.others)) controls.keep(symbol);
-      else if (symbol && insertInBox(symbol, next, step.others, marking)) controls.fill(symbol, step.others);
-      else insertBehind(paragraph, symbol, copyWithBoxes(step.others, marking));
+      else if (symbol && insertInBox(symbol, next, step.others, () => copyBy(copiesOf)))
+        controls.fill(symbol, step.others);
+      else insertBehind(paragraph, symbol, copyBy(copyWithBoxes));
       putMarks(symbol, (place) => isInside(place) && !isBehind(place));
     }
   }

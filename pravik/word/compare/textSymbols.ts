@@ -62,6 +62,13 @@ export interface TextSymbol {
   readonly followingCode?: string;
 }
 
+/** How many elements of its paragraph it takes. */
+export const lengthOf = ({ pieces, item }: TextSymbol): number =>
+  pieces.reduce((sum, { from, to }) => sum + to - from, item ? 1 : 0);
+
+/** Whether it has letters and no more: pictures, notes and fields are no text. */
+export const isText = (symbol: TextSymbol): boolean => Array.from(symbol.key).length === lengthOf(symbol);
+
 /** Names what a picture shows: files give names anew. */
 export type NamePicture = (id: string) => string;
 
@@ -148,6 +155,12 @@ export interface MarkPlace {
   readonly mark: ParaComment | CParagraphBookmark;
   readonly isStart: boolean;
   readonly at: number;
+}
+
+/** What a paragraph says. */
+export interface ReadText {
+  readonly symbols: readonly TextSymbol[];
+  readonly marks: readonly MarkPlace[];
 }
 
 interface OpenSymbol extends TextSymbol {

@@ -226,6 +226,9 @@ describe('the value of a field', () => {
     ['IF "£0.00" > 0 "owes" "clear"', '', 'clear'],
     ['IF "50 zł" > 30 "owes" "clear"', '', 'owes'],
     ['IF "1 Flat" = 1 "same" "other"', '', 'other'],
+    ['IF "EUR 1,200.50" > 400 "owes" "clear"', '', 'owes'],
+    ['IF "(EUR 5.00)" > 0 "owes" "clear"', '', 'clear'],
+    ['IF "12.05.2026" = "12.05.2027" "same" "other"', '', 'other'],
     ['IF x = "X*" y', 'y', ''],
     ['IF nothing', 'kept', 'kept'],
   ])('%s becomes %s', (code, old, value) => {

@@ -55,11 +55,12 @@ function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
   const plain = ungapped.replaceAll(group, '').replace(decimal, '.');
   const found = /\d+(?:\.\d*)?|\.\d+/.exec(plain);
   if (!found) return null;
-  const isNegative = /[-\u2212(]\s*\D?\s*$/.test(plain.slice(0, found.index));
+  const [sign, unit = ''] = /[-\u2212(]\s*([^\d\s]*)\s*$/.exec(plain.slice(0, found.index)) ?? [];
+  const isNegative = sign !== undefined && (unit.length < 2 || isMoney(unit));
   const value = isNegative ? -Number(found[0]) : Number(found[0]);
-  const [, sign = ''] = groupSign.exec(text) ?? [];
-  const isGrouped = sign !== decimal && (sign !== ' ' || hasTypedGaps);
-  const look = { decimal, group: isGrouped ? sign : '', digits: found[0].split('.')[1]?.length ?? 0 };
+  const [, gap = ''] = groupSign.exec(text) ?? [];
+  const isGrouped = gap !== decimal && (gap !== ' ' || hasTypedGaps);
+  const look = { decimal, group: isGrouped ? gap : '', digits: found[0].split('.')[1]?.length ?? 0 };
   return { value, isPercent: /^\s*%/.test(plain.slice(found.index + found[0].length)), look };
 }
 
@@ -133,13 +134,21 @@ const isCurrency = (word: string): boolean =>
   /^[A-Z]{3}$/.test(word) ||
   (word.length > 1 ? getCurrencies().has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
 
-/** Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50" and "(20 kr)". */
+const getCurrencyNames = lazy(() => new Intl.DisplayNames(['en'], { type: 'currency', fallback: 'none' }));
+/** "€", "US$", "kr" and "EUR". */
+const isMoney = (unit: string): boolean =>
+  /^\p{L}{0,3}\p{Sc}$/u.test(unit) ||
+  (unit.length > 1 && getCurrencies().has(unit)) ||
+  (/^[A-Z]{3}$/.test(unit) && getCurrencyNames().of(unit) !== undefined);
+
+/** "12.05.2026" and "1.2.3", but not "1.234.567,00". */
+const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
+
+/** Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50", "EUR 5" and "(20 kr)". */
 export function isNumberAlone(text: string): boolean {
   const around = text.replace(writtenNumber, '');
   const unit = around.replace(/[-+\u2212()%.,'’\s]/g, '');
-  return (
-    around !== text && (!unit || /^\p{L}{0,3}\p{Sc}$/u.test(unit) || (unit.length > 1 && getCurrencies().has(unit)))
-  );
+  return around !== text && !partedTwice.test(text) && (!unit || isMoney(unit));
 }
 
 /** A number or an amount as formulas write it: "1200.5" for "£1,200.50". Other texts stay. */
