@@ -29,6 +29,8 @@ export interface KeptLink {
 
 /** What the relationships of the part that is being read lead to. */
 export interface SourceLinks {
+  /** The part has no relationships. */
+  readonly isEmpty: boolean;
   /** The part at the end of a relationship. One that is only looked into is kept as if nobody had read it. */
   open(id: string, isLook?: boolean): SourcePart | undefined;
   /** The ids of all relationships of a kind, in their order. */

@@ -26,6 +26,7 @@ function thereAndBack(body: Body, text: string): string {
       memory,
       part: {
         open: nothing,
+        isEmpty: true,
         idsOf: () => [],
         target: same,
         slide: nothing,

@@ -349,6 +349,10 @@ export class PartLinks implements SourceLinks {
     this.relations = new Map(part.getRels().rels.map((relation) => [relation.relationshipId, relation]));
   }
 
+  get isEmpty(): boolean {
+    return this.relations.size === 0;
+  }
+
   private find(id: string): OpenXmlRelationship | undefined {
     const relation = this.relations.get(id) ?? (id ? this.file.findLost(this.owner, id) : undefined);
     if (relation) this.file.follow(relation);

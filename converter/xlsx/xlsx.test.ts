@@ -222,6 +222,8 @@ describe('a spreadsheet as the editor’s binary', () => {
     [' t="b"><v>TRUE</v>', ' t="b"><v>1</v>'],
     ['><v>\n </v>', '/>'],
     ['><f>B1</f><v>\n </v>', '><f>B1</f>'],
+    ['><f>B1</f><v/>', '><f>B1</f>'],
+    [' t="str"><f>B1</f><v/>', ' t="str"><f>B1</f><v/>'],
     [' t="d"><v>2024-05-06 12:00:00</v>', '><v>45418.5</v>'],
   ])('reads values as scripts write them: %j', (given, expected) => {
     const sheet = `<sheetData><row r="1"><c r="A1"${given}</c></row></sheetData>`;

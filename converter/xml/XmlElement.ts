@@ -192,8 +192,14 @@ export function writeElement(out: CMemory, element: XmlElement): void {
   out.WriteXmlString(`</${name}>`);
 }
 
+const decoder = new TextDecoder();
+/** Most texts are short, and thousands are made for a file: making room for each would take longer than writing it. */
+const usualSize = 2 ** 16;
+const usualRoom = new CMemory(true);
+
 export function elementToText(element: XmlElement): string {
-  const out = new CMemory();
-  writeElement(out, element);
-  return new TextDecoder().decode(out.GetData());
+  if (usualRoom.len !== usualSize) usualRoom.Init(usualSize);
+  usualRoom.pos = 0;
+  writeElement(usualRoom, element);
+  return decoder.decode(usualRoom.GetData());
 }

@@ -24,7 +24,8 @@ const contentTypesName = '[content_types].xml';
 /** Bytes that the unpacked pictures of a package may take together: all are held at once. */
 const mostInPictures = 2 ** 27;
 const packedPicture = /\.(em|wm)z$/i;
-const flowingText = /^(?:word\/(?!styles|settings|fontTable|webSettings|numbering|theme)[^/]+|ppt\/[^/]+\/[^/]+)\.xml$/;
+const flowingText =
+  /^(?:word\/(?!styles|settings|fontTable|webSettings|numbering|theme)[^/]+|ppt\/(?!theme\/|diagrams\/(?:layout|quickStyle|colors))[^/]+\/[^/]+)\.xml$/;
 
 // Where fonts are named: in the fonts of text runs, of drawn text and of cells.
 const partsWithFonts = /^(?:(?:word|ppt|xl)\/(?:[^/]+\/)?[^/]+)\.xml$/;

@@ -1,5 +1,7 @@
 import { SmartArtChild } from '#pravik/common/base/codes/binary/diagramBinary.ts';
 import { GraphicFrameChild, GraphicObjectType } from '#pravik/common/base/codes/binary/presentationBinary.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
@@ -61,6 +63,36 @@ function encodePart(out: Encoder, item: number, part: SourcePart, body: Body, ro
   closeItem(out.memory, mark);
 }
 
+interface WrittenDefinition {
+  readonly item: number;
+  readonly bytes: Uint8Array;
+  readonly written: Uint8Array;
+}
+/** So many bytes of definitions are kept while a file is read. */
+const mostKept = 2 ** 22;
+/** By what the file is written to. */
+const writtenDefinitions = new WeakMap<CMemory, WrittenDefinition[]>();
+
+/** The diagrams of a file mostly share a few definitions, of which each has a copy: the next one is written as the first. */
+function encodeDefinition(out: Encoder, item: number, part: SourcePart, body: Body): void {
+  const { memory } = out;
+  const bytes = part.links.isEmpty ? part.readBytes() : undefined;
+  const known = writtenDefinitions.get(memory) ?? [];
+  const same = bytes && known.find((one) => one.item === item && isSameBytes(one.bytes, bytes));
+  if (same) {
+    memory.WriteBuffer(same.written);
+    return;
+  }
+  const root = part.readRoot();
+  if (!root) return;
+  const start = memory.pos;
+  encodePart(out, item, part, body, root);
+  const size = known.reduce((sum, one) => sum + one.bytes.length + one.written.length, 0);
+  if (!bytes || size > mostKept) return;
+  known.push({ item, bytes, written: memory.GetDataUint8(start) });
+  writtenDefinitions.set(memory, known);
+}
+
 /** A diagram as the content of a graphic frame. */
 export const smartArt: Field = {
   items: [GraphicFrameChild.SmartArt],
@@ -69,8 +101,12 @@ export const smartArt: Field = {
     const mark = framing.open(out.memory, GraphicFrameChild.SmartArt);
     for (const [item, key, , , body] of definitions) {
       const part = out.part.open(from.get(key) ?? '');
+      if (item !== SmartArtChild.Data) {
+        if (part) encodeDefinition(out, item, part, body);
+        continue;
+      }
       const root = part?.readRoot();
-      const shapes = item === SmartArtChild.Data ? drawingOf(out, from, root) : undefined;
+      const shapes = drawingOf(out, from, root);
       const tree = shapes?.readRoot()?.child('dsp:spTree');
       if (shapes && tree) encodePart(out, SmartArtChild.Drawing, shapes, drawing, tree);
       if (part && root) encodePart(out, item, part, body, root);

@@ -260,7 +260,11 @@ export class CellReader {
           continue;
         }
         if (isShort ? code !== letterV : code !== letterI && code !== letterE) tags.isMixedUp = true;
-        if (!tags.openContent()) continue;
+        if (!tags.openContent()) {
+          // A formula whose text is empty has been worked out, too.
+          if (isShort && code === letterV && this.kind === Kind.text) this.value = '';
+          continue;
+        }
         if (isShort && code === letterV) {
           this.value = tags.readLetters();
           tags.nextTag(true);

@@ -404,6 +404,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       await this.openBinary(sample);
     } finally {
       this.workbook = null;
+      this.view.showCells(false);
     }
   }
 

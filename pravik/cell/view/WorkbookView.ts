@@ -197,7 +197,7 @@ export class WorkbookView {
     this.pointer = new SheetPointer(this);
     this.scroller.addEventListener('keydown', (event) => onSheetKey(this, event));
     this.scroller.addEventListener('focus', () => this.editor.wait());
-    new ResizeObserver(() => this.resize()).observe(this.grid);
+    new ResizeObserver(() => this.isAsLarge() || this.resize()).observe(this.grid);
     onSurfacesLost(() => this.requestPaint());
   }
 
@@ -349,7 +349,13 @@ export class WorkbookView {
     this.fitRows(cells);
   }
 
+  /** Until there is a workbook, browsers would hand over empty cells with each picture of the interface. */
+  showCells(areShown: boolean): void {
+    for (const canvas of [this.canvas, this.overlay]) canvas.style.visibility = areShown ? '' : 'hidden';
+  }
+
   open(workbook: Workbook): void {
+    this.showCells(true);
     this.editor.close(false);
     this.workbook = workbook;
     this.tabs.fill(workbook, this.listener.canEdit());
@@ -585,14 +591,20 @@ export class WorkbookView {
     return isFinger() && width === clientWidth ? Math.max(clientHeight, height) : clientHeight;
   }
 
-  /** Dots for a pixel, for which the canvases were made. */
-  ratio = KweBrowser.retinaPixelRatio;
+  /** For which size of the grid, and how many dots for a pixel, the canvases were made. */
+  private madeFor = { width: 0, height: 0, ratio: 0 };
+  /** Whether the canvases are as large as the grid is now. */
+  isAsLarge(): boolean {
+    const { width, height, ratio } = this.madeFor;
+    const { clientWidth, clientHeight } = this.grid;
+    return width === clientWidth && height === clientHeight && ratio === KweBrowser.retinaPixelRatio;
+  }
   resize(): void {
     this.placeTabs();
     this.showScrollBars();
     const { clientWidth, clientHeight } = this.grid;
     const ratio = KweBrowser.retinaPixelRatio;
-    this.ratio = ratio;
+    this.madeFor = { width: clientWidth, height: clientHeight, ratio };
     for (const canvas of [this.canvas, this.overlay]) {
       canvas.width = Math.round(clientWidth * ratio);
       canvas.height = Math.round(clientHeight * ratio);

@@ -31,9 +31,9 @@ export const viewPainting = methodsOf<WorkbookView>()({
     if (this.isPending) return;
     this.isPending = true;
     requestAnimationFrame(() => {
+      // Browsers tell of another size only after this: what is painted until then would be in vain.
+      if (!this.isAsLarge()) this.resize();
       this.isPending = false;
-      // The window has come to another screen, and is as large as before.
-      if (this.ratio !== KweBrowser.retinaPixelRatio) this.resize();
       if (this.isStale) this.paint();
       else this.paintSelection(KweBrowser.retinaPixelRatio);
     });

@@ -204,15 +204,7 @@ export class CFontFile {
       oBBox.rasterDistances = get_raster_bounds(scratch, width, rows, stride);
     }
     if (needsBitmap && width > 0 && rows > 0 && typeof ImageData !== 'undefined') {
-      const bitmap = new CGlyphBitmap();
-      bitmap.nX = left;
-      bitmap.nY = top;
-      bitmap.nWidth = width;
-      bitmap.nHeight = rows;
-      const colored = new Uint8ClampedArray(4 * width * rows);
-      for (let i = 0; i < width * rows; i++) colored[4 * i + 3] = pixels[i]!;
-      bitmap.oGlyphData.init(colored, width, rows);
-      cached.oBitmap = bitmap;
+      cached.oBitmap = new CGlyphBitmap(left, top, width, rows, pixels.slice(0, width * rows));
     }
     return cached;
   }
@@ -230,7 +222,7 @@ export class CFontFile {
 
   private glyphWithBitmap(code: number): CachedGlyph {
     let cached = this.cache.get(code);
-    if (!cached || (cached.oBitmap ? cached.oBitmap.oGlyphData.isLost : !cached.bBitmap)) {
+    if (!cached?.bBitmap) {
       cached = this.CacheGlyph(code, true);
       this.cache.set(code, cached);
     }

@@ -1,199 +1,102 @@
-import { createSurface, type Surface, type SurfaceContext, surfacesAge } from './surfaces.ts';
+import { type SurfaceContext, surfacesAge } from './surfaces.ts';
 
-/** A surface of the glyph atlas, cut into square cells of one size. */
-interface AtlasChunk {
-  CanvasCtx: SurfaceContext;
-  CanvasImage: Surface;
+/** Rasters are painted on surfaces of a few sizes. */
+const surfaceSizes = [8, 12, 16, 20, 24, 32, 40, 48, 64, 96, 128];
+const surfaces = new Map<number, OffscreenCanvasRenderingContext2D | null>();
+let age = surfacesAge;
+
+function createContext(width: number, height: number): OffscreenCanvasRenderingContext2D | null {
+  if (typeof OffscreenCanvas === 'undefined') return null;
+  // It lies in plain memory: a graphics processor takes far longer to give so few pixels back than to be given them.
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
+  // Filling a rectangle changes the colour of what is there and leaves its coverage alone.
+  if (context) context.globalCompositeOperation = 'source-atop';
+  return context;
 }
 
-interface AtlasLine {
-  Height: number;
-  Y: number;
-}
-
-/** The cell of a glyph in the atlas. */
-export interface AtlasCell {
-  Chunk: AtlasChunk;
-  Line: AtlasLine;
-  Index: number;
-}
-
-/**
- * Rows and columns of a surface. It is small enough to copy in no time: a surface that has been drawn from is copied by
- * the browser before the next glyph is put on it, and a first page puts and draws a hundred of them in turns.
- */
-const cellsAcross = 4;
-/** Cells come in a few sizes, so that surfaces fill up. */
-const cellSizes = [8, 12, 16, 20, 24, 32, 40, 48, 64, 96, 128];
-
-/** Many small rasters on fewer surfaces: making one for each takes longer than drawing it. */
-class GlyphAtlas {
-  private readonly free = new Map<number, AtlasCell[]>(cellSizes.map((size) => [size, []]));
-  readonly age = surfacesAge;
-
-  /** A cell for a raster; null for one that is too large, which gets a surface of its own. */
-  take(width: number, height: number): AtlasCell | null {
-    const size = cellSizes.find((cell) => cell >= width && cell >= height);
-    if (!size) return null;
-    const free = this.free.get(size)!;
-    if (free.length === 0) free.push(...newCells(size));
-    return free.pop() ?? null;
-  }
-
-  give(cell: AtlasCell): void {
-    this.free.get(cell.Line.Height)!.push(cell);
-  }
-}
-
-/** The cells of a new surface, the first one last; none where there are no surfaces. */
-function newCells(size: number): AtlasCell[] {
-  const surface = createSurface(cellsAcross * size, cellsAcross * size);
-  if (!surface) return [];
-  colourOnly(surface.context);
-  const Chunk = { CanvasCtx: surface.context, CanvasImage: surface.canvas };
-  const cells: AtlasCell[] = [];
-  for (let row = cellsAcross - 1; row >= 0; row--) {
-    const Line = { Height: size, Y: row * size };
-    for (let Index = cellsAcross - 1; Index >= 0; Index--) cells.push({ Chunk, Line, Index });
-  }
-  return cells;
-}
-
-let atlas = new GlyphAtlas();
-
-/** From here on, filling a rectangle changes the colour of what is there and leaves its coverage alone. */
-function colourOnly(context: SurfaceContext): void {
-  context.globalCompositeOperation = 'source-atop';
+/** An empty surface that a raster fits on. */
+function surfaceFor(width: number, height: number): OffscreenCanvasRenderingContext2D | null {
+  const size = surfaceSizes.find((side) => side >= width && side >= height);
+  if (!size) return createContext(width, height);
+  if (age !== surfacesAge) surfaces.clear();
+  age = surfacesAge;
+  if (!surfaces.has(size)) surfaces.set(size, createContext(size, size));
+  return surfaces.get(size)!;
 }
 
 const platform = typeof navigator === 'undefined' ? '' : `${navigator.platform} ${navigator.userAgent}`;
 const isApple = /Mac|iPhone|iPad|iPod/.test(platform);
 const isMozillaLinux = /Linux/.test(platform) && /Firefox/.test(platform);
 
-/** The pixels of a glyph in one colour. */
+/**
+ * The pixels of a glyph in one colour. Each has a picture of its own: a surface that several glyphs share would be copied by the
+ * browser for every one that is put on it after another one was drawn from it, as happens all the time on a first page.
+ */
 export class CGlyphData {
-  m_oCanvas: Surface | null = null;
-  m_oContext: SurfaceContext | null = null;
-  RasterData: AtlasCell | null = null;
   R = -1;
   G = -1;
   B = -1;
-  /** A coloured copy for the next drawing only. */
-  TempImage: Surface | null = null;
-  private readonly age = surfacesAge;
+  private picture: ImageBitmap | null = null;
+  private age = surfacesAge;
 
-  /** Whether the device has taken the pixels away. */
-  get isLost(): boolean {
-    return this.age !== surfacesAge;
-  }
+  /** Takes how much of each pixel the glyph covers, 0 to 255. */
+  constructor(
+    readonly coverage: Uint8Array,
+    private readonly width: number,
+    private readonly height: number,
+  ) {}
 
-  /** Takes the pixels, RGBA with the coverage as alpha. */
-  init(pixels: Uint8ClampedArray<ArrayBuffer>, width: number, height: number): void {
-    if (atlas.age !== surfacesAge) atlas = new GlyphAtlas();
-    this.RasterData = atlas.take(width, height);
-    if (!this.RasterData) {
-      const surface = createSurface(width, height);
-      this.m_oCanvas = surface?.canvas ?? null;
-      this.m_oContext = surface?.context ?? null;
-      if (surface) colourOnly(surface.context);
-    }
-    const [context, x, y] = this.place();
-    context?.putImageData(new ImageData(pixels, width, height), x, y);
-    this.R = pixels[0]!;
-    this.G = pixels[1]!;
-    this.B = pixels[2]!;
-  }
-
-  /** Frees the cell for another glyph. */
   destroy(): void {
-    if (this.RasterData && this.age === atlas.age) atlas.give(this.RasterData);
-    this.RasterData = null;
-    this.m_oCanvas = null;
-    this.m_oContext = null;
+    this.picture?.close();
+    this.picture = null;
   }
 
-  private place(): [context: SurfaceContext | null, x: number, y: number] {
-    const cell = this.RasterData;
-    return cell ? [cell.Chunk.CanvasCtx, cell.Line.Height * cell.Index, cell.Line.Y] : [this.m_oContext, 0, 0];
-  }
-
-  private isColor(r: number, g: number, b: number): boolean {
-    if (this.R === r && this.G === g && this.B === b) return true;
-    this.R = r;
-    this.G = g;
-    this.B = b;
-    return false;
-  }
-
-  private fill(r: number, g: number, b: number, width: number, height: number): void {
-    const [context, x, y] = this.place();
+  /** Makes sure that the pixels have a colour, and that no device has taken them away. */
+  checkColor(r: number, g: number, b: number): void {
+    if (this.R === r && this.G === g && this.B === b && this.age === surfacesAge) return;
+    Object.assign(this, { R: r, G: g, B: b, age: surfacesAge });
+    this.destroy();
+    const { coverage, width, height } = this;
+    const context = surfaceFor(width, height);
     if (!context) return;
-    context.fillStyle = `rgb(${r},${g},${b})`;
-    context.fillRect(x, y, width, height);
-  }
-
-  checkColorAppleDevices(r: number, g: number, b: number, width: number, height: number): void {
-    if (this.isColor(r, g, b)) return;
-    const [context, x, y] = this.place();
-    const copy = createSurface(width, height);
-    if (!context || !copy) return;
-    const image = context.getImageData(x, y, width, height);
-    for (let i = 0; i < image.data.length; i += 4) {
-      image.data[i] = r;
-      image.data[i + 1] = g;
-      image.data[i + 2] = b;
+    const image = new ImageData(width, height);
+    const { data } = image;
+    for (let i = 0; i < coverage.length; i++) {
+      data[4 * i + 3] = coverage[i]!;
+      if (!isApple) continue;
+      data[4 * i] = r;
+      data[4 * i + 1] = g;
+      data[4 * i + 2] = b;
     }
-    copy.context.putImageData(image, 0, 0);
-    this.TempImage = copy.canvas;
-    // The copy serves one drawing: the next one needs a copy again, unless the pixels themselves have the colour.
-    context.putImageData(image, x, y);
-  }
-
-  checkColorMozillaLinux(r: number, g: number, b: number, width: number, height: number): void {
-    if (this.isColor(r, g, b)) return;
-    // Pure white is drawn wrongly there.
-    this.fill(r, g, r === 255 && g === 255 && b === 255 ? 254 : b, width, height);
-  }
-
-  checkColorNormal(r: number, g: number, b: number, width: number, height: number): void {
-    if (!this.isColor(r, g, b)) this.fill(r, g, b, width, height);
-  }
-
-  /** Makes sure that the pixels have a colour. */
-  checkColor(r: number, g: number, b: number, width: number, height: number): void {
-    if (isApple) this.checkColorAppleDevices(r, g, b, width, height);
-    else if (isMozillaLinux) this.checkColorMozillaLinux(r, g, b, width, height);
-    else this.checkColorNormal(r, g, b, width, height);
-  }
-
-  /** The coverage of each pixel, 0 to 255. */
-  getCoverage(width: number, height: number): Uint8Array {
-    const [context, x, y] = this.place();
-    const data = context?.getImageData(x, y, width, height).data;
-    return Uint8Array.from({ length: width * height }, (_, index) => data?.[4 * index + 3] ?? 0);
+    context.putImageData(image, 0, 0);
+    if (!isApple && (r || g || b)) {
+      const isWhite = r === 255 && g === 255 && b === 255;
+      // Pure white is drawn wrongly there.
+      context.fillStyle = `rgb(${r},${g},${isWhite && isMozillaLinux ? 254 : b})`;
+      context.fillRect(0, 0, width, height);
+    }
+    this.picture = context.canvas.transferToImageBitmap();
   }
 
   /** Copies a part of the raster. */
   copyTo(context: SurfaceContext, sx: number, sy: number, w: number, h: number, x: number, y: number): void {
-    if (this.TempImage) {
-      context.drawImage(this.TempImage, sx, sy, w, h, x, y, w, h);
-      this.TempImage = null;
-      return;
-    }
-    const cell = this.RasterData;
-    const source = cell ? cell.Chunk.CanvasImage : this.m_oCanvas;
-    const [, left, top] = this.place();
-    if (source) context.drawImage(source, left + sx, top + sy, w, h, x, y, w, h);
+    if (this.picture) context.drawImage(this.picture, sx, sy, w, h, x, y, w, h);
   }
 }
 
 /** The raster of a glyph: its offsets from the pen, y upwards, and its size in pixels. */
 export class CGlyphBitmap {
-  nX = 0;
-  nY = 0;
-  nWidth = 0;
-  nHeight = 0;
-  oGlyphData = new CGlyphData();
+  readonly oGlyphData: CGlyphData;
+
+  constructor(
+    readonly nX: number,
+    readonly nY: number,
+    readonly nWidth: number,
+    readonly nHeight: number,
+    coverage: Uint8Array,
+  ) {
+    this.oGlyphData = new CGlyphData(coverage, nWidth, nHeight);
+  }
 
   draw(context: SurfaceContext, x: number, y: number): void {
     this.oGlyphData.copyTo(context, 0, 0, this.nWidth, this.nHeight, x, y);

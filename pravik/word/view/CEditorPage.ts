@@ -402,8 +402,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const [page] = this.map.pages;
     if (page) this.pictures.paint(0, page, KweBrowser.retinaPixelRatio);
     this.pictures.clear();
+    const { HtmlElement: canvas } = this.m_oEditor;
     // The browser makes room for a canvas when something is first drawn on it.
-    this.m_oEditor.HtmlElement.getContext('2d')?.clearRect(0, 0, 1, 1);
+    canvas.getContext('2d')?.clearRect(0, 0, 1, 1);
+    // Until there is a page, it would be handed over empty with each picture of the interface.
+    canvas.style.visibility = 'hidden';
   }
 
   /** Paints the pages of a document that is still on its way. Their pictures stay until it is there. */
@@ -431,6 +434,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     // The window has come to another screen, and is as large as before.
     if (this.ratio !== KweBrowser.retinaPixelRatio) this.OnResize();
     this.hasPainted = true;
+    canvas.style.visibility = '';
     const visible = map.visible(this.scrollTop, this.viewHeight);
     this.pictures.keep(visible);
     this.paintVisible(visible);

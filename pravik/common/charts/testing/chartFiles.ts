@@ -30,6 +30,7 @@ export function chartOf(text: string, parts: Readonly<Record<string, string>> = 
       readBytes: () => undefined,
       readRoot: () => (all[id] ? readXml(all[id].replace(/^<[\w:]+/, `$& ${declared}`)) : undefined),
     }),
+    isEmpty: true,
     idsOf: (relation) => Object.keys(parts).filter((name) => relation.endsWith(name)),
     target: same,
     slide: () => undefined,

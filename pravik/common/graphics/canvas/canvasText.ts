@@ -197,7 +197,7 @@ export const canvasText = methodsOf<CGraphics>()({
     const x = Math.trunc(Math.trunc(string.m_fX) + glyph.fX + bitmap.nX);
     const y = Math.trunc(Math.trunc(string.m_fY) + glyph.fY - bitmap.nY);
     const { R, G, B } = this.m_oBrush.Color1;
-    bitmap.oGlyphData.checkColor(R, G, B, bitmap.nWidth, bitmap.nHeight);
+    bitmap.oGlyphData.checkColor(R, G, B);
     if (this.TextClipRect) bitmap.drawCropInRect(this.pixelContext(), x, y, this.TextClipRect);
     else bitmap.draw(this.pixelContext(), x, y);
     if (!bounds) return;
@@ -218,7 +218,7 @@ export const canvasText = methodsOf<CGraphics>()({
     const from = Math.max(Math.trunc(cropX * scale), 0);
     const width = Math.min(Math.trunc(cropW * scale), bitmap.nWidth);
     const { R, G, B } = this.m_oBrush.Color1;
-    bitmap.oGlyphData.checkColor(R, G, B, bitmap.nWidth, bitmap.nHeight);
+    bitmap.oGlyphData.checkColor(R, G, B);
     bitmap.drawCrop(this.pixelContext(), x, y, Math.max(width, 1), bitmap.nHeight, from);
   },
 
@@ -229,7 +229,7 @@ export const canvasText = methodsOf<CGraphics>()({
     if (!bitmap || bitmap.nWidth === 0 || bitmap.nHeight === 0) return;
     const x = Math.trunc(string.m_fX + glyph.fX + bitmap.nX);
     const y = Math.trunc(string.m_fY + glyph.fY - bitmap.nY);
-    const coverage = bitmap.oGlyphData.getCoverage(bitmap.nWidth, bitmap.nHeight);
+    const { coverage } = bitmap.oGlyphData;
     const image = this.m_oContext.getImageData(x, y, bitmap.nWidth, bitmap.nHeight);
     const { data } = image;
     const { R, G, B } = this.m_oBrush.Color1;
