@@ -81,8 +81,9 @@ test.each(['Käse & Brot', '.Käse & Brot'])(
     const saved = save(document);
     const body = textOf(saved, 'word/document.xml');
     const found = [/OLEObject [^>]*r:id="(\w+)"/, /altChunk r:id="(\w+)"/].map((reference) => {
-      const link = new RegExp(`Id="${reference.exec(body)![1]}"[^>]* Target="/([^"]+)"`);
-      return saved.getFile(link.exec(textOf(saved, 'word/_rels/document.xml.rels'))![1]!.replace('&amp;', '&'));
+      const link = new RegExp(`Id="${reference.exec(body)![1]}"[^>]* Target="([^"]+)"`);
+      const target = link.exec(textOf(saved, 'word/_rels/document.xml.rels'))![1]!.replace('&amp;', '&');
+      return saved.getFile(`word/${target}`);
     });
     expect(found).toEqual([Uint8Array.of(1, 0, 2), Uint8Array.of(3)]);
   },

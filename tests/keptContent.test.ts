@@ -136,7 +136,7 @@ test('parts stay for as long as something refers to them, under names that nothi
   expect(textOf(saved, 'word/other.html')).toBe('<p>text</p>');
   expect(textOf(saved, 'word/settings.xml')).toBe('<odd/>');
   expect(textOf(saved, 'word/_rels/document.xml.rels')).toMatch(
-    /oddity" Target="\/word\/settings.xml".*settings" Target="\/word\/settings\d/s,
+    /oddity" Target="settings.xml".*settings" Target="settings\d/s,
   );
   expect(saved.files).not.toContain('word/twin.xml');
   document.RemoveFromContent(1, 1);
@@ -181,7 +181,7 @@ test('a copied slide shares what its slide refers to, a removed one takes it alo
   presentation.duplicateSlide(0);
   const saved = slidesOf(presentation);
   for (const slide of [1, 2])
-    expect(textOf(saved, `ppt/slides/_rels/slide${slide}.xml.rels`)).toMatch(/"\/ppt\/odd.xml"/);
+    expect(textOf(saved, `ppt/slides/_rels/slide${slide}.xml.rels`)).toContain('"../odd.xml"');
   presentation.removeSlide(1);
   presentation.removeSlide(0);
   expect(slidesOf(presentation).files).not.toContain('ppt/odd.xml');

@@ -92,9 +92,7 @@ test('links of drawings and texts follow the slide that they lead to', () => {
   presentation.moveSlide(2, 1);
   const part = saved(presentation);
   expect(part('slides/slide2.xml')).toContain('name="z"');
-  const id = /Id="(\w+)" Type="[^"]*\/slide" Target="\/ppt\/slides\/slide2.xml"/.exec(
-    part('slides/_rels/slide1.xml.rels'),
-  );
+  const id = /Id="(\w+)" Type="[^"]*\/slide" Target="slide2.xml"/.exec(part('slides/_rels/slide1.xml.rels'));
   const found = part('slides/slide1.xml').match(/<a:hlink\w+ [^>]*>/g)!;
   expect(found).toHaveLength(3);
   for (const one of found)

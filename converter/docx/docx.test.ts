@@ -404,10 +404,11 @@ describe('a text document as the editor’s binary', () => {
       p: ['image', 'media/a.png'],
       l: ['hyperlink', 'https://example.org/?a=1&amp;b=2', true],
       m: ['hyperlink', '//host/share/a.docx', true],
+      n: ['hyperlink', '#here'],
     } as const;
     const picture = `<w:drawing>${inline('<pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="p"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr/></pic:pic>', 'drawingml/2006/picture')}</w:drawing>`;
     const body = paragraph(
-      `<w:r>${picture}</w:r><w:hyperlink r:id="l">${run('x')}</w:hyperlink><w:hyperlink r:id="m">${run('y')}</w:hyperlink>`,
+      `<w:r>${picture}</w:r><w:hyperlink r:id="l">${run('x')}</w:hyperlink><w:hyperlink r:id="m">${run('y')}</w:hyperlink><w:hyperlink r:id="n">${run('z')}</w:hyperlink>`,
     );
     const converted = convert({ body, files, links });
     expect([...converted.media.keys()]).toEqual(['a.png']);
@@ -415,7 +416,7 @@ describe('a text document as the editor’s binary', () => {
     expect([...ZipArchive.open(file)!.getFile('word/media/a.png')!]).toEqual([1, 2, 3]);
     const targets = partOf(file, 'word/_rels/document.xml.rels').children.map((child) => child.get('Target'));
     expect(targets).toEqual(
-      expect.arrayContaining(['/word/media/a.png', 'https://example.org/?a=1&b=2', '//host/share/a.docx']),
+      expect.arrayContaining(['media/a.png', 'https://example.org/?a=1&b=2', '//host/share/a.docx', '#here']),
     );
   });
 

@@ -412,7 +412,9 @@ export class PartLinks implements SourceLinks {
 
   keep(id: string): string | undefined {
     const relation = this.find(id);
-    if (relation?.targetMode === TargetMode.external) return `${relation.relationshipType} ${relation.target}`;
+    // What leads to a place in the document itself names no part, either.
+    if (relation?.targetMode === TargetMode.external || relation?.target.startsWith('#'))
+      return `${relation.relationshipType} ${relation.target}`;
     const part = this.part(id);
     const record = part && this.file.records.get(part.uri);
     if (record) return record;

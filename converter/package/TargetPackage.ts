@@ -44,6 +44,20 @@ interface KeptPart {
 
 const resolveTarget = (from: string, target: string): string => new URL(target, `package:${from}`).pathname;
 
+/**
+ * The way from one part to another, as all office programs write it: some find nothing by whole names where they look for
+ * a slide.
+ */
+function wayTo(target: string, from: string): string {
+  const folders = from.split('/').slice(0, -1);
+  const names = target.split('/');
+  const other = folders.findIndex((folder, place) => folder !== names[place]);
+  const common = other < 0 ? folders.length : other;
+  const way = '../'.repeat(folders.length - common) + names.slice(common).join('/');
+  // That would be an address.
+  return way.includes(':') ? target : way;
+}
+
 /** Gives the bytes of a picture by the name under which the editor knows it. */
 export type PictureSource = (name: string) => Uint8Array | undefined;
 
@@ -189,7 +203,7 @@ export class TargetPackage {
   /** The relationships of a part; those of the package belong to "/". */
   linksOf(part: string): PartLinks {
     let links = this.links.get(part);
-    if (!links) this.links.set(part, (links = new PartLinks(this)));
+    if (!links) this.links.set(part, (links = new PartLinks(this, part)));
     return links;
   }
 
@@ -286,10 +300,13 @@ export class TargetPackage {
 export class PartLinks implements TargetLinks {
   readonly relations: XmlElement[] = [];
   private readonly file: TargetPackage;
+  /** The part whose relationships they are. */
+  private readonly owner: string;
   private readonly ids = new Map<string, string>();
 
-  constructor(file: TargetPackage) {
+  constructor(file: TargetPackage, owner: string) {
     this.file = file;
+    this.owner = owner;
   }
 
   get isOfWorkbook(): boolean {
@@ -301,8 +318,9 @@ export class PartLinks implements TargetLinks {
     const known = this.ids.get(key);
     if (known) return known;
     const id = `rId${this.relations.length + 1}`;
-    const mode = isExternal ? TargetMode.external : undefined;
-    const address = isExternal ? target : encodePartName(target);
+    // A place in the document itself lies in no other file.
+    const mode = isExternal && !target.startsWith('#') ? TargetMode.external : undefined;
+    const address = isExternal ? target : wayTo(encodePartName(target), encodePartName(this.owner));
     this.relations.push(new XmlElement('Relationship', { Id: id, Type: type, Target: address, TargetMode: mode }));
     this.ids.set(key, id);
     return id;

@@ -111,7 +111,7 @@ test('sounds and films are played by their pictures, and macros stay with the fi
   expect(slide).toMatch(/<p:nvPr><a:videoFile r:link="rId\d+"\/><\/p:nvPr>/);
   const links = part(makePpt(), 'ppt/slides/_rels/slide1.xml.rels');
   expect(links).toMatch(/relationships\/video" Target="file:\/\/\/C:\/My%20films\/a.avi" TargetMode="External"/);
-  expect(links).toMatch(/relationships\/audio" Target="\/ppt\/media\/media\d.wav"/);
+  expect(links).toMatch(/relationships\/audio" Target="\.\.\/media\/media\d.wav"/);
   const file = (keepsMacros: boolean): ZipArchive => ZipArchive.open(pptToPackage(makePpt(), log, keepsMacros))!;
   expect(new CompoundFile(file(true).getFile('ppt/vbaProject.bin')!).read('PROJECT')).toHaveLength(2);
   expect(file(false).files).not.toContain('ppt/vbaProject.bin');

@@ -17,7 +17,7 @@ import { lastText } from './countedLetters.ts';
 import { readEmbedded } from './embeddedPlace.ts';
 import { Filters } from './filters.ts';
 import { readControl, readMacro } from './formControls.ts';
-import { errorName, formulaText } from './formulas.ts';
+import { errorName, formulaOfObject, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { type ListTable, listRecords } from './lists.ts';
 import { readCorners, readOlderShape } from './olderShapes.ts';
@@ -700,7 +700,7 @@ export const sheetRecords: Handlers<SheetReader> = {
     // Shapes find their objects by the order of these, damaged ones included.
     sheet.objects.push(object);
     sheet.drawing.push(...drawingBehind(body));
-    object.embedded = readEmbedded(body);
+    object.embedded = readEmbedded(body, (part) => formulaOfObject(part, sheet.book));
     object.control = readControl(body, sheet.book);
     object.macro = readMacro(body, sheet.book);
   },

@@ -21,6 +21,7 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
 import { ChartReader } from './ChartReader.ts';
 import { chartPage } from './chartPart.ts';
+import type { EmbeddedPlace } from './embeddedPlace.ts';
 import { formulaText, inName } from './formulas.ts';
 import { headerPicturesOf } from './headerPictures.ts';
 import { beginnings, Kind } from './kinds.ts';
@@ -135,7 +136,12 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
       return pageOfChart(page.toXml(own, isActive, drawing));
     });
   };
-  const dataOf = (name: string): Uint8Array | undefined => {
+  const controlData = file?.read('Ctls');
+  const dataOf = ({ folder: name, control }: EmbeddedPlace): Uint8Array | undefined => {
+    if (control) {
+      const end = control.start + control.length;
+      return controlData && end <= controlData.length ? controlData.slice(control.start, end) : undefined;
+    }
     const folder = file?.find(name);
     return folder?.isFolder ? folderAsFile(folder) : undefined;
   };

@@ -158,7 +158,7 @@ class SheetDrawing implements DrawingHost {
     readonly pictures: PictureStore,
     private readonly found: FoundPictures,
     private readonly links: TargetLinks,
-    private readonly dataOf: (folder: string) => Uint8Array | undefined,
+    private readonly dataOf: (place: EmbeddedPlace) => Uint8Array | undefined,
   ) {
     this.shapesOnChart = shapesOnCharts(book, pictures, found);
   }
@@ -279,11 +279,16 @@ class SheetDrawing implements DrawingHost {
       this.controls.push(this.control(shape, place, this.sheet.texts.get(object.id), control));
       return true;
     }
-    const bytes = embedded && this.dataOf(embedded.folder);
+    const bytes = embedded && this.dataOf(embedded);
     const bits = bytes && this.pictures.get(shape.options.number(Option.picture) ?? 0);
     const picture = bits && this.found.add(bits);
     if (!picture) return false;
-    this.placed.push({ object: { program: embedded.program, bytes }, picture, place });
+    const cells = embedded.control && { ...embedded.control, name: shape.options.own.text(Option.name) };
+    this.placed.push({
+      object: { program: embedded.program, bytes, ...(cells && { control: cells }) },
+      picture,
+      place,
+    });
     return true;
   }
 
@@ -424,7 +429,7 @@ export function drawingPart(
   store: PictureStore,
   found: FoundPictures,
   links: TargetLinks,
-  dataOf: (folder: string) => Uint8Array | undefined,
+  dataOf: (place: EmbeddedPlace) => Uint8Array | undefined,
 ): {
   readonly anchors: readonly XmlElement[];
   readonly placed: readonly PlacedObject[];

@@ -717,9 +717,33 @@ test('text boxes of older files come along, and what formulas read from other wo
   );
 });
 
+const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
+const stored = piece(0xf007, [...Array(36).fill(0), ...piece(0xf01e, [...Array(17).fill(0), ...png], 0x6e0)], 6, 2);
+
+test('a control of another program stays one, with its data and its cell', () => {
+  const look = piece(0xf00b, [...short(0x4104), ...long(1)], 1, 3);
+  const shown = shape(201, 0xa00, look, piece(0xf010, short(0, 1, 0, 1, 0, 3, 0, 4, 0)), piece(0xf011, []));
+  const name = letters('Forms.CheckBox.1');
+  const program = [...short(5), ...long(0), 2, ...long(0), 3, name.length - 1, 0, ...name];
+  const cell = [...short(5), ...long(0), 0x44, ...short(1, 0)];
+  const place = [...long(4), ...long(18), ...long(0), ...short(cell.length), ...cell, ...short(0)];
+  const formula = [...short(program.length), ...program, ...place];
+  const about = [...short(0x15, 0x12, 8, 1), ...Array(14).fill(0), ...short(8, 2, 0x31)];
+  const cells = [
+    ...record(0xec, ...group(0xf002, group(0xf003, shape(0, 5), shown))),
+    ...record(0x5d, ...about, ...short(9, formula.length), ...formula, ...long(0)),
+  ];
+  const book = makeXls(cells, record(0xeb, ...group(0xf000, group(0xf001, stored))));
+  const data = Uint8Array.from({ length: 22 }, (_, index) => index);
+  const file = writeCompoundFile({ Workbook: book, Ctls: data });
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toMatch(/<control [^>]*><controlPr [^>]*linkedCell="\$A\$2"/);
+  expect(part(file, 'xl/activeX/activeX1.xml')).toContain('"{07060504-0908-0B0A-0C0D-0E0F10111213}"');
+  expect(ZipArchive.open(xlsToPackage(file, () => undefined))!.getFile('xl/activeX/activeX1.bin')).toEqual(
+    data.slice(4),
+  );
+});
+
 test('pictures of headers keep their sections and their sizes', () => {
-  const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
-  const stored = piece(0xf007, [...Array(36).fill(0), ...piece(0xf01e, [...Array(17).fill(0), ...png], 0x6e0)], 6, 2);
   const name = [...'CH\0'].flatMap((letter) => short(letter.charCodeAt(0)));
   const options = piece(0xf00b, [...short(0x4104), ...long(1), ...short(0x8380), ...long(name.length), ...name], 2, 3);
   const logo = shape(75, 0xa00, options, piece(0xf010, [...long(96), ...long(48)]), piece(0xf011, []));

@@ -20,7 +20,7 @@ import { spreadRules } from './conditionalFormats.ts';
 import { sinkExtensions } from './extensions.ts';
 import { spreadParts } from './furtherParts.ts';
 import { addLegacyDrawing, shapeNumbers } from './legacyDrawing.ts';
-import { type ControlParts, settingsIn, shapeOf, spreadControls, spreadObjects } from './objects.ts';
+import { type ControlParts, isFormControl, settingsIn, shapeOf, spreadControls, spreadObjects } from './objects.ts';
 import { olderSheet } from './olderSheet.ts';
 import type { SpreadsheetDecoder } from './state.ts';
 import { worksheet } from './tables/worksheet.ts';
@@ -207,7 +207,10 @@ function completeView(view: XmlElement): void {
   if (pane && selections.length === 1 && selections[0]!.get('pane') === undefined) selections[0]!.set('pane', pane);
 }
 
-/** Older programs are told to pass over what they cannot read. */
+/**
+ * Older programs are told to pass over what they cannot read. Form controls they find in their own drawing language; a second
+ * element for one would hide it from programs that read both.
+ */
 export function newerOnly(element: XmlElement): XmlElement {
   const choice = (content: XmlElement, fallback?: XmlElement): XmlElement =>
     xml(
@@ -220,11 +223,13 @@ export function newerOnly(element: XmlElement): XmlElement {
   const list = new XmlElement(element.name);
   list.children = element.children.map((child) => {
     if (!settingsIn(child)) return child;
+    if (isFormControl(child)) return choice(child);
     const plain = new XmlElement(child.name);
     plain.attributes.push(...child.attributes);
     return choice(child, plain);
   });
-  return list;
+  // A list may not be empty for anybody.
+  return element.children.every(isFormControl) ? choice(list) : list;
 }
 
 /** Writes a sheet whose rows are text already: as elements they would need a lot of room. */

@@ -26,13 +26,16 @@ export function newObjects(
   readonly controls: XmlElement | undefined;
   readonly shapes: readonly XmlElement[];
 } {
-  const objects = placed.map(({ object, picture, place }) =>
-    xml(
-      'oleObject',
-      { progId: object.program, 'r:id': addObject(links, object), picture },
-      settingsOf(links.picture(picture)[1], place),
-    ),
-  );
+  const objects = placed.map(({ object, picture, place }) => {
+    const id = addObject(links, object);
+    const shown = links.picture(picture)[1];
+    if (!object.control)
+      return xml('oleObject', { progId: object.program, 'r:id': id, picture }, settingsOf(shown, place));
+    const { name, linkedCell, listFillRange } = object.control;
+    const settings = settingsOf(shown, place, 'control');
+    for (const [key, value] of Object.entries({ linkedCell, listFillRange })) if (value) settings.set(key, value);
+    return xml('control', { name, 'r:id': id, picture }, settings);
+  });
   spreadObjects(controls, objects);
   const listOf = (name: 'oleObjects' | 'controls', children: readonly XmlElement[]): XmlElement | undefined =>
     children.length ? newerOnly(xml(name, {}, children)) : undefined;

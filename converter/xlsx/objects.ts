@@ -205,6 +205,7 @@ const sheetAttributes = new Set([
   ...['listFillRange', 'locked', 'macro', 'print', 'recalcAlways', 'uiObject'],
 ]);
 
+const controlShape = '_x0000_t201';
 const stateNumbers: Readonly<Record<string, number | undefined>> = { Checked: 1, Mixed: 2 };
 
 function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlElement {
@@ -231,7 +232,7 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
     'v:shape',
     {
       id,
-      type: '#_x0000_t201',
+      type: `#${controlShape}`,
       style: 'position:absolute;z-index:1;mso-wrap-style:tight',
       ...(color ? { fillcolor: `#${color}` } : { filled: 'f' }),
       stroked: 'f',
@@ -244,7 +245,7 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
 
 /** What the older language tells of an object that is new: programs look for its picture there. */
 function shapeOfObject(object: XmlElement, file: string, number: number): XmlElement {
-  const anchor = renamed(object.find('objectPr', 'anchor'), 'anchor')!;
+  const anchor = renamed(settingsIn(object)?.child('anchor'), 'anchor')!;
   anchor.children = anchor.children.flatMap((end) => renamed(end, `xdr:${end.name}`) ?? []);
   const data = xml(
     'x:ClientData',
@@ -255,7 +256,8 @@ function shapeOfObject(object: XmlElement, file: string, number: number): XmlEle
   );
   const picture = new XmlElement('v:imagedata', { picture: file });
   const style = 'position:absolute;z-index:1';
-  return xml('v:shape', { id: shapeId(number), type: '#_x0000_t75', style }, picture, data);
+  const type = object.name === 'control' ? controlShape : '_x0000_t75';
+  return xml('v:shape', { id: shapeId(number), type: `#${type}`, style }, picture, data);
 }
 
 /** The list of drawings tells what lies beneath an object. */
@@ -282,6 +284,7 @@ export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[
       const picture = takePicture(object);
       const place = takeAttribute(object, 'place');
       if (picture) {
+        if (object.name === 'control' && parts.shapes.length === 0) parts.shapes.push(controlShapeType());
         object.set('shapeId', number);
         parts.shapes.push(shapeOfObject(object, picture, number++));
       }
@@ -294,7 +297,7 @@ export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[
 const controlShapeType = (): XmlElement =>
   xml(
     'v:shapetype',
-    { id: '_x0000_t201', coordsize: '21600,21600', 'o:spt': 201, path: 'm,l,21600r21600,l21600,xe' },
+    { id: controlShape, coordsize: '21600,21600', 'o:spt': 201, path: 'm,l,21600r21600,l21600,xe' },
     xml('v:stroke', { joinstyle: 'miter' }),
     xml('v:path', { shadowok: 'f', 'o:extrusionok': 'f', strokeok: 'f', fillok: 'f', 'o:connecttype': 'rect' }),
     xml('o:lock', { 'v:ext': 'edit', shapetype: 't' }),
@@ -330,6 +333,10 @@ const behaviours: Readonly<Record<string, Readonly<Record<string, number>> | und
   oneCell: { moveWithCells: 1 },
 };
 
+const formControls = new WeakSet<XmlElement>();
+/** Whether a control in a sheet is one of the sheet's own, and none of another program. */
+export const isFormControl = (control: XmlElement): boolean => formControls.has(control);
+
 /** The way back: everything that a file needs for the controls. Other shapes of the older language have the numbers in `taken`. */
 export function spreadControls(
   links: TargetLinks,
@@ -355,7 +362,9 @@ export function spreadControls(
     settings.add(xml('anchor', behaviours[anchor.get('editAs') ?? 'twoCell'], ends));
     const name = record.get('name');
     const relation = links.add(Types.controlProperties, () => values);
-    parts.controls.push(xml('control', { shapeId: number, 'r:id': relation, name }, settings));
+    const control = xml('control', { shapeId: number, 'r:id': relation, name }, settings);
+    formControls.add(control);
+    parts.controls.push(control);
     if (parts.shapes.length === 0) parts.shapes.push(controlShapeType());
     parts.shapes.push(legacyShape(record, id, anchor));
     const drawing = standIn(record, number, name ?? `Control ${index + 1}`, anchor);

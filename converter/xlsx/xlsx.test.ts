@@ -313,7 +313,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     );
     expect(textOf(file, 'xl/externalLinks/_rels/externalLink1.xml.rels')).toContain('Target="other%20one.xlsx"');
     expect(contentOf(file, 'xl/metadata.xml')).toBe(metadata);
-    expect(textOf(file, 'xl/_rels/workbook.xml.rels')).toContain('Target="/xl/connections.xml"');
+    expect(textOf(file, 'xl/_rels/workbook.xml.rels')).toContain('Target="connections.xml"');
   });
 
   it('keeps pivot tables with their caches, slicers and timelines', () => {
@@ -360,7 +360,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(contentOf(file, 'xl/workbook.xml')).toContain(ofTimeline);
     expect(textOf(file, 'xl/pivotTables/pivotTable1.xml')).toContain('name="P" cacheId="12"');
     expect(textOf(file, 'xl/pivotTables/_rels/pivotTable1.xml.rels')).toContain(
-      '/xl/pivotCache/pivotCacheDefinition1.xml',
+      '"../pivotCache/pivotCacheDefinition1.xml"',
     );
     expect(textOf(file, 'xl/pivotCache/pivotCacheDefinition1.xml')).toContain('refreshedBy="Ann" r:id="rId1"');
     expect(contentOf(file, 'xl/pivotCache/pivotCacheRecords1.xml')).toBe('<r><n v="1"/></r>');
@@ -529,6 +529,8 @@ describe('a spreadsheet as the editor’s binary', () => {
       const root = partOf(file, 'xl/worksheets/sheet1.xml');
       const control = root.find('controls', 'control')!;
       expect([control.get('name'), control.child('controlPr')!.get('print')]).toEqual(['Check', '0']);
+      // A program that finds a form control a second time, as older ones have it, shows neither.
+      expect(textOf(file, 'xl/worksheets/sheet1.xml')).not.toContain('<mc:Fallback><control ');
       expect(textOf(file, 'xl/ctrlProps/ctrlProp1.xml')).toContain('checked="Checked" fmlaLink="$A$1"');
       const standIn = partOf(file, 'xl/drawings/drawing1.xml').find('xdr:twoCellAnchor', 'xdr:sp')!;
       // Others may know it by its number.

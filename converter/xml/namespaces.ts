@@ -66,6 +66,8 @@ export const namespaces: Readonly<Record<string, string>> = {
   x: 'urn:schemas-microsoft-com:office:excel',
   /** Workbooks of plain XML. */
   ss: 'urn:schemas-microsoft-com:office:spreadsheet',
+  /** Controls of other programs. */
+  ax: `${microsoft}2006/activeX`,
   cp: 'http://schemas.openxmlformats.org/package/2006/metadata/core-properties',
   dc: 'http://purl.org/dc/elements/1.1/',
   dcterms: 'http://purl.org/dc/terms/',

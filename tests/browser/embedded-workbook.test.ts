@@ -53,7 +53,7 @@ test('a workbook in a text is edited over it, with a new picture, in one step to
   const saved = await saveByKey(page);
   const [shown, ...others] = saved.files.filter((name) => name.startsWith('word/media/'));
   expect([shown, others]).toEqual([expect.stringMatching(/\.png$/), []]);
-  expect(textIn(saved, 'word/_rels/document.xml.rels')).toContain(shown);
+  expect(textIn(saved, 'word/_rels/document.xml.rels')).toContain(`"${shown!.slice('word/'.length)}"`);
   const workbook = ZipArchive.open(saved.getFile('word/embeddings/Costs.xlsx')!)!;
   expect(textIn(workbook, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');
   expect(errors).toEqual([]);

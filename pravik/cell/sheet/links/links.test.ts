@@ -135,4 +135,6 @@ it('so do the links of drawings, also in groups', () => {
   ws.setName('Mine');
   const saved = savedPart(workbook, 'xl/drawings/_rels/drawing1.xml.rels');
   expect([...saved.matchAll(/Target="([^"]*)"/g)].map(([, target]) => target)).toEqual(['#Mine!B6', '#Mine!C1']);
+  // They lead to places in the file itself: others would look for one elsewhere.
+  expect(saved).not.toContain('TargetMode');
 });

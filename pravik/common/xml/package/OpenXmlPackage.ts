@@ -101,7 +101,7 @@ export class OpenXmlRelationship {
   readonly relationshipType: string;
   readonly target: string;
   readonly targetMode: string;
-  /** The target as a part name; an external target as it was given. */
+  /** The target as a part name; an external one, and a place in the document itself, as they were given. */
   readonly targetFullName: string;
 
   constructor(
@@ -118,7 +118,8 @@ export class OpenXmlRelationship {
     this.relationshipType = relationshipType;
     this.target = target;
     this.targetMode = targetMode || TargetMode.internal;
-    this.targetFullName = this.targetMode === TargetMode.external ? target : this.resolve(target);
+    const isPart = this.targetMode !== TargetMode.external && !target.startsWith('#');
+    this.targetFullName = isPart ? this.resolve(target) : target;
   }
 
   private resolve(target: string): string {

@@ -233,6 +233,17 @@ export const Types = {
     contentType: 'application/vnd.openxmlformats-officedocument.oleObject',
     relationType: `${office}oleObject`,
   },
+  /** A control of another program, and what that says of it. */
+  control: {
+    filename: '/xl/activeX/activeX[N].xml',
+    contentType: 'application/vnd.ms-office.activeX+xml',
+    relationType: `${office}control`,
+  },
+  controlData: {
+    filename: '/xl/activeX/activeX[N].bin',
+    contentType: 'application/vnd.ms-office.activeX',
+    relationType: `${microsoft}2006/relationships/activeXControlBinary`,
+  },
   hyperlink: { filename: '', contentType: '', relationType: `${office}hyperlink` },
   video: { filename: '', contentType: '', relationType: `${office}video` },
   audio: { filename: '', contentType: '', relationType: `${office}audio` },
