@@ -243,7 +243,14 @@ describe('a text document as the editor’s binary', () => {
   it('writes totals of other programs as everybody understands them', () => {
     const code = (text: string): string =>
       paragraph(`<w:r><w:instrText xml:space="preserve"> ${text}</w:instrText></w:r>`);
-    const codes = ['=sum A1:A3', '=AVERAGE A1|B2:C3 \\# 0', '=sum(A1|B2)*2', '=sum * 2', '=max A1+1', '=A1 + B2'];
+    const codes = [
+      '=sum A1:A3',
+      '=AVERAGE A1|B2:C3 \\# 0',
+      '=sum(A1|B2)*2',
+      '=sum * 2',
+      '=max A1+1',
+      '= &quot;A1 | B2&quot;',
+    ];
     expect(thereAndBack({ body: codes.map(code).join('') })).toBe(
       ['=sum(A1:A3)', '=AVERAGE(A1,B2:C3) \\# 0', '=sum(A1,B2)*2', ...codes.slice(3)].map(code).join(''),
     );

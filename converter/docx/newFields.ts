@@ -6,17 +6,20 @@ export const fieldMark = (type: 'begin' | 'separate' | 'end', ...content: (XmlEl
 
 const cells = '[A-Z]+\\d+(?::[A-Z]+\\d+)?';
 const bareTotal = new RegExp(
-  `^(\\s*=\\s*)(SUM|AVERAGE|PRODUCT|COUNT|MIN|MAX) +(${cells}(?: *\\| *${cells})*)(?=\\s*(?:\\\\|$))`,
+  `^(\\s*=\\s*)(SUM|AVERAGE|PRODUCT|COUNT|MIN|MAX) +(${cells}(?: *\\| *${cells})*)(?=\\s*$)`,
   'i',
 );
 const cellsInCorners = new RegExp(`(?<![\\w.])<(${cells})>`, 'g');
 const partedCells = new RegExp(`(?<=${cells}) *\\| *(?=${cells})`, 'gi');
 
-/** Other programs write formulas as they do themselves: =SUM(<A1:A3>), =sum A1:A3 and =sum(A1:A3|B1). */
+/**
+ * Other programs write formulas as they do themselves: =SUM(<A1:A3>), =sum A1:A3 and =sum(A1:A3|B1). Texts in quotes stay: the
+ * code of a condition can go on with "=" behind a field.
+ */
 export const usualFormula = (code: string): string =>
-  /^\s*=/.test(code)
-    ? code.replace(cellsInCorners, '$1').replace(bareTotal, '$1$2($3)').replace(partedCells, ',')
-    : code;
+  code.replace(/^\s*=[^"\\]*/, (formula) =>
+    formula.replace(cellsInCorners, '$1').replace(bareTotal, '$1$2($3)').replace(partedCells, ','),
+  );
 
 const before = (instruction: string): XmlElement[] => [
   fieldMark('begin'),

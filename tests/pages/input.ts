@@ -181,6 +181,7 @@ const api = {
   EnterText: (codes: readonly number[]) => replaceSelection(String.fromCodePoint(...codes)),
   CorrectEnterText: (removed: readonly number[], codes: readonly number[]) =>
     replace(state.cursor - String.fromCodePoint(...removed).length, state.cursor, String.fromCodePoint(...codes)),
+  joinSpaces() {},
   Begin_CompositeInput({ length }: readonly number[] = []) {
     replaceSelection('');
     composed = { start: state.cursor - length, length };

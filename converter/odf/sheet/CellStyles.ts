@@ -150,8 +150,9 @@ export class CellStyles {
 
   constructor(styles: StyleSheet) {
     this.styles = styles;
-    const places = Number(styles.properties('table-cell', undefined, 'table-cell').get('style:decimal-places') ?? NaN);
-    this.mostDecimals = places <= fewDecimals ? places : Infinity;
+    const usual = styles.properties('table-cell', undefined, 'table-cell');
+    const places = Number.parseInt(usual.get('style:decimal-places') ?? '', 10);
+    this.mostDecimals = places >= 0 && places <= fewDecimals ? places : Infinity;
     this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'none' })));
     this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'gray125' })));
     this.format(usualStyle);

@@ -243,10 +243,10 @@ it.each([
 });
 
 it('rounds numbers without a format as the document does, but never to nothing', () => {
-  const usual = (places: number): string =>
+  const usual = (places: string): string =>
     `<style:default-style style:family="table-cell"><style:table-cell-properties style:decimal-places="${places}"/></style:default-style>`;
   const cells = row([34.789, 12, 0.5, 0.001].map(number).join(''));
-  const formatsWith = (places: number): string[] => {
+  const formatsWith = (places: string): string[] => {
     const part = open(table('S', cells), usual(places));
     const formats = [
       ...part('styles')
@@ -257,8 +257,8 @@ it('rounds numbers without a format as the document does, but never to nothing',
       ([, at = 0]) => formats[Number(at)]!,
     );
   };
-  expect(formatsWith(2)).toEqual(['164', '0', '0', '0']);
-  expect(formatsWith(8)).toEqual(['0', '0', '0', '0']);
+  expect(formatsWith('2')).toEqual(['164', '0', '0', '0']);
+  for (const places of ['8', '-1', '']) expect(formatsWith(places)).toEqual(['0', '0', '0', '0']);
 });
 
 it('keeps what people tick, and charts within cells', () => {

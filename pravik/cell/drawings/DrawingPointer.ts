@@ -390,6 +390,9 @@ export class DrawingPointer implements TextInputApi {
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
     this.layer.type(() => this.layer.texts.CorrectEnterText(removed, codePoints));
   }
+  joinSpaces(): void {
+    if (this.layer.texts.targetContent) this.layer.texts.joinSpaces();
+  }
   Begin_CompositeInput(taken?: readonly number[]): void {
     this.layer.Begin_CompositeInput(taken);
   }

@@ -743,6 +743,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
     this.logicDocument?.CorrectEnterText(removed, codePoints);
   }
+  joinSpaces(): void {
+    this.logicDocument?.joinSpaces();
+  }
   Begin_CompositeInput(taken?: readonly number[]): void {
     this.logicDocument?.Begin_CompositeInput(taken);
   }

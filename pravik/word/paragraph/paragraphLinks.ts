@@ -95,6 +95,17 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     return this.textBeside(length, true).text;
   },
 
+  /** Whether a space follows in which one types on as before it: behind the end of a field, or in another look, one doesn't. */
+  goesOnWithSpace(): boolean {
+    const run = this.getCurrentRun();
+    const { text, run: next } = this.textBeside(1, true);
+    if (!run || !next || text !== ' ') return false;
+    const holder = run.GetParent();
+    if (next.GetParent() !== holder || !next.Pr.Is_Equal(run.Pr)) return false;
+    const between = holder?.Content.slice(run.GetPosInParent(), next.GetPosInParent()) ?? [];
+    return between.every((item) => item.IsRun());
+  },
+
   /** Passes so much of that text, back by less than nothing. Keyboards stop amid letters that share a glyph, too. */
   moveCursorAlongText(length: number): void {
     const { run, at } = this.textBeside(Math.abs(length), length > 0);

@@ -29,6 +29,8 @@ export interface TextInputApi {
   EnterText(codePoints: readonly number[]): void;
   /** Takes text away that stands right before the cursor and types other text, as one step. */
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void;
+  /** Where the same text goes on behind the cursor with the space that was just typed, leaves one, and goes behind that. */
+  joinSpaces(): void;
   /** The same text is typed again and again until the composition ends. */
   /** `taken` is text before the cursor that the composition takes the place of. */
   Begin_CompositeInput(taken?: readonly number[]): void;

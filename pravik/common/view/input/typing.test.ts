@@ -55,6 +55,10 @@ class PlainDocument implements TextInputApi {
     this.replace(this.cursor - old.length, this.cursor, text);
   }
 
+  joinSpaces(): void {
+    if (this.text[this.cursor] === ' ') this.replace(this.cursor - 1, this.cursor + 1, ' ');
+  }
+
   Begin_CompositeInput(taken: readonly number[] = []): void {
     expect(this.composed).toBeNull();
     const text = String.fromCodePoint(...taken);

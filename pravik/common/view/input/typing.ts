@@ -342,9 +342,7 @@ export const typing = methodsOf<CTextInput2>()({
    * typed over, the cursor goes behind that instead.
    */
   joinSpaces(entered: string): void {
-    if (!isMobile() || !endsBehindWord.test(entered) || this.Api.getTextAfterCursor(1) !== ' ') return;
-    this.Api.CorrectEnterText(codePointsOf(' '), []);
-    this.Api.moveCursorBy(1);
+    if (isMobile() && endsBehindWord.test(entered)) this.Api.joinSpaces();
   },
 
   /** What the document could not take is gone: else each further key would bring it again, and fail with it. */

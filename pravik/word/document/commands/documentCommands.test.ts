@@ -455,3 +455,20 @@ test('a composed word is one step with the space behind it', () => {
   document.Document_Redo();
   expect(shown(document)).toBe('one two ^.');
 });
+
+test.each([
+  ['in the same text', run('ab'), 'abnew| Z.'],
+  ['behind a field to fill in', `<w:sdt><w:sdtPr/><w:sdtContent>${run('ab')}</w:sdtContent></w:sdt>`, 'abnew Z| .'],
+  ['in another look', run('ab', '<w:b/>'), 'b:abnew Z| .'],
+  ['behind a tracked word', run('ab'), 'ab|+new| |+Z|.', true],
+])('a word that a keyboard proposes before a space %s', (_where, word, expected, isTracked = false) => {
+  const document = openDocument(`<w:p>${word}<w:r><w:t xml:space="preserve"> .</w:t></w:r></w:p>`);
+  setHistory(new CHistory(document));
+  document.SetLocalTrackRevisions(isTracked);
+  goTo(document, 0);
+  document.moveCursorBy(2);
+  document.EnterText(codes('new '));
+  document.joinSpaces();
+  document.EnterText(codes('Z'));
+  expect(runsOf(document.Content[0] as Paragraph)).toBe(expected);
+});

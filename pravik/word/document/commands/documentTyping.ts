@@ -208,6 +208,12 @@ export const documentTyping = methodsOf<CDocument>()({
     return isEntered;
   },
 
+  /** Takes a space away that stands before the cursor where the same text has one behind it, and goes behind that. */
+  joinSpaces(): void {
+    if (this.IsSelectionUse() || !this.GetCurrentParagraph(true)?.goesOnWithSpace()) return;
+    if (this.CorrectEnterText([0x20], [])) this.moveCursorBy(1);
+  },
+
   /** Types others in place of so many characters before the cursor. */
   replaceTyped(length: number, codePoints: readonly number[]): void {
     for (let count = length; count > 0; count--) {
