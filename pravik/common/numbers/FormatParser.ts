@@ -181,7 +181,7 @@ export class FormatParser {
         '',
       );
       if (code === null) return null;
-      format = code;
+      format = percents ? interfaceFormatPercent : code;
     } else if (percents) {
       format = places ? interfaceFormatPercent : '0%';
     } else if (currencyCount) {

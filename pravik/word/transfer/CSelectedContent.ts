@@ -378,7 +378,7 @@ export class CSelectedContent {
   }
 
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
-  Insert(given: NearPosition, _isMoved = false): void {
+  Insert(given: NearPosition, isMoved = false): void {
     const form = textFormAt(given);
     if (form) {
       pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n' }));
@@ -409,7 +409,8 @@ export class CSelectedContent {
     }
     const picture = pictureControlAt(place);
     if (picture && replacePicture(picture, this)) return;
-    const table = this.hasFields() ? cellAround(paragraph)?.GetTable() : null;
+    // A formula that is moved alone goes on naming the same cells.
+    const table = !isMoved && this.hasFields() ? cellAround(paragraph)?.GetTable() : null;
     if (table) nameOwnRows(table, () => this.insertAt(place));
     else this.insertAt(place);
   }

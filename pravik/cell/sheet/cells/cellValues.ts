@@ -346,7 +346,7 @@ export const cellValues = methodsOf<Cell>()({
     if (format === 'General' || aStandartNumFormatsId[code] === 0) return format !== 'General';
     const known = oNumFormatCache.get(code);
     const isSeen = (bDate && known.isDateFormat()) || (bTime && known.isTimeFormat());
-    const hidesTime = known.isPercentFormat() || known.isDateTimeFormat();
+    const hidesTime = known.isPercentFormat() || known.isFractionFormat() || known.isDateTimeFormat();
     if ((bDate || bTime) && !isSeen && hidesTime) return true;
     const type = known.getType();
     if (type === c_oKweNumFormatType.Custom || type === oNumFormatCache.get(format).getType()) return false;

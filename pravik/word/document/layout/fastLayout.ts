@@ -238,7 +238,7 @@ export const fastLayout = methodsOf<CDocument>()({
     renumbered: CDocumentContentElementBase | null,
   ): void {
     const { FullRecalc: full } = this;
-    const isUnfinished = full.Continue || full.isPaused;
+    const isUnfinished = full.Continue;
     const older = full.Kept;
     full.Kept = null;
     const isLocal = data !== null && changes !== null && areLocalChanges(changes);

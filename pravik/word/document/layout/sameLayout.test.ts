@@ -496,6 +496,16 @@ test('a new line lays out few pages, also after one that came before the layout 
     return lay.mock.calls.length;
   });
   expect(counts[1]).toBeLessThan(4);
+  // Some commands need all pages before they go on.
+  vi.spyOn(document, 'IsContinueRecalculateOnTimer').mockReturnValueOnce(true);
+  document.RecalculateFromStart();
+  document.edit(0, () => {
+    document.RecalculateAllAtOnce();
+    lay.mockClear();
+    document.AddNewParagraph();
+  });
+  while (document.FullRecalc.Continue) document.step();
+  expect(lay.mock.calls.length).toBeLessThan(4);
 });
 
 test.each([

@@ -1,7 +1,10 @@
 import { historydescription_Document_DragText } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
+import { nameOwnRows } from '../../fields/formulas/keepCellNames.ts';
 import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
+import type { CTable } from '../../table/CTable.ts';
+import { cellAround } from '../../transfer/specialPlaces.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
 import type { PointerMode } from './pointerModes.ts';
@@ -94,14 +97,23 @@ export const textDrag = methodsOf<CDocument>()({
         if (table?.IsCellSelection()) {
           // Cells come to stand over others, perhaps over some of their own: these must be empty by then.
           const isWhole = !isMarked && table.IsSelectedAll();
-          if (!isWhole) this.removeDragged(id);
-          selected.Insert(place);
+          const move = (): void => {
+            if (!isWhole) this.removeDragged(id);
+            selected.Insert(place, true);
+          };
+          // Cells beside each other bring along what their formulas name.
+          const areRows = selected.Elements.some(
+            ({ Element }) => Element.IsTable() && (Element as CTable).Content.some((row) => row.Content.length > 1),
+          );
+          const target = areRows ? cellAround(place.Paragraph)?.GetTable() : null;
+          if (target) nameOwnRows(target, move);
+          else move();
           if (isWhole) table.removeFromParent();
           if (id) this.markMoveAround(false, id);
           return;
         }
         const source = this.SaveDocumentState();
-        selected.Insert(place);
+        selected.Insert(place, !isCopied);
         const inserted = this.SaveDocumentState(false);
         this.LoadDocumentState(source);
         if (!isCopied) this.removeDragged(id);
