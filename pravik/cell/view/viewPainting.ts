@@ -31,9 +31,13 @@ export const viewPainting = methodsOf<WorkbookView>()({
     if (this.isPending) return;
     this.isPending = true;
     requestAnimationFrame(() => {
-      // Browsers tell of another size only after this: what is painted until then would be in vain.
-      if (!this.isAsLarge()) this.resize();
-      this.isPending = false;
+      try {
+        // Browsers tell of another size only after this: what is painted until then would be in vain.
+        if (!this.isAsLarge()) this.resize();
+      } finally {
+        // Otherwise a failure would be the last that anybody sees of the cells.
+        this.isPending = false;
+      }
       if (this.isStale) this.paint();
       else this.paintSelection(KweBrowser.retinaPixelRatio);
     });
