@@ -71,20 +71,56 @@ function cutWord(parts: readonly TextSymbol[], cuts: Cuts): TextSymbol[][] {
   return parts.map((part) => cut(part, places.get(part)!));
 }
 
+/** A text whose symbols have been cut into these parts. */
+function withParts({ marks }: ReadText, cutSymbols: readonly (readonly TextSymbol[])[]): ReadText {
+  const symbols: TextSymbol[] = [];
+  const ends = cutSymbols.map((parts) => symbols.push(...parts));
+  return { symbols, marks: marks.map((place) => ({ ...place, at: ends[place.at - 1] ?? 0 })) };
+}
+
+/**
+ * Where both texts said the same before they were changed, but one was parted elsewhere, like "alot" and "a lot", what was there
+ * is cut alike in both.
+ */
+function cutOrigin(texts: readonly [ReadText, ReadText]): [own: ReadText, other: ReadText] {
+  const isOld = isWithout(reviewtype_Add);
+  const [first, second] = texts.map(({ symbols }) => symbols.filter(isOld));
+  const isParted = first!.length !== second!.length || first!.some(({ key }, index) => key !== second![index]!.key);
+  if (!isParted || textOf(first!) !== textOf(second!)) return [...texts];
+  const edges = new Set<number>();
+  for (const symbols of [first!, second!]) {
+    let end = 0;
+    for (const symbol of symbols) edges.add((end += lengthOf(symbol)));
+  }
+  const [own, other] = texts.map((text) => {
+    let end = 0;
+    const parts = text.symbols.map((symbol) => {
+      if (!isOld(symbol)) return [symbol];
+      const start = end;
+      end += lengthOf(symbol);
+      const places = new Set<number>();
+      for (let at = start + 1; at < end; at++) if (edges.has(at)) places.add(at - start);
+      return cut(symbol, places);
+    });
+    return withParts(text, parts);
+  });
+  return [own!, other!];
+}
+
 /**
  * Where one of the texts tells of changes within words, these words are cut there in both: what is left of a word is found
  * again, and what somebody has done to a part of it stays that person's change.
  */
 export function cutChangedWords(own: ReadText, other: ReadText): [own: ReadText, other: ReadText] {
   const cuts: Cuts = new Map();
-  if (![own, other].some(({ symbols }) => symbols.some(({ isContinued }) => isContinued))) return [own, other];
   const words = [own, other].map(({ symbols }) => wordsOf(symbols));
   for (const one of words) findCuts(one, cuts);
-  if (!cuts.size) return [own, other];
-  const [first, second] = [own, other].map(({ marks }, index): ReadText => {
-    const symbols: TextSymbol[] = [];
-    const ends = words[index]!.flatMap((word) => cutWord(word, cuts)).map((parts) => symbols.push(...parts));
-    return { symbols, marks: marks.map((place) => ({ ...place, at: ends[place.at - 1] ?? 0 })) };
-  });
-  return [first!, second!];
+  if (!cuts.size) return cutOrigin([own, other]);
+  const [first, second] = [own, other].map((text, index) =>
+    withParts(
+      text,
+      words[index]!.flatMap((word) => cutWord(word, cuts)),
+    ),
+  );
+  return cutOrigin([first!, second!]);
 }

@@ -242,6 +242,13 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
     'fee:4% 4.88%,for:dogs cows/0',
   ],
   [
+    'the places before and behind a word',
+    para(run('my;'), byEve(come('old;')), run('dog;here,alot')),
+    para(run('my;dog;'), come('too;'), run('here,a'), come(','), run('lot')),
+    'Eve +old;, Bob +too;, Bob +,',
+    'my;old;dog;too;here,a,lot/0',
+  ],
+  [
     'the same words, and others before,',
     para(run('one,'), byEve(gone('two') + come('2') + come(',3')), run(',four')),
     para(run('one,'), gone('two'), come('II'), run(',four')),

@@ -75,8 +75,30 @@ function matchOlder(pairs: [number, number][], own: readonly TextSymbol[], other
   }
 }
 
+/**
+ * Where both texts were the same before they were changed, each word of then is itself, and only what has come between two of
+ * them is compared. Null where they differed.
+ */
+function placesByOrigin(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] | null {
+  const [first, second] = [own, others].map((list) => [...list.keys()].filter((at) => !isAdded(list[at]!)));
+  if (!first!.length || first!.length !== second!.length) return null;
+  if (first!.some((x, index) => keyOf(own[x]!) !== keyOf(others[second![index]!]!))) return null;
+  let [startX, startY] = [0, 0];
+  return [...first!, own.length].flatMap((x, index): [number, number][] => {
+    const y = second![index] ?? others.length;
+    const [fromX, fromY] = [startX, startY];
+    [startX, startY] = [x + 1, y + 1];
+    const isNewInBoth = x > fromX && y > fromY;
+    const added = isNewInBoth ? commonPlaces(own.slice(fromX, x), others.slice(fromY, y)) : [];
+    const places = added.map(([atX, atY]): [number, number] => [fromX + atX, fromY + atY]);
+    return x < own.length ? [...places, [x, y]] : places;
+  });
+}
+
 /** Pairs of places, without the blanks and signs that are alone between changes on both sides. */
 function commonPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
+  const sameOrigin = placesByOrigin(own, others);
+  if (sameOrigin) return sameOrigin;
   const [first, second] = numbersOf([own, others]) as [number[], number[]];
   if (!hasMuchInCommon(first, second)) return [];
   const pairs: [number, number][] = [];
