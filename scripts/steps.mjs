@@ -37,16 +37,9 @@ await prepare();
 const program = await bundle(module);
 process.on('exit', () => rmSync(program, { force: true }));
 
-const attemptsOfWorker = 50;
-let attempts = 0;
 let worker;
 /** Lets the worker do steps, or as many as wanted of a seed. Answers them with the rule that they break. */
 function attempt(order) {
-  // Documents leave more and more behind them, until the process does little else than look for room.
-  if (++attempts % attemptsOfWorker === 0) {
-    worker?.kill();
-    worker = undefined;
-  }
   worker ??= fork(join(root, 'scripts/stepsWorker.mjs'), [program, ...files], {
     execArgv: ['--max-old-space-size=3000'],
   });
@@ -68,6 +61,10 @@ function attempt(order) {
     }, values.limit * 1000);
     current.on('message', (told) => {
       ({ steps } = told);
+      if (told.isFull) {
+        current.kill();
+        worker = undefined;
+      }
       if (told.isDone) end(told);
     });
     current.once('exit', (code) => lose(`end: the process ends with ${code}`));

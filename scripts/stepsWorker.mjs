@@ -20,6 +20,9 @@ function randomOf(first) {
   };
 }
 
+/** Documents leave more and more behind them, until the process does little else than look for room. It ends before that. */
+const mostMemory = 1e9;
+
 process.on('message', async ({ seed, count, steps }) => {
   const field = await engineOf('');
   const random = randomOf(seed ?? 1);
@@ -31,5 +34,5 @@ process.on('message', async ({ seed, count, steps }) => {
   } catch (error) {
     broken = `error: ${error instanceof Error ? error.stack : error}`;
   }
-  process.send({ steps: all, broken, isDone: true });
+  process.send({ steps: all, broken, isDone: true, isFull: process.memoryUsage().heapUsed > mostMemory });
 });

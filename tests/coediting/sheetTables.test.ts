@@ -418,7 +418,11 @@ test('a table has the rows that two add to it at once, and keeps those of one wh
   );
   const [a, b] = [await join('a', table), await join('b', table)];
   const session = new Session();
-  const size = ({ workbook }: SheetMember): string => workbook.aWorksheets[0]!.TableParts[0]!.Ref!.getName();
+  const size = ({ workbook }: SheetMember): string => {
+    const [{ Ref, AutoFilter }] = workbook.aWorksheets[0]!.TableParts as [TablePart];
+    expect(AutoFilter!.Ref!.getName()).toBe(Ref!.getName());
+    return Ref!.getName();
+  };
   for (const member of [a, b, b]) member.edit(member.rareEdits(() => 0)['grow']!);
   session.take(a);
   session.settle([a, b]);
@@ -427,6 +431,9 @@ test('a table has the rows that two add to it at once, and keeps those of one wh
   a.history.Undo();
   session.settle([a, b]);
   expect([size(a), size(b)]).toEqual(['A1:B5', 'A1:B5']);
+  while (b.history.Can_Undo()) b.history.Undo();
+  session.settle([a, b]);
+  expect([size(a), size(b)]).toEqual(['A1:B3', 'A1:B3']);
 });
 
 const mergeAt = (place: string) => (ws: Worksheet) => ws.getRange2(place)!.merge();

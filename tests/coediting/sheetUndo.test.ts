@@ -387,6 +387,7 @@ test.each<[string, Edits[number], Edits]>([
   ['rows, one between others', edit((ws) => ws.removeRows(2, 2)), [right('A2:B4')]],
   ['rows, all of them and what he has written there', edit((ws) => ws.removeRows(0, 2)), [right('A2'), textIn('B2')]],
   ['rows, twice', edit((ws) => ws.removeRows(0, 2)), [right('A2:A5'), right('A3:A4')]],
+  ['rows right above new ones', edit((ws) => ws.removeRows(1, 2)), [addRows(3, 1), textIn('A4')]],
   ['rows across new columns', edit((ws) => ws.removeRows(0, 2)), [addCols(1, 2)]],
   ['a column', edit((ws) => ws.removeCols(1, 1)), [down('B1:C1')]],
   ['columns, and a new one between them', edit((ws) => ws.removeCols(1, 3)), [addCols(2, 2)]],
@@ -394,6 +395,7 @@ test.each<[string, Edits[number], Edits]>([
   ['an empty block put where the other writes', moveTo('C6:C7', 'C1:C2'), [textIn('C1')]],
   ['a block put where the other writes', moveTo('B4:C5', 'A2:B3'), [textIn('B2')]],
   ['a block put where the other chooses a look', moveTo('B3:C4', 'A2:B3'), [bold('B2')]],
+  ['a block from cells that the other has joined', moveTo('B3:B4', 'B2:B3'), [merge('B3:C5')]],
   ['a block put beside new cells', moveTo('A3:B4', 'B2:C3'), [down('A2:B3')]],
 ])(
   'who takes back what he did to cells leaves all as another has made it who knew nothing of that: %s',
@@ -408,6 +410,20 @@ test.each<[string, Edits[number], Edits]>([
     for (const member of [a, b]) expect(filledIn(member)).toEqual(filledIn(alone));
   },
 );
+
+test('names stay that somebody has made without knowing of others, once one of these takes his step back', async () => {
+  const [a, b, c] = [await join('a', small), await join('b', small), await join('c', small)];
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(0, 0));
+  b.edit((ws) => ws.removeCols(3, 3));
+  c.edit((ws) => ws.getRange2('A1:A2')!.cleanText());
+  c.edit(c.others['a name']!);
+  const [name] = c.text.split('\n');
+  session.settle([a, b, c]);
+  undo(a);
+  session.settle([a, b, c]);
+  for (const member of [a, b, c]) expect(member.text.split('\n')[0]).toBe(name);
+});
 
 test('who has taken back the cells that he inserted gets none when another brings back rows that were beside them', async () => {
   const [a, b] = [await join('a', small), await join('b', small)];

@@ -12,6 +12,7 @@ import { addTable, isFreeForTable } from '#pravik/cell/tables/tableCommands.ts';
 import { randomOf, Session } from '../coediting/coEditingSession.ts';
 import { makeBinary, moveCells, SheetMember, shiftCells, withTextsOnce } from '../coediting/sheetEditingMember.ts';
 import { rareEditCount, rareEdits } from '../coediting/sheetEdits.ts';
+import { areNoticed } from './areNoticed.ts';
 import { markKinds } from './cellMarks.ts';
 import { stopClock } from './clock.ts';
 import { type Counts, WrittenTexts } from './writtenTexts.ts';
@@ -473,10 +474,9 @@ export async function run(
   const compare = (all: readonly SheetMember[]): string | undefined => {
     if (problems.length)
       return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
-    const fingerprints = new Set(all.map(({ fingerprint }) => fingerprint));
     const other = all.find((one) => one.text !== a.text || one.binary !== a.binary);
-    if (other) return `same: ${other.name} has ${difference(a.text, other.text)}`;
-    return fingerprints.size > 1 ? 'fingerprint: they differ where workbooks are the same' : undefined;
+    if (other) return `same, ${areNoticed(all)}: ${other.name} has ${difference(a.text, other.text)}`;
+    return areNoticed(all) === 'noticed' ? 'fingerprint: they differ where workbooks are the same' : undefined;
   };
   const late = join(4);
   session.tell(late);

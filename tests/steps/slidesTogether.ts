@@ -23,6 +23,7 @@ import type { CDocumentContentBase } from '#pravik/word/content/CDocumentContent
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { Session } from '../coediting/coEditingSession.ts';
 import { SlideMember } from '../coediting/coEditingSlides.ts';
+import { areNoticed } from './areNoticed.ts';
 import { passTime, stopClock } from './clock.ts';
 import { looseEnd } from './connectors.ts';
 import { Changes, Fates } from './fates.ts';
@@ -454,16 +455,15 @@ export async function run(
   }
   const settle = (): string | undefined => {
     session.settle(members);
-    const fingerprints = new Set(members.map(({ fingerprint }) => fingerprint));
     const other = members.find(({ binary }) => binary !== one!.binary);
-    if (other) return difference(whole(one!), whole(other));
-    return fingerprints.size > 1 ? 'fingerprints differ where slides are the same' : undefined;
+    if (other) return `${areNoticed(members)}: ${difference(whole(one!), whole(other))}`;
+    return areNoticed(members) === 'noticed' ? 'fingerprints: they differ where slides are the same' : undefined;
   };
   const apart = settle();
-  if (apart) return `same: ${apart}`;
+  if (apart) return `same, ${apart}`;
   const late = await open('late', file);
   session.tell(late);
-  if (late.binary !== one!.binary) return `late: ${difference(whole(one!), whole(late))}`;
+  if (late.binary !== one!.binary) return `late, ${areNoticed([one!, late])}: ${difference(whole(one!), whole(late))}`;
   const left = wordsOf(one!);
   for (const [word, holders] of words) {
     if (left.has(word)) continue;
@@ -492,7 +492,7 @@ export async function run(
   }
   stopClock();
   const apartAgain = settle();
-  if (apartAgain) return `same undone: ${apartAgain}`;
+  if (apartAgain) return `same undone, ${apartAgain}`;
   // Nobody takes back what he had done before.
   if (hasReloaded || one!.binary === start[0]) return undefined;
   // In files of others, shrunk texts have sizes that people find otherwise once they have written there.

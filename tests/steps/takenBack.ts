@@ -1,4 +1,4 @@
-import { Member, useFontPack } from '../coediting/coEditingMember.ts';
+import { Member, openText, useFontPack } from '../coediting/coEditingMember.ts';
 import { Session } from '../coediting/coEditingSession.ts';
 import { stopClock } from './clock.ts';
 
@@ -39,6 +39,9 @@ export const anyStep = (random: (count: number) => number): Step => ({
 const textOf = ({ text }: Member): string => text.replace(/b:|\|/g, '');
 const linesOf = ({ document }: Member): string[] => document.Content.map((line) => line.Get_Id());
 
+const ready = new Set<string>();
+let opened: Uint8Array | undefined;
+
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
@@ -46,8 +49,10 @@ export async function run(
   stopClock();
   const join = async (name: string): Promise<Member> => {
     const engine = await engineOf(name);
-    await engine.useFontPack();
-    return new engine.Member(name, body);
+    if (!ready.has(name)) await engine.useFontPack();
+    ready.add(name);
+    opened ??= openText(body);
+    return new engine.Member(name, body, opened);
   };
   const [first, other, alone] = [await join('a'), await join('b'), await join('c')];
   const before = linesOf(first);

@@ -1,14 +1,17 @@
 import { readFileSync } from 'node:fs';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { History } from '#pravik/common/base/globals.ts';
+import { finish } from '#pravik/common/base/steps.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { CHistory } from '#pravik/common/history/CHistory.ts';
 import { CCollaborativeEditing } from '#pravik/common/history/coediting/CollaborativeEditing.ts';
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { fingerprintOfText } from '#pravik/word/binary/documentFingerprint.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { Session } from '../coediting/coEditingSession.ts';
 import { section } from '../openedDocument.ts';
+import { areNoticed } from './areNoticed.ts';
 import { passTime, stopClock } from './clock.ts';
 import { Changes, Fates } from './fates.ts';
 import { binaryOf, startEditor } from './textEditor.ts';
@@ -98,6 +101,9 @@ export class Writer {
   get binary(): Uint8Array {
     finishLayout(this.document);
     return binaryOf(this.document);
+  }
+  get fingerprint(): string {
+    return finish(fingerprintOfText(this.document));
   }
   get lines(): ReturnType<typeof linesOf> {
     return linesOf(this.document);
@@ -262,7 +268,7 @@ export async function run(
     session.settle(members);
     for (const other of members.slice(1)) {
       const apart = difference(other.binary, first.binary);
-      if (apart) return `same ${when}: ${other.name}: ${apart}`;
+      if (apart) return `same ${when}, ${areNoticed(members)}: ${other.name}: ${apart}`;
     }
     return undefined;
   };
@@ -271,7 +277,7 @@ export async function run(
   const late = await join('late');
   session.tell(late);
   const missed = difference(late.binary, first.binary);
-  if (missed) return `late: ${missed}`;
+  if (missed) return `late, ${areNoticed([first, late])}: ${missed}`;
   const wrong = fates.judge(first.things) ?? changes.judge(factsOf(first), ({ warnings }) => warnings > 0);
   if (wrong) return `${wrong} in ${first.text}`;
   for (const member of members) {

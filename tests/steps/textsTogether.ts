@@ -3,6 +3,7 @@ import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { Member, openText, useFontPack } from '../coediting/coEditingMember.ts';
 import { Session } from '../coediting/coEditingSession.ts';
+import { areNoticed } from './areNoticed.ts';
 import { passTime, stopClock } from './clock.ts';
 
 // Several people write in one text at once. Each letter is there once in the world, so that it can be told what has become
@@ -388,13 +389,13 @@ export async function run(
   stopClock();
   const judge = (when: string): string | undefined => {
     session.settle(members);
-    const fingerprints = new Set(members.map(({ fingerprint }) => fingerprint));
     for (const other of members) {
-      if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
+      if (other.text !== first.text)
+        return `text ${when}, ${areNoticed(members)}: ${first.text}\n${other.name}: ${other.text}`;
       if (other.binary !== first.binary)
-        return `file ${when}: ${other.name} saves ${difference(other.binary, first.binary)}`;
+        return `file ${when}, ${areNoticed(members)}: ${other.name} saves ${difference(other.binary, first.binary)}`;
     }
-    if (fingerprints.size > 1) return `fingerprint ${when}: they differ where texts are the same`;
+    if (areNoticed(members) === 'noticed') return `fingerprint ${when}: they differ where texts are the same`;
     const ragged = findRagged(first);
     return ragged && `${ragged} ${when}`;
   };

@@ -1,11 +1,14 @@
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { fingerprintOfWorkbook } from '#pravik/cell/binary/workbookFingerprint.ts';
 import { refreshCharts } from '#pravik/cell/charts/refreshCharts.ts';
 import { shareWorkbook } from '#pravik/cell/coediting/shareWorkbook.ts';
 import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import type { SharedChanges } from '#pravik/common/api/Sharing.ts';
+import { finish } from '#pravik/common/base/steps.ts';
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
 import { Session } from '../coediting/coEditingSession.ts';
+import { areNoticed } from './areNoticed.ts';
 import { stopClock } from './clock.ts';
 import { anyStep as anySheetStep, openWorkbook, type Random, type Step as SheetStep, take } from './sheetSteps.ts';
 import { difference, staleIn, startBinary, stateOf } from './sheets.ts';
@@ -97,6 +100,9 @@ export class Member {
   get stale(): string | null {
     return staleIn(this.api.workbook!);
   }
+  get fingerprint(): string {
+    return finish(fingerprintOfWorkbook(this.api.workbook!));
+  }
   get state(): string[] {
     refreshCharts(this.api.view.sheet!);
     return stateOf(this.api.workbook!);
@@ -155,7 +161,7 @@ export function compareAll(members: readonly Member[], problems: readonly unknow
   if (problems.length) return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
   const [first, ...others] = members.map(({ state }) => state);
   const other = others.map((one) => difference(first!, one)).find((one) => one);
-  return other ? `same: ${other}` : undefined;
+  return other ? `same, ${areNoticed(members)}: ${other}` : undefined;
 }
 
 export function takeAllBack(session: Session, members: readonly Member[], steps: number): string | undefined {

@@ -513,7 +513,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       if (of) return [headOf(StepHead.Reversal, { id, of: of.id, isRedo })];
       const changes = items.flatMap((item) => changesOf(item));
       if (!changes.length) return [];
-      const former = step.former.map((one) => ({ of: one.of, changes: SerializeHistory(one.changes) }));
+      const former = step.former.map((one) => ({ of: one.of, changes: SerializeHistory(one.changes, true) }));
       // Everybody has the same of it.
       step.former = former.map((one) => ({ of: one.of, changes: _DeserializeUndoRedoElems(one.changes) }));
       const formerHeads = former.map((one) => headOf(StepHead.Former, one));

@@ -25,7 +25,7 @@ import {
   withData,
 } from './changes.ts';
 import { coversOthers, isParting, type Written, writtenBy } from './coversOthers.ts';
-import { linksToGone, moveChange, moveText, type Passed, partsGone } from './moveChange.ts';
+import { isRestoredBefore, linksToGone, moveChange, moveText, type Passed, partsGone } from './moveChange.ts';
 import {
   backOf,
   isBlockMove,
@@ -496,7 +496,7 @@ export class Moves {
       return [names.has(id) ? { ...one, names: new Map([...names, [id, to]]) } : one];
     }
     // The own cells have come behind them.
-    if (isTie(change, own)) return [one];
+    if (isTie(change, own) && !isRestoredBefore(own, change)) return [one];
     const by = this.named(own);
     const moved = (part: Change): Change[] => moveChange(part, by, this.workbook);
     const next = moved(change);

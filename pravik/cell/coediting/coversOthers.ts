@@ -142,8 +142,11 @@ export function coversOthers(
     if (kind === 'link') return isCovered;
     // Who has linked a cell has written no text there.
     const ownTexts = written.filter((one) => one.kind === 'text');
-    ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
-      isCovered ||= cell.hasContent() && isForeign(cell.nRow, cell.nCol, ownTexts);
+    // Joined cells show the text of their first one, whoever has put it there.
+    const isShown = (row: number, col: number): boolean =>
+      one.nActionType === items.historyitem_Worksheet_ChangeMerge && row === range.r1 && col === range.c1;
+    ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, col) => {
+      isCovered ||= cell.hasContent() && !isShown(row, col) && isForeign(row, col, ownTexts);
     });
     return isCovered;
   });

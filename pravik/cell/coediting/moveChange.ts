@@ -255,6 +255,22 @@ export function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, 
   return isInPart && from.some((one, at) => one !== to[at] && Math.max(one, to[at]!) >= line);
 }
 
+/**
+ * Whether lines that come back stand before those that others have put where they were: who had put his before the removed ones
+ * has told that.
+ */
+export function isRestoredBefore(
+  { oData: data, nSheetId }: Change,
+  { oData: other, nSheetId: sheetId }: Change,
+): boolean {
+  if (!(data instanceof RestoredCells && other instanceof UndoRedoData_ShiftCells && other.isInsert)) return false;
+  const [own, theirs] = [data.bbox, other.bbox];
+  const isInSameLines = data.isHorizontal
+    ? own.c1 === theirs.c1 && own.r1 === theirs.r1 && own.r2 === theirs.r2
+    : own.r1 === theirs.r1 && own.c1 === theirs.c1 && own.c2 === theirs.c2;
+  return nSheetId === sheetId && other.isHorizontal === data.isHorizontal && isInSameLines;
+}
+
 /** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
 function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
@@ -267,7 +283,8 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
     else first.r2 = first.r1;
   }
   const other = by.change.oData;
-  const place = placeAfter({ sheetId, range: first }, by.change);
+  const isFirst = isRestoredBefore(change, by.change);
+  const place = isFirst ? { sheetId, range: first } : placeAfter({ sheetId, range: first }, by.change);
   if (place && place.sheetId !== sheetId) return [change];
   let next = place?.range;
   // Where a sort has parted a line, its sorted cells may be in another line by now than the rest: neither is removed.
@@ -357,8 +374,11 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
         name.LocalSheetId === gone ? [] : { ...name, Ref: moveText(name.Ref, null, by) },
       ),
     });
-    const { from, to } = data as UndoRedoData_FromTo<{ names: readonly DefinedName[] }>;
-    return [withData(change, new UndoRedoData_FromTo(moved(from), moved(to)))];
+    const { from, to } = data as {
+      from: { names: readonly DefinedName[] } | null;
+      to: { names: readonly DefinedName[] };
+    };
+    return [withData(change, new UndoRedoData_FromTo(from && moved(from), moved(to)))];
   }
   if (sheetId === null) return [change];
   if (by.change.oData instanceof UndoRedoData_SheetRemove && by.change.oData.sheetId === sheetId) return [];

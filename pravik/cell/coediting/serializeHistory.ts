@@ -48,17 +48,21 @@ function withObjects(change: Change): Change {
   return withData(change, new UndoRedoData_FromTo(null, { links: linksOf(bytes) }));
 }
 
-/** Writes a change: bytes behind their 32-bit length. */
-export function _SerializeHistoryItem(memory: CMemory, change: Change): Uint8Array {
-  const own = withValues(change);
+/**
+ * Writes a change: bytes behind their 32-bit length. What a step was before others is made on another ground than it tells of:
+ * there, only what it has changed of the names counts.
+ */
+export function _SerializeHistoryItem(memory: CMemory, change: Change, isFormer = false): Uint8Array {
+  const isWhole = isFormer && change.nActionType === items.historyitem_Workbook_DefinedNamesChange;
+  const own = isWhole ? change : withValues(change);
   memory.Seek(0);
   memory.WriteWithLen(own, own.Serialize);
   return memory.GetDataUint8();
 }
 
-export function SerializeHistory(changes: readonly Change[]): Uint8Array[] {
+export function SerializeHistory(changes: readonly Change[], areFormer = false): Uint8Array[] {
   const memory = new CMemory();
-  return changes.map((change) => _SerializeHistoryItem(memory, change));
+  return changes.map((change) => _SerializeHistoryItem(memory, change, areFormer));
 }
 
 /** Reads changes that have come. One that nobody can read is left out, as it is everywhere. */

@@ -92,6 +92,27 @@ it('types codes from cells of texts as texts, and numbers as numbers', () => {
   expect(typeIntoCells.mock.lastCall?.[3]).toBe("'007");
 });
 
+it('looks at an entry once pasted cells are there that were still on their way', () => {
+  const { ws } = makeWorkbook({ A1: 'fig' });
+  const [cell] = cells('A1');
+  const refusing = make({ type: Type.List, formula1: '"fig,pear"' });
+  setValidation(ws, [cell!], refusing);
+  const onInvalidEntry = vi.fn();
+  const listener = {
+    makeWaitingChanges: () => setValidation(ws, [cell!], null),
+    onInvalidEntry,
+    corrections: { switches: {} },
+    withFontsFor: () => {},
+  };
+  const view = Object.create(WorkbookView.prototype, {
+    sheet: { value: ws },
+    listener: { value: listener },
+  }) as WorkbookView;
+  expect([view.type(cell!, '12'), onInvalidEntry.mock.calls]).toEqual([true, []]);
+  listener.makeWaitingChanges = () => setValidation(ws, [cell!], refusing);
+  expect(view.type(cell!, '12')).toBe(false);
+});
+
 it('goes on with a column of codes, and with no other one', () => {
   const { ws } = makeWorkbook({
     ...{ A1: 'Phone', A2: "'0176 1234567", A3: "'+49 151 1", B1: 'Code', B2: "'01067", B3: "'10115" },

@@ -249,6 +249,8 @@ export class WorkbookView {
 
   /** Puts a typed text into a cell. Answers whether it can go there. */
   type(cell: Range, entry: string, isForced = false): boolean {
+    // The entry is looked at with what is still on its way into the cells: that may bring other rules for them.
+    this.listener.makeWaitingChanges();
     const { sheet } = this;
     const { r1, c1 } = cell;
     if (!sheet) return true;

@@ -93,7 +93,7 @@ export function settleMergeFields(paragraphs: readonly Paragraph[]): void {
       for (let at = run.Content.length - 1; at >= 0; at--) {
         const element = run.Content[at]!;
         hadField ||= begins.has(element);
-        if (dropped.has(element)) run.RemoveFromContent(at, 1);
+        if (dropped.has(element)) run.RemoveFromContent(at, 1, true);
         else if (code.has(element) && (element.IsText() || element.IsSpace()))
           run.replaceElements(at, [new ParaInstrText(element.GetCodePoint())]);
       }

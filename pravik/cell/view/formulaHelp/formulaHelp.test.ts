@@ -321,6 +321,7 @@ it.each([true, false])('lets totals count what is typed only if it may stand: %s
   const listener = {
     corrections: { switches: { links: true, newRows: true } },
     withFontsFor: (_text: string, then: () => void) => then(),
+    makeWaitingChanges() {},
   };
   const own = { sheet: ws, listener, change, mayType: () => true, fitCells: () => {} };
   const view = Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;

@@ -59,6 +59,14 @@ test.each<[what: string, former: string, own: string, foreign: string, there: st
     '1x4cd8q',
     '1x8q4cd',
   ],
+  [
+    'words go to a line that others have begun, not to a text of its own below',
+    '1ab2cd',
+    '1axd',
+    '1ab3yd',
+    '1axd3y4',
+    '1ax3yd4',
+  ],
   ['what comes back stands behind a word with which somebody goes on', '1xy', '1xyab', '1xyz', '1xyabz', '1xyzab'],
 ])('%s', (_what, former, own, foreign, there, wanted) => {
   const rows = {
@@ -88,4 +96,13 @@ test.each([
 ])('only letters near those that differ are compared, and all that are in another line: %s', (rows, near) => {
   const found = withoutSameEnds(rows.map(rowOf), () => false);
   expect(found.map((row) => row.map((thing) => (thing as { sign: string }).sign).join(''))).toEqual(near);
+});
+
+test('all letters are compared of a line that may go elsewhere', () => {
+  const [line] = rowOf('2');
+  const found = withoutSameEnds(['1ax2bcd3e', '1ay2bcd3e'].map(rowOf), (thing) => thing === line);
+  expect(found.map((row) => row.map((thing) => (thing as { sign: string }).sign).join(''))).toEqual([
+    '1ax2bcd3',
+    '1ay2bcd3',
+  ]);
 });

@@ -105,9 +105,10 @@ export function withoutSameEnds(rows: readonly Row[], isNeeded: (thing: object) 
   while (end < shortest - start && isSame(row[row.length - 1 - end]!, ({ length }) => length - 1 - end)) end++;
   start = Math.max(0, start - 1);
   end = Math.max(0, end - 1);
-  // What goes on in another line belongs to what differs.
+  // What goes on in another line belongs to what differs, and so does the rest of a line that may go elsewhere.
   const lineBefore = (one: Row): object | undefined => one.slice(0, one.length - end).findLast(isLine);
-  if (rows.some((one) => lineBefore(one) !== lineBefore(row))) {
+  const last = lineBefore(row);
+  if ((last && isNeeded(last)) || rows.some((one) => lineBefore(one) !== last)) {
     const next = row.findIndex((thing, at) => at >= row.length - end && isLine(thing));
     end = next < 0 ? 0 : row.length - next;
   }
@@ -197,7 +198,12 @@ export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }:
   let above = row.first;
   for (const thing of there)
     if (row.find(thing)) above = row.find(thing)!;
-    else if (isLine(thing) && !isOwn.has(thing)) above = row.putBehind(above, thing);
+    else if (isLine(thing) && !isOwn.has(thing)) {
+      // What the line above it is to have goes on, though it stands elsewhere so far.
+      while (above.next && !isLine(above.next.thing!) && places.get(above.next.thing!)! < places.get(thing)!)
+        above = above.next;
+      above = row.putBehind(above, thing);
+    }
 
   /** Whether others have put something there of which the person knows nothing, and that stands before a thing. */
   const isUnknownBefore = (link: Link | null, place: number): boolean =>

@@ -118,16 +118,16 @@ export const groupFrame = methodsOf<CGroupShape>()({
       if (member.isGroup() && member.spPr?.xfrm?.isNotNullForGroup())
         (member as CGroupShape).updateCoordinatesAfterInternalResize();
     }
-    const { l, t, w, h } = boxAround(this.spTree);
     const { cx, cy } = this.ownScaleCoefficients();
+    // It turns in what is seen, where an outer group may have stretched it.
+    const { cx: outerX, cy: outerY } = this.group?.getResultScaleCoefficients(true) ?? { cx: 1, cy: 1 };
+    const { l, t, w, h } = boxAround(this.spTree, cx * outerX || 1, cy * outerY || 1);
     const { chOffX, chOffY, offX, offY, extX, extY } = xfrm;
     // A turned group is turned around its middle, which moves with the box.
     const [newW, newH] = [w * cx, h * cy];
     const dx = (l - chOffX!) * cx + (newW - extX!) / 2;
     const dy = (t - chOffY!) * cy + (newH - extY!) / 2;
     const [sin, cos] = [Math.sin(xfrm.rot ?? 0), Math.cos(xfrm.rot ?? 0)];
-    // It turns in what is seen, where an outer group may have stretched it.
-    const { cx: outerX, cy: outerY } = this.group?.getResultScaleCoefficients(true) ?? { cx: 1, cy: 1 };
     const [fx, fy] = [(xfrm.flipH ? -dx : dx) * outerX, (xfrm.flipV ? -dy : dy) * outerY];
     const middleX = offX! + extX! / 2 + (fx * cos - fy * sin) / outerX;
     const middleY = offY! + extY! / 2 + (fx * sin + fy * cos) / outerY;
@@ -176,14 +176,21 @@ function setOf(xfrm: CXfrm, name: FrameField, value: number): void {
   xfrm[`set${name[0]!.toUpperCase()}${name.slice(1)}` as `set${Capitalize<FrameField>}`](value);
 }
 
-/** The box of a member in the space of its group, as the turned member takes it. */
-function boxOfFrame({ spPr }: CGraphicObjectBase): ReturnType<typeof boxOfTurned> {
+/** The box of a member in the space of its group, as the turned member takes it where it is seen in its stretched frame. */
+function boxOfFrame({ spPr }: CGraphicObjectBase, cx: number, cy: number): ReturnType<typeof boxOfTurned> {
   const { offX, offY, extX, extY, rot } = spPr?.xfrm ?? {};
-  return boxOfTurned(offX ?? 0, offY ?? 0, extX ?? 0, extY ?? 0, rot ?? 0);
+  const { left, top, right, bottom } = boxOfTurned(
+    (offX ?? 0) * cx,
+    (offY ?? 0) * cy,
+    (extX ?? 0) * cx,
+    (extY ?? 0) * cy,
+    rot ?? 0,
+  );
+  return { left: left / cx, top: top / cy, right: right / cx, bottom: bottom / cy };
 }
 
-function boxAround(members: readonly CGraphicObjectBase[]): Record<'l' | 't' | 'w' | 'h', number> {
-  const boxes = members.map(boxOfFrame);
+function boxAround(members: readonly CGraphicObjectBase[], cx = 1, cy = 1): Record<'l' | 't' | 'w' | 'h', number> {
+  const boxes = members.map((member) => boxOfFrame(member, cx, cy));
   const l = Math.min(...boxes.map((box) => box.left));
   const t = Math.min(...boxes.map((box) => box.top));
   const w = Math.max(...boxes.map((box) => box.right)) - l;

@@ -100,6 +100,20 @@ test('a group follows its members when they change inside it, and they stay wher
   expect(edges(member.bounds)).toEqual(before);
 });
 
+test('a stretched group reaches as far as a member on its side is seen', () => {
+  const member = shape('rect', 20, 10, { x: 0, y: 5 });
+  member.spPr!.xfrm!.setRot(Math.PI / 2);
+  const whole = group([20, 20], 20, 60, member);
+  whole.updatePosition(0, 0);
+  whole.recalculate();
+  const before = edges(member.bounds);
+  whole.updateCoordinatesAfterInternalResize();
+  whole.recalculate();
+  const { offX, offY, extX, extY } = whole.spPr!.xfrm!;
+  expect([offX, offY, offX! + extX!, offY! + extY!].map((one) => round(one!))).toEqual(before);
+  expect(edges(member.bounds)).toEqual(before);
+});
+
 test('members of a turned group in a stretched one stay where they are when one of them changes', () => {
   const member = shape('rect', 10, 10, { x: 30, y: 0 });
   const inner = group([40, 20], 40, 20, shape('rect', 10, 10), member);

@@ -24,6 +24,7 @@ import { CHistory } from '../../../common/history/CHistory.ts';
 import { mailMergeApi, mergeLetters } from '../../api/forms/mailMergeApi.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { SectPr } from '../../sections/SectPr.ts';
 import type { HeaderFooter } from '../../sections/sectionServices.ts';
@@ -278,6 +279,19 @@ test('a letter is shown as each recipient gets it, and stays a template', () => 
   expect(text()).toBe('Dear «Next Record»«Full name»,');
   document.Preview_MailMergeResult(0);
   expect(text()).toBe('Dear Ben,');
+});
+
+test('letters can be made while somebody stands behind a merge field', () => {
+  const document = editable('Dear ^');
+  document.SetMailMergeData(['Name'], [{ Name: 'Ann' }]);
+  document.Add_MailMergeField('Name');
+  const line = document.Content[0] as Paragraph;
+  const place = line.Get_PosByElement(line.GetAllFields()[0]!.GetEndChar()!.GetRun()!)!;
+  place.Add(1);
+  line.Set_ParaContentPos(place);
+  document.withMergedText(() => mergeLetters(document, document.MailMergeMap!));
+  expect(line.GetText({ ParaSeparator: '' })).toBe('Dear Ann');
+  expect(line.getTextBeforeCursor(9)).toBe('Dear Ann');
 });
 
 test('an address has no free line for what its recipient lacks', () => {
