@@ -318,8 +318,9 @@ export class PartLinks implements TargetLinks {
     const known = this.ids.get(key);
     if (known) return known;
     const id = `rId${this.relations.length + 1}`;
-    // A place in the document itself lies in no other file.
-    const mode = isExternal && !target.startsWith('#') ? TargetMode.external : undefined;
+    // A place in the document itself lies in no other file. For cells, programs know external addresses alone.
+    const isPlace = target.startsWith('#') && !this.owner.startsWith('/xl/worksheets/');
+    const mode = isExternal && !isPlace ? TargetMode.external : undefined;
     const address = isExternal ? target : wayTo(encodePartName(target), encodePartName(this.owner));
     this.relations.push(new XmlElement('Relationship', { Id: id, Type: type, Target: address, TargetMode: mode }));
     this.ids.set(key, id);

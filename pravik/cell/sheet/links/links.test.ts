@@ -138,3 +138,12 @@ it('so do the links of drawings, also in groups', () => {
   // They lead to places in the file itself: others would look for one elsewhere.
   expect(saved).not.toContain('TargetMode');
 });
+
+it('a place that a cell has as an address stays an external one, which programs look for there', () => {
+  const workbook = openXlsx({
+    sheet: '<sheetData/><hyperlinks><hyperlink ref="A1" r:id="a"/></hyperlinks>',
+    sheetLinks: [['a', 'hyperlink', '#Data!B5', true]],
+  });
+  const saved = savedPart(workbook, 'xl/worksheets/_rels/sheet1.xml.rels');
+  expect(saved).toContain('Target="#Data!B5" TargetMode="External"');
+});
