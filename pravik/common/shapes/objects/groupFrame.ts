@@ -119,8 +119,9 @@ export const groupFrame = methodsOf<CGroupShape>()({
         (member as CGroupShape).updateCoordinatesAfterInternalResize();
     }
     const { cx, cy } = this.ownScaleCoefficients();
-    // It turns in what is seen, where an outer group may have stretched it.
-    const { cx: outerX, cy: outerY } = this.group?.getResultScaleCoefficients(true) ?? { cx: 1, cy: 1 };
+    // It turns in what is seen, where an outer group may have stretched it. One without a width or height counts as unstretched.
+    const outer = this.group?.getResultScaleCoefficients(true);
+    const [outerX, outerY] = [outer?.cx || 1, outer?.cy || 1];
     const { l, t, w, h } = boxAround(this.spTree, cx * outerX || 1, cy * outerY || 1);
     const { chOffX, chOffY, offX, offY, extX, extY } = xfrm;
     // A turned group is turned around its middle, which moves with the box.

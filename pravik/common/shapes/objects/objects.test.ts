@@ -114,6 +114,16 @@ test('a stretched group reaches as far as a member on its side is seen', () => {
   expect(edges(member.bounds)).toEqual(before);
 });
 
+test('a group in one that has no width keeps its place when a member changes', () => {
+  const member = shape('rect', 10, 10, { x: 30, y: 0 });
+  const inner = group([40, 20], 40, 20, shape('rect', 10, 10), member);
+  const outer = group([40, 20], 0, 20, inner);
+  member.spPr!.xfrm!.setExtX(20);
+  outer.updateCoordinatesAfterInternalResize();
+  const { offX, offY, extX, extY } = inner.spPr!.xfrm!;
+  expect([offX, offY, extX, extY]).toEqual([0, 0, 50, 10]);
+});
+
 test('members of a turned group in a stretched one stay where they are when one of them changes', () => {
   const member = shape('rect', 10, 10, { x: 30, y: 0 });
   const inner = group([40, 20], 40, 20, shape('rect', 10, 10), member);
