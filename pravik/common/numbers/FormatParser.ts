@@ -169,7 +169,7 @@ export class FormatParser {
       cultureInfo,
     );
     if (!number) return null;
-    const places = match[2].includes(NumberDecimalSeparator) ? 2 : 0;
+    const places = fraction || match[2].includes(NumberDecimalSeparator) ? 2 : 0;
     let format = 'General';
     if (fraction) {
       const code = this._selectFractionFormat(
@@ -181,13 +181,14 @@ export class FormatParser {
         '',
       );
       if (code === null) return null;
-      format = percents ? interfaceFormatPercent : code;
-    } else if (percents) {
+      format = code;
+    }
+    if (percents) {
       format = places ? interfaceFormatPercent : '0%';
     } else if (currencyCount) {
       const symbol = currencies[0] === CurrencySymbol ? null : currencies[0]!;
       format = getCurrencyFormatSimple2(cultureInfo, places, true, symbol, false);
-    } else if (number.thouthand) {
+    } else if (number.thouthand && !fraction) {
       format = getNumberFormatSimple(true, places);
     }
     const result = createResult(sign * (percents ? hundredth(number.number) : number.number), format);

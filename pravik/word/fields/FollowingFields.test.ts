@@ -389,17 +389,19 @@ test.each([
 test.each([
   ['rows bring along what their formulas name', 0, ['=B4*C4', '=B5*C5']],
   ['amounts alone go on counting the same cells', 3, ['=B2*C2', '=B3*C3']],
-])('%s when they are dragged elsewhere', (_, column, expected) => {
+  ['amounts with notes go on counting the same cells', 3, ['=B2*C2', '=B3*C3'], 4],
+])('%s when they are dragged elsewhere', (_, column, expected, last = 3) => {
   const row = (...codes: string[]): string[] => [
     p('Chair'),
     p('2'),
     p('10'),
     ...codes.map((code) => line(formula(code, '20'))),
+    p('red'),
   ];
-  const empty = ['', '', '', ''].map((text) => p(text));
+  const empty = ['', '', '', '', ''].map((text) => p(text));
   const document = open(tableOf(empty, row('=B2*C2'), row('=B3*C3'), empty, empty));
   const table = document.Content[0] as CTable;
-  table.SelectRange(column, 1, 3, 2);
+  table.SelectRange(column, 1, last, 2);
   table.Document_SetThisElementCurrent(false);
   const Paragraph = table.Content[3]!.Content[column]!.Content.GetAllParagraphs({ All: true })[0]!;
   document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);

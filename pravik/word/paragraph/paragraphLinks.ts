@@ -101,7 +101,10 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     const { text, run: next } = this.textBeside(1, true);
     if (!run || !next || text !== ' ') return false;
     const holder = run.GetParent();
-    if (next.GetParent() !== holder || !next.Pr.Is_Equal(run.Pr)) return false;
+    // Nobody sees in which language a text was typed.
+    const look = next.Pr.Copy();
+    look.Lang = run.Pr.Lang;
+    if (next.GetParent() !== holder || !look.Is_Equal(run.Pr)) return false;
     const between = holder?.Content.slice(run.GetPosInParent(), next.GetPosInParent()) ?? [];
     return between.every((item) => item.IsRun());
   },

@@ -458,6 +458,7 @@ test('a composed word is one step with the space behind it', () => {
 
 test.each([
   ['in the same text', run('ab'), 'abnew| Z.'],
+  ['in another language', run('ab', '<w:lang w:val="de-DE"/>'), 'abnew| Z.'],
   ['behind a field to fill in', `<w:sdt><w:sdtPr/><w:sdtContent>${run('ab')}</w:sdtContent></w:sdt>`, 'abnew Z| .'],
   ['in another look', run('ab', '<w:b/>'), 'b:abnew Z| .'],
   ['behind a tracked word', run('ab'), 'ab|+new| |+Z|.', true],

@@ -1,9 +1,8 @@
 import { historydescription_Document_DragText } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
-import { nameOwnRows } from '../../fields/formulas/keepCellNames.ts';
+import { nameEachOther, nameOwnRows } from '../../fields/formulas/keepCellNames.ts';
 import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
-import type { CTable } from '../../table/CTable.ts';
 import { cellAround } from '../../transfer/specialPlaces.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
@@ -101,11 +100,7 @@ export const textDrag = methodsOf<CDocument>()({
             if (!isWhole) this.removeDragged(id);
             selected.Insert(place, true);
           };
-          // Cells beside each other bring along what their formulas name.
-          const areRows = selected.Elements.some(
-            ({ Element }) => Element.IsTable() && (Element as CTable).Content.some((row) => row.Content.length > 1),
-          );
-          const target = areRows ? cellAround(place.Paragraph)?.GetTable() : null;
+          const target = nameEachOther(table.targetCells()) ? cellAround(place.Paragraph)?.GetTable() : null;
           if (target) nameOwnRows(target, move);
           else move();
           if (isWhole) table.removeFromParent();

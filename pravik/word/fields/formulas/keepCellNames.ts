@@ -129,6 +129,17 @@ function rowNamed(formula: string): number | null {
   return row && !others.length ? row : null;
 }
 
+/** Whether a formula in some cells names any of these: moved together, it has to name their new places. */
+export function nameEachOther(cells: readonly CTableCell[]): boolean {
+  const known = new Set(cells);
+  const lines = cells.flatMap(({ Content }) => Content.GetAllParagraphs({ All: true }));
+  return formulasIn(lines).some((field) => {
+    const numbers = new TableNumbers(field.GetBeginChar()?.GetParagraph()?.Parent ?? null, '.');
+    const blocks = partsOf(codeOf(field))[0].match(cellsInCode) ?? [];
+    return blocks.some((names) => numbers.blockNamed(names).some((cell) => known.has(cell)));
+  });
+}
+
 /**
  * Puts copies into a table. Where the formulas of a column name cells of their own rows, such as =B3*C3 in row 3, one that comes
  * there from another row names those of its new one.
