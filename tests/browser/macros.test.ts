@@ -96,10 +96,13 @@ test('a script knows whether slides or what stands on them are selected', async 
     });
   await editor.locator('.slide-thumb').first().click();
   expect(await type()).toBe('slides');
-  // The text lies in the upper part of the slide, which is as wide as the view.
-  const box = (await editor.locator('#id_viewer_overlay').boundingBox())!;
-  await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.17);
-  expect(await type()).toBe('text');
+  // The text lies in the upper part of the slide, which is as wide as the view as soon as it has been fitted into it.
+  const clickText = async () => {
+    const box = (await editor.locator('#id_viewer_overlay').boundingBox())!;
+    await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.15);
+    return type();
+  };
+  await expect.poll(clickText).toBe('text');
   // Scripts go on where one has removed what the person was in.
   const remove = 'Api.GetPresentation().GetSlide(0).RemoveObject(0)';
   const removed = await editor.evaluate((one) => (window as unknown as Scripted).editor.runScript(one), remove);
