@@ -4,6 +4,9 @@ import { g_oFormatParser } from './FormatParser.ts';
 import { oNumFormatCache } from './formatCache.ts';
 import { commonFormatSymbols, LocaleFormatSymbol, toCommonBracket } from './localSymbols.ts';
 
+// People type format codes with the letters and signs that they see in them here. Words need no quotes, and the common form, which
+// files and tutorials have, is understood where it can't be meant otherwise.
+
 const parts = ['day', 'month', 'year', 'hour', 'minute', 'second'] as const;
 const kept = String.raw`"[^"]*"?|\\.|_.|\*.|\[[^\]]*\]?|AM\/PM|A\/P`;
 const spaces = /^[\u00a0\u202f]$/;
@@ -31,6 +34,12 @@ function isWordInDate(token: string, letters: ReadonlyMap<string, string>): bool
   return known.length < runs.length && known.every((run) => run.length === 1);
 }
 
+/**
+ * A number as files and English tutorials write it, which leaves no doubt where decimals have a comma: "#,##0" and "0.00", but not
+ * "0.000". What thousands part has three places behind it, and no decimals begin with places that may stay empty before others.
+ */
+const hasCommonSigns = /#,##0(?![#0?])|,.*\.[#0?]|^(?!.*,[#0?]).*\.(?![#0?]{3}(?![#0?]))[#0?]/;
+
 /** It only keeps the line together, where the same blank may show thousands alone. */
 const blankBeforeUnit = /(?<=[#0?])[\u00a0\u202f](?=[\p{L}\p{Sc}%])/gu;
 const signsIn = (tokens: readonly string[]): string => tokens.filter((token) => token.length === 1).join('');
@@ -57,9 +66,8 @@ function readSection(typed: readonly string[], letters: ReadonlyMap<string, stri
         return letters.get(token.toLowerCase()) ?? token;
       })
       .join('');
-  // Decimals with a point behind a comma are how files write it, and nobody who writes numbers with a comma.
   const signs = signsIn(tokens);
-  const isCommon = (decimal === '.' && NumberGroupSeparator === ',') || /,.*\.[#0?]/.test(signs);
+  const isCommon = decimal === '.' ? NumberGroupSeparator === ',' : hasCommonSigns.test(signs);
   if (isCommon) return tokens.join('');
   // People write points between thousands where blanks are usual, too.
   const group = decimal === ',' && /#\.##0(?![#0?])/.test(signs) ? '.' : NumberGroupSeparator;

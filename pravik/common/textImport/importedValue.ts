@@ -1,10 +1,13 @@
 import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import type { ParsedText } from '../numbers/FormatParser.ts';
-import { readYear } from '../numbers/typedDates.ts';
+import { getNumberFormatSimple } from '../numbers/standardFormats.ts';
 import { otherSign } from './guessSeparators.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
-import { type NumberKind, readEntry } from './readEntry.ts';
+import { type NumberKind, readEntry, wholeYear } from './readEntry.ts';
+
+// A field of a text becomes a number, a day or a time where it says all of that, as people of its country write it. Whatever may be
+// the code or the name of something stays a text, and with it what looks the same in its column.
 
 /** The culture by which the numbers and dates of a text are read. */
 export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): CultureInfo {
@@ -25,6 +28,10 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
  * 192.168.178.100, which is also how many countries write billions.
  */
 const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$|^192\.168\.\d+\.\d/i;
+
+const wholeThousands = getNumberFormatSimple(true, 0);
+/** Thousands have three digits: 1234.567 and 1.2345 have decimals, though their reader writes these otherwise. */
+const looseGroups = /\d{4}[.,]\d|\d[.,]\d{4}/;
 
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
@@ -62,8 +69,8 @@ function monthsIn([, first, sign, second, last]: readonly string[], isYearFirst:
 /** What the fields of a column tell of each other. */
 export interface ColumnKind {
   /**
-   * Codes, such as those of towns, have so many digits: where some begin with a zero and are texts, the others are texts, too.
-   * Else they would be sorted and found apart.
+   * Codes, such as those of towns, have so many digits at least: where some begin with a zero and are texts, the others are texts,
+   * too. Else they would be sorted and found apart, and a total would count but a part of them.
    */
   digits?: number;
   /**
@@ -98,7 +105,10 @@ export function columnKinds(
   for (const fields of rows)
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
-      if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
+      if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) {
+        const kind = kindOf(column);
+        kind.digits = Math.min(kind.digits ?? field.length, field.length);
+      }
       if (version.test(field)) kindOf(column).hasVersions = true;
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
@@ -124,10 +134,10 @@ const plainNumber = /^-?(?:0|[1-9]\d{0,14})(\.\d+)?$/;
 export function plainValue(
   field: string,
   { NumberDecimalSeparator }: CultureInfo,
-  { digits }: ColumnKind = {},
+  { digits = Number.POSITIVE_INFINITY }: ColumnKind = {},
 ): number | null {
   const plain = plainNumber.exec(field);
-  const isNumber = plain && (plain[1] ? NumberDecimalSeparator === '.' : field.length !== digits);
+  const isNumber = plain && (plain[1] ? NumberDecimalSeparator === '.' : field.length < digits);
   return isNumber ? Number(field) : null;
 }
 
@@ -136,12 +146,12 @@ const withKnownMonth = (field: string, ofColumn: ColumnKind['month']): string =>
   field.replace(dateInFigures, (date, first: string, _sign, second: string, year: string) => {
     const own = Number(first) > 12 ? 2 : Number(second) > 12 ? 1 : ofColumn;
     const month = year.length === 4 ? own : ofColumn;
-    return month ? [readYear(year), ...(month === 1 ? [first, second] : [second, first])].join('-') : date;
+    return month ? [wholeYear(year), ...(month === 1 ? [first, second] : [second, first])].join('-') : date;
   });
 
 /** Whether the other fields of its column say that a field is a code, though it may be read as a number or a day. */
 const isCodeOfColumn = (field: string, { digits, month, hasVersions }: ColumnKind): boolean =>
-  (field.length === digits && !/\D/.test(field)) ||
+  (digits !== undefined && field.length >= digits && !/\D/.test(field)) ||
   (month === 0 && dateInFigures.test(field)) ||
   (hasVersions === true && versionOrDay.test(field));
 
@@ -170,9 +180,10 @@ function formatWithSeconds({ format, value, bDate, bTime }: ParsedText, field: s
 }
 
 /** Texts that only look like a number, a day or a time stay what they are. */
-function isMeant({ bDate, bTime }: ParsedText, field: string): boolean {
+function isMeant({ bDate, bTime, format }: ParsedText, field: string): boolean {
   if (bDate) return wholeDate.test(field) && !endsInFigure.test(field);
-  return bTime ? !house.test(field) && !endsInFigure.test(field) : !code.test(field.trim());
+  if (bTime) return !house.test(field) && !endsInFigure.test(field);
+  return !code.test(field.trim()) && !(format === wholeThousands && looseGroups.test(field));
 }
 
 /** Spreadsheets write logical values so; in small letters, programs may mean others. */

@@ -16,6 +16,9 @@ export function kindOfFormat(code: string): NumberKind {
   return format.isDateFormat() ? 'date' : format.isTimeFormat() ? 'time' : 'number';
 }
 
+/** With all its figures: programs write 0001 where they have no date. */
+export const wholeYear = (text: string): string => String(readYear(text)).padStart(4, '0');
+
 const dottedDay = /^(\d{1,2})\.(\d{1,2})\.(\d{4})(?=\s|$)/;
 const shortDottedDay = /^(\d\d)\.(\d\d)\.(\d\d)(?=\s|$)/;
 
@@ -23,7 +26,7 @@ const shortDottedDay = /^(\d\d)\.(\d\d)\.(\d\d)(?=\s|$)/;
 function withYearFirst(text: string, { NumberDecimalSeparator }: CultureInfo): string {
   const [found, day, month, year] =
     dottedDay.exec(text) ?? (NumberDecimalSeparator === ',' ? shortDottedDay.exec(text) : null) ?? [];
-  return found ? `${readYear(year!)}-${month}-${day}${text.slice(found.length)}` : text;
+  return found ? `${wholeYear(year!)}-${month}-${day}${text.slice(found.length)}` : text;
 }
 
 const hoursAndMinutes = /^([+-]?\d{1,3})[.,]([0-5]\d)$/;

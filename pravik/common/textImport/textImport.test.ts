@@ -126,6 +126,9 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
     '3:2',
     '1.10.2',
     '192.168.178.100',
+    '1234.567',
+    '1.2345',
+    '01.01.0001 00:00:00',
   ];
   expect(texts.map(read)).toEqual(texts);
   expect(['03/2027', '31.12.9999'].map(read)).toEqual([46447, 2958465]);
@@ -188,15 +191,16 @@ test('where some codes of a column begin with a zero, all of them are texts, and
     ['01067', '10115', '12/31/2025', '1/1/2026'],
     ['10115', '0,5', 'x', ''],
     ['7', '3', '', ''],
+    ['100000', '4', '', ''],
   ];
   const kinds = columnKinds(rows);
   const read = (column: number): unknown[] =>
     rows.map((row) => importedValue(row[column]!, g_aCultureInfos[1031]!, kinds.get(column))?.value ?? row[column]);
   expect([read(0), read(1), read(2), read(3)]).toEqual([
-    ['Town', '01067', '10115', 7],
-    ['Sum', 10115, 0.5, 3],
-    [46024, 46022, 'x', ''],
-    [46082, 46023, '', ''],
+    ['Town', '01067', '10115', 7, '100000'],
+    ['Sum', 10115, 0.5, 3, 4],
+    [46024, 46022, 'x', '', ''],
+    [46082, 46023, '', '', ''],
   ]);
   // Dates of several kinds say nothing of others.
   const mixed = columnKinds([['31/1/2026', '1/31/2026', '1/2/2026']]);

@@ -115,7 +115,8 @@ export class CopyProcessor implements Copier {
   }
 
   remove(): void {
-    const { oDocument: document } = this;
+    const { oDocument: document, selected } = this;
+    selected.IsCut = true;
     if (this.hasDrawingsOnly)
       document.getGraphicController(document.CurPage)?.remove(historydescription_Document_CutDrawings);
     else document.edit(historydescription_Document_Cut, () => document.removeTaken());

@@ -191,6 +191,32 @@ test('a chapter with wide pages that is cut and pasted further on has its pages 
   expect(document.SectionsInfo.Elements.map(({ SectPr: one }) => one.GetPageNumStart())).toEqual([1, -1, -1]);
 });
 
+test.each([
+  ['copied', false, '=A3*2'],
+  ['cut', true, '=A1*2'],
+])('an amount that is %s into another row counts what people expect', (_, isCut, expected) => {
+  const part = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const amount = `<w:p>${part('begin')}<w:r><w:instrText>=A1*2</w:instrText></w:r>${part('separate')}<w:r><w:t>6</w:t></w:r>${part('end')}</w:p>`;
+  const rows = [amount, '<w:p/>', '<w:p/>'].map(
+    (cell) => `<w:tr><w:tc>${textParagraph('3')}</w:tc><w:tc>${cell}</w:tc></w:tr>`,
+  );
+  const document = openDocument(
+    `<w:tbl><w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="900"/></w:tblGrid>${rows.join('')}</w:tbl><w:p/>`,
+    '',
+    '',
+  );
+  const cells = document.Content[0] as CTable;
+  cells.SelectRange(1, 0, 1, 0);
+  cells.Document_SetThisElementCurrent(false);
+  const copier = copied(document);
+  const again = copier.getAgain();
+  if (isCut) copier.remove();
+  document.RemoveSelection();
+  cells.Content[2]!.Content[1]!.Content.GetAllParagraphs({ All: true })[0]!.Document_SetThisElementCurrent(false);
+  again(paste(document));
+  expect(document.getAllFields().at(-1)!.GetInstructionLine()).toBe(expected);
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;

@@ -408,3 +408,37 @@ test.each([
   expect(document.getAllFields().map((field) => field.GetInstructionLine())).toEqual(expected);
   expect(totals(document)).toEqual(['20', '20']);
 });
+
+type CellPlace = readonly [column: number, row: number];
+test.each<[what: string, from: CellPlace, to: CellPlace, place: CellPlace, expected: string[], isCut?: boolean]>([
+  ['rows with their total count themselves', [0, 1], [3, 3], [0, 4], ['=B5*C5', '=B6*C6*E1', '=SUM(D5:D6)']],
+  ['rows that are cut do, too', [0, 1], [3, 2], [0, 4], ['=B5*C5', '=B6*C6*E1'], true],
+  ['a block beside its old place does, too', [1, 2], [3, 2], [2, 2], ['=C3*D3*E1']],
+  ['a price times a rate elsewhere keeps the rate', [3, 2], [3, 2], [3, 4], ['=B5*C5*E1']],
+  ['a total counts its new column', [3, 3], [3, 3], [4, 3], ['=SUM(E2:E3)']],
+  ['a total elsewhere is the same', [3, 3], [3, 3], [4, 5], ['=SUM(D2:D3)']],
+  ['an amount that is cut alone is the same', [3, 1], [3, 1], [3, 4], ['=B2*C2'], true],
+])('copied cells: %s', (_, [left, top], [right, bottom], [column, row], expected, isCut = false) => {
+  const cells = (text: string): string[] =>
+    text.split('|').map((one) => (one.startsWith('=') ? line(formula(one, '0')) : p(one)));
+  const empty = cells('||||');
+  const document = open(
+    tableOf(
+      cells('Item|Pieces|Price|Sum|1.5'),
+      cells('Chair|2|10|=B2*C2|'),
+      cells('Table|3|20|=B3*C3*E1|'),
+      cells('Sum|||=SUM(D2:D3)|'),
+      ...[empty, empty, empty],
+    ),
+  );
+  const table = document.Content[0] as CTable;
+  table.SelectRange(left, top, right, bottom);
+  table.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  if (isCut) document.edit(historydescription_Document_Cut, () => document.removeTaken());
+  const known = new Set(document.getAllFields());
+  const Paragraph = table.Content[row]!.Content[column]!.Content.GetAllParagraphs({ All: true })[0]!;
+  document.edit(0, () => copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, isCut));
+  const added = document.getAllFields().filter((field) => !known.has(field));
+  expect(added.map((field) => field.GetInstructionLine())).toEqual(expected);
+});

@@ -20,6 +20,7 @@ import { CComplexField } from './CComplexField.ts';
 import { type DrawnCode, drawCode, textOfDrawing } from './drawnCodes/drawCode.ts';
 import { FFData } from './FFData.ts';
 import { FieldCheckBox } from './FieldCheckBox.ts';
+import type { FormulaOrigin } from './formulas/copiedFormulas.ts';
 
 export { fldchartype_Begin, fldchartype_End, fldchartype_Separate };
 
@@ -47,6 +48,8 @@ export class ParaFieldChar extends CRunElementBase {
   ffData: FFData | null = null;
   /** Data of programs, carried along. */
   fldData: string | null = null;
+  /** Where the formula stood that was copied, until the copy has its place. */
+  origin: FormulaOrigin | null = null;
   /** Where it was laid out. */
   X = 0;
   Y = 0;
@@ -252,6 +255,7 @@ export class ParaFieldChar extends CRunElementBase {
   override Copy(): ParaFieldChar {
     const copy = new ParaFieldChar(this.CharType);
     copy.fldData = this.fldData;
+    copy.origin = this.origin;
     copy.ffData = this.ffData?.Copy() ?? null;
     return copy;
   }

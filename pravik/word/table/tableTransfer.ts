@@ -1,6 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { takeOwnControls } from '../controls/ControlAround.ts';
+import { withOrigins } from '../fields/formulas/copiedFormulas.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
@@ -21,18 +22,21 @@ export const tableTransfer = methodsOf<CTable>()({
 
   /** Selected cells go elsewhere as a table, the text of one cell as text. */
   GetSelectedContent(selected: CSelectedContent): void {
+    const { CurCell: current } = this;
     if (!this.IsCellSelection()) {
-      this.CurCell?.Content.GetSelectedContent(selected);
+      if (current) withOrigins([current], false, () => current.Content.GetSelectedContent(selected));
       return;
     }
     const options = selected.getCopyOptions();
-    const cells = new Set(this.targetCells().filter(({ Row }) => !Row!.isLeftOut(options)));
-    if (!cells.size) return;
-    const isWhole = cells.size === this.allCells().length;
-    // Its text knows the document, which has the comments on it.
-    const copy = isWhole ? this.Copy(this.Parent, options) : this.copyCells(cells, options);
-    copy.Set_Parent(null);
-    selected.Add(new CSelectedElement(copy, true));
+    const cells = this.targetCells().filter(({ Row }) => !Row!.isLeftOut(options));
+    if (!cells.length) return;
+    const isWhole = cells.length === this.allCells().length;
+    withOrigins(cells, true, () => {
+      // Its text knows the document, which has the comments on it.
+      const copy = isWhole ? this.Copy(this.Parent, options) : this.copyCells(new Set(cells), options);
+      copy.Set_Parent(null);
+      selected.Add(new CSelectedElement(copy, true));
+    });
   },
 
   /** A table of some of the cells, in the places that they have to each other. */

@@ -17,7 +17,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import { nameOwnRows } from '../fields/formulas/keepCellNames.ts';
+import { settleCopies } from '../fields/formulas/copiedFormulas.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
@@ -92,6 +92,8 @@ export class CSelectedContent {
   MoveDrawing = false;
   /** The text goes from where it is now. */
   IsMoved = false;
+  /** The text was cut out where it was. */
+  IsCut = false;
   /** The text is that of another document, whose bookmarks have names of their own. */
   IsForeign = false;
   /** Nobody else has the content: it goes in itself, where that is cheaper than a copy. */
@@ -391,6 +393,7 @@ export class CSelectedContent {
     }
     const place = enterPlaceholder(given, this);
     const { Paragraph: paragraph, ContentPos } = place;
+    const { Parent: content } = paragraph;
     const controls = this.controlsAt(place);
     if (controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
     const isDrawnText = (text: CDocumentContentElementBase): boolean =>
@@ -409,10 +412,17 @@ export class CSelectedContent {
     }
     const picture = pictureControlAt(place);
     if (picture && replacePicture(picture, this)) return;
-    // A formula that is moved alone goes on naming the same cells.
-    const table = !isMoved && this.hasFields() ? cellAround(paragraph)?.GetTable() : null;
-    if (table) nameOwnRows(table, () => this.insertAt(place));
-    else this.insertAt(place);
+    // Copied cells go over those of the table around them, or stand in one of their own.
+    const table = cellAround(paragraph)?.GetTable();
+    this.insertAt(place);
+    if (!this.hasFields()) return;
+    const tables = table
+      ? [table]
+      : this.HaveTable()
+        ? (content?.Content.filter((block) => block.IsTable()) ?? [])
+        : [];
+    const lines = tables.flatMap((one) => one.GetAllParagraphs({ All: true }));
+    settleCopies(lines, isMoved);
   }
 
   private hasFields(): boolean {

@@ -1,9 +1,7 @@
 import { historydescription_Document_DragText } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
-import { nameEachOther, nameOwnRows } from '../../fields/formulas/keepCellNames.ts';
 import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
-import { cellAround } from '../../transfer/specialPlaces.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
 import type { PointerMode } from './pointerModes.ts';
@@ -96,13 +94,8 @@ export const textDrag = methodsOf<CDocument>()({
         if (table?.IsCellSelection()) {
           // Cells come to stand over others, perhaps over some of their own: these must be empty by then.
           const isWhole = !isMarked && table.IsSelectedAll();
-          const move = (): void => {
-            if (!isWhole) this.removeDragged(id);
-            selected.Insert(place, true);
-          };
-          const target = nameEachOther(table.targetCells()) ? cellAround(place.Paragraph)?.GetTable() : null;
-          if (target) nameOwnRows(target, move);
-          else move();
+          if (!isWhole) this.removeDragged(id);
+          selected.Insert(place, true);
           if (isWhole) table.removeFromParent();
           if (id) this.markMoveAround(false, id);
           return;

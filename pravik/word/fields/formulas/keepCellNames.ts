@@ -18,11 +18,11 @@ import { TableNumbers } from './tableNumbers.ts';
  * A cell such as B3, or both ends of a block, of columns or of rows. Functions look like that, too, and bookmarks stand before
  * cells of other tables.
  */
-const cellsInCode =
+export const cellsInCode =
   /(?<![\p{L}\d_]|[\p{L}\d_] +|: *)(?:[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?|[A-Z]{1,2} *: *[A-Z]{1,2}|\d+ *: *\d+)(?![\p{L}\d_(])/giu;
 
 /** The code as it stands in the text: fields learn of changes by the next layout only. */
-function codeOf(field: CComplexField): string {
+export function codeOf(field: CComplexField): string {
   const start = placeOfChar(field.BeginChar, true);
   const end = placeOfChar(field.SeparateChar ?? field.EndChar, false);
   const parts = start && end ? partsBetween(start, end).flatMap((found) => found.parts) : [];
@@ -34,7 +34,7 @@ function codeOf(field: CComplexField): string {
 }
 
 /** The formula in a code, and how its number is written. */
-function partsOf(code: string): readonly [formula: string, look: string] {
+export function partsOf(code: string): readonly [formula: string, look: string] {
   const [, formula = '', look = ''] = /^([^\\]*)(.*)$/s.exec(code)!;
   return [formula, look];
 }
@@ -54,7 +54,7 @@ function goneFrom(former: readonly CTableCell[], named: readonly CTableCell[], n
   return isSame ? [...gone] : [];
 }
 
-function formulasIn(paragraphs: readonly Paragraph[]): CComplexField[] {
+export function formulasIn(paragraphs: readonly Paragraph[]): CComplexField[] {
   for (const paragraph of paragraphs) paragraph.readNewFields();
   const fields = new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields()));
   return [...fields].filter((field) => field.CheckType(fieldtype_FORMULA));
@@ -111,62 +111,6 @@ export function keepNamesIn<Result>(table: CTable, change: () => Result): Result
   const result = change();
   // Whoever rejects another code gets the former one, with its own names.
   for (const [field, { code, follow }] of held) if (codeOf(field) === code) follow();
-  return result;
-}
-
-const cellOf = (field: CComplexField): CTableCell | null => {
-  const content = field.GetBeginChar()?.GetParagraph()?.Parent;
-  return content?.IsTableCellContent() ? ((content.GetParent?.() as CTableCell | null) ?? null) : null;
-};
-
-const withRow = (formula: string, row: number | string): string =>
-  formula.replace(cellsInCode, (names) => names.replace(/\d+/g, String(row)));
-
-/** The only row whose cells a formula names, such as that of B3 and C3; null where there is none. */
-function rowNamed(formula: string): number | null {
-  const ends = (formula.match(cellsInCode) ?? []).flatMap((names) => names.split(':'));
-  const [row, ...others] = new Set(ends.map((name) => Number(/\d+/.exec(name)?.[0])));
-  return row && !others.length ? row : null;
-}
-
-/** Whether a formula in some cells names any of these: moved together, it has to name their new places. */
-export function nameEachOther(cells: readonly CTableCell[]): boolean {
-  const known = new Set(cells);
-  const lines = cells.flatMap(({ Content }) => Content.GetAllParagraphs({ All: true }));
-  return formulasIn(lines).some((field) => {
-    const numbers = new TableNumbers(field.GetBeginChar()?.GetParagraph()?.Parent ?? null, '.');
-    const blocks = partsOf(codeOf(field))[0].match(cellsInCode) ?? [];
-    return blocks.some((names) => numbers.blockNamed(names).some((cell) => known.has(cell)));
-  });
-}
-
-/**
- * Puts copies into a table. Where the formulas of a column name cells of their own rows, such as =B3*C3 in row 3, one that comes
- * there from another row names those of its new one.
- */
-export function nameOwnRows<Result>(table: CTable, insert: () => Result): Result {
-  const readAll = (): CComplexField[] => formulasIn(table.GetAllParagraphs({ All: true }));
-  const known = readAll();
-  const begins = new Set(known.map((field) => field.BeginChar));
-  const usual = new Set<string>();
-  const keyOf = (cell: CTableCell, formula: string): string => `${cell.Index} ${plain(withRow(formula, '#'))}`;
-  for (const field of known) {
-    const cell = cellOf(field);
-    const [formula] = partsOf(codeOf(field));
-    if (cell?.GetTable() === table && rowNamed(formula) === cell.Row!.Index + 1) usual.add(keyOf(cell, formula));
-  }
-  const result = insert();
-  if (!usual.size) return result;
-  for (const field of readAll()) {
-    const cell = begins.has(field.BeginChar) ? null : cellOf(field);
-    if (cell?.GetTable() !== table) continue;
-    const [formula, look] = partsOf(codeOf(field));
-    const row = cell.Row!.Index + 1;
-    const named = rowNamed(formula);
-    if (named === null || named === row || !usual.has(keyOf(cell, formula))) continue;
-    field.asValue(() => field.ChangeInstruction(withRow(formula, row) + look));
-    field.Update(false, false);
-  }
   return result;
 }
 

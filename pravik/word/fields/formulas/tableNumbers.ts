@@ -205,6 +205,10 @@ const lettersOfColumn = (column: number): string =>
     ...[Math.floor(column / 26) - 1, column % 26].flatMap((letter) => (letter >= 0 ? 65 + letter : [])),
   );
 
+/** The name of a cell, such as B3, or B for a column and 3 for a row. */
+export const writtenName = ({ row, column }: CellName): string =>
+  (column === null ? '' : lettersOfColumn(column)) + (row === null ? '' : row + 1);
+
 /** Whether a cell counts those on the same side of it. */
 const isTotalOf = ({ Content: content }: CTableCell, side: Side): boolean =>
   content
@@ -316,7 +320,7 @@ export class TableNumbers {
 
   /** The cells that "B3", "B3:C5", "B:C" or "3:5" names; none where it goes on below the table, for all that is still to come. */
   blockNamed(names: string): CTableCell[] {
-    const ends = names.split(':').map((name) => cellName(name.trim().toUpperCase())!);
+    const ends = endsNamed(names);
     const [top, bottom] = rangeOf(ends.map(({ row }, at) => row ?? (at ? this.rows.length - 1 : 0)));
     const [left, right] = rangeOf(ends.map(({ column }, at) => column ?? (at ? Number.POSITIVE_INFINITY : 0)));
     if (top < 0 || !this.rows[bottom]) return [];
@@ -382,7 +386,7 @@ export class TableNumbers {
       }
     const [hasLetters, hasDigits] = [/[a-z]/i, /\d/].map((sign) => !isEven || sign.test(before));
     const nameOf = (row: number, column: number): string =>
-      (hasLetters ? lettersOfColumn(column) : '') + (hasDigits ? row + 1 : '');
+      writtenName({ row: hasDigits ? row : null, column: hasLetters ? column : null });
     return areas
       .map(({ top, bottom, from, to }) => {
         const [first, last] = [nameOf(top, from), nameOf(bottom, to)];
@@ -424,3 +428,7 @@ export function cellName(text: string): CellName | null {
   const column = [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0) - 1;
   return { row: digits ? Number(digits) - 1 : null, column: letters ? column : null };
 }
+
+/** The ends of a block such as "B3:C5"; one cell is both. */
+export const endsNamed = (names: string): CellName[] =>
+  names.split(':').map((name) => cellName(name.trim().toUpperCase())!);
