@@ -61,6 +61,7 @@ function openSlides(first: string, more: Readonly<Record<string, string>> = {}, 
           c: ['comments', 'ppt/comments.xml'],
           chart: ['chart', 'ppt/chart.xml'],
           film: ['video', 'ppt/media/film.mp4'],
+          newer: ['chartEx', 'ppt/newer.xml'],
         },
       },
       'ppt/y.xml': { text: `<p:sld>${tree()}</p:sld>`, links: { a: layout } },
@@ -68,6 +69,9 @@ function openSlides(first: string, more: Readonly<Record<string, string>> = {}, 
       'ppt/chart.xml': {
         text: '<c:chartSpace><c:chart><c:plotArea/></c:chart><c:externalData r:id="w"><c:autoUpdate val="1"/></c:externalData></c:chartSpace>',
         links: { w: ['oleObject', 'ppt/workbook.bin'] },
+      },
+      'ppt/newer.xml': {
+        text: '<cx:chartSpace><cx:chart><cx:plotArea><cx:plotAreaRegion><cx:series layoutId="waterfall"><cx:tx><cx:txData><cx:v>Sum</cx:v></cx:txData></cx:tx></cx:series></cx:plotAreaRegion></cx:plotArea></cx:chart></cx:chartSpace>',
       },
       ...Object.fromEntries(Object.entries(more).map(([name, text]) => [name, { text }])),
     },
@@ -173,6 +177,22 @@ test('ink goes with the picture that stands for it, until that is more than move
   expect(slideNow()).toMatch(/<mc:Fallback><p:pic>.*<a:xfrm rot="5400000"><a:off x="360000" y="36000"/);
   shown!.spPr!.setFill(CreateSolidFillRGB(1, 2, 3));
   expect(slideNow()).not.toContain('<p:contentPart');
+});
+
+test('older programs see the picture of a newer chart until that says something else', () => {
+  const place = (name: string): string => `<${name}><a:off x="0" y="0"/><a:ext cx="36000" cy="36000"/></${name}>`;
+  const chart = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="2" name="c"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr>${place('p:xfrm')}<a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/drawing/2014/chartex"><cx:chart r:id="newer"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const picture = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="c"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip r:embed="film"/></p:blipFill><p:spPr>${place('a:xfrm')}</p:spPr></p:pic>`;
+  const both = `<mc:AlternateContent><mc:Choice Requires="cx1">${chart}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
+  const presentation = openSlides(tree(both), {}, { 'ppt/media/film.mp4': 'moving' });
+  const space = presentation.Slides[0]!.cSld.spTree[0] as CChartSpace;
+  const slideNow = (): string => saved(presentation)('slides/slide1.xml');
+  space.spPr!.xfrm!.setOffX(10);
+  expect(slideNow()).toMatch(
+    /<cx:chart .*<mc:Fallback><p:pic>.*r:embed="rId\d+".*<a:off x="360000" y="0"\/>.*<\/mc:Fallback>/,
+  );
+  space.spPr!.setFill(CreateSolidFillRGB(1, 2, 3));
+  expect(slideNow()).toMatch(/<cx:chart (?!.*<mc:Fallback>)/);
 });
 
 test.each([1, 3_000_000_000])(

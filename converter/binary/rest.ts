@@ -1,5 +1,6 @@
 import { type Framing, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { keptText } from '#pravik/common/base/records/keptItems.ts';
+import { olderForm, olderFormOf, returnOlderForm } from '../drawingml/chartPicture.ts';
 import { movedPicture, moveInk } from '../drawingml/ink.ts';
 import { isLeftOut } from '../package/leftOut.ts';
 import { relink } from '../package/source.ts';
@@ -88,9 +89,11 @@ export function encodeWhole(out: Encoder, body: Body, from: XmlElement, findLink
   if (!body.framing || body.isFlow) return;
   const left = leftOf(from);
   const links = findLinks?.() ?? [];
-  if (!left && !from.alternatives && links.length === 0) return;
+  const older = olderFormOf(out.part, from);
+  if (!left && !from.alternatives && !older && links.length === 0) return;
   const rest = left ?? new XmlElement(root);
   if (from.alternatives) rest.add(xml(kinds.alternatives, {}, from.alternatives));
+  if (older) rest.add(older);
   const linked = relink(rest, (id) => out.part.keep(id));
   for (const { name } of links) linked.add(new XmlElement(kinds.link, { 'r:id': name }));
   body.framing.text(out.memory, keptText, elementToText(linked));
@@ -143,6 +146,10 @@ export function returnRest(
       if (!isSame && !(moved && isUnchanged(moved, into))) continue;
       into.instead = linkedAgain(input, child);
       if (moved) moveInk(into.instead, before, into);
+      continue;
+    }
+    if (holder.name === olderForm) {
+      returnOlderForm(input.part, into, holder, isUnchanged);
       continue;
     }
     const name = holder.get('name');

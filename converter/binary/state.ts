@@ -70,6 +70,8 @@ export interface TargetLinks {
   offer(part: TakenPart): string;
   /** A relationship to what was kept under a name; nothing where it was lost. */
   kept(name: string): string | undefined;
+  /** What was kept under a name, for somebody who only looks. */
+  readKept(name: string): Uint8Array | undefined;
 }
 
 /** Something with an element on one side and the value of an item on the other. */

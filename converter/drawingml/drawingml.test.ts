@@ -52,6 +52,7 @@ function thereAndBack(body: Body, text: string): string {
         media: (link) => ({ link }),
         workbook: nothing,
         kept: same,
+        readKept: nothing,
         offer: ({ name }) => name,
       },
     },

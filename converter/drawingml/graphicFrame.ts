@@ -28,7 +28,8 @@ export function withAlternative(frame: XmlElement, fallback?: () => XmlElement):
   const needed = extensions[frame.find('a:graphic', 'a:graphicData')?.children[0]?.name ?? ''];
   if (!needed) return frame;
   const choice = xml('mc:Choice', { ...declareNamespaces(needed), Requires: needed }, frame);
-  return xml('mc:AlternateContent', {}, choice, fallback && xml('mc:Fallback', {}, fallback()));
+  const older = frame.chosenOf?.peek('mc:Fallback') ?? (fallback && xml('mc:Fallback', {}, fallback()));
+  return xml('mc:AlternateContent', {}, choice, older);
 }
 
 /** The same for all frames within a tree. */

@@ -378,6 +378,10 @@ export class PartLinks implements TargetLinks {
     return key?.slice(relation.length + 1);
   }
 
+  readKept(name: string): Uint8Array | undefined {
+    return this.file.readKept(name);
+  }
+
   kept(name: string): string | undefined {
     const blank = name.indexOf(' ');
     if (!name.startsWith('/'))

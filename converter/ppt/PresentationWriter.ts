@@ -12,9 +12,9 @@ import { Deck, slideName } from './Deck.ts';
 import { Master, masterColorMap } from './Master.ts';
 import type { PresentationFile } from './PresentationFile.ts';
 import { passwordToChange, verifierOf } from './passwordToChange.ts';
-import { placeholderOf, typeOf } from './placeholders.ts';
+import { edgesFrom } from './placeholders.ts';
 import { type NamedShow, readNamedShows, readShowSettings } from './showSettings.ts';
-import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
+import { type Footers, type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
 import { macrosOfPresentation } from './storage.ts';
 import type { TextWriter } from './TextWriter.ts';
 import { TextStyles } from './textStyles.ts';
@@ -180,13 +180,9 @@ export class PresentationWriter {
     const drawing = deck.drawingOf(record);
     const page = { links, texts, drawing, outline: listed.texts, isMaster: false, fields };
     const writer = deck.shapes(page);
-    const present = new Set(drawing.shapes.map((shape) => typeOf(placeholderOf(shape)?.kind ?? 0)));
     const isWithout = this.omitsOnTitles && head.geometry === 0;
     const source = titleMaster ? deck.drawingOf(titleMaster) : master.drawing;
-    const shown = source.shapes.filter((shape) => {
-      const type = typeOf(placeholderOf(shape)?.kind ?? 0);
-      return !isWithout && footers.shown.has(type) && !present.has(type);
-    });
+    const shown = isWithout ? [] : edgesFrom(source, drawing, footers.shown);
     const background = head.hasMasterBackground ? undefined : writer.background();
     const content = deck.content(
       writer,
@@ -222,13 +218,23 @@ export class PresentationWriter {
     links.relate(Types.slide.relationType, slideName(index));
     slideLinks.relate(Types.notesSlide.relationType, name);
     const texts = deck.texts(this.notesStyles(), links);
-    const fields = {
-      ...readFooters(deck.file.document.child(Rec.headersFooters, 4)).texts,
-      number: this.firstNumber + index,
-    };
-    const page = { links, texts, drawing: deck.drawingOf(record), outline: listed.texts, isMaster: false, fields };
-    const root = xml('p:notes', {}, deck.content(deck.shapes(page), undefined), masterColorMap());
+    const footers = this.paperFooters();
+    const fields = { ...footers.texts, number: this.firstNumber + index };
+    const drawing = deck.drawingOf(record);
+    const writer = deck.shapes({ links, texts, drawing, outline: listed.texts, isMaster: false, fields });
+    const shown = edgesFrom(deck.drawingOf(deck.file.get(this.notesMasterId)), drawing, footers.shown);
+    const content = deck.content(
+      writer,
+      undefined,
+      shown.map((shape) => writer.shape(shape)),
+    );
+    const root = xml('p:notes', {}, content, masterColorMap());
     deck.target.addXml(name, Types.notesSlide.contentType, root);
+  }
+
+  /** What notes and hand-outs say at their edges. */
+  private paperFooters(): Footers {
+    return readFooters(this.deck.file.document.child(Rec.headersFooters, 4));
   }
 
   private notesStyles(): TextStyles {
@@ -247,7 +253,9 @@ export class PresentationWriter {
     const record = deck.file.get(persistId);
     const links = deck.target.linksOf(name);
     const texts = deck.texts(this.notesStyles(), links);
-    const page = { links, texts, drawing: deck.drawingOf(record), outline: [], isMaster: true, fields: {} };
+    const { header, footer } = this.paperFooters().texts;
+    const fields = { header, footer };
+    const page = { links, texts, drawing: deck.drawingOf(record), outline: [], isMaster: true, fields };
     const writer = deck.shapes(page);
     const theme = deck.target.reserve(Types.themePresentation.filename);
     const colors = readColors(record) ?? plainColors;

@@ -1,4 +1,4 @@
-import type { DrawnShape } from '../escher/index.ts';
+import type { Drawing, DrawnShape } from '../escher/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
 
@@ -31,6 +31,13 @@ export function placeholderOf(shape: DrawnShape): Placeholder | undefined {
   const position = reader.i32();
   const kind = reader.u8();
   return kind > 0 && kind < types.length ? { kind, position, size: reader.u8() } : undefined;
+}
+
+/** What a page shows of the edges of its master: the kinds that it has itself say what they do. */
+export function edgesFrom(master: Drawing, own: Drawing, shown: ReadonlySet<string>): DrawnShape[] {
+  const kindOf = (shape: DrawnShape): string => typeOf(placeholderOf(shape)?.kind ?? 0);
+  const present = new Set(own.shapes.map(kindOf));
+  return master.shapes.filter((shape) => shown.has(kindOf(shape)) && !present.has(kindOf(shape)));
 }
 
 export function placeholderElement({ kind, position, size }: Placeholder): XmlElement {

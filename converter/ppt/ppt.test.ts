@@ -38,6 +38,13 @@ test('cells of tables keep how their texts run and the lines across them, and ha
   expect(part(makePpt(), 'ppt/handoutMasters/handoutMaster1.xml')).toContain('<p:ph type="hdr"/>');
 });
 
+test.each(['handoutMasters/handoutMaster', 'notesMasters/notesMaster', 'notesSlides/notesSlide'])(
+  'the heading of all notes stands in %s',
+  (name) => {
+    expect(part(makePpt(), `ppt/${name}1.xml`)).toMatch(/<p:ph type="hdr"\/>.*<a:t>Board</);
+  },
+);
+
 test('each row of a table keeps its words, however low it is', () => {
   const shape = (...places: number[]): DrawnShape =>
     new DrawnShape(

@@ -72,6 +72,7 @@ export function readFooters(record: OfficeRecord | undefined): Footers {
   const isToday = (flags & 2) > 0;
   if (flags & 1 && (isToday || text(0))) shown.add('dt');
   if (flags & 8) shown.add('sldNum');
+  if (flags & 16 && text(1)) shown.add('hdr');
   if (flags & 32 && text(2)) shown.add('ftr');
   return {
     shown,

@@ -86,9 +86,9 @@ export class ChartReader {
     return this.series.filter(({ parent }) => parent === undefined);
   }
 
-  /** A chart that has lost its series shows nothing. */
+  /** One without series still has its heading and its looks; one without a kind has been lost. */
   get isWhole(): boolean {
-    return this.series.length > 0 && this.groups.length > 0;
+    return this.groups.length > 0;
   }
 
   /**

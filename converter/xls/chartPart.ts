@@ -149,7 +149,7 @@ function chartPart(chart: ChartReader, shapes: XmlElement | undefined): XmlEleme
     const own = shown.flatMap((one, index) =>
       one.group === at ? seriesElement(one, { group, isDeep, index, isAlone, book, usualColor }) : [],
     );
-    return own.length ? groupElement(group, own, depth) : [];
+    return own.length || !shown.length ? groupElement(group, own, depth) : [];
   });
   const scales = [false, true].flatMap((isSecondary) => {
     const group = groups.find((one) => one.isSecondary === isSecondary && !isRound(one));

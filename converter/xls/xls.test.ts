@@ -387,6 +387,10 @@ test('a chart keeps its depth, its scales, and what is said of its series beside
   expect(chart(series(), scales(axis(0), axis(1), axis(2), plotted(record(0x1018, ...short(0)), deep)))).toMatch(
     /<c:rotX val="15"\/><c:rotY val="20"\/>.*<c:perspective val="30"\/>.*<c:line3DChart>.*<c:gapDepth val="150"\/>.*<c:serAx>/,
   );
+  // Its series may have gone.
+  expect(chart(scales(axis(1), title(2, 'Left'), plotted(record(0x1018, ...short(0)))))).toMatch(
+    /<c:lineChart>(?!.*<c:ser>).*<a:t>Left</,
+  );
 });
 
 test('a chart comes with its series, their ranges and their last values, and its titles', () => {

@@ -16,7 +16,7 @@ import {
   takeAttribute,
   takePicture,
 } from './legacyDrawing.ts';
-import { olderControl, olderKinds, olderLines, olderLooks, olderText } from './olderControls.ts';
+import { addAlignment, olderControl, olderKinds, olderLines, olderLooks, olderText } from './olderControls.ts';
 import { gatherSignatureLines } from './signatureLines.ts';
 
 // A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
@@ -158,6 +158,7 @@ export function gatherObjects(links: SourceLinks, root: XmlElement, sizes: Sheet
       (end) => renamed(anchor?.child(end) ?? anchor?.child(`xdr:${end}`), `xdr:${end}`) ?? [],
     );
     const older = olderShapes.get(shape);
+    if (older) addAlignment(record, older);
     // The older language alone may tell the place.
     if (ends.length === 0) ends.push(...(grouped(shape)?.children ?? (older ? olderPlace(older) : [])));
     record.add(xml('anchor', { editAs: anchor ? behaviourOf(anchor) : 'absolute' }, ends));
@@ -215,7 +216,13 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
     if (value !== undefined) data.add(xml(name, {}, String(value)));
   };
   add('x:Anchor', anchorNumbers(anchor).join(', '));
+  if (record.get('print') === '0') add('x:PrintObject', 'False');
   add('x:FmlaMacro', record.get('macro'));
+  for (const way of ['HAlign', 'VAlign'])
+    add(
+      `x:Text${way}`,
+      record.get(`text${way}`)?.replace(/^./, (first) => first.toUpperCase()),
+    );
   add('x:Checked', stateNumbers[record.get('checked') ?? '']);
   add('x:FmlaLink', record.get('fmlaLink'));
   for (const name of ['val', 'min', 'max', 'inc', 'page', 'dx']) {

@@ -22,11 +22,7 @@ const values: Readonly<Record<string, string>> = {
   ...{ Val: 'val', Min: 'min', Max: 'max', Inc: 'inc', Page: 'page', Dx: 'dx', WidthMin: 'widthMin' },
   ...{ Sel: 'sel', MultiSel: 'multiSel', DropLines: 'dropLines' },
 };
-const choices: Readonly<Record<string, string>> = {
-  DropStyle: 'dropStyle',
-  TextHAlign: 'textHAlign',
-  TextVAlign: 'textVAlign',
-};
+const choices: Readonly<Record<string, string>> = { DropStyle: 'dropStyle' };
 const flags: Readonly<Record<string, string>> = {
   ...{ FirstButton: 'firstButton', Horiz: 'horiz', NoThreeD: 'noThreeD', NoThreeD2: 'noThreeD2', Colored: 'colored' },
   ...{ Disabled: 'disabled', PrintObject: 'print', Locked: 'locked', LockText: 'lockText', DefaultSize: 'defaultSize' },
@@ -34,6 +30,14 @@ const flags: Readonly<Record<string, string>> = {
 };
 const states = [undefined, 'Checked', 'Mixed'];
 const selections: Readonly<Record<string, string | undefined>> = { Multi: 'multi', Extend: 'extended' };
+
+/** How the text of a control lies in it is mostly told here alone, whatever else stands elsewhere. */
+export function addAlignment(control: XmlElement, shape: XmlElement): void {
+  for (const way of ['HAlign', 'VAlign']) {
+    const text = shape.find('x:ClientData', `x:Text${way}`)?.text.trim();
+    if (text && control.get(`text${way}`) === undefined) control.set(`text${way}`, text.toLowerCase());
+  }
+}
 
 /** The control that a shape is, in one element with all that is known of it; nothing for other shapes. */
 export function olderControl(shape: XmlElement): XmlElement | undefined {
@@ -52,6 +56,7 @@ export function olderControl(shape: XmlElement): XmlElement | undefined {
   };
   take(values, (text) => text);
   take(choices, (text) => text.toLowerCase());
+  addAlignment(control, shape);
   // One that is told without a value is set.
   take(flags, (text) => (/^f/i.test(text) ? 0 : 1));
   const checked = states[Number(data.child('x:Checked')?.text ?? 0)];

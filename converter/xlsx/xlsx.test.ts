@@ -518,7 +518,8 @@ describe('a spreadsheet as the editor’s binary', () => {
       parts: {
         'xl/ctrlProps/c.xml': '<x14:formControlPr objectType="CheckBox" checked="Checked" fmlaLink="$A$1"/>',
         'xl/drawings/d.xml': `<xdr:wsDr><mc:AlternateContent><mc:Choice Requires="a14"><xdr:twoCellAnchor>${place('xdr:from', '1')}${place('xdr:to', '3')}<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="1025" name="Check" hidden="1"><a:extLst><a:ext><a14:compatExt spid="_x0000_s1025"/></a:ext></a:extLst></xdr:cNvPr><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr/><xdr:txBody><a:bodyPr/><a:p><a:r><a:t>Yes</a:t></a:r></a:p></xdr:txBody></xdr:sp><xdr:clientData/></xdr:twoCellAnchor></mc:Choice></mc:AlternateContent></xdr:wsDr>`,
-        'xl/drawings/v.vml': '<xml><v:shape id="_x0000_s1025"/><v:shape id="_x0000_s1026"/></xml>',
+        'xl/drawings/v.vml':
+          '<xml><v:shape id="_x0000_s1025"><x:ClientData ObjectType="Checkbox"><x:TextVAlign>Center</x:TextVAlign></x:ClientData></v:shape><v:shape id="_x0000_s1026"/></xml>',
         'xl/drawings/h.vml':
           '<xml><v:shape id="LH" style="width:72pt;height:36pt"><v:imagedata o:relid="i" o:title="logo" cropright="32768f" gain="19661f" blacklevel="22938f"/></v:shape></xml>',
       },
@@ -542,6 +543,7 @@ describe('a spreadsheet as the editor’s binary', () => {
       expect(elementToText(object.find('objectPr', 'anchor')!)).toBe(anchor);
       const shapes = partOf(file, 'xl/drawings/vmlDrawing2.vml').all('v:shape');
       expect(shapes.map((one) => one.get('id'))).toEqual(['_x0000_s1026', shape]);
+      expect(shapes[1]!.find('x:ClientData', 'x:TextVAlign')?.text).toBe('Center');
       const header = partOf(file, 'xl/drawings/vmlDrawing1.vml').child('v:shape')!;
       const shown = header.child('v:imagedata')!;
       expect([header.get('id'), shown.get('o:title')]).toEqual(['LH', 'logo']);

@@ -19,8 +19,10 @@ export class XmlElement {
   private asked = 0;
   /** The alternate contents of which this is what programs show that know none of the others. */
   declare alternatives?: XmlElement | undefined;
-  /** The alternate contents of which this drawing of a text, or its place, was chosen: the last of them is for others. */
+  /** The alternate contents of which this drawing, or its place in a text, was chosen: the last of them is for others. */
   declare chosenOf?: XmlElement;
+  /** What the part holds that this names, where somebody asks for it after the part was written. */
+  declare named?: XmlElement;
   /** What is written in the element's place. */
   declare instead?: XmlElement;
   /** Elements that stood around what this formats, the outermost first. */

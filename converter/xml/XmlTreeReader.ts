@@ -4,7 +4,7 @@ import { namespaces, prefixOfNamespace } from './namespaces.ts';
 import { XmlElement } from './XmlElement.ts';
 
 /** Drawings of texts and their places: what other programs show of them is kept. */
-const hasOthers = /^(w:drawing|wp:position[HV])$/;
+const hasOthers = /^(w:drawing|wp:position[HV]|(p|xdr):graphicFrame)$/;
 /** The extensions that the converter reads, by prefix: of alternate contents, the first that asks for no others counts. */
 const understood = new Set([
   'wps',

@@ -9,22 +9,28 @@ const plain = readFileSync(`${import.meta.dirname}/../../generated/fontpack/Cala
 /** The key's bytes from its end, over the first 32 bytes. */
 const hidden = plain.map((byte, index) => (index < 32 ? byte ^ (0xff - 0x11 * (index % 16)) : byte));
 
-const packageWith = (fontFile: Uint8Array): Uint8Array =>
+const packageWith = (
+  fontFile: Uint8Array,
+  place = 'word/fonts/font1.odttf',
+  target = 'fonts/font1.odttf',
+): Uint8Array =>
   zipSync({
     'word/document.xml': strToU8('<w:document/>'),
     'word/fontTable.xml': strToU8(
       `<w:fonts><w:font w:name="Plain"/><w:font w:name="House &amp; Co"><w:embedBold r:id="r1" w:fontKey="${key}"/><w:embedItalic r:id="r9"/></w:font></w:fonts>`,
     ),
     'word/_rels/fontTable.xml.rels': strToU8(
-      '<Relationships><Relationship Id="r1" Type="font" Target="fonts/font1.odttf"/></Relationships>',
+      `<Relationships><Relationship Id="r1" Type="font" Target="${target}"/></Relationships>`,
     ),
-    'word/fonts/font1.odttf': fontFile,
+    [place]: fontFile,
   });
 
 test('the fonts of a text document are found under its names for them', () => {
   const [font, ...others] = readEmbeddedFonts(packageWith(hidden));
   expect([font?.family, font?.style, others]).toEqual(['House & Co', 'Bold', []]);
   expect(Buffer.from(font!.data as Uint8Array).equals(plain)).toBe(true);
+  const elsewhere = readEmbeddedFonts(packageWith(hidden, 'fonts/a b.odttf', '../fonts/a%20b.odttf'));
+  expect(elsewhere).toEqual([font]);
   // What is no font is left out, and the document opens without it.
   const { families, skipped } = prepareLocalFonts(readEmbeddedFonts(packageWith(new Uint8Array(40))), {});
   expect([families, skipped]).toEqual([[], ['House & Co: not a font file']]);

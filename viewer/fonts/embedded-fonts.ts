@@ -1,5 +1,5 @@
 import { decodeXml } from '#pravik/common/xml/entities.ts';
-import { type PackageEntry, readContent, readEntries } from '../kvt/package-entries.ts';
+import { type PackageEntry, readContent, readEntries, resolveTarget } from '../kvt/package-entries.ts';
 import { unpackFont } from './compactFont.ts';
 import type { UserFont } from './local-fonts.ts';
 
@@ -59,15 +59,15 @@ class Package {
 
   /** Gives what a part in a folder links to, by the id of the link. */
   linked(folder: string, part: string): (id: string) => Uint8Array | null {
+    const name = `${folder}/_rels/${part}.rels`;
     const links = new Map(
-      Array.from(this.text(`${folder}/_rels/${part}.rels`).matchAll(/<(?:\w+:)?Relationship\s[^>]*>/g), ([tag]) => [
+      Array.from(this.text(name).matchAll(/<(?:\w+:)?Relationship\s[^>]*>/g), ([tag]) => [
         attribute(tag, 'Id'),
         attribute(tag, 'Target'),
       ]),
     );
     return (id) => {
-      const target = links.get(id) ?? '';
-      const entry = this.byName.get((target.startsWith('/') ? target.slice(1) : `${folder}/${target}`).toLowerCase());
+      const entry = this.byName.get(resolveTarget(name, links.get(id) ?? ''));
       return entry ? readContent(this.bytes, entry) : null;
     };
   }
@@ -105,8 +105,6 @@ function fontsOfSlides(file: Package): UserFont[] {
 /** The font files that a document brings with it. They serve this document alone, as the fonts of the person do. */
 export function readEmbeddedFonts(bytes: Uint8Array): UserFont[] {
   const file = new Package(bytes);
-  const has = (pattern: RegExp): boolean => file.entries.some(({ name }) => pattern.test(name));
   const table = file.entries.find(({ name }) => fontTable.test(name));
-  if (table) return has(/^word\/fonts\//i) ? fontsOfText(file, table.name) : [];
-  return has(/^ppt\/fonts\//i) ? fontsOfSlides(file) : [];
+  return table ? fontsOfText(file, table.name) : fontsOfSlides(file);
 }

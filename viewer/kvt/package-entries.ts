@@ -44,6 +44,16 @@ export interface NewEntry {
   content: Uint8Array;
 }
 
+/** The entry that a relationship of a part points at, by its full name in lower case. */
+export function resolveTarget(relationshipsName: string, target: string): string {
+  const base = `http://package/${relationshipsName.replace(/(?:^|\/)_rels\/[^/]*$/, '/')}`;
+  try {
+    return decodeURIComponent(new URL(target, base).pathname.slice(1)).replace(/^\/+/, '').toLowerCase();
+  } catch {
+    return '';
+  }
+}
+
 const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
 function findEnd(view: DataView): number | undefined {

@@ -1,7 +1,14 @@
 import { gunzipSync } from 'fflate';
 import { canUnpackTo, UnpackBudget } from '#pravik/common/base/zip/unpackEntry.ts';
 import { decodeXml, encodeXml } from '#pravik/common/xml/entities.ts';
-import { type NewEntry, type PackageEntry, readContent, readEntries, replaceEntries } from './package-entries.ts';
+import {
+  type NewEntry,
+  type PackageEntry,
+  readContent,
+  readEntries,
+  replaceEntries,
+  resolveTarget,
+} from './package-entries.ts';
 import { fixTcvnText, SHY, SHY_ALIAS, vnStyles } from './tcvn-text.ts';
 
 export interface DocumentScan {
@@ -52,16 +59,6 @@ function unpackPicture(bytes: Uint8Array, budget: UnpackBudget): Uint8Array | un
   } catch {
     // A damaged picture stays as it is: the document opens without it.
     return undefined;
-  }
-}
-
-/** The entry that a relationship of a part points at, by its full name in lower case. */
-function resolveTarget(relationshipsName: string, target: string): string {
-  const base = `http://package/${relationshipsName.replace(/(?:^|\/)_rels\/[^/]*$/, '/')}`;
-  try {
-    return decodeURIComponent(new URL(target, base).pathname.slice(1)).replace(/^\/+/, '').toLowerCase();
-  } catch {
-    return '';
   }
 }
 

@@ -27,12 +27,15 @@ export const ownPart = (item: number, type: PartType, root: string, body: Body, 
     closeItem(out.memory, mark);
   },
   decode(input, _item, length, into) {
+    const content = new XmlElement(root);
     const id = input.part.add(type, (links) => {
-      const content = new XmlElement(root);
       inPart(input, links, () => body.decode(input, length, content));
       return content;
     });
-    if (element) into.add(new XmlElement(element, { 'r:id': id }));
+    if (!element) return;
+    const name = new XmlElement(element, { 'r:id': id });
+    if (type === Types.chartEx) name.named = content;
+    into.add(name);
   },
 });
 

@@ -24,8 +24,8 @@ const text = (instance: number, words: string): number[] => atom(4026, instance,
 
 export const plainToken = 0xe391c05f;
 export const encryptedToken = 0xf3d1c4df;
-const head = (flags: number): number[] =>
-  atom(1007, 0, u32(1), [13, 14, 0, 0, 0, 0, 0, 0], u32(0x8000_0000, 0), u16(flags, 0));
+const head = (flags: number, notes = 0): number[] =>
+  atom(1007, 0, u32(1), [13, 14, 0, 0, 0, 0, 0, 0], u32(0x8000_0000, notes), u16(flags, 0));
 const shape = (type: number, ...records: Bytes[]): number[] =>
   box(0xf004, 0, atom(0xf00a, type, u32(1025, 0xa00)), ...records);
 const place = atom(0xf010, 0, u16(576, 0, 1152, 1728));
@@ -98,7 +98,10 @@ const documentWith = (password: string): number[] =>
       box(5000, 0, laterTag('___PPT9', bullets), password ? laterTag('___PPT10', text(3, password)) : []),
     ),
     box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
-    atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 7), u16(1, 0), [0, 0, 0, 0]),
+    // Notes and hand-outs have one master here, and one heading.
+    box(4057, 4, atom(4058, 0, u16(0, 0x10)), text(1, 'Board')),
+    box(4080, 2, atom(1011, 0, u32(8, 0, 0, 300, 0))),
+    atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 7, 7), u16(1, 0), [0, 0, 0, 0]),
     box(
       1010,
       0,
@@ -134,7 +137,7 @@ const pages = [
   box(
     1006,
     0,
-    head(7),
+    head(7, 300),
     drawing(
       shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0]), flight), box(0xf00d, 0, atom(3998, 0, u32(0)))),
       // An arrow with a thinner shaft, filled by the scheme.
@@ -161,7 +164,11 @@ const pages = [
 
 for (const file of [sheet, macros, linkedSheet]) pages.push(atom(4113, 1, u32(file.length), [...zlibSync(file)]));
 
-pages.push(box(4041, 0, drawing(shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [10, 0, 0, 0]))))));
+const heading = [...atom(3999, 0, u32(4)), ...atom(4008, 0, letters('*')), ...atom(4089, 0, u32(0))];
+pages.push(
+  box(4041, 0, drawing(shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [10, 0, 0, 0])), box(0xf00d, 0, heading)))),
+  box(1008, 0, drawing()),
+);
 
 /** What encrypts the parts of a presentation, each by its number, and the parameters of it. */
 export interface Protection {

@@ -152,9 +152,18 @@ function movedMarks(text: string, place: PlaceChange): string | null {
   });
 }
 
-/** Cells where errors are not marked, those that scenarios fill, and those that show data. */
+/** What views that people have saved filter goes with its cells, as long as it has all its columns: filters count these. */
+const movedViews = (text: string, place: PlaceChange): string =>
+  text.replace(/(<autoFilter\b[^>]*?\sref=")([^"]*)/g, (all, start: string, cells: string) => {
+    const moved = movedRange(cells, place);
+    const [before, after] = [cells, moved ?? ''].map((name) => g_oRangeCache.getKweRange(name));
+    return before && after && after.c2 - after.c1 === before.c2 - before.c1 ? start + moved : all;
+  });
+
+/** Cells where errors are not marked, those that scenarios fill, those that show data, and those of saved views. */
 function movedSource(text: string, marks: PlaceChange | null, data: PlaceChange): string | null {
   if (shownData.test(text)) return movedData(text, data);
+  if (marks && text.startsWith('<customSheetViews')) return movedViews(text, marks);
   return marks && /^<(?:ignoredErrors|scenarios)\b/.test(text) ? movedMarks(text, marks) : text;
 }
 const source: Follow = (value, { shift }) =>

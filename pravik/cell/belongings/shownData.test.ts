@@ -41,3 +41,18 @@ it('lets cells and columns that show data of the file keep it, in one place', ()
   expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('<xmlColumnPr');
   expect(savedPart(workbook, 'xl/tables/table2.xml')).not.toMatch(/xmlColumnPr|tableType="xml"/);
 });
+
+it('lets the filters of saved views follow their rows', () => {
+  const view = (filter: string): string =>
+    `<customSheetView guid="{A1B2C3D4-0000-0000-0000-000000000001}" showAutoFilter="1"><autoFilter ref="${filter}"/></customSheetView>`;
+  const workbook = openXlsx({
+    sheet: `<sheetData/><customSheetViews>${view('B1:D9')}</customSheetViews>`,
+  });
+  setHistory(new SpreadsheetHistory(workbook));
+  const ws = workbook.getWorksheet(0)!;
+  ws.insertRowsBefore(0, 1);
+  expect(savedPart(workbook, 'xl/worksheets/sheet1.xml')).toContain('<autoFilter ref="B2:D10"');
+  // Its columns are counted from the first one on.
+  ws.insertColsBefore(2, 1);
+  expect(savedPart(workbook, 'xl/worksheets/sheet1.xml')).toContain('<autoFilter ref="B2:D10"');
+});

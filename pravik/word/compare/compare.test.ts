@@ -153,13 +153,13 @@ function changesIn(document: CDocument): string {
 }
 
 /** A text that holds what two have made of the same. */
-function combine(own: string, other: string): CDocument {
-  const document = openDocument(own);
+function combine(...texts: [own: string, other: string]): CDocument {
+  const [document, version] = texts.map((text) => openDocument(text.replaceAll('<w:t>', '<w:t xml:space="preserve">')));
   const rules = { isByWords: true, namePicture: (id: string) => id };
-  const comparison = new DocumentComparison(document, openDocument(other).Content, rules);
+  const comparison = new DocumentComparison(document!, version!.Content, rules);
   comparison.takeBreaks();
   comparison.markDifferences({ author, isCombining: true });
-  return document;
+  return document!;
 }
 
 test.each<[name: string, own: string, other: string, changes: string]>([
@@ -247,6 +247,28 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
     para(run('my;dog;'), come('too;'), run('here,a'), come(','), run('lot')),
     'Eve +old;, Bob +too;, Bob +,',
     'my;old;dog;too;here,a,lot/0',
+  ],
+  [
+    'the blanks around the same word',
+    para(run('one'), byEve(gone(' two')), run(' three, four '), byEve(come('old ')), run('dogs')),
+    para(run('one '), gone('two '), run('three, four'), gone(' '), run('dogs')),
+    'Eve - two, Eve +old ',
+    'one three, four old dogs/0',
+  ],
+  [
+    'a word and the blank before it',
+    para(
+      run('one'),
+      byEve(gone(' two')),
+      run(' three, a'),
+      byEve(gone(' ')),
+      run('lot, a'),
+      byEve(gone(' ')),
+      run('b'),
+    ),
+    para(run('one '), come('big '), run('two three, a lot, a'), come(' new'), run(' b')),
+    'Eve - , Bob + big , Eve -two, Eve - , Bob + new , Eve - ',
+    'one big  three, alot, a new b/0',
   ],
   [
     'the same words, and others before,',

@@ -245,35 +245,84 @@ const isEmptied = (symbol: TextSymbol, [other, ...more]: readonly TextSymbol[]):
 const reviewOfSymbol = ({ pieces: [piece], item }: TextSymbol): number =>
   item ? reviewOfEquation(item) : piece ? reviewOf(piece.run) : reviewtype_Common;
 
-/** What somebody has written into the first text right before or behind a place, where the second one says something else. */
-function ownWordBeside(steps: readonly TextStep[], place: number, direction: 1 | -1): TextSymbol | null {
-  for (let at = place + direction; steps[at]; at += direction) {
-    const step = steps[at]!;
-    if (step.kind === 'insert') return null;
-    const review = reviewOfSymbol(step.own);
-    if (step.kind === 'remove' && review === reviewtype_Add) return step.own;
-    if (step.kind === 'keep' && review !== reviewtype_Remove && !removedBy(step.other)) return null;
-  }
-  return null;
-}
-
 /** The letters of a word that meets another one. A field tells some, too. */
-function lettersOf(symbol: TextSymbol | null): string {
-  if (!symbol) return ' ';
-  return isText(symbol) ? symbol.key : symbol.key.startsWith('field:') ? '0' : ' ';
-}
-const areJoined = (before: string, behind: string): boolean =>
-  !/\s$/.test(before) && /^[\p{L}\p{M}\p{N}\p{S}]/u.test(behind);
+const lettersOf = (symbol: TextSymbol): string =>
+  isText(symbol) ? symbol.key : symbol.key.startsWith('field:') ? '0' : ' ';
+const areJoined = (before: TextSymbol, behind: TextSymbol): boolean =>
+  !/\s$/.test(lettersOf(before)) && /^[\p{L}\p{M}\p{N}\p{S}]/u.test(lettersOf(behind));
 
-/** Parts what two have written in the same place: "5%" and "4.88%" are no "54.88%". */
-function setApart(copies: CParagraphContentBase[], steps: readonly TextStep[], place: number): CParagraphContentBase[] {
+/** Something that at least one of the texts has had, and which of them have it now. */
+interface Witness {
+  readonly step: TextStep;
+  readonly symbol: TextSymbol;
+  readonly isInOwn: boolean;
+  readonly isInOther: boolean;
+  /** Whether it is there when all changes have been accepted. */
+  readonly isLeft: boolean;
+}
+
+function witnessesOf(step: TextStep): Witness[] {
+  if (step.kind === 'insert')
+    return step.others.map((symbol) => {
+      const isInOther = !removedBy(symbol);
+      return { step, symbol, isInOwn: false, isInOther, isLeft: isInOther };
+    });
+  const { own: symbol } = step;
+  const review = reviewOfSymbol(symbol);
+  const isInOwn = review !== reviewtype_Remove;
+  const isInOther = step.kind === 'keep' && !removedBy(step.other);
+  return [{ step, symbol, isInOwn, isInOther, isLeft: isInOwn && (isInOther || review === reviewtype_Add) }];
+}
+
+/** Where the changes of two would join words that stand apart in both texts. */
+interface Joints {
+  /** Blanks that only the second text has lost, and that stay. */
+  readonly blanks: ReadonlySet<TextStep>;
+  /** New texts that need a blank before or behind them. */
+  readonly before: ReadonlySet<TextStep>;
+  readonly behind: ReadonlySet<TextStep>;
+}
+
+/**
+ * "5%" and "4.88%", written in the same place, are no "54.88%"; and where one has removed a word with the blank before it, and
+ * the other one with that behind it, one of the two blanks stays.
+ */
+function findJoints(steps: readonly TextStep[]): Joints {
+  const [blanks, before, behind] = [new Set<TextStep>(), new Set<TextStep>(), new Set<TextStep>()];
+  let last: Witness | null = null;
+  let between: Witness[] = [];
+  for (const next of steps.flatMap(witnessesOf)) {
+    if (!next.isLeft) {
+      between.push(next);
+      continue;
+    }
+    if (last && areJoined(last.symbol, next.symbol)) {
+      const ends = [last, next];
+      const isWanted =
+        (ends.every(({ isInOwn }) => isInOwn) && !between.some(({ isInOwn }) => isInOwn)) ||
+        (ends.every(({ isInOther }) => isInOther) && !between.some(({ isInOther }) => isInOther));
+      const lost = between.filter(({ symbol, isInOwn, isInOther }) => {
+        return isInOwn !== isInOther && isText(symbol) && !symbol.key.trim();
+      });
+      const areOfTwo = ends.every(({ isInOwn, isInOther }) => isInOwn !== isInOther) && last.isInOwn !== next.isInOwn;
+      const blank = lost.find(({ isInOwn }) => isInOwn);
+      if (!isWanted && blank) blanks.add(blank.step);
+      else if (!isWanted && (lost.length || areOfTwo))
+        if (next.step.kind === 'insert') before.add(next.step);
+        else behind.add(last.step);
+    }
+    last = next;
+    between = [];
+  }
+  return { blanks, before, behind };
+}
+
+/** Parts a new text from the words beside it. */
+function setApart(copies: CParagraphContentBase[], step: TextStep, joints: Joints): CParagraphContentBase[] {
   const runs = [...allItems(copies)].filter((item) => item.IsRun()) as ParaRun[];
   const written = runs.filter(({ Content }) => Content.length > 0);
-  const [first, last] = [written[0], written.at(-1)];
-  if (!first || !last) return copies;
-  const [start, end] = [first.Content[0]!, last.Content.at(-1)!].map((one) => String.fromCodePoint(one.GetCodePoint()));
-  if (areJoined(lettersOf(ownWordBeside(steps, place, -1)), start!)) first.AddText(' ', 0);
-  if (areJoined(end!, lettersOf(ownWordBeside(steps, place, 1)))) last.AddText(' ');
+  if (joints.before.has(step)) written[0]?.AddText(' ', 0);
+  if (joints.behind.has(step)) written.at(-1)?.AddText(' ');
   return copies;
 }
 
@@ -376,20 +425,23 @@ export function markText(
     0,
   );
   const looks = new LookComparison();
+  const joints = marking.isCombining ? findJoints(steps) : null;
   // From the end on, so that the places before stay what they are.
   for (let index = steps.length - 1; index >= 0; index--) {
     const step = steps[index]!;
     if (step.kind === 'remove') {
-      const gone = [step.own];
-      for (let before = steps[index - 1]; before?.kind === 'remove'; before = steps[--index - 1]) gone.push(before.own);
-      const left = gone.reverse().filter((symbol) => !controls.isFilled(symbol));
+      const gone = [step];
+      for (let before = steps[index - 1]; before?.kind === 'remove'; before = steps[--index - 1]) gone.push(before);
+      const left = gone
+        .reverse()
+        .flatMap((one) => (controls.isFilled(one.own) || joints?.blanks.has(one) ? [] : one.own));
       markRemoved(left, marking.author, (review) => isOwnChange(marking, review));
     } else if (step.kind === 'keep') {
       const at = end--;
       controls.keep(step.own);
       putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking, looks);
-      const remover = marking.isCombining && removedBy(step.other);
+      const remover = joints && !joints.blanks.has(step) && removedBy(step.other);
       if (remover) markRemoved([step.own], remover, (review) => review === reviewtype_Remove);
     } else {
       const symbol = steps.slice(0, index).findLast((one) => one.kind !== 'insert')?.own;
@@ -401,7 +453,7 @@ export function markText(
       const next = steps.slice(index + 1).find((one) => one.kind !== 'insert')?.own;
       const copyBy = (copy: typeof copiesOf): CParagraphContentBase[] => {
         const copies = copy(step.others, marking);
-        return marking.isCombining ? setApart(copies, steps, index) : copies;
+        return joints ? setApart(copies, step, joints) : copies;
       };
       if (symbol && isEmptied(symbol, step.others)) controls.keep(symbol);
       else if (symbol && insertInBox(symbol, next, step.others, () => copyBy(copiesOf)))

@@ -202,8 +202,10 @@ export const documentDrawings = methodsOf<CDocument>()({
       : (this.anchorAt(left, top, page) ?? this.placeUnder(x, y, page));
     if (!holder || !near || this.isDropRefused(near)) return null;
     const copy = holder.Copy();
+    const fields = this.FormsManager.getFormsInDocument();
     if (!isInline) copy.Set_XYForAdd(left, top, near, page);
     copy.AddToDocument(near, holder.Get_Run()?.Pr);
+    this.FormsManager.tellShared(fields);
     if (!isInline) copy.bringToTop();
     return copy.GraphicObj;
   },

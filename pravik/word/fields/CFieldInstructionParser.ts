@@ -17,6 +17,10 @@ const blanks = [' ', '\t', '\n'];
 /** Programs that curl quotes while people type do so in field codes, too. */
 const curledQuotes = ['“', '”', '„'];
 
+/** Two names beside each other are no longer one: that may be another name. */
+const areNames = (before: string, next: string): boolean =>
+  /[\p{L}_][\p{L}\d_]*$/u.test(before) && /^\p{L}/u.test(next);
+
 /** A field that is filled from its instruction line. */
 interface SimpleField {
   FieldType: number;
@@ -199,7 +203,7 @@ export class CFieldInstructionParser {
         } else this.private_ReadGeneralFormatSwitch();
         continue;
       }
-      if (!isAfterSwitch) formula += this.Buffer;
+      if (!isAfterSwitch) formula += areNames(formula, this.Buffer) ? ` ${this.Buffer}` : this.Buffer;
       else if (isNumeric) format = this.Buffer;
       isAfterSwitch = false;
       isNumeric = false;

@@ -219,6 +219,8 @@ describe('the value of a field', () => {
     ['TITLE \\* Upper', 'Plan', 'NEW PLAN'],
     ['=2*3+1', '0', '7'],
     ['=1/0', '0', '!Zero Divide'],
+    ['=min A1:B2+1', '5', '5'],
+    ['=min A1:B2+1', '!old', '!Syntax Error, A1'],
     ['TIME', '12:00', '12:00'],
     ['IF here = "x" "yes" "no"', 'yes', 'yes'],
     ['IF here <> "x" "yes" "it is \\"x\\""', 'yes', 'it is "x"'],

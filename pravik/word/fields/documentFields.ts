@@ -1,7 +1,8 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
-import { g_oTextMeasurer, History } from '../../common/base/globals.ts';
+import { editor, g_oTextMeasurer, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -209,6 +210,7 @@ export const documentFields = methodsOf<CDocument>()({
       const filled: CComplexField[] = [];
       const pages: CComplexField[] = [];
       let isChanged = false;
+      let isLeft = false;
       let hasOtherPages = false;
       const fill = (): void => {
         if (tables.length === 0) return;
@@ -228,12 +230,14 @@ export const documentFields = methodsOf<CDocument>()({
           }
           if (isTable) tables.push(field);
           else if (field.Update(false, false)) isChanged = true;
+          else if (field.keepsResult()) isLeft = true;
         }
         fill();
         // New numbers in the text can move what they and the tables name.
         if (hasOtherPages) numberTables(this, filled, pages);
       });
       if (isChanged) this.Recalculate();
+      if (isLeft) editor?.sendEvent('kwe_onError', c_oKweError.ID.FieldsLeft, c_oKweError.Level.NoCritical);
       this.LoadDocumentState(state);
     });
   },

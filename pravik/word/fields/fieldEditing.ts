@@ -23,6 +23,7 @@ export const fieldEditing = methodsOf<CComplexField>()({
     writeFieldCode(this, line, this.BeginChar!.GetRun()!, this.BeginChar!.GetInRunPos() + 1);
     for (const inner of this.InstructionCF) inner.Update(false, false);
     this.isUpdated = false;
+    this.isRewritten = true;
     this.Instruction = null;
     this.GetInstruction();
   },

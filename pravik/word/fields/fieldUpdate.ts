@@ -135,7 +135,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       return value === null ? null : [this.valueRun(value)];
     }
     const value = this.CalculateValue();
-    if (value === undefined || (value === '' && !this.hasValueOfItsOwn())) return null;
+    if (value === undefined || (value === '' && !this.hasValueOfItsOwn()) || this.keepsResult()) return null;
     const run = this.valueRun(value);
     if (instruction instanceof CFieldInstructionFORMULA) {
       if (instruction.ErrStr !== null) run.SetBold(true);
@@ -152,6 +152,13 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       if (note && style) run.SetRStyle(style);
     }
     return [run];
+  },
+
+  /** Another program has calculated it, by a formula that nobody here can read. */
+  keepsResult(): boolean {
+    const instruction = this.GetInstruction();
+    if (!(instruction instanceof CFieldInstructionFORMULA) || instruction.Error?.kind !== 'syntax') return false;
+    return !this.isRewritten && /^[^!]/.test(this.GetFieldValueText());
   },
 
   /** Somebody here could tell what it says when it got its code, or will when letters are made. */
@@ -301,6 +308,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   /** Puts text and equations between the middle and the end. A value of several paragraphs becomes one of one. */
   replaceValue(items: readonly CParagraphContentBase[]): void {
     this.isUpdated = true;
+    this.isRewritten = false;
     const old = this.valueParts();
     removeParts(old);
     const first = old[0]?.paragraph;

@@ -100,8 +100,10 @@ export const c_oKweError = {
     NumberGone: 60,
     /** A pivot table has more lines than before, or fewer: formulas that name its cells read others now. */
     PivotCellsMoved: 61,
-    /** Pasted fields have the keys of others: what is filled in there is filled in here. */
+    /** Copied fields have the keys of others: what is filled in there is filled in here. */
     FieldsShared: 62,
+    /** The formulas of other programs can't be read. They keep their results. */
+    FieldsLeft: 63,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -75,6 +75,7 @@ export function textsOf(space: CChartSpace): string[] {
     media: (link) => ({ link }),
     workbook: () => undefined,
     kept: same,
+    readKept: () => undefined,
     offer: ({ name }) => name,
   };
   const stream = new FT_Stream2(memory.GetDataUint8());

@@ -4,8 +4,10 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, run, section, table as tableOf, p as text } from '../../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import { para_Bookmark, para_RevisionMove } from '../../../common/base/codes/paraItems.ts';
-import { setHistory } from '../../../common/base/globals.ts';
+import { setEditor, setHistory } from '../../../common/base/globals.ts';
+import type { EditorApi } from '../../../common/base/services.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { CopyProcessor } from '../../../exchange/clipboard/CopyProcessor.ts';
 import { clipboardApi } from '../../api/insertion/clipboardApi.ts';
@@ -303,3 +305,21 @@ test('a fraction that was dragged while changes are tracked leaves nothing there
   document.RejectAllRevisionChanges(true, false);
   expect([document.GetText(), document.GetAllParaMaths().length]).toEqual([before, 1]);
 });
+
+test.each([true, false])(
+  'a field that is copied with the mouse is filled in together with its source: %s',
+  (isCopied) => {
+    const document = documentOf('^/ab');
+    document.addForm('checkBox');
+    document.selectElements(0, 0);
+    const told: unknown[] = [];
+    const sendEvent = (_name: string, notice: unknown): void => void told.push(notice);
+    setEditor({ sendEvent } as unknown as EditorApi);
+    try {
+      expect(drop(document, 1, 1, isCopied)).toBe(true);
+    } finally {
+      setEditor(null);
+    }
+    expect(told.includes(c_oKweError.ID.FieldsShared)).toBe(isCopied);
+  },
+);

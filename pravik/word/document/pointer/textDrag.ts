@@ -101,7 +101,9 @@ export const textDrag = methodsOf<CDocument>()({
           return;
         }
         const source = this.SaveDocumentState();
+        const fields = this.FormsManager.getFormsInDocument();
         selected.Insert(place, !isCopied);
+        if (isCopied) this.FormsManager.tellShared(fields);
         const inserted = this.SaveDocumentState(false);
         this.LoadDocumentState(source);
         if (!isCopied) this.removeDragged(id);

@@ -347,6 +347,8 @@ export class CFormulaParser {
 
   /** A bookmark stands for the number in its text. */
   private bookmark(name: string): Node {
+    const next = this.tokens[this.at] ?? '';
+    if (/^[\p{L}\d_]/u.test(next)) fail('syntax', next);
     this.hasNames = true;
     const bookmarks = this.content?.GetLogicDocument()?.GetBookmarksManager?.();
     const bookmark = bookmarks?.GetBookmarkByName(name) ?? fail('unknownName', name);

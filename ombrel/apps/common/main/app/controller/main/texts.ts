@@ -27,7 +27,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
   warnNotTracked: 'This change is not tracked: it stays when changes are rejected.',
   warnNumberGone: 'References elsewhere lead to what was removed. They keep its number.',
   warnFieldsShared:
-    'The pasted fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
+    'The copied fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
+  warnFieldsLeft: 'Some formulas could not be read. They keep the results that they had.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
