@@ -67,6 +67,9 @@ export interface WrittenLine {
   change?: XmlElement;
 }
 
+const holdsPicture = ({ name, children }: XmlElement): boolean =>
+  name === 'w:drawing' || name === 'w:pict' || children.some(holdsPicture);
+
 /** Writes what stands in one paragraph. */
 export class LineWriter {
   private readonly story: Story;
@@ -79,6 +82,8 @@ export class LineWriter {
   /** The paragraph holds one drawing and nothing else: there are no letters that it could stand above or below. */
   isOneDrawing = false;
   private out: XmlElement[] = [];
+  /** Bookmarks around whole captions, and where they begin. */
+  private readonly captions: { key: string; start: number }[] = [];
   private format: Format;
   private deletion: ReturnType<Story['document']['changes']['deleted']>;
   /** Where the code of the last field begins. */
@@ -101,6 +106,11 @@ export class LineWriter {
   finish(): readonly WrittenLine[] {
     const { changes } = this.story.document;
     const { inserted } = changes;
+    for (const { key, start } of this.captions) {
+      const end = this.story.document.bookmarkEnd(key);
+      const picture = this.out.findIndex((run, index) => index >= start && holdsPicture(run));
+      if (end) this.out.splice(picture < 0 ? this.out.length : picture, 0, end);
+    }
     this.finished.push({ runs: this.out, change: inserted && changes.element('w:ins', inserted) });
     return this.finished;
   }
@@ -223,11 +233,11 @@ export class LineWriter {
     add();
   }
 
-  private field(instruction: string | FieldCode, node?: OdfElement): void {
+  private field(instruction: string | FieldCode, shown?: OdfElement['content']): void {
     this.startField(instruction);
-    if (node) {
+    if (shown) {
       this.fieldMark('separate');
-      this.write(node.content);
+      this.write(shown);
     }
     this.fieldMark('end');
   }
@@ -282,14 +292,14 @@ export class LineWriter {
       const code = formula && !constant.test(formula) ? this.formula(node, formula) : undefined;
       const key = values.set(name, node.text, document.references);
       this.out.push(document.bookmarkStart(key));
-      if (code) this.field(code, node);
+      if (code) this.field(code, node.content);
       else this.write(node.content);
       this.endBookmark(key);
     } else if (known && !isSet && !this.deletion) {
       // The same number can be written otherwise here.
       const { picture } = numberPicture(styles, node.get('style:data-style-name'), values.culture);
       const isWrittenAnew = picture && known.shown !== node.text;
-      this.field(isWrittenAnew ? `= ${known.bookmark}${picture}` : `REF ${known.bookmark}`, node);
+      this.field(isWrittenAnew ? `= ${known.bookmark}${picture}` : `REF ${known.bookmark}`, node.content);
     } else this.write(node.content);
   }
 
@@ -325,13 +335,27 @@ export class LineWriter {
 
   /** Number of a caption, with the bookmarks for what refers to it. */
   private sequence(node: OdfElement, instruction: string | FieldCode): void {
-    const { references } = this.story.document;
+    const { references, values } = this.story.document;
     const name = node.get('text:ref-name') ?? '';
-    const [number, label] = [`number ${name}`, `label ${name}`];
-    // Its label begins with the paragraph.
-    if (references.isUsed(label)) this.out.unshift(this.story.document.bookmarkStart(label));
+    const [number, label, caption] = [`number ${name}`, `label ${name}`, `caption ${name}`];
+    // Its label begins with the paragraph, or behind the picture that stands there.
+    const start = this.out.findLastIndex(holdsPicture) + 1;
+    for (const one of [label, caption])
+      if (references.isUsed(one)) this.out.splice(start, 0, this.story.document.bookmarkStart(one));
+    if (references.isUsed(caption)) this.captions.push({ key: caption, start });
     if (references.isUsed(number)) this.out.push(this.story.document.bookmarkStart(number));
-    this.field(instruction, node);
+    const chapters = values.chapters.get(node.get('text:name') ?? '');
+    if (chapters) {
+      const { level, separator } = chapters;
+      const end = node.text.lastIndexOf(separator);
+      // Before the first numbered heading, there is no number of a chapter.
+      if (end > 0) {
+        this.field(`STYLEREF ${level} \\s`, [node.text.slice(0, end)]);
+        this.text(separator);
+      }
+      const code = typeof instruction === 'string' ? [instruction] : instruction;
+      this.field([...code, ` \\s ${level}`], [end > 0 ? node.text.slice(end + separator.length) : node.text]);
+    } else this.field(instruction, node.content);
     for (const one of [number, label]) this.endBookmark(one);
   }
 
@@ -518,7 +542,7 @@ export class LineWriter {
         const formula = node.get('text:display') === 'formula' ? undefined : node.get('text:formula');
         const code = formula && !this.deletion ? this.formula(node, formula) : undefined;
         if (!code) break;
-        this.field(code, node);
+        this.field(code, node.content);
         return;
       }
       case 'text:alphabetical-index-mark':
@@ -567,7 +591,7 @@ export class LineWriter {
     const field = instructionOf(node, story.styles, document.references);
     // The text of other fields is kept as it was last.
     if (field && node.name === 'text:sequence') this.sequence(node, field);
-    else if (field) this.field(field, node);
+    else if (field) this.field(field, node.content);
     else this.write(node.content);
   }
 

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 
 const longestName = 40;
@@ -19,6 +20,12 @@ function keyOf(address: string): string {
   if (kind === 'sequence') return `number ref${name.replace(/!(\d+)$/, '$1')}`;
   return kind ? `${kind} ${name}` : name;
 }
+
+const captionParts = named({ value: 'number', page: 'number', 'category-and-value': 'label', text: 'caption' });
+
+/** What a reference to a caption shows: its number, that with the label before it, or all of it. */
+export const captionPart = (reference: OdfElement): string | undefined =>
+  captionParts[reference.get('text:reference-format') ?? 'text'];
 
 /** What texts refer to: other programs know bookmarks alone, whose names are of letters, digits and lines. */
 export class References {
@@ -46,10 +53,10 @@ export class References {
   isUsed(name: string): boolean {
     this.found ??= new Set([
       ...Array.from(this.content.descendants('text:note-ref'), (node) => `note ${node.get('text:ref-name')}`),
-      ...Array.from(this.content.descendants('text:sequence-ref'), (node) => {
-        const isLabel = node.get('text:reference-format') === 'category-and-value';
-        return `${isLabel ? 'label' : 'number'} ${node.get('text:ref-name')}`;
-      }),
+      ...Array.from(
+        this.content.descendants('text:sequence-ref'),
+        (node) => `${captionPart(node)} ${node.get('text:ref-name')}`,
+      ),
     ]);
     return this.found.has(name) || this.hasLinkTo(name);
   }

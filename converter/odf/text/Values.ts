@@ -13,6 +13,12 @@ interface Value {
   readonly shown: string;
 }
 
+/** Captions whose numbers begin anew with each heading of a level, and have that heading's number before them. */
+interface Chapters {
+  readonly level: number;
+  readonly separator: string;
+}
+
 const fieldDeclaration = 'text:user-field-decl';
 
 /**
@@ -22,6 +28,8 @@ const fieldDeclaration = 'text:user-field-decl';
 export class Values {
   private readonly known = new Map<string, Value>();
   private readonly declared: ReadonlyMap<string, string>;
+  /** By the names of the captions' numbers. */
+  readonly chapters = new Map<string, Chapters>();
   private count = 0;
   /** How numbers are written in the language of the text. */
   readonly culture: CultureInfo;
@@ -31,6 +39,11 @@ export class Values {
   constructor(text: OdfElement, styles: StyleSheet) {
     const declarations = text.all('text:user-field-decls').flatMap((list) => list.all(fieldDeclaration));
     this.declared = new Map(declarations.map((one) => [one.get('text:name') ?? '', worthOf(one)]));
+    for (const one of text.all('text:sequence-decls').flatMap((list) => list.all('text:sequence-decl'))) {
+      const level = one.count('text:display-outline-level', 0, 9);
+      const separator = one.get('text:separation-character') || '.';
+      if (level > 0) this.chapters.set(one.get('text:name') ?? '', { level, separator });
+    }
     const language = languageOf(styles.properties('paragraph', undefined, 'text')) ?? 'en-US';
     this.culture = g_aCultureInfos[cultureOfTag(language) ?? 0] ?? g_aCultureInfos[1033]!;
     this.separator = this.culture.NumberDecimalSeparator === ',' ? ';' : ',';

@@ -2,7 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 import type { FieldCode } from './calculations.ts';
-import { plainName, type References } from './References.ts';
+import { captionPart, plainName, type References } from './References.ts';
 
 /** Fields without settings. */
 const plain: Readonly<Record<string, string>> = named({
@@ -112,9 +112,8 @@ export function instructionOf(
     case 'text:note-ref':
       return `${format === 'page' ? 'PAGEREF' : 'NOTEREF'} ${references.bookmark(`note ${name}`)} \\h`;
     case 'text:sequence-ref': {
-      const isNumber = format === 'value' || format === 'page';
-      if (!isNumber && format !== 'category-and-value') return undefined;
-      return `${format === 'page' ? 'PAGEREF' : 'REF'} ${references.bookmark(`${isNumber ? 'number' : 'label'} ${name}`)} \\h`;
+      const part = captionPart(node);
+      return part && `${format === 'page' ? 'PAGEREF' : 'REF'} ${references.bookmark(`${part} ${name}`)} \\h`;
     }
     case 'text:sequence':
       return `SEQ ${plainName(node.get('text:name') ?? 'Table')}${numbersOf(node) || ' \\* ARABIC'}`;

@@ -175,6 +175,43 @@ it('keeps what programs that add sources know of them', () => {
   expect(body).toMatch(/ADDIN ITEM {.*"separate".*\(A, 1\).*"end".*ADDIN LIST {.*"separate".*A: book.*B: book.*"end"/);
 });
 
+it('numbers captions by the chapters they are in', () => {
+  const numbered = 'text:display-outline-level="2" text:separation-character="-" text:name="Figure"';
+  const captions = ['1.2-3', '4'].map(
+    (shown) => `<text:p><text:sequence text:name="Figure">${shown}</text:sequence></text:p>`,
+  );
+  const body = part(
+    'document',
+    `<text:sequence-decls><text:sequence-decl ${numbered}/></text:sequence-decls>${captions.join('')}`,
+  );
+  const texts = body.match(/<w:p>.*?<\/w:p>/g)!.map((one) => one.replace(/<[^>]*>/g, '|').replace(/\|+/g, '|'));
+  expect(texts).toEqual([
+    '| STYLEREF 2 \\s |1.2|-| SEQ Figure \\* ARABIC \\s 2 |3|',
+    '| SEQ Figure \\* ARABIC \\s 2 |4|',
+  ]);
+});
+
+it('refers to captions without the pictures beside them', () => {
+  const picture =
+    '<draw:frame text:anchor-type="as-char" svg:width="1cm" svg:height="1cm"><draw:text-box><text:p/></draw:text-box></draw:frame>';
+  const caption = `<text:p>${picture}Figure <text:sequence text:ref-name="f" text:name="Figure">1</text:sequence>: A dam${picture}</text:p>`;
+  const shown = ['category-and-value', 'text'].map(
+    (format) => `<text:sequence-ref text:reference-format="${format}" text:ref-name="f">x</text:sequence-ref>`,
+  );
+  const body = part('document', `${caption}<text:p>${shown.join('')}</text:p>`);
+  const marked = (name: string): string | undefined => {
+    const [, id, rest] = new RegExp(`<w:bookmarkStart w:id="(\\d+)" w:name="${name}"/>(.*)`, 's').exec(body)!;
+    return rest!.split(`<w:bookmarkEnd w:id="${id}"/>`)[0];
+  };
+  const texts = ['label_f', 'caption_f'].map((name) =>
+    marked(name)!.replace(/<w:instrText.*?<\/w:instrText>|<[^>]*>/g, ''),
+  );
+  expect(texts).toEqual(['Figure 1', 'Figure 1: A dam']);
+  expect(`${marked('label_f')}${marked('caption_f')}`).not.toContain('w:drawing');
+  expect(body.match(/<w:drawing>/g)).toHaveLength(2);
+  expect(body).toMatch(/ REF label_f \\h .* REF caption_f \\h /);
+});
+
 it('keeps links to tables, captions, sections and pictures', () => {
   const table =
     '<table:table table:name="T 1"><table:table-column/><table:table-row><table:table-cell><text:p>a</text:p></table:table-cell></table:table-row></table:table>';

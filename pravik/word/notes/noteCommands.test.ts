@@ -100,10 +100,21 @@ test('the sign of a note lends its look to no other text, and stays raised when 
   document.AddFootnote();
   document.EndFootnotesEditing();
   expect(document.GetCurrentParagraph(false)!.GetDirectTextPr()!.RStyle).toBeUndefined();
+  // Also when the cursor comes back to the sign itself.
+  const sign = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;
+  sign.MoveCursorToEndPos();
+  sign.SetThisElementCurrentInParagraph();
+  typed(document, 'more');
+  const styled: string[] = [];
+  document.CheckRunContent((run) => {
+    if (run.Pr.RStyle) styled.push(run.GetText());
+    return false;
+  });
+  expect(styled).toEqual([sign.GetText()]);
+  expect(document.GetText()).toContain('more');
   document.SelectAll();
   document.ClearFormatting();
-  const run = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;
-  expect(run.Pr.RStyle).toBe(document.Styles!.GetDefaultFootnoteReference());
+  expect(sign.Pr.RStyle).toBe(document.Styles!.GetDefaultFootnoteReference());
 });
 
 test('the cursor goes from note to note, and comes back when all are removed', () => {

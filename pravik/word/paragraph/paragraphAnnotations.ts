@@ -162,19 +162,24 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
       ? this.addBookmarkForPart(behind, this.Get_EndPos(false))
       : this.addBookmarkForPart(this.startOfLabel(behind), behind);
   },
-  /** A label stands at the start of its line, or behind an equation there. */
+  /** A label stands at the start of its line, or behind the equations and pictures there. */
   startOfLabel(number: CParagraphContentPos): CParagraphContentPos {
     const start = this.Get_StartPos();
     const last = number.Get(0);
-    const equation = this.Content.findLastIndex(({ Type }, index) => index < last && Type === para_Math);
-    for (let index = equation + 1; equation !== -1 && index <= last; index++) {
-      const item = this.Content[index]!;
-      const place = item.IsRun() ? (item as ParaRun).Content.findIndex((one) => !one.IsTab() && !one.IsSpace()) : -1;
-      if (place === -1) continue;
-      start.Update(index, 0);
-      start.Update(place, 1);
-      break;
-    }
+    let isBehind = false;
+    this.Content.slice(0, last + 1).forEach((item, index) => {
+      if (item.Type === para_Math) isBehind = true;
+      if (!item.IsRun()) return;
+      const { Content } = item as ParaRun;
+      for (const [place, one] of (index === last ? Content.slice(0, number.Get(1)) : Content).entries()) {
+        if (one.IsDrawing()) isBehind = true;
+        else if (isBehind && !one.IsTab() && !one.IsSpace() && !one.IsBreak()) {
+          start.Update(index, 0);
+          start.Update(place, 1);
+          isBehind = false;
+        }
+      }
+    });
     return start;
   },
 

@@ -374,19 +374,40 @@ test('references show what they lead to, and fields can be changed or become tex
   expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
 });
 
-test('a reference to the number of an equation leaves out the equation in the same line', () => {
+test.each([
+  ['an equation', '<m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath><w:r><w:tab/></w:r>'],
+  [
+    'a picture',
+    '<w:r><w:drawing><wp:inline><wp:extent cx="720000" cy="360000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="p"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill/><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing><w:br/></w:r>',
+  ],
+])('a reference to a label and its number leaves out %s in the same line', (_what, shown) => {
   const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
   const number = `${sign('begin')}<w:r><w:instrText> SEQ Equation </w:instrText></w:r>${sign('separate')}<w:r><w:t>1</w:t></w:r>${sign('end')}`;
-  const equation = '<m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath>';
   const document = openDocument(
-    `<w:p/><w:p>${equation}<w:r><w:tab/><w:t xml:space="preserve">Equation </w:t></w:r>${number}</w:p>`,
+    `<w:p/><w:p>${shown}<w:r><w:t xml:space="preserve">Equation </w:t></w:r>${number}</w:p>`,
   );
   const [text, caption] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
   setHistory(new CHistory(document));
   text.MoveCursorToStartPos(false);
   text.Document_SetThisElementCurrent(false);
+  expect(caption.GetAllDrawingObjects()).toHaveLength(shown.includes('w:drawing') ? 1 : 0);
   document.AddRefToCaption('Equation', caption, c_oKweDocumentRefenceToType.OnlyLabelAndNumber);
   expect(lines(document)[0]).toBe('Equation 1');
+  expect(text.GetAllDrawingObjects()).toEqual([]);
+});
+
+test('a caption in a text box is told once, not also for the paragraph that holds the box', () => {
+  const caption =
+    '<w:p><w:r><w:t xml:space="preserve">Figure </w:t></w:r><w:fldSimple w:instr="SEQ Figure"><w:r><w:t>1</w:t></w:r></w:fldSimple></w:p>';
+  const box = `<wps:wsp><wps:spPr/><wps:txbx><w:txbxContent>${caption}</w:txbxContent></wps:txbx><wps:bodyPr/></wps:wsp>`;
+  const document = openDocument(
+    `<w:p/><w:p><w:r><w:drawing><wp:inline><wp:extent cx="720000" cy="720000"/><wp:docPr id="1" name="b"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${box}</a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>`,
+  );
+  setHistory(new CHistory(document));
+  expect(document.getReferenceTargets('caption', 'Figure').map(({ text }) => text)).toEqual(['Figure 1']);
+  (document.Content[0] as Paragraph).Document_SetThisElementCurrent(false);
+  document.AddComplexField('TOC \\c Figure');
+  expect(lines(document).filter((line) => line.includes('\t'))).toEqual(['Figure 1\t1']);
 });
 
 test('headings are numbered, but not the one above a table of contents', () => {

@@ -55,13 +55,17 @@ function textsOf(parts: readonly RunPart[]): EntryPart[] {
 const partsOf = (paragraph: Paragraph): EntryPart[] =>
   textsOf(withJoined(paragraph).flatMap((one) => one.partsBetween(one.Get_StartPos(), one.Get_EndPos(false))));
 
+/** The fields that begin in the text of a paragraph itself: those in its text boxes are of the paragraphs there. */
+const ownFields = (paragraph: Paragraph): CComplexField[] =>
+  paragraph.GetAllFields(false).filter(({ BeginChar }) => BeginChar!.GetParagraph() === paragraph);
+
 /** The number that a caption has. */
 export function numberOf(paragraph: Paragraph, label: string): CComplexField | undefined {
   const isMeant = (field: CComplexField): boolean =>
     !field.isMarkedRemoved() &&
     field.CheckType(fieldtype_SEQ) &&
     (field.GetInstruction() as CFieldInstructionSEQ).Id?.toLowerCase() === label.toLowerCase();
-  return paragraph.GetAllFields(false).find(isMeant);
+  return ownFields(paragraph).find(isMeant);
 }
 
 function captions(document: CDocument, label: string, isWithNumber: boolean): TableEntry[] {
@@ -109,10 +113,7 @@ function entriesOfAll(document: CDocument, instruction: CFieldInstructionTOC): T
   const paragraphs = document.GetAllParagraphs({ All: true, OnlyMainDocument: true });
   const places = new Map(paragraphs.map((paragraph, index) => [paragraph, index]));
   const named = paragraphs.flatMap((paragraph) =>
-    paragraph
-      .GetAllFields(false)
-      .filter(({ BeginChar }) => BeginChar!.GetParagraph() === paragraph)
-      .flatMap((field) => namedEntry(field, instruction)),
+    ownFields(paragraph).flatMap((field) => namedEntry(field, instruction)),
   );
   const placeOf = ({ paragraph }: TableEntry): number => places.get(paragraph) ?? 0;
   return [...others, ...named].sort((one, other) => placeOf(one) - placeOf(other));

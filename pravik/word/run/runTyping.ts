@@ -108,6 +108,8 @@ export const runTyping = methodsOf<ParaRun>()({
     if (!this.IsCurPosNearFootEndnoteReference()) return run;
     const next = run ?? this.private_SplitRunInCurPos();
     next?.SetVertAlign(vertalign_Baseline);
+    // The style may also say a size or a color.
+    next?.SetRStyle(undefined);
     return next;
   },
 
