@@ -9,6 +9,8 @@ test.each([
   ['with a new one behind the last of a section', '1237456', '1237|456'],
   ['with one that has gone to the front', '512346', '5123|46'],
   ['with one that has gone to the end', '134562', '13|4562'],
+  ['with one that has gone behind the first of the next one', '234156', '23|4156'],
+  ['with two that have gone there', '345126', '3|45126'],
   ['with all of one gone', '456', '|456'],
 ])('sections go with the slides: %s', (_name, order, expected) => {
   const section = (slides: string): string =>

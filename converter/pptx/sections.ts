@@ -15,12 +15,31 @@ const numberOf = (entry: XmlElement): string => entry.get('id') ?? '';
 export const listedSlides = (root: XmlElement): string[] =>
   root.all('p:extLst').flatMap((extensions) => Array.from(elementsIn(extensions, 'p14:sldId'), numberOf));
 
+/** The slides that somebody has moved: the fewest without which the others stand in the order that they had. */
+function movedSlides(slides: readonly string[], former: readonly string[]): Set<string> {
+  const places = new Map(former.map((slide, place) => [slide, place]));
+  const known = slides.filter((slide) => places.has(slide));
+  /** The last slide of the best row of each length so far, and the one before each slide in its row. */
+  const ends: string[] = [];
+  const before = new Map<string, string | undefined>();
+  for (const slide of known) {
+    const length = ends.findLastIndex((end) => places.get(end)! < places.get(slide)!) + 1;
+    before.set(slide, ends[length - 1]);
+    ends[length] = slide;
+  }
+  const moved = new Set(known);
+  for (let slide = ends.at(-1); slide !== undefined; slide = before.get(slide)) moved.delete(slide);
+  return moved;
+}
+
 /**
- * The section of each slide, so that as few as possible leave theirs. Those that were in none, and those that have gone to
- * the slides of another one, belong to that.
+ * The section of each slide, so that as few as possible leave theirs, and sooner those that have moved. Those that were in
+ * none, and those that have gone to the slides of another one, belong to that.
  */
 function sectionsOf(slides: readonly string[], owners: ReadonlyMap<string, number>, count: number): number[] {
-  /** For each section that the last slide can be in: how many have left theirs by then. */
+  const moved = movedSlides(slides, [...owners.keys()]);
+  const costOf = (slide: string): number => (moved.has(slide) ? 1 : slides.length);
+  /** For each section that the last slide can be in: what it has cost by then that some have left theirs. */
   let costs = Array.from({ length: count }, () => 0);
   const before = slides.map((slide) => {
     const owner = owners.get(slide);
@@ -29,7 +48,9 @@ function sectionsOf(slides: readonly string[], owners: ReadonlyMap<string, numbe
       if (cost < costs[best]!) best = section;
       return best;
     });
-    costs = chosen.map((from, section) => costs[from]! + (owner === undefined || owner === section ? 0 : 1));
+    costs = chosen.map(
+      (from, section) => costs[from]! + (owner === undefined || owner === section ? 0 : costOf(slide)),
+    );
     return chosen;
   });
   let section = costs.indexOf(Math.min(...costs));

@@ -7,6 +7,7 @@ import '../../word/index.ts';
 import '../../word/math/index.ts';
 import { EThemeColor } from '../../common/base/codes/binary/documentProperties.ts';
 import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
+import { historydescription_Document_DragText } from '../../common/base/codes/historyDescriptions.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
@@ -525,6 +526,31 @@ test('where no level has indents of its own, a bullet stays in the box when its 
   for (const isIncrease of [true, false, false]) presentation.StepIndent(isIncrease);
   shape.recalculate();
   expect(linesOf(shape)).toBe(before);
+});
+
+test.each([
+  ['a whole text', ['a', 'b'], (deck: CPresentation) => deck.SelectAll(), '', 'a/b'],
+  ['a whole line', ['a', 'b'], (deck: CPresentation) => deck.MoveCursorDown(true), '', 'a'],
+  ['behind other words', ['a'], (deck: CPresentation) => deck.SelectAll(), 'x', 'xa'],
+])('a text ends with what was pasted at its end: %s', (_name, lines, select, before, expected) => {
+  const presentation = openSlide(box(lines.map((line) => p(line)).join('')) + box(p(before)));
+  const [source, target] = [0, 1].map((index) => shapeOf(presentation, index).getDocContent()!);
+  const text = (): string =>
+    target!
+      .GetAllParagraphs({ All: true })
+      .map((paragraph) => paragraph.GetText().trim())
+      .join('/');
+  presentation.enterContent(source!, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  select(presentation);
+  const copied = presentation.GetSelectedContent();
+  const Paragraph = target!.GetLastParagraph()!;
+  presentation.edit(historydescription_Document_DragText, () =>
+    copied.Insert({ Paragraph, ContentPos: Paragraph.Get_EndPos(false) }),
+  );
+  expect(text()).toBe(expected);
+  presentation.Document_Undo();
+  expect(text()).toBe(before);
 });
 
 test('undo gives a line the letters of its former level', () => {

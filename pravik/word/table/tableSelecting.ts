@@ -168,8 +168,6 @@ export const tableSelecting = methodsOf<CTable>()({
       );
     }
     if (!this.Pages[page]) return false;
-    const hit = this.private_CheckHitInBorder(x, y, page);
-    if (hit.CellSelection || hit.RowSelection || hit.ColumnSelection) return false;
     const cell = this.cellAt(x, y, page);
     if (!cell) return false;
     if (this.IsCellSelection()) return this.GetSelectionArray().some((place) => isSame(place, this.placeOf(cell)));

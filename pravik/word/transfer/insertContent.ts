@@ -294,7 +294,8 @@ function addBlocks(
   for (const { element } of rest) content.Internal_Content_Add(lower.Index, element);
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
   const isRestEmpty = lower.IsEmpty();
-  const end = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
+  const behind = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
+  const end = endOfDrawnText(lower) ?? behind;
   if (sections) keepSections(sections.own, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
@@ -304,6 +305,14 @@ function addBlocks(
   }
   const firstText = content.Content[first.Index]!.FindParagraph(() => true);
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
+}
+
+/** The text of a shape ends with what was put at its end, without the empty line that a page would have below it. */
+function endOfDrawnText(lower: Paragraph): Spot | null {
+  const last = lower.Prev?.IsParagraph() ? (lower.Prev as Paragraph) : null;
+  if (lower.bFromDocument || lower.Next || !last || !lower.IsEmpty()) return null;
+  (lower.Parent as CDocumentContentBase).RemoveFromContent(lower.Index, 1);
+  return { paragraph: last, distance: last.distanceOf(last.Get_EndPos(false)) };
 }
 
 /** The person was to join the line above to the one that a table now stands before: it ends there, also without the table. */

@@ -93,6 +93,11 @@ export const documentHover = methodsOf<CDocument>()({
     };
   },
 
+  /** Whether a press selects cells, rows or columns there, selected as they may be. */
+  isCellsMeant(x: number, y: number, page: number): boolean {
+    return selectingCursorAt(this.textUnder(x, y, page)) !== null;
+  },
+
   paragraphUnder(x: number, y: number, page: number): ParagraphPoint | null {
     if (!this.Pages[page] || this.isPageWaiting(page)) return null;
     const place = this.textUnder(x, y, page);

@@ -441,3 +441,23 @@ test('the right button in a margin asks for the header or footer there, and move
   });
   expect(pressed).toEqual([true, undefined, false]);
 });
+
+test('the right button on selected cells keeps them, also at their edge, where the left one selects a cell', () => {
+  const document = withTables();
+  const { Table: made } = document.GetAllTablesOnPage(0)[0]!;
+  made.Set_TableCellMar(2, 0, 2, 0);
+  document.RecalculateAllAtOnce(true);
+  const { Left, Top } = made.Get_PageBounds(0);
+  const press = (button: CMouseEventHandler, x: number): void => {
+    document.OnMouseDown(button, Left + x, Top + 5, 0);
+    document.OnMouseUp(button, Left + x, Top + 5, 0);
+  };
+  draw(document, Left + 10, Top + 5, Left + 40, Top + 5);
+  const right = Object.assign(new CMouseEventHandler(), { ClickCount: 1, Button: g_mouse_button_right });
+  for (const x of [10, 31.2, 40]) {
+    press(right, x);
+    expect(made.GetSelectionArray()).toHaveLength(2);
+  }
+  press(mouse, 31.2);
+  expect([made.IsCellSelection(), made.GetSelectionArray()]).toEqual([true, [{ Row: 0, Cell: 1 }]]);
+});

@@ -61,7 +61,7 @@ export const textDrag = methodsOf<CDocument>()({
       event.ClickCount <= 1 && !event.ShiftKey && this.IsDocumentEditor() && this.canEnterText() && this.CanEdit();
     if (!isAsked || this.DrawingDocument?.m_oWordControl.fingers.isFinger) return false;
     if (!this.IsTextSelectionUse() || this.IsSelectionEmpty() || this.IsNumberingSelection()) return false;
-    if (!this.isTextSelectedAt(x, y, page)) return false;
+    if (!this.isTextSelectedAt(x, y, page) || this.isCellsMeant(x, y, page)) return false;
     this.pointerMode = new TextDragMode(this, x, y);
     return true;
   },
