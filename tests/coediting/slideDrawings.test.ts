@@ -131,6 +131,24 @@ test('a connector leads to a shape that has its place from the layout again', as
   expect(a.binary === b.binary).toBe(true);
 });
 
+test('a connector on a slide that is new leads to a title whose place follows from the size that another gives the slides', async () => {
+  const layout = box(line('text'), { place: [50, 10, 100, 50], placeholder: '<p:ph type="title"/>' });
+  const file = connectedFile((shapes) => shapes.replace('<p:nvPr></p:nvPr>', '<p:nvPr><p:ph type="title"/></p:nvPr>'), {
+    layout,
+  });
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  a.document.changeDrawings(0, () => a.document.Slides[0]!.cSld.spTree[0]!.spPr!.setXfrm(null));
+  session.settle([a, b]);
+  a.document.duplicateSlides([a.document.Slides[0]!]);
+  b.document.changeSlideSize({ Width: 100, Height: 150 });
+  session.settle([a, b]);
+  const [title, , joined] = a.document.Slides[1]!.cSld.spTree.map((drawing) => drawing.getFrame());
+  const start = [joined!.x, joined!.flipV ? joined!.y + joined!.extY : joined!.y];
+  expect(start.map(Math.round)).toEqual([title!.x + title!.extX, title!.y + title!.extY / 2].map(Math.round));
+  expect(a.binary === b.binary).toBe(true);
+});
+
 test('a connector that somebody has moved away from its shapes stays there, whatever others do with these', async () => {
   const file = connectedFile();
   const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];

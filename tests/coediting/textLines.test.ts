@@ -662,3 +662,42 @@ test('no letter gets lost that somebody writes behind a table he has taken back,
   expect(a.text.replace(/\D/g, '')).toBe(`12${written}`);
   expect([b.text, b.fingerprint]).toEqual([a.text, a.fingerprint]);
 });
+
+test.each<[what: string, remove: readonly (readonly [number, number, number])[], edit: (b: Member) => void, string]>([
+  [
+    'gives the first word of one another look',
+    [[1, 99, 11]],
+    ({ select, commands }) => {
+      select(2, 0, 3);
+      commands.bold(true);
+    },
+    start,
+  ],
+  [
+    'begins a new one before them',
+    [
+      [1, 99, 11],
+      [0, 99, 3],
+    ],
+    ({ select, commands }) => {
+      select(0, 99, 0);
+      commands.enter();
+    },
+    start.replace('/', '//'),
+  ],
+])(
+  'lines that somebody joins and brings back stand where they were, though another %s',
+  async (_, removed, edit, wanted) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    for (const place of removed) {
+      a.select(...place);
+      a.commands.remove(1);
+    }
+    edit(b);
+    session.settle([a, b]);
+    for (const _place of removed) a.commands.undo();
+    session.settle([a, b]);
+    expect([a.text, b.text]).toEqual([wanted, wanted]);
+  },
+);

@@ -20,6 +20,10 @@ function withoutIdle(lines: readonly string[]): string[] {
   });
 }
 
+/** What is printed but for the pictures of effects: whoever has painted a drawing without a canvas keeps none of them. */
+export const printedIn = (stream: Uint8Array): string[] =>
+  withoutIdle(listCommands(stream).filter((line) => !line.startsWith('ctDrawPixels ')));
+
 /** What is drawn for each slide. Shadows have their outlines, for there is no canvas that could blur them. */
 export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Slides): string[][] {
   const { document: page } = globalThis;

@@ -8,7 +8,7 @@ import { nothing, store } from '../savedDocument.ts';
 import { stopClock } from './clock.ts';
 import { hurried, nextTurn } from './hurry.ts';
 import { type SlideEditor, startEditor } from './slideEditor.ts';
-import { otherSlide, paintingsOf } from './slidePaintings.ts';
+import { otherSlide, paintingsOf, printedIn } from './slidePaintings.ts';
 import { bringCopies, anyStep as slideStep, steps } from './slideSteps.ts';
 import { difference, showBinary, startOf } from './slides.ts';
 import { clipboard, type Step as TextStep } from './textSteps.ts';
@@ -67,10 +67,11 @@ export async function run(
   areLate = true;
   let fault: string | undefined;
   const printPdf = ({ data }: { data: Uint8Array | null }): void => {
-    const wrong = data ? difference(printNow(api), data) : 'nothing comes';
+    const wrong = data ? otherSlide([printedIn(printNow(api))], [printedIn(data)]) : 'nothing comes';
     if (wrong) fault ??= `print: ${wrong}`;
   };
   Object.assign(globalThis.parent, { APP: { printPdf } });
+  const end = new AbortController();
   try {
     return await hurried(async () => {
       const presentation = open();
@@ -81,7 +82,7 @@ export async function run(
         await steps[name]!(api, a, b, c);
         // That is on the screen.
         paintingsOf(presentation, presentation.Slides.slice(presentation.CurPage, presentation.CurPage + 1));
-        if (work === 'print') api.kwe_Print();
+        if (work === 'print') api.kwe_Print(end.signal);
         if (work === 'keep' || at === given.length - 1) {
           api.kwe_finishTyping();
           const wrong = otherSlide(expected[at]!, paintingsOf(presentation));
@@ -106,6 +107,8 @@ export async function run(
       return undone && `undo: ${undone}`;
     });
   } finally {
+    // What is still being printed then is no matter of the next run.
+    end.abort();
     areLate = false;
   }
 }

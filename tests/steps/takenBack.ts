@@ -66,7 +66,10 @@ export async function run(
   const isGone = (sign: string): boolean => results.every((text) => !text.includes(sign));
   const linesLeft = [first, alone].map(linesOf);
   const areJoined = before.some((line) => linesLeft.every((left) => !left.includes(line)));
-  if (areJoined || [...lines.join('').replaceAll(' ', '')].some(isGone)) return undefined;
+  // One blank is like another.
+  const blanksIn = (text: string): number => text.split(' ').length;
+  const haveLostBlanks = results.every((text) => blanksIn(text) < blanksIn(lines.join('')));
+  if (areJoined || haveLostBlanks || [...lines.join('').replaceAll(' ', '')].some(isGone)) return undefined;
   const session = new Session();
   session.settle([first, other]);
   const merged = textOf(first);

@@ -196,12 +196,17 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     const isBack = (slide: Slide): boolean => added.has(slide) && !made.has(slide);
     const relaid = new Set(changes.flatMap(({ Type, Class }) => (Type === historyitem_Slide_Layout ? Class : [])));
     if (!frames.size && !added.size && !relaid.size) return;
+    const isMoved = (page: SlideBase | null | undefined): boolean =>
+      page?.cSld.spTree.some(({ spPr }) => spPr?.xfrm && frames.has(spPr.xfrm)) === true;
     // Connectors lead to where everything is by now, not to where it was laid out before.
     for (const change of changes) change.RefreshRecalcData();
     for (const slide of this.Slides) {
       const { spTree } = slide.cSld;
       if (frames.size) followMoved(spTree, frames);
-      const [isAllChanged, isRelaid] = [isBack(slide), relaid.has(slide)];
+      const [isAllChanged, isRelaid] = [
+        isBack(slide),
+        relaid.has(slide) || isMoved(slide.Layout) || isMoved(slide.Layout?.Master),
+      ];
       followLoose(spTree, (one) => isAllChanged || added.has(one) || (isRelaid && one.isPlaceholder()));
     }
   },

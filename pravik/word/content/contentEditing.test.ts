@@ -9,6 +9,8 @@ import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -37,6 +39,27 @@ test.each<[string, (document: CDocument) => void, string]>([
     () => texts(document),
   );
   expect(after).toBe(expected);
+});
+
+test('in place of a whole line in a cell there is one new line, as elsewhere', () => {
+  const document = doc([100, 100], table([20], [['1']]), p('a'));
+  const { Content: cell } = (document.Content[0] as CTable).Content[0]!.Content[0]!;
+  const goTo = (line: number, place: 'MoveCursorToStartPos' | 'MoveCursorToEndPos') => {
+    const one = cell.Content[line] as Paragraph;
+    one[place](false);
+    one.Document_SetThisElementCurrent(false);
+    return document.GetContentPosition();
+  };
+  goTo(0, 'MoveCursorToEndPos');
+  document.AddNewParagraph();
+  document.EnterText('23');
+  const next = goTo(1, 'MoveCursorToStartPos');
+  document.SetSelectionByContentPositions(goTo(0, 'MoveCursorToStartPos'), next);
+  const read = (): string => cell.Content.map((one) => one.GetText({ ParaSeparator: '' })!.trim()).join('/');
+  edit(() => void document.AddNewParagraph(), read);
+  expect(read()).toBe('/23');
+  document.EnterText('x');
+  expect(read()).toBe('/x23');
 });
 
 test('a whole paragraph before a table leaves no line, but one between two tables does', () => {

@@ -86,8 +86,17 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** Ends the paragraph at the cursor and begins the next one. */
   AddNewParagraph(): boolean {
     const isReplacing = this.Selection.Use;
+    const selected = isReplacing ? this.getSelectedElements() : [];
+    // In a cell, that is a matter of its own lines.
+    const [inner] = selected;
+    if (selected.length === 1 && inner!.IsTable() && !(inner as CTable).IsCellSelection()) {
+      const isAdded = inner!.AddNewParagraph();
+      this.RemoveSelection();
+      this.CurPos.ContentPos = inner!.Index;
+      return isAdded;
+    }
     // In place of whole lines, the one that is left of them is the new one.
-    const below = isReplacing && this.isOverWholeLines() ? this.getSelectedElements().at(-1) : null;
+    const below = isReplacing && this.isOverWholeLines() ? selected.at(-1) : null;
     if (isReplacing) this.Remove(1, true, false, true);
     const element = this.getCurrentElement();
     const paragraph = asParagraph(element);
@@ -269,7 +278,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const first = asParagraph(selected[0]);
     const isFromStart =
       first !== null && (first.IsSelectionFromStart(true) || isLineStruckUpTo(first, first.getSelectedRange()[0]));
-    return isFromStart && asParagraph(selected.at(-1)) !== null && withoutReachedEnd(selected).length < selected.length;
+    const last = selected.length > 1 ? asParagraph(selected.at(-1)) : null;
+    // Letters that are struck out count for nothing there, either.
+    const isReached = withoutReachedEnd(selected).length < selected.length;
+    return isFromStart && last !== null && (isReached || last.isStruckUpTo(last.getSelectedRange()[1]));
   },
 
   /** What is selected goes, for something else than text that takes its place. */

@@ -125,6 +125,23 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
     'N',
   ],
   ['Markdown', `<w:p>${paid}</w:p>`, markdown, 'Pay 200EUR'],
+  [
+    'whole lines in place of which a new one begins',
+    `${p('a')}<w:p>${removed('b')}${run('c')}</w:p>`,
+    (document) => {
+      const [first, last] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+      const end = last.placeAtDistance(last.GetText({ WithRemoved: true }).indexOf('c'), true);
+      const placeOf = (paragraph: Paragraph, place = paragraph.Get_StartPos()) => {
+        paragraph.Set_ParaContentPos(place);
+        paragraph.Document_SetThisElementCurrent(false);
+        return document.GetContentPosition();
+      };
+      document.SetSelectionByContentPositions(placeOf(first), placeOf(last, end));
+      document.AddNewParagraph();
+      return lines(document);
+    },
+    '|c|',
+  ],
   ['whole lines in Markdown', `${p('a')}${joined(removed('b'))}`, markdown, 'a\n\n!'],
 ])('what is struck out counts no more than once it is gone: %s', (_, body, read, expected) => {
   expect(read(openDocument(body))).toBe(expected);

@@ -194,6 +194,7 @@ export class Reversal {
     const isGone = ({ item, origin, isThere }: Trace): boolean =>
       !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin)) && !this.madeInVain.has(item!);
     this.bringBack(ways.flatMap(([, { from, isRemoved }]) => (from && isRemoved && isGone(from) ? from : [])));
+    this.bringParts(ways);
     this.reverseRest();
     const apart = this.findCutOff(ways);
     for (const [item, { from, first, to, isRemoved }] of ways) {
@@ -206,6 +207,28 @@ export class Reversal {
     const made = ways.flatMap(([item, { from, to }]) => (from ? [] : (this.traces.find(item) ?? to!)));
     this.remove(made.filter(({ isThere }) => isThere));
     return this.made;
+  }
+
+  /** A run that the step had joined to another line and taken away there comes back with what others have cut off from it. */
+  private bringParts(ways: readonly (readonly [item: object, way: Way])[]): void {
+    for (const [item, { from, to, isRemoved }] of ways) {
+      const home = this.traces.find(item);
+      if (!from || !to || !isRemoved || to.container === from.container || home?.container !== from.container) continue;
+      const texts = new Set([item]);
+      for (const [part, whole] of this.parts) if (texts.has(whole)) texts.add(part);
+      const along = [...texts]
+        .flatMap((text) => this.traces.find(text) ?? [])
+        .filter((trace) => trace.container === to.container);
+      if (!along.length) continue;
+      const places = this.traces.placesOf(to.container, along);
+      this.put(to.container, along, places);
+      const start = this.traces.placeOf(home) + 1;
+      this.put(
+        home.container,
+        along,
+        places.map(([part], at) => [part, start + at]),
+      );
+    }
   }
 
   /** What others have cut off from what the step has carried to another line: that stays there. */

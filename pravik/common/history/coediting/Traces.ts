@@ -302,23 +302,23 @@ export class Traces {
     // Who had put it elsewhere without knowing of others' place for it has left it there, too.
     const isLeft = !trace.isThere && trace.former?.isThere && trace.former.item === item;
     if (trace.isThere || !other?.isThere) this.known.set(item, isLeft ? trace.former! : trace);
-    if (
-      isMending ||
-      !other ||
-      other.isThere === trace.isThere ||
-      other.step !== this.step ||
-      other.container === trace.container
-    )
-      return;
+    if (!other || other === trace || other.isThere === trace.isThere || other.step !== this.step) return;
+    // Whoever carries a thing to another text takes that along; what makes steps whole only puts lines of one text in order.
+    const isWithin = other.container === trace.container;
+    if (isMending !== isWithin) return;
     const [from, to] = trace.isThere ? [other, trace] : [trace, other];
     const [source, goal] = [from, to].map(({ container }) => this.listOf(container)) as [Trace[], Trace[]];
+    const isGone = ({ isThere, step, item }: Trace): boolean => !isThere && step !== this.step && item !== to.container;
     const start = source.indexOf(from) + 1;
     let end = start;
-    const isGone = ({ isThere, step, item }: Trace): boolean => !isThere && step !== this.step && item !== to.container;
     while (source[end] && isGone(source[end]!)) end++;
     const taken = source.splice(start, end - start);
     for (const one of taken) one.container = to.container;
-    goal.splice(goal.indexOf(to) + 1, 0, ...taken);
+    const at = goal.indexOf(to);
+    // A line that goes further down stays before what has gone from there.
+    let first = at;
+    while (isWithin && first > start && isGone(goal[first - 1]!)) first--;
+    goal.splice(first, at - first + 1, to, ...taken, ...goal.slice(first, at));
   }
 
   /** Others have given a text another look: what has gone from its end belongs to what they have cut off there for that. */
