@@ -376,9 +376,14 @@ const down = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!
 const merge = (place: string): Edits[number] => edit((ws) => void ws.getRange2(place)!.merge());
 const bold = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.setBold(true));
 const textIn =
-  (place: string): Edits[number] =>
+  (place: string, text = 'new'): Edits[number] =>
   (member) =>
-    type(member, place, 'new');
+    type(member, place, text);
+const both =
+  (...edits: Edits): Edits[number] =>
+  (member) => {
+    for (const one of edits) one(member);
+  };
 /** Cells that are there without having anything say nothing. */
 const filledIn = ({ text }: SheetMember): string[] => text.split('\n').filter((line) => !line.endsWith(' '));
 test.each<[string, Edits[number], Edits]>([
@@ -397,6 +402,16 @@ test.each<[string, Edits[number], Edits]>([
   ['a block put where the other chooses a look', moveTo('B3:C4', 'A2:B3'), [bold('B2')]],
   ['a block from cells that the other has joined', moveTo('B3:B4', 'B2:B3'), [merge('B3:C5')]],
   ['a block put beside new cells', moveTo('A3:B4', 'B2:C3'), [down('A2:B3')]],
+  ['a block put below new cells', moveTo('A1', 'A2'), [down('A1')]],
+  ['lines sorted, with new cells above one', sort(0, false), [down('A3:D3')]],
+  ['lines sorted, with new cells before several', sort(1, true), [right('A2:D5')]],
+  ['lines sorted, and cells joined beside them', both(merge('E3:F3'), sort(0, false)), [textIn('C7', '=B2')]],
+  ['new cells across new columns', down('A1:B1'), [addCols(1, 2), textIn('B5')]],
+  [
+    'columns that a formula in new cells names',
+    edit((ws) => ws.removeCols(1, 2)),
+    [down('A2:A3'), textIn('A3', '=B2')],
+  ],
 ])(
   'who takes back what he did to cells leaves all as another has made it who knew nothing of that: %s',
   async (_what, own, others) => {
@@ -405,7 +420,7 @@ test.each<[string, Edits[number], Edits]>([
     own(a);
     for (const change of others) for (const member of [b, alone]) change(member);
     session.settle([a, b]);
-    undo(a);
+    while (a.history.Can_Undo()) undo(a);
     session.settle([a, b]);
     for (const member of [a, b]) expect(filledIn(member)).toEqual(filledIn(alone));
   },
@@ -492,6 +507,7 @@ test.each<[string, Edits[number], Edits[number], Record<string, string>]>([
     (one) => type(one, 'B1', '=A1'),
     { B1: '=A1', C2: '=A1', C3: '=B4' },
   ],
+  ['a block goes back whose formula names what it had covered', moveTo('C1:C2', 'A1:A2'), write('A8'), { C2: '=A1' }],
   ['lines are sorted back', sort(0, false), addRows(1, 2), { C4: '=A1', C5: '=B6' }],
   [
     'lines are sorted back with a new formula',

@@ -123,7 +123,10 @@ export const isOfCells = ({ nActionType, oData }: Change): boolean =>
 const formulaOf = ({ oData }: Change): string | null =>
   (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
 /** Whether a change may put other cells where some were that formulas name, and these nowhere or elsewhere. */
-const isExchanging = (change: Change): boolean => change.oData instanceof UndoRedoData_SortCells || isBlockMove(change);
+const isExchanging = (change: Change): boolean =>
+  change.oData instanceof MadeBefore
+    ? change.oData.changes.some(isExchanging)
+    : change.oData instanceof UndoRedoData_SortCells || isBlockMove(change);
 const isOfLines = ({ oData }: Change): boolean => oData instanceof UndoRedoData_ShiftCells && isOfWholeLines(oData);
 
 const changesIn = (passed: readonly Passed[]): Change[] => passed.map(({ change }) => change);

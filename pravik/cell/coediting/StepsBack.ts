@@ -17,7 +17,7 @@ import { hidesText, joinsCells, partsJoined } from './joinedCells.ts';
 import { isLook, isSame, isSeen } from './looks.ts';
 import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
 import { backOf, isBlockMove, isMover, MadeBefore, type MadeSince, madeBefore } from './placeAfter.ts';
-import { areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
+import { areLinesMixed, areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
 import { isKnown, movesOf, SharedStep, standingOf, takesAway } from './SharedStep.ts';
 import { g_oStepHeads } from './stepHeads.ts';
 import { makeParts, partsOf } from './stepParts.ts';
@@ -94,7 +94,8 @@ export class StepsBack {
     // No single change puts cells where they belong then.
     const isParted = areLinesParted(step, later);
     const isFormer = later.some(({ former }) => former.some(({ of }) => of === step.id));
-    const anew = isParted || isFormer || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
+    const isMixed = isFormer || areLinesMixed(step, later) || wereCellsElsewhere(since, later);
+    const anew = isParted || isMixed ? this.takeOut(step, made, moves) : null;
     if (isParted || anew) return anew ?? [];
     let isWhole: boolean | null = true;
     const gone = { isCut: false };
@@ -218,7 +219,8 @@ export class StepsBack {
           if (isFormer === null) makeParts(parts[place]!, make);
           isWhole &&= isFormer !== false;
           if (isCut) remover ??= one.author;
-          for (const { of, change } of lost) {
+          // What the step was before that others had taken anything from it says all.
+          for (const { of, change } of isFormer === null ? lost : []) {
             const ground = areGone.has(of) && grounds.get(of);
             if (!ground) continue;
             const behind = new Moves(workbook);

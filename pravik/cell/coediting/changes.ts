@@ -104,9 +104,12 @@ export function valuesIn(change: Change): Change[] {
   return cells.flatMap((cell) => {
     // Cells that come back are whole.
     if (!(cell instanceof UndoRedoData_CellSimpleData && cell.oNewVal instanceof UndoRedoData_CellData)) return [];
-    const data = new UndoRedoData_CellSimpleData(cell.nRow, cell.nCol, null, cell.oNewVal.value);
-    return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, nSheetId, data);
+    return valueChange(cell.nRow, cell.nCol, cell.oNewVal, nSheetId);
   });
+}
+function valueChange(row: number, col: number, { value }: UndoRedoData_CellData, sheetId: string | null): Change {
+  const data = new UndoRedoData_CellSimpleData(row, col, null, value);
+  return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, sheetId, data);
 }
 /** The link that a change gives to cells. */
 export const linkIn = ({ nActionType, oData }: Change): LinkForm | null =>
@@ -147,6 +150,15 @@ function cellsIn(block: StoredBlocks['blocks'][number]): UndoRedoData_CellSimple
   });
   return cells;
 }
+
+/** The formulas in some cells before a block was moved, or after that. */
+export const formulasIn = ({ blocks }: StoredBlocks, sheetId: string, range: Range): Change[] =>
+  blocks
+    .filter(({ ws }) => ws.getId() === sheetId)
+    .flatMap(cellsIn)
+    .flatMap(({ nRow, nCol, oNewVal }) =>
+      oNewVal.value.formula !== null && range.contains(nCol, nRow) ? valueChange(nRow, nCol, oNewVal, sheetId) : [],
+    );
 
 /** Where a block goes. */
 export function targetOf({ from, offset }: MoveForm): Range {

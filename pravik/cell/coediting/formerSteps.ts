@@ -7,7 +7,7 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type BlockForm, type Change, isBelongings, isBlock } from './changes.ts';
+import { type BlockForm, type Change, isBelongings, isBlock, isBroken } from './changes.ts';
 import { Moves } from './Moves.ts';
 import { backOf, isMover } from './placeAfter.ts';
 import { movesOf, type SharedStep, standingOf } from './SharedStep.ts';
@@ -54,6 +54,7 @@ export function noteFormer(
   const rows = own.map(({ parts }) => parts.flatMap((part) => ('Redo' in part ? [] : part)));
   const isPlain = own.every(({ step, parts }) => !step.of && parts.every((part) => !('Redo' in part)));
   if (!own.length || !isPlain || rows.flat().some(isBelongings)) return;
+  const isMoving = rows.flat().some(isMover);
   const others = standingOf(foreign);
   const size = rows.flat().reduce((sum, change) => sum + sizeIn(change), 0);
   if (size * others.flatMap(movesOf).length ** 2 > mostWork) return;
@@ -78,7 +79,9 @@ export function noteFormer(
         return { change, now, again: now.flatMap((one) => back.take(one)) };
       });
       const isLeft = moved.some(({ now }) => now.length > 0);
-      const isFound = moved.every(({ change, again }) => {
+      const isFound = moved.every(({ change, now, again }) => {
+        // What a formula in new cells has named nobody finds without these.
+        if (isMoving && !isBroken(change) && now.some(isBroken)) return false;
         const place = placeOf(change);
         const parts = again.flatMap((one) => placeOf(one) ?? []);
         // Others may have parted a block, and would bring it together again.

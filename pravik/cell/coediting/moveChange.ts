@@ -97,7 +97,7 @@ export function moveText(text: string, sheetId: string | null, by: Passed, nextS
       if (id === undefined) return undefined;
       let next: Place | null = null;
       const move = (cells: Range): boolean => {
-        next = data.placeOf({ sheetId: id, range: cells });
+        next = data.withoutSorts.placeOf({ sheetId: id, range: cells });
         if (next) cells.assign(next.range.c1, next.range.r1, next.range.c2, next.range.r2);
         return next !== null;
       };
@@ -129,6 +129,35 @@ export function linksToGone(change: Change, passed: readonly Passed[]): boolean 
   });
 }
 
+/** A formula that was in a sorted line goes with that, change by change; null for all others, and where that leads nowhere. */
+function textInSorted(
+  formula: string,
+  sheetId: string,
+  by: Passed,
+  { way }: MadeBefore,
+  { row, col }: CellBase,
+): string | null {
+  const changes = [...way.back, ...way.now];
+  if (!changes.some(({ oData }) => oData instanceof UndoRedoData_SortCells)) return null;
+  let text = formula;
+  let place: Place = { sheetId, range: new Range(col, row, col, row) };
+  let wasSorted = false;
+  for (const change of changes) {
+    const { oData: sort, nSheetId } = change;
+    const next = placeAfter(place, change);
+    if (next?.sheetId !== sheetId) return null;
+    text = moveText(text, sheetId, { ...by, change });
+    if (sort instanceof UndoRedoData_SortCells && nSheetId === sheetId && sort.bbox.containsRange(place.range)) {
+      const [before, after] = [place, next].map(({ range: { r1, c1 } }) => new CellBase(r1, c1));
+      text = formulaInSorted(text, nameIn(by, sheetId), sort, before!, after!);
+      wasSorted = true;
+    }
+    if (text.includes('#REF!')) return null;
+    place = next;
+  }
+  return wasSorted ? text : null;
+}
+
 /** What a cell has after a change that puts it from one place to another, and maybe on another sheet. */
 function moveValue(
   value: unknown,
@@ -145,9 +174,10 @@ function moveValue(
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
-  const text = moveText(value.formula, sheetId, by, nextSheetId);
-  // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const { oData: sort, nSheetId } = by.change;
+  const sorted = sort instanceof MadeBefore ? textInSorted(value.formula, sheetId, by, sort, from) : null;
+  const text = sorted ?? moveText(value.formula, sheetId, by, nextSheetId);
+  // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = sort instanceof UndoRedoData_SortCells && nSheetId === sheetId;
   const inLine = isSorted ? formulaInSorted(text, nameIn(by, sheetId), sort, from, to) : text;
   return new UndoRedoData_CellValueData(

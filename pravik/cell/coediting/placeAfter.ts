@@ -308,12 +308,18 @@ export class MadeBefore extends Reversible {
     return new MadeBefore(back(this.changes), this.isReversal, since, back(this.parts));
   }
 
-  /** The same without the blocks that people have moved: these take no more along than themselves. */
-  private withoutBlocks(): MadeBefore {
-    const rest = (changes: readonly Change[]): readonly Change[] => changes.filter((one) => !isBlockMove(one));
+  /** The same without some changes. */
+  private without(isLeftOut: (change: Change) => boolean): MadeBefore {
+    const rest = (changes: readonly Change[]): readonly Change[] => changes.filter((one) => !isLeftOut(one));
     const since = this.since.map(({ was, is, of }) => ({ was: rest(was), is: rest(is), of }));
     const left = since.filter(({ was, is }) => was.length > 0 || is.length > 0);
     return new MadeBefore(rest(this.changes), this.isReversal, left);
+  }
+  private unsorted: MadeBefore | null = null;
+  /** The same for all that names cells from elsewhere: it goes on naming the same places, whoever sorts them. */
+  get withoutSorts(): MadeBefore {
+    this.unsorted ??= this.without(({ oData }) => oData instanceof UndoRedoData_SortCells);
+    return this.unsorted;
   }
   private get hasBlocks(): boolean {
     return [...this.changes, ...this.since.flatMap(({ was }) => was)].some(isBlockMove);
@@ -322,14 +328,16 @@ export class MadeBefore extends Reversible {
   /** A range goes where its first and last lines go. Whole rows and columns stay whole. */
   placeOf(place: Place): Place | null {
     const { r1, c1, r2, c2 } = place.range;
-    const go = (range: Range): Place | null => this.follow({ ...place, range });
-    const whole = go(place.range);
+    const whole = this.follow(place);
     if (!whole || place.range.isOneCell()) return whole;
     if (this.hasBlocks) {
-      const rest = this.withoutBlocks();
+      // Blocks that people have moved take no more along than themselves.
+      const rest = this.without(isBlockMove);
       const same = rest.follow(place);
       return same?.sheetId === whole.sheetId && same.range.isEqual(whole.range) ? rest.placeOf(place) : whole;
     }
+    // Sorted lines change places within a range that has several.
+    const go = (range: Range): Place | null => this.withoutSorts.follow({ ...place, range });
     const [top, bottom] =
       r1 === r2 || (r1 === 0 && r2 === gc_nMaxRow0)
         ? []

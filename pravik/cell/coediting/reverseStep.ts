@@ -20,11 +20,13 @@ import {
 } from '../history/UndoRedoData.ts';
 import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
+import type { StoredBlocks } from '../sheet/worksheetMove.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces, isCellGone } from './ChangedPlaces.ts';
 import {
   type Change,
   changesOf,
+  formulasIn,
   isBelongings,
   isBroken,
   isOfValue,
@@ -133,6 +135,28 @@ export function hasDrawingsAnew(workbook: Workbook, change: Change): boolean {
   return areReadAnew(sheet, from.kept ?? [], to.kept ?? []);
 }
 
+/** Formulas of a block that goes back name what it had covered: these cells they don't find by themselves. */
+function coveredNames({ Data, IsReversed }: SpreadsheetHistoryItem, back: Change, workbook: Workbook): Change[] {
+  if (!isBlockMove(back) || (back.oData as MoveForm).isCopy) return [];
+  const { from, to } = Data as UndoRedoData_FromTo<StoredBlocks>;
+  const [before, after] = IsReversed ? [to, from] : [from, to];
+  const form = back.oData as MoveForm;
+  const moves = new Moves(workbook);
+  moves.note(back);
+  const textOf = ({ oData }: Change): string => {
+    const { nRow, nCol, oNewVal } = oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
+    return `${nRow} ${nCol} ${oNewVal.formula}`;
+  };
+  const returned = new Set(
+    formulasIn(after, back.nSheetId!, form.from)
+      .flatMap((change) => moves.take(change))
+      .map(textOf),
+  );
+  return formulasIn(before, form.target, targetOf(form)).filter(
+    (change) => !isBroken(change) && !returned.has(textOf(change)),
+  );
+}
+
 /** What takes an item back, and then brings back what that had destroyed. */
 interface Reversal {
   readonly main: readonly Change[];
@@ -158,7 +182,8 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
       isLost = findLost(first, workbook);
       const lost = first ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];
       const moveBack = first?.oData instanceof UndoRedoData_SortCells ? sortedBack : withMovedBelongings;
-      reversals.push({ main, lost: lost.flatMap((change) => moveBack(change, first!, workbook)) });
+      const returned = lost.flatMap((change) => moveBack(change, first!, workbook));
+      reversals.push({ main, lost: [...returned, ...(first ? coveredNames(item, first, workbook) : [])] });
       waiting = [];
     }
   }
@@ -199,6 +224,26 @@ export function areLinesParted(step: SharedStep, later: readonly SharedStep[]): 
     own.every(isShift) &&
     own.some(({ oData, nSheetId }) => areParted(oData as UndoRedoData_ShiftCells, nSheetId, since))
   );
+}
+
+/**
+ * Whether others have put new cells beside some that a step had put among others, or new lines among its cells: no single change
+ * takes these back from there.
+ */
+export function areLinesMixed(step: SharedStep, later: readonly SharedStep[]): boolean {
+  const own = movesOf(step);
+  const added = later
+    .flatMap(movesOf)
+    .flatMap(({ oData }) => (oData instanceof UndoRedoData_ShiftCells && oData.isInsert ? oData : []));
+  return own.some((one) => {
+    const { oData } = one;
+    if (!(oData instanceof UndoRedoData_ShiftCells))
+      return added.length > 0 && (isBlockMove(one) || oData instanceof UndoRedoData_SortCells);
+    return (
+      !isOfWholeLines(oData) &&
+      added.some((lines) => isOfWholeLines(lines) && lines.isHorizontal !== oData.isHorizontal)
+    );
+  });
 }
 
 /** Whether others have done something while cells were elsewhere that are back by now. */
