@@ -93,11 +93,20 @@ export class AdaptiveHuffman {
   /** What hangs from two places of one weight changes sides. */
   private swap(one: number, other: number): void {
     const { down, symbol } = this;
-    [down[one], down[other]] = [down[other]!, down[one]!];
-    [symbol[one], symbol[other]] = [symbol[other]!, symbol[one]!];
-    for (const node of [one, other]) {
-      if (symbol[node]! >= 0) this.leaf[symbol[node]!] = node;
-      else this.up[down[node]!] = this.up[down[node]! + 1] = node;
-    }
+    const [downOfOne, symbolOfOne] = [down[one]!, symbol[one]!];
+    down[one] = down[other]!;
+    symbol[one] = symbol[other]!;
+    down[other] = downOfOne;
+    symbol[other] = symbolOfOne;
+    this.follow(one);
+    this.follow(other);
+  }
+
+  /** What hangs from a place finds it. */
+  private follow(node: number): void {
+    const symbol = this.symbol[node]!;
+    const below = this.down[node]!;
+    if (symbol >= 0) this.leaf[symbol] = node;
+    else this.up[below] = this.up[below + 1] = node;
   }
 }

@@ -41,15 +41,17 @@ class Writer {
   private bytes = new Uint8Array(1 << 16);
   length = 0;
 
-  put(...values: number[]): void {
-    if (this.length + values.length > this.bytes.length) this.grow(values.length);
-    for (const value of values) this.bytes[this.length++] = value;
+  byte(value: number): void {
+    if (this.length === this.bytes.length) this.grow(1);
+    this.bytes[this.length++] = value;
   }
-  short(...values: number[]): void {
-    for (const value of values) this.put((value >> 8) & 255, value & 255);
+  short(value: number): void {
+    this.byte(value >> 8);
+    this.byte(value);
   }
-  long(...values: number[]): void {
-    for (const value of values) this.short(value >>> 16, value);
+  long(value: number): void {
+    this.short(value >>> 16);
+    this.short(value);
   }
   add(bytes: Uint8Array): void {
     if (this.length + bytes.length > this.bytes.length) this.grow(bytes.length);
@@ -57,82 +59,108 @@ class Writer {
     this.length += bytes.length;
   }
   pad(to: number): void {
-    while (this.length % to) this.put(0);
+    while (this.length % to) this.byte(0);
   }
   private grow(by: number): void {
     const larger = new Uint8Array(2 * this.bytes.length + by);
     larger.set(this.bytes);
     this.bytes = larger;
   }
+  /** What stands in it until more is written. */
+  written(): Uint8Array {
+    return this.bytes.subarray(0, this.length);
+  }
   done(): Uint8Array {
-    return this.bytes.slice(0, this.length);
+    return this.written().slice();
   }
 }
 
-/** How far a point lies from the one before. The kind of the step says how many bits each way has. */
-function readStep(input: Reader, kind: number): [dx: number, dy: number] {
-  const signed = (isPositive: number, size: number): number => (isPositive & 1 ? size : -size);
+interface Step {
+  dx: number;
+  dy: number;
+}
+
+const signed = (isPositive: number, size: number): number => (isPositive & 1 ? size : -size);
+
+/** Reads how far a point lies from the one before. The kind of the step says how many bits each way has. */
+function readStep(input: Reader, kind: number, step: Step): void {
   const first = input.byte();
-  if (kind < 10) return [0, signed(kind, ((kind & 14) << 7) + first)];
-  if (kind < 20) return [signed(kind, (((kind - 10) & 14) << 7) + first), 0];
-  if (kind < 84) {
+  if (kind < 10) {
+    step.dx = 0;
+    step.dy = signed(kind, ((kind & 14) << 7) + first);
+  } else if (kind < 20) {
+    step.dx = signed(kind, (((kind - 10) & 14) << 7) + first);
+    step.dy = 0;
+  } else if (kind < 84) {
     const start = kind - 20;
-    return [
-      signed(kind, 1 + (start & 0x30) + (first >> 4)),
-      signed(kind >> 1, 1 + ((start & 0x0c) << 2) + (first & 15)),
-    ];
-  }
-  const second = input.byte();
-  if (kind < 120) {
+    step.dx = signed(kind, 1 + (start & 0x30) + (first >> 4));
+    step.dy = signed(kind >> 1, 1 + ((start & 0x0c) << 2) + (first & 15));
+  } else if (kind < 120) {
     const start = kind - 84;
-    return [
-      signed(kind, 1 + (Math.floor(start / 12) << 8) + first),
-      signed(kind >> 1, 1 + (((start % 12) >> 2) << 8) + second),
-    ];
+    step.dx = signed(kind, 1 + (Math.floor(start / 12) << 8) + first);
+    step.dy = signed(kind >> 1, 1 + (((start % 12) >> 2) << 8) + input.byte());
+  } else {
+    const second = input.byte();
+    const third = input.byte();
+    const isShort = kind < 124;
+    step.dx = signed(kind, isShort ? (first << 4) + (second >> 4) : (first << 8) + second);
+    step.dy = signed(kind >> 1, isShort ? ((second & 15) << 8) + third : (third << 8) + input.byte());
   }
-  const third = input.byte();
-  if (kind < 124) return [signed(kind, (first << 4) + (second >> 4)), signed(kind >> 1, ((second & 15) << 8) + third)];
-  return [signed(kind, (first << 8) + second), signed(kind >> 1, (third << 8) + input.byte())];
 }
 
-/** Writes the steps of one direction; `short` and `same` are the flags that say how. */
-function packSteps(steps: readonly number[], flags: number[], short: number, same: number): number[] {
-  return steps.flatMap((step, index) => {
-    if (step === 0) {
-      flags[index]! |= same;
-      return [];
+/** Writes the step of one direction, and gives the flags that say how; `short` and `same` are those of the direction. */
+function packStep(out: Writer, step: number, short: number, same: number): number {
+  if (step === 0) return same;
+  if (step > 255 || step < -255) {
+    out.short(step);
+    return 0;
+  }
+  out.byte(Math.abs(step));
+  return step > 0 ? short | same : short;
+}
+
+/** A font has tens of thousands of points, and is unpacked once: nothing is allocated for one of them. */
+class GlyphWriter {
+  private readonly flags = new Writer();
+  private readonly across = new Writer();
+  private readonly upwards = new Writer();
+  private readonly step: Step = { dx: 0, dy: 0 };
+
+  constructor(
+    private readonly input: Reader,
+    private readonly out: Writer,
+  ) {}
+
+  write(contours: number, ownBox: readonly number[] | null): void {
+    const { input, out, flags, across, upwards, step } = this;
+    const ends = new Uint16Array(contours);
+    let last = 0;
+    for (let i = 0; i < contours; i++) {
+      last += input.count();
+      ends[i] = last;
     }
-    if (Math.abs(step) > 255) return [(step >> 8) & 255, step & 255];
-    flags[index]! |= step > 0 ? short | same : short;
-    return [Math.abs(step)];
-  });
-}
-
-function simpleGlyph(input: Reader, out: Writer, contours: number, ownBox: readonly number[] | null): void {
-  const ends: number[] = [];
-  for (let i = 0; i < contours; i++) ends.push((ends.at(-1) ?? 0) + input.count());
-  const kinds = input.copy(ends.at(-1)! + 1);
-  const flags = Array.from(kinds, (kind) => (kind & 128 ? 0 : 1));
-  const [xs, ys]: [number[], number[]] = [[], []];
-  const box = [Infinity, Infinity, -Infinity, -Infinity];
-  let [x, y] = [0, 0];
-  for (const kind of kinds) {
-    const [dx, dy] = readStep(input, kind & 127);
-    xs.push(dx);
-    ys.push(dy);
-    x += dx;
-    y += dy;
-    box[0] = Math.min(box[0]!, x);
-    box[1] = Math.min(box[1]!, y);
-    box[2] = Math.max(box[2]!, x);
-    box[3] = Math.max(box[3]!, y);
+    const kinds = input.copy(last + 1);
+    flags.length = across.length = upwards.length = 0;
+    let [x, y, left, bottom, right, top] = [0, 0, Infinity, Infinity, -Infinity, -Infinity];
+    for (const kind of kinds) {
+      readStep(input, kind & 127, step);
+      flags.byte((kind & 128 ? 0 : 1) | packStep(across, step.dx, 2, 16) | packStep(upwards, step.dy, 4, 32));
+      x += step.dx;
+      y += step.dy;
+      if (x < left) left = x;
+      if (y < bottom) bottom = y;
+      if (x > right) right = x;
+      if (y > top) top = y;
+    }
+    input.count();
+    input.count();
+    out.short(contours);
+    for (const side of ownBox ?? [left, bottom, right, top]) out.short(side);
+    for (const end of ends) out.short(end);
+    // It has no hints.
+    out.short(0);
+    for (const part of [flags, across, upwards]) out.add(part.written());
   }
-  input.count();
-  input.count();
-  out.short(contours, ...(ownBox ?? box), ...ends, 0);
-  const across = packSteps(xs, flags, 2, 16);
-  const upwards = packSteps(ys, flags, 4, 32);
-  for (const values of [flags, across, upwards]) out.add(Uint8Array.from(values));
 }
 
 const wordArguments = 0x1;
@@ -162,6 +190,7 @@ function compositeGlyph(input: Reader, out: Writer): void {
 function readGlyphs(input: Reader, count: number): { glyf: Uint8Array; loca: Uint8Array } {
   const glyphs = new Writer();
   const places = new Writer();
+  const simple = new GlyphWriter(input, glyphs);
   for (let glyph = 0; glyph < count; glyph++) {
     places.long(glyphs.length);
     let contours = input.short();
@@ -172,7 +201,7 @@ function readGlyphs(input: Reader, count: number): { glyf: Uint8Array; loca: Uin
         contours = input.short();
         box = [input.short(), input.short(), input.short(), input.short()];
       }
-      if (contours > 0) simpleGlyph(input, glyphs, contours, box);
+      if (contours > 0) simple.write(contours, box);
     }
     glyphs.pad(4);
   }
@@ -212,12 +241,12 @@ function writeFont(kind: number, tables: ReadonlyMap<string, Uint8Array>): Uint8
   const out = new Writer();
   const power = Math.floor(Math.log2(tables.size));
   out.long(kind);
-  out.short(tables.size, 16 << power, power, 16 * tables.size - (16 << power));
+  for (const value of [tables.size, 16 << power, power, 16 * tables.size - (16 << power)]) out.short(value);
   const sorted = [...tables].sort(([one], [other]) => (one < other ? -1 : 1));
   let start = 12 + 16 * tables.size;
   for (const [name, data] of sorted) {
-    out.put(...Array.from(name, (letter) => letter.charCodeAt(0)));
-    out.long(checksum(data), start, data.length);
+    for (const letter of name) out.byte(letter.charCodeAt(0));
+    for (const value of [checksum(data), start, data.length]) out.long(value);
     start += (data.length + 3) & ~3;
   }
   for (const [, data] of sorted) {
@@ -229,6 +258,6 @@ function writeFont(kind: number, tables: ReadonlyMap<string, Uint8Array>): Uint8
 
 function checksum(data: Uint8Array): number {
   let sum = 0;
-  for (let i = 0; i < data.length; i++) sum = (sum + (data[i]! << (24 - 8 * (i % 4)))) | 0;
+  for (let i = 0; i < data.length; i++) sum = (sum + (data[i]! << (24 - 8 * (i & 3)))) | 0;
   return sum;
 }

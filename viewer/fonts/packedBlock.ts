@@ -19,26 +19,29 @@ function usualBytes(): number[] {
   return bytes;
 }
 
-/** Runs of a byte are written as a mark, their length and the byte; the mark comes first of all. */
-function* runsOf(bytes: Uint8Array): Generator<[byte: number, count: number]> {
+/** Runs of a byte are written as a mark, their length and the byte; the mark comes first of all. Tells how long all is. */
+function writeRuns(bytes: Uint8Array, out: Uint8Array | null): number {
   const mark = bytes[0]!;
+  let end = 0;
   for (let at = 1; at < bytes.length; at++) {
-    if (bytes[at] !== mark) yield [bytes[at]!, 1];
-    else if (bytes[++at]) yield [bytes[at + 1] ?? 0, bytes[at++]!];
-    else yield [mark, 1];
+    let byte = bytes[at]!;
+    let count = 1;
+    if (byte === mark && bytes[++at]) {
+      count = bytes[at++]!;
+      byte = bytes[at] ?? 0;
+    }
+    if (count === 1 && out) out[end] = byte;
+    else out?.fill(byte, end, end + count);
+    end += count;
   }
+  return end;
 }
 
 function spreadRuns(bytes: Uint8Array): Uint8Array {
-  let size = 0;
-  for (const [, count] of runsOf(bytes)) size += count;
+  const size = writeRuns(bytes, null);
   if (size > largest) throw new Error('the packed font is too large');
   const out = new Uint8Array(size);
-  let end = 0;
-  for (const [byte, count] of runsOf(bytes)) {
-    out.fill(byte, end, end + count);
-    end += count;
-  }
+  writeRuns(bytes, out);
   return out;
 }
 

@@ -317,6 +317,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const now = new Date();
     document.openedAt = now.getTime() - now.getTimezoneOffset() * msPerMinute;
     document.RecalculateFromStart();
+    // The layout goes on once the first page is on the screen: before that, each slice of it would hold up the page.
+    document.PauseRecalculate();
+    afterPaint(() => this.logicDocument === document && document.ResumeRecalculate());
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
     this.tellTrackRevisions();

@@ -400,8 +400,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   /** Paints a page that nobody sees, as large as the first one will be: the usual letters are ready then. */
   rehearse(): void {
     const [page] = this.map.pages;
-    if (page) this.pictures.paint(0, page, KweBrowser.retinaPixelRatio);
-    this.pictures.clear();
+    if (page) this.pictures.rehearse(page, KweBrowser.retinaPixelRatio);
     const { HtmlElement: canvas } = this.m_oEditor;
     // The browser makes room for a canvas when something is first drawn on it.
     canvas.getContext('2d')?.clearRect(0, 0, 1, 1);

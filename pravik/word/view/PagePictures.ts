@@ -63,6 +63,8 @@ export class PagePictures {
   private mostTogether = 3 * mostPixels;
   private readonly draft = document.createElement('canvas');
   private painted = 0;
+  /** The browser has made room for it already. */
+  private readyCanvas: HTMLCanvasElement | null = null;
   /** Light text on dark paper. */
   isDark = false;
   /** Null where large pages stay coarser than the screen. */
@@ -180,9 +182,18 @@ export class PagePictures {
     context.drawImage(draft, 0, first, width, count, 0, first, width, count);
   }
 
+  /** Paints a page that nobody sees. Its canvas is for the first page that somebody does. */
+  rehearse(page: ScreenPage, ratio: number): void {
+    this.paint(0, page, ratio);
+    this.readyCanvas = this.pictures.get(0)!.canvas;
+    this.pictures.delete(0);
+  }
+
   /** Takes the canvas of the page that nobody has seen for longest. */
   private freeCanvas(): HTMLCanvasElement | null {
-    if (this.pictures.size < this.most) return null;
+    const { readyCanvas } = this;
+    this.readyCanvas = null;
+    if (readyCanvas || this.pictures.size < this.most) return readyCanvas;
     const [index, { canvas }] = this.pictures.entries().next().value!;
     this.pictures.delete(index);
     return canvas;

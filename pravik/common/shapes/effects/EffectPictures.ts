@@ -46,42 +46,87 @@ export interface DrawingParts {
   readonly text?: Paint;
 }
 
+/** Its pixels are read at once: they need not go to the graphics card and back. */
+const readableContext = (width: number, height: number): CanvasRenderingContext2D | null =>
+  Object.assign(document.createElement('canvas'), { width, height }).getContext('2d', { willReadFrequently: true });
+
+/** The surface on which drawings are painted for their silhouettes: the browser takes longer to make one than to empty it. */
+let spare: CanvasRenderingContext2D | null = null;
+let spareAge = surfacesAge;
+/** It grows with what is painted on it, up to so many pixels. */
+const mostSparePixels = 4_000_000;
+
+/** A surface of at least this size, which may still show what was painted last. */
+function takeSurface(width: number, height: number): CanvasRenderingContext2D | null {
+  const known = spareAge === surfacesAge ? spare : null;
+  // Whoever is painted on it may hold others with silhouettes of their own.
+  spare = null;
+  if (!known) return readableContext(width, height);
+  const { canvas } = known;
+  if (canvas.width >= width && canvas.height >= height) return known;
+  const [broader, higher] = [Math.max(width, canvas.width), Math.max(height, canvas.height)];
+  return broader * higher > mostSparePixels ? readableContext(width, height) : readableContext(broader, higher);
+}
+
+function giveSurface(context: CanvasRenderingContext2D): void {
+  spare = context;
+  spareAge = surfacesAge;
+}
+
 /** A picture in the frame of a drawing. */
 class FramePicture implements PixelPicture {
+  /** Where it is once a screen has shown it: a PDF takes the pixels as they are. */
+  private canvas: HTMLCanvasElement | null = null;
+  readonly pixels: number;
+  private data: ImageData | null;
+
   constructor(
-    private readonly context: CanvasRenderingContext2D,
+    data: ImageData,
     /** That of all pixels, where they differ in their alphas alone. */
     private readonly color: number | null,
     private readonly x: number,
     private readonly y: number,
     private readonly w: number,
     private readonly h: number,
-  ) {}
-
-  get pixels(): number {
-    const { width, height } = this.context.canvas;
-    return width * height;
+  ) {
+    this.data = data;
+    this.pixels = data.width * data.height;
   }
 
   /** Gives its memory back at once. */
   free(): void {
-    this.context.canvas.width = 0;
+    this.data = null;
+    if (this.canvas) this.canvas.width = 0;
+    this.canvas = null;
   }
 
   pack(isPlain: boolean): PackedPixels {
-    const { width, height } = this.context.canvas;
-    return packPixels(this.context.getImageData(0, 0, width, height), this.color, isPlain);
+    const { canvas } = this;
+    const data = this.data ?? canvas!.getContext('2d')!.getImageData(0, 0, canvas!.width, canvas!.height);
+    return packPixels(data, this.color, isPlain);
+  }
+
+  /** Null where the browser has no room for it. */
+  private onCanvas(): HTMLCanvasElement | null {
+    if (this.canvas || !this.data) return this.canvas;
+    const context = readableContext(this.data.width, this.data.height);
+    if (!context) return null;
+    context.putImageData(this.data, 0, 0);
+    this.data = null;
+    this.canvas = context.canvas;
+    return this.canvas;
   }
 
   draw(graphics: CGraphicsBase, transform: CMatrix): void {
     const { x, y, w, h } = this;
+    const picture = graphics.isPdf() ? (this.data ?? this.canvas) : this.onCanvas();
     // What was painted since may have taken its memory.
-    if (this.pixels === 0) return;
+    if (!picture) return;
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);
     graphics.transform3(transform);
     if (graphics.isPdf()) graphics.drawPixels(this, x, y, w, h);
-    else graphics.drawImage('', x, y, w, h, undefined, undefined, this.context.canvas);
+    else graphics.drawImage('', x, y, w, h, undefined, undefined, picture);
     graphics.RestoreGrState();
   }
 }
@@ -89,7 +134,6 @@ class FramePicture implements PixelPicture {
 /** A drawing painted on a surface of its own, in its frame with some room around it. */
 class Silhouette {
   private constructor(
-    private readonly context: CanvasRenderingContext2D,
     readonly data: ImageData,
     private readonly scale: number,
     private readonly room: { x: number; y: number; w: number; h: number },
@@ -111,12 +155,12 @@ class Silhouette {
     const isFinest = scale >= Math.min(needed, Math.sqrt(pixelsFor(0) / (w * h)));
     const [width, height] = [Math.ceil(w * scale), Math.ceil(h * scale)];
     if (!(width > 0 && height > 0 && Number.isFinite(w * h))) return null;
-    const canvas = Object.assign(document.createElement('canvas'), { width, height });
-    // Its pixels are read at once: they need not go to the graphics card and back.
-    const context = canvas.getContext('2d', { willReadFrequently: true });
+    const context = takeSurface(width, height);
     if (!context) return null;
     const graphics = new CGraphics();
     graphics.init(context, width, height, width / scale, height / scale);
+    // Nobody looks beyond that.
+    context.clearRect(0, 0, width, height);
     // The page that is being painted keeps the fonts that it has set up.
     fonts ??= new CFontManager();
     graphics.m_oFontManager = fonts;
@@ -130,10 +174,10 @@ class Silhouette {
     graphics.effectTime = page.effectTime;
     paint(graphics);
     page.effectPixels = graphics.effectPixels;
-    context.setTransform(1, 0, 0, 1, 0, 0);
     try {
       const data = context.getImageData(0, 0, width, height);
-      return new Silhouette(context, data, scale, { x, y, w: width / scale, h: height / scale }, isFinest);
+      giveSurface(context);
+      return new Silhouette(data, scale, { x, y, w: width / scale, h: height / scale }, isFinest);
     } catch {
       // The pixels of a picture from another origin are not given out: its drawing has no such effects.
       return null;
@@ -180,9 +224,8 @@ class Silhouette {
       }
       data[4 * i + 3] = Math.round(A * Math.min(1, Math.max(0, alpha[i]!)));
     }
-    this.context.putImageData(this.data, 0, 0);
     const { x, y, w, h } = this.room;
-    return new FramePicture(this.context, color ? (R << 16) | (G << 8) | B : null, x, y, w, h);
+    return new FramePicture(this.data, color ? (R << 16) | (G << 8) | B : null, x, y, w, h);
   }
 }
 

@@ -42,10 +42,10 @@ function pass(from: Float32Array, to: Float32Array, lines: number, length: numbe
 export function blurChannel(values: Float32Array, width: number, height: number, radius: number): Float32Array {
   const reach = Math.round(radius / 3);
   if (reach < 1) return values;
-  const [from, to] = [values.slice(), new Float32Array(values.length)];
+  const [blurred, turned] = [new Float32Array(values.length), new Float32Array(values.length)];
   for (let round = 0; round < 3; round++) {
-    pass(from, to, height, width, reach);
-    pass(to, from, width, height, reach);
+    pass(round === 0 ? values : blurred, turned, height, width, reach);
+    pass(turned, blurred, width, height, reach);
   }
-  return from;
+  return blurred;
 }
