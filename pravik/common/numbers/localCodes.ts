@@ -37,8 +37,12 @@ function isWordInDate(token: string, letters: ReadonlyMap<string, string>): bool
 /**
  * A number as files and English tutorials write it, which leaves no doubt where decimals have a comma: "#,##0" and "0.00", but not
  * "0.000". What thousands part has three places behind it, and no decimals begin with places that may stay empty before others.
+ * Between thousands, files have no blanks.
  */
-const hasCommonSigns = /#,##0(?![#0?])|,.*\.[#0?]|^(?!.*,[#0?]).*\.(?![#0?]{3}(?![#0?]))[#0?]/;
+const hasCommonSigns = /#,##0(?![#0?])|,.*\.[#0?]|^(?!.*(?:,|[#0?]\s)[#0?]).*\.(?![#0?]{3}(?![#0?]))[#0?]/;
+
+/** A hyphen between the digits makes it the number of a thing, as in "000.000.000-00", and so do points around one or two: "00.00.00". */
+const isOfThing = /[#0?]-[#0?]|\.[#0?]{1,2}\./;
 
 /** It only keeps the line together, where the same blank may show thousands alone. */
 const blankBeforeUnit = /(?<=[#0?])[\u00a0\u202f](?=[\p{L}\p{Sc}%])/gu;
@@ -67,15 +71,16 @@ function readSection(typed: readonly string[], letters: ReadonlyMap<string, stri
       })
       .join('');
   const signs = signsIn(tokens);
-  const isCommon = decimal === '.' ? NumberGroupSeparator === ',' : hasCommonSigns.test(signs);
-  if (isCommon) return tokens.join('');
+  if (decimal === '.' && NumberGroupSeparator === ',') return tokens.join('');
+  if (isOfThing.test(signs))
+    return tokens
+      .map((token) =>
+        token === decimal ? '.' : token === NumberGroupSeparator || /[./]/.test(token) ? `"${token}"` : token,
+      )
+      .join('');
+  if (decimal !== '.' && hasCommonSigns.test(signs)) return tokens.join('');
   // People write points between thousands where blanks are usual, too.
   const group = decimal === ',' && /#\.##0(?![#0?])/.test(signs) ? '.' : NumberGroupSeparator;
-  // A hyphen between the digits makes it the number of a thing, as in "000.000.000-00".
-  if (/[#0?]-[#0?]/.test(signs))
-    return tokens
-      .map((token) => (token === decimal ? '.' : token === group || token === '/' ? `"${token}"` : token))
-      .join('');
   const hasBlanks = spaces.test(group) && !/^[^#0?]*00/.test(signs);
   const isGroup = (token: string, index: number): boolean => {
     if (token !== ' ' || !hasBlanks) return token === group;

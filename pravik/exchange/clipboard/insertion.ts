@@ -407,7 +407,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
     if (this.endsLine && !isAtEnd) last!.SelectedAll = true;
     const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
-    selected.Insert(place, selected.IsCut);
+    selected.Insert(place, selected.hasMovedFormulas());
     if (isFirstText) paragraph.runAsItsText(paragraph.isRtlForText());
     // Nothing but the last text stands in its line now: it looks as it did where it came from.
     if (isOwnLine) {

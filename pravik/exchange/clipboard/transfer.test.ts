@@ -191,26 +191,48 @@ test('a chapter with wide pages that is cut and pasted further on has its pages 
   expect(document.SectionsInfo.Elements.map(({ SectPr: one }) => one.GetPageNumStart())).toEqual([1, -1, -1]);
 });
 
+const sign = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const cellWith = (code: string): string =>
+  code.startsWith('=')
+    ? `<w:p>${sign('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}<w:r><w:t>6</w:t></w:r>${sign('end')}</w:p>`
+    : textParagraph(code);
+/** A table, and an empty line. */
+function openTable(...rows: string[][]): CDocument {
+  const lines = rows.map((row) => `<w:tr>${row.map((code) => `<w:tc>${cellWith(code)}</w:tc>`).join('')}</w:tr>`);
+  const grid = `<w:tblGrid>${'<w:gridCol w:w="900"/>'.repeat(rows[0]!.length)}</w:tblGrid>`;
+  return openDocument(`<w:tbl>${grid}${lines.join('')}</w:tbl><w:p/>`, '', '');
+}
+
 test.each([
-  ['copied', false, '=A3*2'],
-  ['cut', true, '=A1*2'],
-])('an amount that is %s into another row counts what people expect', (_, isCut, expected) => {
-  const part = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
-  const amount = `<w:p>${part('begin')}<w:r><w:instrText>=A1*2</w:instrText></w:r>${part('separate')}<w:r><w:t>6</w:t></w:r>${part('end')}</w:p>`;
-  const rows = [amount, '<w:p/>', '<w:p/>'].map(
-    (cell) => `<w:tr><w:tc>${textParagraph('3')}</w:tc><w:tc>${cell}</w:tc></w:tr>`,
-  );
-  const document = openDocument(
-    `<w:tbl><w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="900"/></w:tblGrid>${rows.join('')}</w:tbl><w:p/>`,
-    '',
-    '',
-  );
+  ['below its text', 1, ['=A1*2', '=A2*B1']],
+  ['over cells of another table', 0, ['=B3*2', '=B4*C3']],
+])('cells that come to another document %s count each other', (_, at, expected) => {
+  const source = openTable(['a', '3', ''], ['b', '3', '=B2*2'], ['c', '3', '=B3*C2']);
+  const cells = source.Content[0] as CTable;
+  cells.SelectRange(1, 1, 2, 2);
+  cells.Document_SetThisElementCurrent(false);
+  const data = payload(source);
+  const target = openTable(...Array.from({ length: 4 }, () => ['', '', '']));
+  const block = target.Content[at]!;
+  const place = at ? block : (block as CTable).Content[2]!.Content[1]!.Content;
+  place.GetAllParagraphs({ All: true })[0]!.Document_SetThisElementCurrent(false);
+  paste(target).pasteDocumentData(data);
+  expect(target.getAllFields().map((field) => field.GetInstructionLine())).toEqual(expected);
+});
+
+test.each([
+  ['copied', false, false, '=A3*2'],
+  ['cut', true, false, '=A1*2'],
+  ['cut, brought back by undo and pasted', true, true, '=A3*2'],
+])('an amount that is %s into another row counts what people expect', (_, isCut, isBack, expected) => {
+  const document = openTable(['3', '=A1*2'], ['3', ''], ['3', '']);
   const cells = document.Content[0] as CTable;
   cells.SelectRange(1, 0, 1, 0);
   cells.Document_SetThisElementCurrent(false);
   const copier = copied(document);
   const again = copier.getAgain();
   if (isCut) copier.remove();
+  if (isBack) (History as CHistory).Undo();
   document.RemoveSelection();
   cells.Content[2]!.Content[1]!.Content.GetAllParagraphs({ All: true })[0]!.Document_SetThisElementCurrent(false);
   again(paste(document));

@@ -442,3 +442,15 @@ test.each<[what: string, from: CellPlace, to: CellPlace, place: CellPlace, expec
   const added = document.getAllFields().filter((field) => !known.has(field));
   expect(added.map((field) => field.GetInstructionLine())).toEqual(expected);
 });
+
+test('a copied total counts the cells beside its new place', () => {
+  const total = line(formula('=SUM(ABOVE)', '3'));
+  const document = open(tableOf([p('1'), p('5')], [p('2'), p('6')], [total, p('')]));
+  const table = document.Content[0] as CTable;
+  table.SelectRange(0, 2, 0, 2);
+  table.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  const Paragraph = table.Content[2]!.Content[1]!.Content.GetAllParagraphs({ All: true })[0]!;
+  document.edit(0, () => copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() }));
+  expect(totals(document)).toEqual(['3', '11']);
+});

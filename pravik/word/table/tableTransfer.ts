@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { takeOwnControls } from '../controls/ControlAround.ts';
-import { withOrigins } from '../fields/formulas/copiedFormulas.ts';
+import { nameOwnCells, withOrigins } from '../fields/formulas/copiedFormulas.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
@@ -34,6 +34,7 @@ export const tableTransfer = methodsOf<CTable>()({
     withOrigins(cells, true, () => {
       // Its text knows the document, which has the comments on it.
       const copy = isWhole ? this.Copy(this.Parent, options) : this.copyCells(new Set(cells), options);
+      if (!isWhole) nameOwnCells(copy);
       copy.Set_Parent(null);
       selected.Add(new CSelectedElement(copy, true));
     });

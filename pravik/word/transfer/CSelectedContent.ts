@@ -17,7 +17,8 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import { settleCopies } from '../fields/formulas/copiedFormulas.ts';
+import { settleCopies, withOrigins } from '../fields/formulas/copiedFormulas.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
@@ -414,21 +415,31 @@ export class CSelectedContent {
     if (picture && replacePicture(picture, this)) return;
     // Copied cells go over those of the table around them, or stand in one of their own.
     const table = cellAround(paragraph)?.GetTable();
-    this.insertAt(place);
+    const known = new Set(content?.Content);
+    const [first] = this.Elements;
+    // Those from another document know only each other.
+    if (table && this.IsForeign && first?.Element.IsTable())
+      withOrigins((first.Element as CTable).allCells(), true, () => this.insertAt(place));
+    else this.insertAt(place);
     if (!this.hasFields()) return;
-    const tables = table
-      ? [table]
-      : this.HaveTable()
-        ? (content?.Content.filter((block) => block.IsTable()) ?? [])
-        : [];
-    const lines = tables.flatMap((one) => one.GetAllParagraphs({ All: true }));
-    settleCopies(lines, isMoved);
+    const blocks = table ? [table] : [paragraph, ...(content?.Content.filter((block) => !known.has(block)) ?? [])];
+    const lines = blocks.flatMap((one) => one.GetAllParagraphs({ All: true }));
+    settleCopies(lines, isMoved, table);
   }
 
-  private hasFields(): boolean {
+  private hasFields(isAsked: (sign: ParaFieldChar) => boolean = () => true): boolean {
     return this.Elements.some(({ Element }) =>
-      Element.CheckRunContent((run) => run.elementsBesideText().some((element) => element.IsFieldChar())),
+      Element.CheckRunContent((run) =>
+        run.elementsBesideText().some((element) => element.IsFieldChar() && isAsked(element as ParaFieldChar)),
+      ),
     );
+  }
+
+  /** Whether formulas come from where they are no more. Undo brings back what was cut: then these are copies. */
+  hasMovedFormulas(): boolean {
+    const isThere = ({ origin }: ParaFieldChar): boolean =>
+      origin !== null && origin.field.isInText() && !origin.field.isMarkedRemoved();
+    return this.IsCut && !this.hasFields(isThere);
   }
 
   private insertAt(place: NearPosition): void {

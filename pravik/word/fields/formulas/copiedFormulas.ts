@@ -1,4 +1,6 @@
+import { groupBy } from '../../../common/base/groupBy.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CTable } from '../../table/CTable.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { cellsInCode, codeOf, formulasIn, partsOf } from './keepCellNames.ts';
@@ -12,11 +14,22 @@ interface CellPlace extends CellName {
   readonly column: number;
 }
 
-/** Where a formula stood in its table, and where the cells that came along stand in the copy, by their old names. */
-export interface FormulaOrigin {
-  readonly place: CellPlace;
-  readonly copied: ReadonlyMap<string, CellPlace>;
+interface CopiedPlace extends CellPlace {
+  /** In the copy. Rows may begin with cells that stayed behind. */
+  readonly name: string;
 }
+
+/** Where a formula stood in its table, and where the cells that came along stand now, by their old names. */
+export interface FormulaOrigin {
+  readonly field: CComplexField;
+  readonly place: CellPlace;
+  readonly copied: ReadonlyMap<string, CopiedPlace>;
+  /** What it said there. */
+  readonly code: string;
+}
+
+/** What such a formula counts depends on its place alone. */
+const countsBeside = /\b(?:ABOVE|BELOW|LEFT|RIGHT)\b/i;
 
 const cellOf = (field: CComplexField): CTableCell | null => {
   const content = field.GetBeginChar()?.GetParagraph()?.Parent;
@@ -26,22 +39,45 @@ const placeOf = ({ Row, Index: column }: CTableCell): CellPlace => ({ row: Row!.
 
 /** Copies cells, or text in one of them; the formulas among the copies know where they come from. */
 export function withOrigins(cells: readonly CTableCell[], areWhole: boolean, copy: () => void): void {
-  const rows = [...new Set(cells.map(({ Row }) => Row))];
-  const copied = new Map(
-    areWhole
-      ? cells.map((cell) => [writtenName(placeOf(cell)), { row: rows.indexOf(cell.Row), column: cell.Index }])
-      : [],
-  );
+  const copied = new Map<string, CopiedPlace>();
+  const rows = areWhole ? [...groupBy(cells, ({ Row }) => Row).values()] : [];
+  for (const [row, own] of rows.entries())
+    for (const [at, cell] of own.entries())
+      copied.set(writtenName(placeOf(cell)), { row, column: cell.Index, name: writtenName({ row, column: at }) });
   const known = new Set(cells);
   const lines = cells.flatMap(({ Content }) => Content.GetAllParagraphs({ All: true }));
   const begins = formulasIn(lines).flatMap((field) => {
     const cell = cellOf(field);
     if (!cell || !known.has(cell)) return [];
-    field.BeginChar!.origin = { place: placeOf(cell), copied };
+    field.BeginChar!.origin = { field, place: placeOf(cell), copied, code: codeOf(field) };
     return field.BeginChar!;
   });
   copy();
   for (const begin of begins) begin.origin = null;
+}
+
+/** Where the cells came to that some names stand for; null unless all of them came along. */
+function copiesOf(names: string, { copied }: FormulaOrigin): CopiedPlace[] | null {
+  const places = endsNamed(names).map((end) => copied.get(writtenName(end)));
+  return places.every((place) => place !== undefined) ? places : null;
+}
+
+/** Has the formulas of a copied table name its own cells: it may come to another document. */
+export function nameOwnCells(copy: CTable): void {
+  for (const field of formulasIn(copy.GetAllParagraphs({ All: true }))) {
+    const { origin } = field.BeginChar!;
+    // Fields within a code say what they say in the document alone.
+    if (!origin || field.InstructionCF.length) continue;
+    const [formula, look] = partsOf(origin.code);
+    const own = formula.replace(
+      cellsInCode,
+      (names) =>
+        copiesOf(names, origin)
+          ?.map(({ name }) => name)
+          .join(':') ?? names,
+    );
+    if (own !== formula) field.ChangeInstruction(own + look);
+  }
 }
 
 /** The name of a block that lies to one cell as some ends do to another. */
@@ -55,30 +91,29 @@ const nameAlike = (ends: readonly CellName[], from: CellPlace, to: CellPlace): s
     )
     .join(':');
 
-/** Has the copies among some lines count what they are to count in their new places. */
-export function settleCopies(lines: readonly Paragraph[], isMoved: boolean): void {
+/** Has the copies among some lines count what they are to count in their new places, perhaps among the cells of a table there. */
+export function settleCopies(lines: readonly Paragraph[], isMoved: boolean, around: CTable | null = null): void {
   for (const field of formulasIn(lines)) {
     const begin = field.BeginChar!;
     const { origin } = begin;
     const cell = cellOf(field);
     begin.origin = null;
     if (!origin || !cell) continue;
-    const { place, copied } = origin;
+    const { place, copied, code } = origin;
     const now = placeOf(cell);
-    const [formula, look] = partsOf(codeOf(field));
-    let countsOthers = false;
+    const [formula, look] = partsOf(code);
+    let countsOthers = cell.GetTable() === around && countsBeside.test(formula);
     const settled = formula.replace(cellsInCode, (names) => {
       const ends = endsNamed(names);
-      const copies = ends.flatMap((end) => copied.get(writtenName(end)) ?? []);
-      if (copies.length === ends.length) return nameAlike(copies, copied.get(writtenName(place))!, now);
+      const copies = copiesOf(names, origin);
+      if (copies) return nameAlike(copies, copied.get(writtenName(place))!, now);
       const isOfRow = place.column === now.column && ends.every(({ row }) => row === place.row);
       const isOfColumn = place.row === now.row && ends.every(({ column }) => column === place.column);
       if (isMoved || !(isOfRow || isOfColumn)) return names;
       countsOthers = true;
       return nameAlike(ends, place, now);
     });
-    if (settled === formula) continue;
-    field.asValue(() => field.ChangeInstruction(settled + look));
+    if (settled + look !== codeOf(field)) field.asValue(() => field.ChangeInstruction(settled + look));
     // The copies of its cells say the same as these.
     if (countsOthers) field.Update(false, false);
   }
