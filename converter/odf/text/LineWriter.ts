@@ -108,8 +108,8 @@ export class LineWriter {
     const { inserted } = changes;
     for (const { key, start } of this.captions) {
       const end = this.story.document.bookmarkEnd(key);
-      const picture = this.out.findIndex((run, index) => index >= start && holdsPicture(run));
-      if (end) this.out.splice(picture < 0 ? this.out.length : picture, 0, end);
+      const last = this.out.findLastIndex((run) => !holdsPicture(run));
+      if (end) this.out.splice(Math.max(last + 1, start), 0, end);
     }
     this.finished.push({ runs: this.out, change: inserted && changes.element('w:ins', inserted) });
     return this.finished;

@@ -194,7 +194,7 @@ it('numbers captions by the chapters they are in', () => {
 it('refers to captions without the pictures beside them', () => {
   const picture =
     '<draw:frame text:anchor-type="as-char" svg:width="1cm" svg:height="1cm"><draw:text-box><text:p/></draw:text-box></draw:frame>';
-  const caption = `<text:p>${picture}Figure <text:sequence text:ref-name="f" text:name="Figure">1</text:sequence>: A dam${picture}</text:p>`;
+  const caption = `<text:p>${picture}Figure <text:sequence text:ref-name="f" text:name="Figure">1</text:sequence>: A${picture} dam${picture}</text:p>`;
   const shown = ['category-and-value', 'text'].map(
     (format) => `<text:sequence-ref text:reference-format="${format}" text:ref-name="f">x</text:sequence-ref>`,
   );
@@ -207,8 +207,10 @@ it('refers to captions without the pictures beside them', () => {
     marked(name)!.replace(/<w:instrText.*?<\/w:instrText>|<[^>]*>/g, ''),
   );
   expect(texts).toEqual(['Figure 1', 'Figure 1: A dam']);
-  expect(`${marked('label_f')}${marked('caption_f')}`).not.toContain('w:drawing');
-  expect(body.match(/<w:drawing>/g)).toHaveLength(2);
+  // One that stands among its words is one of them.
+  expect([marked('label_f'), marked('caption_f'), body].map((part) => part!.split('<w:drawing>').length - 1)).toEqual([
+    0, 1, 3,
+  ]);
   expect(body).toMatch(/ REF label_f \\h .* REF caption_f \\h /);
 });
 

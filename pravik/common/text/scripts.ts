@@ -2,6 +2,8 @@ const firstEastAsian = 0x2e80;
 const firstSyllable = 0xac00;
 const lastSyllable = 0xd7ff;
 const ideographic = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Bopomofo}]/u;
+const joined =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Bopomofo}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 const alphabetic = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u;
 
 /** A character of East Asian text, whatever its width. */
@@ -10,6 +12,9 @@ export const isEastAsian = (codePoint: number): boolean => codePoint >= firstEas
 /** A letter of the scripts that are written in squares, without spaces. */
 export const isIdeographic = (codePoint: number): boolean =>
   isEastAsian(codePoint) && ideographic.test(String.fromCodePoint(codePoint));
+
+/** Whether a text has letters of the scripts that leave no spaces between words. */
+export const hasJoinedWords = (text: string): boolean => joined.test(text);
 
 /** A sign of text without spaces: each counts as a word, also its punctuation and what is as wide. */
 export const isCountedAlone = (codePoint: number): boolean =>

@@ -532,6 +532,7 @@ test.each([
   ['a whole text', ['a', 'b'], (deck: CPresentation) => deck.SelectAll(), '', 'a/b'],
   ['a whole line', ['a', 'b'], (deck: CPresentation) => deck.MoveCursorDown(true), '', 'a'],
   ['behind other words', ['a'], (deck: CPresentation) => deck.SelectAll(), 'x', 'xa'],
+  ['an empty line', ['', 'b'], (deck: CPresentation) => deck.MoveCursorDown(true), 'x', 'x/'],
 ])('a text ends with what was pasted at its end: %s', (_name, lines, select, before, expected) => {
   const presentation = openSlide(box(lines.map((line) => p(line)).join('')) + box(p(before)));
   const [source, target] = [0, 1].map((index) => shapeOf(presentation, index).getDocContent()!);

@@ -256,6 +256,20 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
     'one three, four old dogs/0',
   ],
   [
+    'the signs around the same word',
+    para(run('one, '), byEve(gone('two, ')), run('(three), a x '), byEve(gone('b x ')), run('c')),
+    para(run('one'), gone(', two'), run(', (three), a '), gone('x b '), run('x c')),
+    'Eve -two, , Eve -b x ',
+    'one, (three), a x c/0',
+  ],
+  [
+    'words in the same place, of a language without blanks',
+    para(run('我喜欢'), byEve(come('大')), run('猫')),
+    para(run('我喜欢'), come('黑'), run('猫')),
+    'Eve +大, Bob +黑',
+    '我喜欢大黑猫/0',
+  ],
+  [
     'a word and the blank before it',
     para(
       run('one'),

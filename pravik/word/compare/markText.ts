@@ -6,6 +6,7 @@ import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { TrackedRecord } from '../../common/formatting/TrackedRecord.ts';
 import { CLang } from '../../common/formatting/text/CLang.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { hasJoinedWords } from '../../common/text/scripts.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
@@ -248,8 +249,10 @@ const reviewOfSymbol = ({ pieces: [piece], item }: TextSymbol): number =>
 /** The letters of a word that meets another one. A field tells some, too. */
 const lettersOf = (symbol: TextSymbol): string =>
   isText(symbol) ? symbol.key : symbol.key.startsWith('field:') ? '0' : ' ';
-const areJoined = (before: TextSymbol, behind: TextSymbol): boolean =>
-  !/\s$/.test(lettersOf(before)) && /^[\p{L}\p{M}\p{N}\p{S}]/u.test(lettersOf(behind));
+function areJoined(before: TextSymbol, behind: TextSymbol): boolean {
+  const [first, second] = [lettersOf(before), lettersOf(behind)];
+  return !/\s$/.test(first) && /^[\p{L}\p{M}\p{N}\p{S}]/u.test(second) && !hasJoinedWords(first + second);
+}
 
 /** Something that at least one of the texts has had, and which of them have it now. */
 interface Witness {
@@ -274,10 +277,20 @@ function witnessesOf(step: TextStep): Witness[] {
   return [{ step, symbol, isInOwn, isInOther, isLeft: isInOwn && (isInOther || review === reviewtype_Add) }];
 }
 
-/** Where the changes of two would join words that stand apart in both texts. */
+/**
+ * What stays though each of two has removed it, because the other one has the same behind it: of "a, b, c", ", b" may go, or
+ * "b, ".
+ */
+function saidByBoth(between: readonly Witness[]): readonly Witness[] {
+  const [own, others] = [between.filter(({ isInOwn }) => isInOwn), between.filter(({ isInOther }) => isInOther)];
+  const isSame = own.length === others.length && own.every(({ symbol }, at) => symbol.key === others[at]!.symbol.key);
+  return isSame ? own : [];
+}
+
+/** Where the changes of two would join what stands apart in both texts. */
 interface Joints {
-  /** Blanks that only the second text has lost, and that stay. */
-  readonly blanks: ReadonlySet<TextStep>;
+  /** Blanks and signs that only the second text has lost, and that stay. */
+  readonly staying: ReadonlySet<TextStep>;
   /** New texts that need a blank before or behind them. */
   readonly before: ReadonlySet<TextStep>;
   readonly behind: ReadonlySet<TextStep>;
@@ -288,15 +301,20 @@ interface Joints {
  * the other one with that behind it, one of the two blanks stays.
  */
 function findJoints(steps: readonly TextStep[]): Joints {
-  const [blanks, before, behind] = [new Set<TextStep>(), new Set<TextStep>(), new Set<TextStep>()];
+  const [staying, before, behind] = [new Set<TextStep>(), new Set<TextStep>(), new Set<TextStep>()];
   let last: Witness | null = null;
   let between: Witness[] = [];
+  const keepSame = (): boolean => {
+    const same = saidByBoth(between);
+    for (const { step } of same) staying.add(step);
+    return same.length > 0;
+  };
   for (const next of steps.flatMap(witnessesOf)) {
     if (!next.isLeft) {
       between.push(next);
       continue;
     }
-    if (last && areJoined(last.symbol, next.symbol)) {
+    if (!keepSame() && last && areJoined(last.symbol, next.symbol)) {
       const ends = [last, next];
       const isWanted =
         (ends.every(({ isInOwn }) => isInOwn) && !between.some(({ isInOwn }) => isInOwn)) ||
@@ -306,7 +324,7 @@ function findJoints(steps: readonly TextStep[]): Joints {
       });
       const areOfTwo = ends.every(({ isInOwn, isInOther }) => isInOwn !== isInOther) && last.isInOwn !== next.isInOwn;
       const blank = lost.find(({ isInOwn }) => isInOwn);
-      if (!isWanted && blank) blanks.add(blank.step);
+      if (!isWanted && blank) staying.add(blank.step);
       else if (!isWanted && (lost.length || areOfTwo))
         if (next.step.kind === 'insert') before.add(next.step);
         else behind.add(last.step);
@@ -314,7 +332,8 @@ function findJoints(steps: readonly TextStep[]): Joints {
     last = next;
     between = [];
   }
-  return { blanks, before, behind };
+  keepSame();
+  return { staying, before, behind };
 }
 
 /** Parts a new text from the words beside it. */
@@ -434,14 +453,14 @@ export function markText(
       for (let before = steps[index - 1]; before?.kind === 'remove'; before = steps[--index - 1]) gone.push(before);
       const left = gone
         .reverse()
-        .flatMap((one) => (controls.isFilled(one.own) || joints?.blanks.has(one) ? [] : one.own));
+        .flatMap((one) => (controls.isFilled(one.own) || joints?.staying.has(one) ? [] : one.own));
       markRemoved(left, marking.author, (review) => isOwnChange(marking, review));
     } else if (step.kind === 'keep') {
       const at = end--;
       controls.keep(step.own);
       putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking, looks);
-      const remover = joints && !joints.blanks.has(step) && removedBy(step.other);
+      const remover = joints && !joints.staying.has(step) && removedBy(step.other);
       if (remover) markRemoved([step.own], remover, (review) => review === reviewtype_Remove);
     } else {
       const symbol = steps.slice(0, index).findLast((one) => one.kind !== 'insert')?.own;

@@ -454,3 +454,18 @@ test('a copied total counts the cells beside its new place', () => {
   document.edit(0, () => copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() }));
   expect(totals(document)).toEqual(['3', '11']);
 });
+
+test('a result by an unknown formula stays when rows move its cells, until somebody writes another formula', () => {
+  const document = open(tableOf([p('2')], [line(formula('=SUMME(A1)', '2'))]));
+  document.MoveCursorToStartOfDocument();
+  document.EditTable('AddTableRow', true);
+  document.UpdateFields();
+  const [field] = document.getAllFields();
+  expect([field!.GetInstructionLine(), ...totals(document)]).toEqual(['=SUMME(A2)', '2']);
+  field!.MoveCursorToChar(field!.BeginChar, true);
+  document.ToggleFieldCodes();
+  document.EnterText(' ');
+  document.RecalculateAllAtOnce(true);
+  document.UpdateFields();
+  expect(totals(document)).toEqual(['!Syntax Error, SUMME']);
+});

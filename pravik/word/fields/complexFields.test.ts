@@ -220,6 +220,7 @@ describe('the value of a field', () => {
     ['=2*3+1', '0', '7'],
     ['=1/0', '0', '!Zero Divide'],
     ['=min A1:B2+1', '5', '5'],
+    ['=SUMME(ÜBER)', '5', '5'],
     ['=min A1:B2+1', '!old', '!Syntax Error, A1'],
     ['TIME', '12:00', '12:00'],
     ['IF here = "x" "yes" "no"', 'yes', 'yes'],

@@ -28,6 +28,13 @@ export const fieldEditing = methodsOf<CComplexField>()({
     this.GetInstruction();
   },
 
+  /** Its code has other names for the same things, of which the value is still right. */
+  renameInCode(line: string): void {
+    const { isRewritten } = this;
+    this.asValue(() => this.ChangeInstruction(line));
+    this.isRewritten = isRewritten;
+  },
+
   /** The code as people write it: fields within it stand in braces. */
   codeInBraces(): string {
     return this.codeWith((field) => `{${field.codeInBraces()}}`);
@@ -44,7 +51,7 @@ export const fieldEditing = methodsOf<CComplexField>()({
   /** A field that looks for a style by its name goes on to find it. */
   renameStyle(known: string, name: string): void {
     const instruction = this.GetInstruction();
-    if (instruction?.renameStyle(known, name)) this.asValue(() => this.ChangeInstruction(instruction.ToString()));
+    if (instruction?.renameStyle(known, name)) this.renameInCode(instruction.ToString());
   },
 
   /** The field goes, and what it shows stays as text of its own. */

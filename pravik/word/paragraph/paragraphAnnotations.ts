@@ -17,6 +17,8 @@ export type CommentSet = Record<string, 1>;
 
 const refPrefix = '_Ref';
 
+const isBlank = (one: CRunElementBase): boolean => one.IsTab() || one.IsSpace() || one.IsBreak();
+
 /** Marks between the items of the paragraph: those of comments and of bookmarks. */
 export const paragraphAnnotations = methodsOf<Paragraph>()({
   // Comments
@@ -154,33 +156,47 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
     return this.addBookmarkForPart(start, end);
   },
 
-  /** The label and the number of a caption, or the text behind them. */
-  AddBookmarkForCaption(label: string, isOnlyText: boolean): string | null {
+  /** The label and the number of a caption, the text behind them, or both. */
+  AddBookmarkForCaption(label: string, hasLabel: boolean, hasText: boolean): string | null {
     const behind = placeOfChar(numberOf(this, label)?.EndChar ?? null, true)?.path;
     if (!behind) return null;
-    return isOnlyText
-      ? this.addBookmarkForPart(behind, this.Get_EndPos(false))
-      : this.addBookmarkForPart(this.startOfLabel(behind), behind);
+    const end = hasText ? this.endOfCaption(behind) : behind;
+    return this.addBookmarkForPart(hasLabel ? this.startOfLabel(behind) : behind, end);
   },
   /** A label stands at the start of its line, or behind the equations and pictures there. */
   startOfLabel(number: CParagraphContentPos): CParagraphContentPos {
     const start = this.Get_StartPos();
     const last = number.Get(0);
-    let isBehind = false;
+    let [isBehind, hasLetters] = [false, false];
     this.Content.slice(0, last + 1).forEach((item, index) => {
       if (item.Type === para_Math) isBehind = true;
       if (!item.IsRun()) return;
       const { Content } = item as ParaRun;
       for (const [place, one] of (index === last ? Content.slice(0, number.Get(1)) : Content).entries()) {
-        if (one.IsDrawing()) isBehind = true;
-        else if (isBehind && !one.IsTab() && !one.IsSpace() && !one.IsBreak()) {
-          start.Update(index, 0);
-          start.Update(place, 1);
-          isBehind = false;
+        // What floats can be anchored in the middle of a word.
+        if (one.IsDrawing()) isBehind ||= one.IsInline() || !hasLetters;
+        else if (!isBlank(one)) {
+          if (isBehind) {
+            start.Update(index, 0);
+            start.Update(place, 1);
+          }
+          [isBehind, hasLetters] = [false, true];
         }
       }
     });
     return start;
+  },
+  /** A caption ends with its last letter: a picture may stand behind it. */
+  endOfCaption(number: CParagraphContentPos): CParagraphContentPos {
+    let end = this.Get_EndPos(false);
+    let distance = this.distanceOf(end);
+    for (
+      let one = this.GetPrevRunElement(end);
+      one && (one.IsDrawing() || isBlank(one));
+      one = this.GetPrevRunElement(end)
+    )
+      end = this.placeAtDistance(--distance);
+    return end.Compare(number) < 0 ? number : end;
   },
 
   AddBookmarkAtBegin(name: string): void {

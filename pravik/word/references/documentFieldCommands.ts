@@ -162,8 +162,10 @@ export const documentFieldCommands = methodsOf<CDocument>()({
   /** What is typed into a code that is shown belongs to it. */
   typeIntoCode(value: string | number | readonly number[]): boolean {
     const paragraph = this.areCodesShown && !this.IsSelectionUse() ? this.GetCurrentParagraph(true) : null;
-    const run = paragraph?.GetCurrentComplexFields().at(-1)?.IsFieldCode() ? paragraph.getCurrentRun() : null;
+    const place = paragraph?.GetCurrentComplexFields().at(-1);
+    const run = place?.IsFieldCode() ? paragraph!.getCurrentRun() : null;
     if (!run) return false;
+    place!.ComplexField!.isRewritten = true;
     const letters = typeof value === 'string' ? value : String.fromCodePoint(...[value].flat());
     run.AddInstrText(letters, run.State.ContentPos);
     return true;
@@ -284,12 +286,13 @@ export const documentFieldCommands = methodsOf<CDocument>()({
 
   /** Refers to a caption, by the label that it is numbered with. */
   AddRefToCaption(label: string, paragraph: Paragraph, kind: number, isHyperlink = false, isAboveBelow = false): void {
-    if (kind !== To.OnlyLabelAndNumber && kind !== To.OnlyCaptionText) {
+    const isBoth = kind === To.Text && paragraph.GetAllDrawingObjects().some((drawing) => drawing.IsInline());
+    if (kind !== To.OnlyLabelAndNumber && kind !== To.OnlyCaptionText && !isBoth) {
       this.AddRefToParagraph(paragraph, kind, isHyperlink, isAboveBelow);
       return;
     }
     this.addReference(
-      () => paragraph.AddBookmarkForCaption(label, kind === To.OnlyCaptionText),
+      () => paragraph.AddBookmarkForCaption(label, kind !== To.OnlyCaptionText, kind !== To.OnlyLabelAndNumber),
       (name) => getRefInstruction(name, kind, isHyperlink, isAboveBelow),
     );
   },

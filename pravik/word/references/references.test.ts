@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument } from '../../../tests/openedDocument.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
@@ -374,26 +374,50 @@ test('references show what they lead to, and fields can be changed or become tex
   expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
 });
 
-test.each([
-  ['an equation', '<m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath><w:r><w:tab/></w:r>'],
+const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const numbered = `<w:r><w:t xml:space="preserve">Figure </w:t></w:r>${sign('begin')}<w:r><w:instrText> SEQ Figure </w:instrText></w:r>${sign('separate')}<w:r><w:t>1</w:t></w:r>${sign('end')}`;
+const drawn =
+  '<wp:extent cx="720000" cy="360000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="p"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill/><pic:spPr/></pic:pic></a:graphicData></a:graphic>';
+const picture = `<w:r><w:drawing><wp:inline>${drawn}</wp:inline></w:drawing></w:r>`;
+const floating = `<w:r><w:drawing><wp:anchor>${drawn}</wp:anchor></w:drawing></w:r>`;
+const lineBreak = '<w:r><w:br/></w:r>';
+
+test.each<[what: string, caption: string, kind: 'OnlyLabelAndNumber' | 'Text', expected: string, pictures?: number]>([
   [
-    'a picture',
-    '<w:r><w:drawing><wp:inline><wp:extent cx="720000" cy="360000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="p"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill/><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing><w:br/></w:r>',
+    'an equation before it',
+    `<m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath><w:r><w:tab/></w:r>${numbered}`,
+    'OnlyLabelAndNumber',
+    'Figure 1',
   ],
-])('a reference to a label and its number leaves out %s in the same line', (_what, shown) => {
-  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-  const number = `${sign('begin')}<w:r><w:instrText> SEQ Equation </w:instrText></w:r>${sign('separate')}<w:r><w:t>1</w:t></w:r>${sign('end')}`;
-  const document = openDocument(
-    `<w:p/><w:p>${shown}<w:r><w:t xml:space="preserve">Equation </w:t></w:r>${number}</w:p>`,
-  );
+  ['a picture before it', picture + lineBreak + numbered, 'OnlyLabelAndNumber', 'Figure 1'],
+  [
+    'what floats in its label',
+    numbered.replace('ure ', `ure </w:t></w:r>${floating}<w:r><w:t>`),
+    'OnlyLabelAndNumber',
+    'Figure 1',
+  ],
+  ['a picture behind it', `${numbered}${run(': dam')}${lineBreak}${picture}`, 'Text', 'Figure 1: dam'],
+  [
+    'a picture behind its last equation',
+    `${numbered}<w:r><w:t xml:space="preserve">: </w:t></w:r><m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath>${picture}`,
+    'Text',
+    'Figure 1: x=2',
+  ],
+  [
+    'nothing of its words around a picture',
+    `${numbered}${run(': press')}${picture}${run('now')}`,
+    'Text',
+    'Figure 1: pressnow',
+    1,
+  ],
+])('a reference to a caption leaves out %s', (_what, shown, kind, expected, pictures = 0) => {
+  const document = openDocument(`<w:p/><w:p>${shown}</w:p>`);
   const [text, caption] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
   setHistory(new CHistory(document));
   text.MoveCursorToStartPos(false);
   text.Document_SetThisElementCurrent(false);
-  expect(caption.GetAllDrawingObjects()).toHaveLength(shown.includes('w:drawing') ? 1 : 0);
-  document.AddRefToCaption('Equation', caption, c_oKweDocumentRefenceToType.OnlyLabelAndNumber);
-  expect(lines(document)[0]).toBe('Equation 1');
-  expect(text.GetAllDrawingObjects()).toEqual([]);
+  document.AddRefToCaption('Figure', caption, c_oKweDocumentRefenceToType[kind]);
+  expect([lines(document)[0], text.GetAllDrawingObjects().length]).toEqual([expected, pictures]);
 });
 
 test('a caption in a text box is told once, not also for the paragraph that holds the box', () => {
@@ -577,7 +601,6 @@ test('a field shows its code while that is asked for, and takes what is typed th
 });
 
 test('letters of a table of contents are as wide as they are drawn from the first layout on, whatever links look like', () => {
-  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
   const toc = `${sign('begin')}<w:r><w:instrText> TOC \\h </w:instrText></w:r>${sign('separate')}`;
   const letters = '<w:r><w:rPr><w:rStyle w:val="Hyperlink"/></w:rPr><w:t>one</w:t></w:r>';
   const styles = `<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:sz w:val="80"/></w:rPr></w:style>`;

@@ -295,7 +295,7 @@ function addBlocks(
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
   const isRestEmpty = lower.IsEmpty();
   const behind = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
-  const end = endOfDrawnText(lower) ?? behind;
+  const end = endOfDrawnText(lower, start) ?? behind;
   if (sections) keepSections(sections.own, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
@@ -307,12 +307,17 @@ function addBlocks(
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
 }
 
-/** The text of a shape ends with what was put at its end, without the empty line that a page would have below it. */
-function endOfDrawnText(lower: Paragraph): Spot | null {
+/**
+ * The text of a shape ends with what was put at its end, without the empty line that a page would have below it. An empty line
+ * that was put there alone is meant.
+ */
+function endOfDrawnText(lower: Paragraph, start: Spot | null): Spot | null {
   const last = lower.Prev?.IsParagraph() ? (lower.Prev as Paragraph) : null;
   if (lower.bFromDocument || lower.Next || !last || !lower.IsEmpty()) return null;
+  const end = { paragraph: last, distance: last.distanceOf(last.Get_EndPos(false)) };
+  if (last === start?.paragraph && end.distance === start.distance) return null;
   (lower.Parent as CDocumentContentBase).RemoveFromContent(lower.Index, 1);
-  return { paragraph: last, distance: last.distanceOf(last.Get_EndPos(false)) };
+  return end;
 }
 
 /** The person was to join the line above to the one that a table now stands before: it ends there, also without the table. */

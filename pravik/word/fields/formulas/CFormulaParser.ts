@@ -312,13 +312,13 @@ export class CFormulaParser {
   private call(name: string): Node {
     this.at++;
     if (name === 'DEFINED') return this.defined();
+    const run = Object.hasOwn(functions, name) ? functions[name]! : fail('syntax', name);
     const values: Node[] = [];
     while (!this.take(')')) {
       values.push(this.comparison());
       if (!this.take(this.listSeparator, ';', ',') && this.tokens[this.at] !== ')')
         fail('syntax', this.tokens[this.at] ?? ')');
     }
-    const run = Object.hasOwn(functions, name) ? functions[name]! : fail('syntax', name);
     return withShares(
       () => run(values.flatMap((value) => value())),
       () => functionsOfShares.includes(name) && values.length > 0 && values.every(isShare),

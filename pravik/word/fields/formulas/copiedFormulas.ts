@@ -76,7 +76,7 @@ export function nameOwnCells(copy: CTable): void {
           ?.map(({ name }) => name)
           .join(':') ?? names,
     );
-    if (own !== formula) field.ChangeInstruction(own + look);
+    if (own !== formula) field.renameInCode(own + look);
   }
 }
 
@@ -113,8 +113,10 @@ export function settleCopies(lines: readonly Paragraph[], isMoved: boolean, arou
       countsOthers = true;
       return nameAlike(ends, place, now);
     });
-    if (settled + look !== codeOf(field)) field.asValue(() => field.ChangeInstruction(settled + look));
+    if (settled + look !== codeOf(field)) field.renameInCode(settled + look);
     // The copies of its cells say the same as these.
-    if (countsOthers) field.Update(false, false);
+    if (!countsOthers) continue;
+    field.isRewritten = true;
+    field.Update(false, false);
   }
 }

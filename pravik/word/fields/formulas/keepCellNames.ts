@@ -98,7 +98,7 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
         const name = findName();
         return name === before ? names : name;
       });
-      if (plain(next + rest) !== plain(codeOf(field))) field.asValue(() => field.ChangeInstruction(next + rest));
+      if (plain(next + rest) !== plain(codeOf(field))) field.renameInCode(next + rest);
     };
     held.set(field, { code, follow });
   }
