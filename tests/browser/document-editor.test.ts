@@ -172,7 +172,11 @@ test('a text is found, listed and replaced, here and everywhere', async () => {
   await frame.locator('.search-replace button').last().click();
   await count.filter({ hasText: 'Replaced: 2' }).waitFor();
   await expect.poll(() => textOf(frame)).toMatch(/One line\s+another line\s+a line\s+some line\s+no more/);
-  await page.keyboard.press('Escape');
+  // Who sets an option right behind the last letter means the text that is there now.
+  await frame.locator('.search-field input').fill('more');
+  await frame.getByText('Match case').click();
+  await count.filter({ hasText: '1 of 1' }).waitFor();
+  await frame.locator('.search-field input').press('Escape');
   await expect.poll(() => frame.locator('.search-panel').isVisible()).toBe(false);
   expect(errors).toEqual([]);
 });

@@ -208,3 +208,25 @@ test('a protected document with forms is filled in, or takes suggestions, as who
   for (const name of ['Cut', 'Paste']) expect(await frame.getByRole('button', { name }).first().isEnabled()).toBe(true);
   expect(errors).toEqual([]);
 });
+
+test('a form is said to be protected only when its file is, and can be protected while it is filled in', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  let frame = await openFile(page, 'a.docx', file);
+  const state = async (): Promise<unknown[]> => {
+    await frame.getByRole('tab', { name: 'Protection' }).click();
+    const isFilling = await frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.isFilling);
+    return [isFilling, await button().getAttribute('aria-pressed')];
+  };
+  const button = () => frame.getByRole('button', { name: 'Protect text' });
+  expect(await state()).toEqual([true, 'false']);
+  await button().click();
+  await frame.locator('.kwe-window').getByRole('button', { name: 'OK' }).click();
+  await expect.poll(state).toEqual([true, 'true']);
+  frame = await openAgain(page, 'a.docx');
+  expect(await state()).toEqual([true, 'true']);
+  // Whoever ends that wants to edit.
+  await button().click();
+  await expect.poll(state).toEqual([false, 'false']);
+  expect(errors).toEqual([]);
+});

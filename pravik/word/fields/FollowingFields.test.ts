@@ -277,6 +277,20 @@ test('numbers that somebody has written stay while clauses go and come back, and
   expect(totals(document)).toEqual(['2', '9', '2(a)']);
 });
 
+test('a reference that comes with its clause tells the number of that there, also where it is the first one', () => {
+  const clause = line(item + mark('Price', run('Price')));
+  const other = open(clause + line(formula('REF Price \\r', '2')), undefined, numbering);
+  const [price, reference] = other.Content as Paragraph[];
+  const document = open(p('a') + line(item + run('Parties')), undefined, numbering);
+  const { NumId, Lvl } = (document.Content[1] as Paragraph).GetNumPr()!;
+  document.edit(0, () => {
+    document.AddToContent(0, reference!.Copy(document));
+    document.AddToContent(0, price!.Copy(document));
+    (document.Content[0] as Paragraph).SetNumPr(NumId, Lvl);
+  });
+  expect(totals(document)).toEqual(['1']);
+});
+
 test('references that are struck out tell the new number once they are back', () => {
   const document = open(
     line(item + run('Parties')) +

@@ -75,6 +75,13 @@ function comingWith(change: CChangesBase): readonly object[] {
   return (change.IsContentChange() && change.IsAdd() && Items) || [];
 }
 
+/** What has come, with its fields known from now on. */
+function readComing(changes: readonly CChangesBase[]): Set<object> {
+  const coming = new Set(changes.flatMap(comingWith));
+  for (const paragraph of new Set([...coming].flatMap(paragraphsOf))) paragraph.readNewFields();
+  return coming;
+}
+
 /** Lines that are joined may give a bookmark the number of another one, and captions count anew behind a heading. */
 const movesNumbers = (change: CChangesBase): boolean =>
   (change as { readonly Items?: readonly { readonly Type?: number }[] }).Items?.some(
@@ -174,7 +181,9 @@ export class FollowingFields {
   /** Brings those up to date that read what has changed, or each other, where they may follow that. */
   follow(changes: readonly CChangesBase[], mayFollow: (field: CComplexField, wasRight: boolean) => boolean): void {
     const { document, answers } = this;
-    if (!answers.size) return;
+    // The first such fields may come with this very step.
+    if (!answers.size) readComing(changes);
+    if (!answers.size && !this.unasked.size) return;
     let places = this.placesIn(changes);
     document.withFieldSources(() => {
       this.takeNew();
@@ -215,8 +224,7 @@ export class FollowingFields {
     const typed = findTypedParagraph(changes);
     // Letters change no numbers, unless nobody has seen their paragraph before.
     if (typed && !isStriking && !this.document.hasChangedList(typed)) return places;
-    const coming = new Set(changes.flatMap(comingWith));
-    for (const paragraph of new Set([...coming].flatMap(paragraphsOf))) paragraph.readNewFields();
+    const coming = readComing(changes);
     const { BookmarksManager: marks, Numbering: lists } = this.document;
     this.document.renewLists(changes);
     const lines = renumbered(before ?? new Map(), this.document.countedLists().final);

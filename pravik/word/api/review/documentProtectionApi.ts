@@ -12,6 +12,8 @@ export interface ProtectionState {
   readonly isReviewOnly: boolean;
   readonly isFormsOnly: boolean;
   readonly isCommentsOnly: boolean;
+  /** The document itself says so, to everybody: whoever fills in or comments leaves the rest alone without that, too. */
+  readonly isProtected: boolean;
   /** Whoever ends it needs one. */
   readonly hasPassword: boolean;
 }
@@ -28,6 +30,7 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
       isReviewOnly: allowed === ProtectionEdit.trackedChanges,
       isFormsOnly: allowed === ProtectionEdit.forms,
       isCommentsOnly: allowed === ProtectionEdit.comments,
+      isProtected: Boolean(protection?.allowed),
       hasPassword: Boolean(protection?.allowed && protection.hasPassword),
     };
   },

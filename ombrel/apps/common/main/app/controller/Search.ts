@@ -164,8 +164,7 @@ export class Search extends Controller {
 
   #onTick(): void {
     if (Date.now() - this.#lastInput < typingMs) return;
-    this.checkPunctuation(this.newSearchText);
-    this.searchText = this.newSearchText;
+    this.#takeTyped();
     if (this.searchText) {
       this.onQuerySearch();
       return;
@@ -174,6 +173,11 @@ export class Search extends Controller {
     this.api?.kwe_endFindText();
     this.panel?.updateResultsNumber('no-results');
     this.#clearResults();
+  }
+
+  #takeTyped(): void {
+    this.checkPunctuation(this.newSearchText);
+    this.searchText = this.newSearchText;
   }
 
   #stopTyping(): void {
@@ -196,6 +200,8 @@ export class Search extends Controller {
     else if (name === 'match-cell') this.matchCell = isOn;
     else if (name === 'all-sheets') this.allSheets = isOn;
     else this.matchCase = isOn;
+    // Whoever has just typed a text means that one.
+    if (this.#typingTimer) this.#takeTyped();
     if (this.searchText) this.onQuerySearch();
   }
 

@@ -72,8 +72,7 @@ export class DocProtection extends Controller {
   }
 
   private get isProtected(): boolean {
-    const { isReadOnly, isReviewOnly, isFormsOnly, isCommentsOnly } = this.getDocProps() ?? {};
-    return Boolean(isReadOnly || isReviewOnly || isFormsOnly || isCommentsOnly);
+    return this.getDocProps()?.isProtected === true;
   }
 
   private update(): void {
