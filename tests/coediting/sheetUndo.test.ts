@@ -517,6 +517,12 @@ test.each<[string, Edits[number], Edits[number], Record<string, string>]>([
   ],
   ['lines are sorted back, and one names a cell above', sort(0, false), (one) => type(one, 'D4', '=E3'), { D4: '=E3' }],
   ['lines are sorted back beside new cells', sort(0, false), addCols(4, 1), { C2: '=A1', C3: '=B4' }],
+  [
+    'new cells go from beside lines that another has sorted before he wrote there',
+    right('E5:E6'),
+    both(sort(0, false), textIn('B2', '=E3')),
+    { B2: '=E3' },
+  ],
 ])(
   'formulas name what they named before a step that is taken back after others: %s',
   async (_what, own, other, formulas) => {

@@ -134,11 +134,11 @@ function textInSorted(
   formula: string,
   sheetId: string,
   by: Passed,
-  { way }: MadeBefore,
+  { way, isSorting }: MadeBefore,
   { row, col }: CellBase,
 ): string | null {
+  if (!isSorting) return null;
   const changes = [...way.back, ...way.now];
-  if (!changes.some(({ oData }) => oData instanceof UndoRedoData_SortCells)) return null;
   let text = formula;
   let place: Place = { sheetId, range: new Range(col, row, col, row) };
   let wasSorted = false;

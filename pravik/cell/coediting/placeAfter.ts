@@ -51,6 +51,8 @@ export const isOfWholeLines = ({ bbox, isHorizontal }: UndoRedoData_ShiftCells):
 export const isBlockMove = ({ nActionType, oData }: Change): boolean =>
   nActionType === items.historyitem_Worksheet_MoveCells && 'offset' in oData!;
 
+const isSort = ({ oData }: Change): boolean => oData instanceof UndoRedoData_SortCells;
+
 /** Whether a change has put copies of others' cells at a place. */
 export function hasCopied({ oData, nActionType }: Change, { sheetId, range }: Place): boolean {
   if (oData instanceof MadeBefore) return oData.hasCopied({ sheetId, range });
@@ -315,10 +317,15 @@ export class MadeBefore extends Reversible {
     const left = since.filter(({ was, is }) => was.length > 0 || is.length > 0);
     return new MadeBefore(rest(this.changes), this.isReversal, left);
   }
+  /** Whether lines are in another order than before: what was sorted since, and is sorted again, stays as it was. */
+  get isSorting(): boolean {
+    const areSorted = (changes: readonly Change[]): boolean => changes.some(isSort);
+    return areSorted(this.changes) || this.since.some(({ was, is }) => areSorted(was) !== areSorted(is));
+  }
   private unsorted: MadeBefore | null = null;
   /** The same for all that names cells from elsewhere: it goes on naming the same places, whoever sorts them. */
   get withoutSorts(): MadeBefore {
-    this.unsorted ??= this.without(({ oData }) => oData instanceof UndoRedoData_SortCells);
+    this.unsorted ??= this.without(isSort);
     return this.unsorted;
   }
   private get hasBlocks(): boolean {

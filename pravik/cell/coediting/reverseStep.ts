@@ -231,17 +231,20 @@ export function areLinesParted(step: SharedStep, later: readonly SharedStep[]): 
  * takes these back from there.
  */
 export function areLinesMixed(step: SharedStep, later: readonly SharedStep[]): boolean {
-  const own = movesOf(step);
-  const added = later
-    .flatMap(movesOf)
-    .flatMap(({ oData }) => (oData instanceof UndoRedoData_ShiftCells && oData.isInsert ? oData : []));
-  return own.some((one) => {
-    const { oData } = one;
+  const added = later.flatMap(movesOf);
+  return movesOf(step).some((own) => {
+    const { oData, nSheetId } = own;
+    const { target = nSheetId } = oData as Partial<MoveForm>;
+    const beside = added.flatMap((one) =>
+      [nSheetId, target].includes(one.nSheetId) && one.oData instanceof UndoRedoData_ShiftCells && one.oData.isInsert
+        ? one.oData
+        : [],
+    );
     if (!(oData instanceof UndoRedoData_ShiftCells))
-      return added.length > 0 && (isBlockMove(one) || oData instanceof UndoRedoData_SortCells);
+      return beside.length > 0 && (isBlockMove(own) || oData instanceof UndoRedoData_SortCells);
     return (
       !isOfWholeLines(oData) &&
-      added.some((lines) => isOfWholeLines(lines) && lines.isHorizontal !== oData.isHorizontal)
+      beside.some((lines) => isOfWholeLines(lines) && lines.isHorizontal !== oData.isHorizontal)
     );
   });
 }

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, section } from '../../../tests/openedDocument.ts';
+import { table as cellWith, p as line, openDocument, section } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
@@ -10,7 +10,6 @@ import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -41,25 +40,23 @@ test.each<[string, (document: CDocument) => void, string]>([
   expect(after).toBe(expected);
 });
 
-test('in place of a whole line in a cell there is one new line, as elsewhere', () => {
-  const document = doc([100, 100], table([20], [['1']]), p('a'));
-  const { Content: cell } = (document.Content[0] as CTable).Content[0]!.Content[0]!;
-  const goTo = (line: number, place: 'MoveCursorToStartPos' | 'MoveCursorToEndPos') => {
-    const one = cell.Content[line] as Paragraph;
-    one[place](false);
+test.each([
+  ['a cell', cellWith(line('1') + line('23')) + line('a')],
+  ['a control', `<w:sdt><w:sdtPr/><w:sdtContent>${line('1') + line('23')}</w:sdtContent></w:sdt>`],
+])('in place of a whole line in %s there is one new line, as elsewhere', (_, body) => {
+  const document = openDocument(body);
+  const lines = (): Paragraph[] => document.GetAllParagraphs({ All: true });
+  const read = (): string[] => lines().map((one) => one.GetText({ ParaSeparator: '' }).trim());
+  const [first, second] = lines().map((one) => {
+    one.MoveCursorToStartPos(false);
     one.Document_SetThisElementCurrent(false);
     return document.GetContentPosition();
-  };
-  goTo(0, 'MoveCursorToEndPos');
-  document.AddNewParagraph();
-  document.EnterText('23');
-  const next = goTo(1, 'MoveCursorToStartPos');
-  document.SetSelectionByContentPositions(goTo(0, 'MoveCursorToStartPos'), next);
-  const read = (): string => cell.Content.map((one) => one.GetText({ ParaSeparator: '' })!.trim()).join('/');
+  });
+  document.SetSelectionByContentPositions(first!, second!);
   edit(() => void document.AddNewParagraph(), read);
-  expect(read()).toBe('/23');
+  expect(read().slice(0, 2)).toEqual(['', '23']);
   document.EnterText('x');
-  expect(read()).toBe('/x23');
+  expect(read().slice(0, 2)).toEqual(['', 'x23']);
 });
 
 test('a whole paragraph before a table leaves no line, but one between two tables does', () => {

@@ -86,26 +86,21 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** Ends the paragraph at the cursor and begins the next one. */
   AddNewParagraph(): boolean {
     const isReplacing = this.Selection.Use;
-    const selected = isReplacing ? this.getSelectedElements() : [];
-    // In a cell, that is a matter of its own lines.
-    const [inner] = selected;
-    if (selected.length === 1 && inner!.IsTable() && !(inner as CTable).IsCellSelection()) {
-      const isAdded = inner!.AddNewParagraph();
-      this.RemoveSelection();
-      this.CurPos.ContentPos = inner!.Index;
-      return isAdded;
+    // In place of whole lines, the one that is left of them is the new one. In a cell or a control, these are its own lines.
+    const isWithin = this.getSelectedElements().length === 1;
+    const text = isWithin ? (this.GetCurrentParagraph(true)?.Parent as CDocumentContentBase | undefined) : this;
+    const below = text?.isOverWholeLines() ? text.getSelectedElements().at(-1) : null;
+    if (isReplacing) {
+      this.Remove(1, true, false, true);
+      this.GetCurrentParagraph(true)?.leaveEmptied();
     }
-    // In place of whole lines, the one that is left of them is the new one.
-    const below = isReplacing && this.isOverWholeLines() ? selected.at(-1) : null;
-    if (isReplacing) this.Remove(1, true, false, true);
-    const element = this.getCurrentElement();
-    const paragraph = asParagraph(element);
-    if (isReplacing) paragraph?.leaveEmptied();
     if (below) {
-      this.CurPos.ContentPos = below.Index;
+      (below.Parent as CDocumentContentBase).CurPos.ContentPos = below.Index;
       below.MoveCursorToStartPos(false);
       return true;
     }
+    const element = this.getCurrentElement();
+    const paragraph = asParagraph(element);
     if (!paragraph) return element?.AddNewParagraph() ?? false;
     if (paragraph.itemsAroundSelection().some((item) => item.handleNewLine())) return true;
     const end = endOfLine(paragraph);
