@@ -186,6 +186,25 @@ test.each([
   expect(stateOf(document)).toBe(expected);
 });
 
+test.each([
+  ['ab^', '←←←←⇥', 'ab{a=b}^'],
+  ['ab^', '⇥⇥', 'ab{a=b}^'],
+  ['^ab', '→→→⇤', '^{a=b}ab'],
+  ['^', '←⇥⇥', '{a=b^}'],
+])(
+  'at an edge of the line of %s, the keys %s lead beside an equation that stands in the text: %s',
+  (text, steps, expected) => {
+    const document = documentOf(text);
+    document.AddToParagraph(equationOf('a=b'));
+    document.RecalculateAllAtOnce(true);
+    press(document, steps);
+    expect(stateOf(document)).toBe(expected);
+    if (text === '^ab') return;
+    document.MoveCursorToXY(500, 0, false);
+    expect(stateOf(document)).toBe(expected);
+  },
+);
+
 test('the number behind an equation of its own stands at the end of the line', () => {
   const type = (text: string): [string, ParaMath] => {
     const document = documentOf(text);

@@ -1,8 +1,9 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import '../../common/index.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/index.ts';
 import './index.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { ParaMath } from './ParaMath.ts';
@@ -88,6 +89,10 @@ const equations = [
   make('eqArr', ...['a', '', ''].map((row) => part(row))),
   run('n!') + fraction('bar'),
   make('sSup', part('x'), part('2n', 'sup')) + run(']a'),
+  // Numbers end where they did.
+  ...['1,', '3.'].map((text) => run(text) + fraction('bar', '2', '3')),
+  ...[',5', '.5'].map((text) => make('sSub', part('x'), part('1', 'sub')) + run(text)),
+  fraction('bar', '1', '2') + run(',5'),
   // Letters stay letters, whatever they look like.
   run('if a/b', '<m:rPr><m:nor/></m:rPr>') + fraction('bar'),
   run('a/b', '<m:rPr><m:lit/></m:rPr>'),
@@ -132,6 +137,8 @@ const textOf = ({ Root }: ParaMath): string =>
   Root.Content.map((item) => (item.IsRun() ? item.GetTextOfElement(false).GetText() : '?')).join('');
 
 test.each([0, 1])('equations that become text and are built up again are as they were, form %i', (form) => {
+  setCurrentCultureInfo(1031);
+  onTestFinished(() => void setCurrentCultureInfo(1033));
   const document = openDocument(equations.map((content) => `<w:p>${make('oMath', content)}</w:p>`).join(''));
   const all = document.GetAllParaMaths();
   expect(all).toHaveLength(equations.length);

@@ -68,3 +68,14 @@ test.each(['Soup\t5.50', 'Soup \t5.50'])('a word that is chosen leaves the tab b
   document.Remove(1);
   expect(paragraph.GetText({ ParaSeparator: '', TabSymbol: '|' })).toBe('|5.50');
 });
+
+test('keys that choose word by word leave the tab behind a word, and then pass it', () => {
+  const document = doc([200, 100], p('Class 9b\t\tPage'));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  const chosen = [0, 1, 2].map(() => {
+    document.MoveCursorRight(true, true);
+    return document.GetSelectedText(false, { TabSymbol: '|' });
+  });
+  expect(chosen).toEqual(['Class ', 'Class 9b', 'Class 9b||']);
+});

@@ -1,10 +1,11 @@
 import { fieldtype_HYPERLINK } from '../../common/base/codes/fieldTypes.ts';
-import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import { para_Hyperlink, para_Math } from '../../common/base/codes/paraItems.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CDocumentSearch } from './CDocumentSearch.ts';
@@ -12,7 +13,7 @@ import { CDocumentSearch } from './CDocumentSearch.ts';
 /** Where a document says things beside its text: a search goes past them, and so does "Replace all". */
 export type PlaceBesideText = PlaceInDocument | PlaceBesideCells;
 type PlaceInDocument =
-  'comments' | 'links' | 'codes' | 'descriptions' | 'authors' | 'properties' | 'headers' | 'drawings';
+  'equations' | 'comments' | 'links' | 'codes' | 'descriptions' | 'authors' | 'properties' | 'headers' | 'drawings';
 type PlaceBesideCells = 'sheets' | 'names' | 'otherSheets';
 
 type Words = readonly (string | null | undefined)[];
@@ -40,7 +41,9 @@ function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
   const drawings = document.getDescribedDrawings().flatMap(withMembers);
   const targets = drawings.flatMap((drawing) => drawing.getClickLink() ?? []);
   const tables = document.getAllTexts().flatMap((text) => text.GetAllTables({ All: true }, []));
+  const equations = items.filter((item): item is ParaMath => item.Type === para_Math);
   return {
+    equations: equations.map(({ Root }) => Root.GetTextOfElement().GetText()),
     comments: remarks.map(({ m_sText }) => m_sText),
     links: [
       ...links.flatMap(({ Value, ToolTip }) => [Value, ToolTip]),

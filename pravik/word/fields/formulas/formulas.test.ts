@@ -3,7 +3,7 @@ import { cultureOfTag } from '../../../common/numbers/index.ts';
 import { CFormulaParser } from './CFormulaParser.ts';
 import { formulaErrorText } from './formulaErrors.ts';
 import { numberInPicture } from './numberPicture.ts';
-import { cellName, numberIn } from './tableNumbers.ts';
+import { asInFormula, cellName, numberIn, withNumberOf } from './tableNumbers.ts';
 
 function result(formula: string, list = ',', decimal = '.'): string {
   const parser = new CFormulaParser(list, decimal);
@@ -53,6 +53,10 @@ it.each([
   ['15 000.50 €', 15000.5],
   ['5 200 g', 5],
   ['none', null],
+  ['3½ points', 3.5],
+  ['-2 ¼', -2.25],
+  ['½', 0.5],
+  ['4/6', 4],
 ])('finds the number in %s', (text, value) => {
   expect(numberIn(text, '.')).toBe(value);
 });
@@ -74,6 +78,14 @@ it.each([
 ])('a number in %s with fractions behind "%s" in the picture %s', (language, decimal, picture, number, text) => {
   const shown = numberInPicture(number, picture, decimal, cultureOfTag(language));
   expect(shown.replace(/\s/g, ' ')).toBe(text);
+});
+
+it('a fraction in one sign goes with its number', () => {
+  expect([withNumberOf('3½ P.', '4', '.'), withNumberOf('½', '4', '.'), asInFormula('3½', ',')]).toEqual([
+    '4 P.',
+    '4',
+    '3,5',
+  ]);
 });
 
 it('knows cells by their names', () => {

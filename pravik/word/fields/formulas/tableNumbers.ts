@@ -47,21 +47,32 @@ interface WrittenNumber {
   readonly look: NumberLook;
 }
 
+/** A number that may end with a fraction in one sign, such as "3½", or such a fraction alone. */
+const numberWithFraction = /(\d+(?:\.\d*)?|\.\d+)(?: ?([¼-¾⅐-⅞]))?|[¼-¾⅐-⅞]/u;
+
+/** 0.5 for "½". */
+function valueOfFraction(sign: string): number {
+  const [above, below] = sign.normalize('NFKD').split('\u2044').map(Number);
+  return above! / below!;
+}
+
 function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
   const hasTypedGaps = usualDecimal === ',' || oneNumber.test(text);
   const ungapped = text.replace(gaps, '').replace(hasTypedGaps ? typedGaps : '', '');
   const decimal = fractionSign(ungapped, usualDecimal);
   const group = decimal === ',' ? '.' : ',';
   const plain = ungapped.replaceAll(group, '').replace(decimal, '.');
-  const found = /\d+(?:\.\d*)?|\.\d+/.exec(plain);
+  const found = numberWithFraction.exec(plain);
   if (!found) return null;
+  const [whole, number = '', fraction = number ? '' : whole] = found;
+  const amount = Number(number) + (fraction ? valueOfFraction(fraction) : 0);
   const [sign, unit = ''] = /[-\u2212(]\s*([^\d\s]*)\s*$/.exec(plain.slice(0, found.index)) ?? [];
   const isNegative = sign !== undefined && (unit.length < 2 || isMoney(unit));
-  const value = isNegative ? -Number(found[0]) : Number(found[0]);
+  const value = isNegative ? -amount : amount;
   const [, gap = ''] = groupSign.exec(text) ?? [];
   const isGrouped = gap !== decimal && (gap !== ' ' || hasTypedGaps);
-  const look = { decimal, group: isGrouped ? gap : '', digits: found[0].split('.')[1]?.length ?? 0 };
-  return { value, isPercent: /^\s*%/.test(plain.slice(found.index + found[0].length)), look };
+  const look = { decimal, group: isGrouped ? gap : '', digits: number.split('.')[1]?.length ?? 0 };
+  return { value, isPercent: /^\s*%/.test(plain.slice(found.index + whole.length)), look };
 }
 
 /** The number that a text begins with or holds; null for a text without one. An amount in brackets is below zero. */
@@ -90,7 +101,7 @@ export function writtenLike({ decimal, group, digits }: NumberLook, value: numbe
   return whole.replace(/\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
 }
 
-const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*/;
+const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*(?: ?[¼-¾⅐-⅞])?|[¼-¾⅐-⅞]/u;
 
 /** A text with another number in the place of its own: "€ 900.00" with "1,250" is "€ 1,250.00". */
 export function withNumberOf(text: string, other: string, usualDecimal: string): string {

@@ -2,6 +2,7 @@ import { LIMIT_LOW, LIMIT_UP } from '../../../common/base/codes/equations.ts';
 import { addMethods, type MethodsIn } from '../../../common/base/methods.ts';
 import { EquationParser } from './EquationParser.ts';
 import { GetFractionType } from './fractionTypes.ts';
+import { isDecimalSign } from './literals/decimalSign.ts';
 import { isFunctionName, isLimitFunction } from './literals/functionNames.ts';
 import { MathLiterals } from './literals/MathLiterals.ts';
 import type { Token, TokenClass } from './Tokenizer.ts';
@@ -364,7 +365,7 @@ export class CUnicodeParser extends EquationParser {
 
   private GetNumberLiteral(): TextNode {
     const number = this.ReadTokensWhileEnd(literals.number.id, Struc.char);
-    while (this.oLookahead.data === '.' && this.peek(1).class === literals.number.id) {
+    while (isDecimalSign(this.oLookahead.data) && this.peek(1).class === literals.number.id) {
       const sign = this.EatToken(literals.punct.id);
       const digits = this.ReadTokensWhileEnd(literals.number.id, Struc.char);
       number.value += sign.data! + digits.value;

@@ -36,6 +36,8 @@ export interface EquationRoot extends EquationContent {
 /** An equation in a paragraph. */
 export interface EquationItem extends CParagraphContentBase {
   readonly Root: EquationRoot;
+  /** Whether it stands in a line of text. */
+  Is_Inline(): boolean;
   /** A point in the part above (-1) or below (1) the one with the cursor. */
   findPartBeside(direction: number, x: number, line: number, range: number): { x: number; y: number } | null;
 }

@@ -148,6 +148,7 @@ export const paragraphCursor = methodsOf<Paragraph>()({
       const isSame = isFound && direction < 0 && this.isFieldEdge(search.Pos, from);
       return isSame ? this.findNextPlace(search.Pos, direction, false) : isFound ? search.Pos : null;
     }
+    search.SetStopAtTabs(isStepEnd);
     if (direction < 0) this.Get_WordStartPos(search, from);
     else this.Get_WordEndPos(search, from, isStepEnd);
     if (search.UpdatePos && search.Found) return search.Pos;

@@ -1,4 +1,4 @@
-import { para_Run } from '../../../common/base/codes/paraItems.ts';
+import { para_Math, para_Run } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
@@ -15,9 +15,11 @@ import {
   findWordStart,
   toNewLine,
 } from '../items/itemWalks.ts';
+import type { CParaLineRange } from '../layout/lineRecords.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import { CParagraphContentPos, CParaPos } from './CParagraphContentPos.ts';
+import type { EquationItem } from './equationItems.ts';
 
 const isSamePath = (one: CParagraphContentPos, other: CParagraphContentPos, levels: number): boolean => {
   for (let level = 0; level < levels; level++) if (one.Get(level) !== other.Get(level)) return false;
@@ -299,8 +301,26 @@ export const paragraphPositions = methodsOf<Paragraph>()({
       if (isFound) search.Pos.Update2(index, 0);
     }
     if (search.Pos.Depth === 0) search.Pos = this.Get_StartRangePos2(Line, Range);
+    else search.Pos = this.findPlaceBesideEquation(search.Pos.Get(0), isEnd, range) ?? search.Pos;
     search.Pos = this.private_CorrectPosInCombiningMark(search.Pos, isEnd);
     return search;
+  },
+
+  /** Where the text goes on beside an equation that begins or ends a line of it. A displayed one has its line to itself. */
+  findPlaceBesideEquation(
+    at: number,
+    isBehind: boolean,
+    { StartPos, EndPos }: CParaLineRange,
+  ): CParagraphContentPos | null {
+    const item = this.Content[at];
+    const index = at + (isBehind ? 1 : -1);
+    const run = this.Content[index];
+    if (item?.Type !== para_Math || !(item as EquationItem).Is_Inline()) return null;
+    if (index < StartPos || index > EndPos || !run?.IsRun()) return null;
+    const place = new CParagraphContentPos();
+    place.Add(index);
+    place.Add(isBehind ? 0 : run.Content.length);
+    return place;
   },
 
   Get_StartRangePos2(line: number, range: number): CParagraphContentPos {

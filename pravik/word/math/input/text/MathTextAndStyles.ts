@@ -4,6 +4,7 @@ import { isFunctionName } from '../literals/functionNames.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import type { TextStyleSource, TextWriter } from '../model.ts';
 import {
+  endsNumber,
   isOneLaTeXToken,
   isOneSymbol,
   needsSpaceAfter,
@@ -94,13 +95,18 @@ class MathTextLayer {
         ? item
         : item.GetTextOfElement(new MathTextLayer(this.LaTeX, this.IsDefaultText), isSelectedText);
     const isOperand = bracketKind === 2 || (bracketKind !== 1 && !this.IsEmpty());
-    const isBehind = !isWrap && !this.LaTeX && this.lastElement !== undefined;
-    const isGrouped = isBehind && takesBefore(this.lastElement, source?.kind, layer.GetText());
+    const isElement = source?.Type === para_Math_Composition;
+    const isGrouped =
+      !isWrap &&
+      !this.LaTeX &&
+      (this.lastElement === undefined
+        ? isElement && endsNumber(this.tail(), layer.GetText())
+        : takesBefore(this.lastElement, source?.kind, layer.GetText()));
     if (isGrouped) this.WrapExactElement(layer, '〖', '〗', source);
     else if (!isWrap) this.separate(source, layer.GetText());
     else if (bracketKind !== 0 && !layer.IsNotWrap) this.group(layer, bracketKind, isOperand, source);
     // The empty run that stands between two elements says nothing.
-    if (source?.Type === para_Math_Composition) this.lastElement = isGrouped ? MATH_DELIMITER : (source.kind ?? -1);
+    if (isElement) this.lastElement = isGrouped ? MATH_DELIMITER : (source.kind ?? -1);
     else if (layer.tail() !== '') this.lastElement = undefined;
     return this.push(layer);
   }

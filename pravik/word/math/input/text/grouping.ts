@@ -75,6 +75,9 @@ const closedAtEnd = new Set<number | undefined>([
 export const takesBefore = (before: number | undefined, kind: number | undefined, text: string): boolean =>
   closedAtEnd.has(before) && (kind === kinds.MATH_FRACTION || MathLiterals.hbrack.SearchU(text[0] ?? ''));
 
+/** Whether the digits of an element would be read as the end of a number whose sign stands before it: "1,2/3". */
+export const endsNumber = (before: string, text: string): boolean => /(?:^|\d)[.,]$/u.test(before) && /^\d/u.test(text);
+
 const joined = /[\p{L}\p{N}\p{M}\p{So})}\]〗┤√∛∜∂∇∞′″!]/u;
 
 /** Whether a symbol is part of an operand rather than between two. */
@@ -101,5 +104,6 @@ export const isBetween = (sign: string): boolean =>
 /** Whether what follows an element needs a space before it. A factorial belongs to what it follows. */
 export function needsSpaceAfter(kind: number | undefined, text: string): boolean {
   const [first] = text;
-  return first !== undefined && !closedAtEnd.has(kind) && (first === ' ' || first === '!' || !isBetween(first));
+  const isApart = first !== undefined && (/^(?:[ !]|[.,]\d)/u.test(text) || !isBetween(first));
+  return isApart && !closedAtEnd.has(kind);
 }

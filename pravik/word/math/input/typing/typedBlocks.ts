@@ -1,6 +1,7 @@
 import { MATH_FRACTION } from '../../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../../common/base/methods.ts';
 import { GetTokenType, PositionIsCMathContent, TokenSearch_Everything } from '../autocorrect/positions.ts';
+import { isDecimalSign } from '../literals/decimalSign.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { isMathRun } from '../model.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';
@@ -10,10 +11,10 @@ const { space, operator, lBrackets, horizontal, punct, subSup } = MathLiterals;
 /** Signs between operands. */
 const between = new Set<number | false>([space.id, operator.id, lBrackets.id, horizontal.id, punct.id, false]);
 
-/** Whether a sign is a number or the point in one. */
+/** Whether a sign is a number or the sign in one that parts its digits. */
 const isPartOfOperand = (position: PositionIsCMathContent): boolean =>
   /^[∞!]$/u.test(position.GetText()) ||
-  (position.GetText() === '.' &&
+  (isDecimalSign(position.GetText()) &&
     [position.DecreasePosition(), position.IncreasePosition()].every((digit) => /^\d$/u.test(digit.GetText())));
 
 /** A stretch of text: its first character, and its last one or where it ends. */

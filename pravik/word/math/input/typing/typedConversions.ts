@@ -144,9 +144,10 @@ export const typedConversions = methodsOf<ProceedTokens>()({
     if (opening) convert(this.oCMathContent, { oDelMark: opening, isWrapFirstContent: true, isDelLastSpace: true });
   },
 
-  /** Converts from a position to the cursor; the space that was typed last goes. */
+  /** Converts from a position to the cursor; the space that was typed last goes, unless a comma stands before it. */
   convertFrom(start: PositionIsCMathContent, options?: Partial<CutOptions>): void {
-    convert(this.oCMathContent, { oDelMark: start, isDelLastSpace: true, ...options });
+    const isDelLastSpace = cursorOf(this.oCMathContent).moved(-2).GetText() !== ',';
+    convert(this.oCMathContent, { oDelMark: start, isDelLastSpace, ...options });
     this.SetCursorByConvertedData(this.oCMathContent);
   },
 

@@ -1,4 +1,5 @@
-import { beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it, onTestFinished, test } from 'vitest';
+import { setCurrentCultureInfo } from '../../../../common/numbers/index.ts';
 import { TestArgument, TestElement, TestRun, useTestModel } from '../testing/model.ts';
 import { ConvertBracket } from './ConvertBracket.ts';
 import { ProceedTokens } from './ProceedTokens.ts';
@@ -87,6 +88,20 @@ describe('typing', () => {
   ])('%s gives %s', (text, shown) => {
     expect(typed(text)).toBe(shown);
   });
+});
+
+test.each([
+  ['12,5/2,5 ', 'frac/[12,5|2,5]'],
+  ['1/0,5+x_1,2 ', 'frac/[1|0,5]+_[x|1,2]'],
+  ['10^-0,5 m', '^[10|-0,5]m'],
+  ['E=mc^2, x', 'E=m^[c|2], x'],
+  ['x^2,y ', '^[x|2],y'],
+  ['(1/2, 3/4) ', '⟮()⟯[frac/[1|2], frac/[3|4]]'],
+  ['(1/2;3/4) ', '⟮()⟯[frac/[1|2];frac/[3|4]]'],
+])('where people write numbers with a comma, %s gives %s', (text, shown) => {
+  setCurrentCultureInfo(1031);
+  onTestFinished(() => void setCurrentCultureInfo(1033));
+  expect(typed(text)).toBe(shown);
 });
 
 describe('a look at what was typed', () => {

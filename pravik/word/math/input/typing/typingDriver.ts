@@ -4,6 +4,7 @@ import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.
 import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
 import { GetConvertContent } from '../ConvertTokens.ts';
 import { unicodeInput } from '../inputKinds.ts';
+import { isDecimalSign } from '../literals/decimalSign.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { relationSigns } from '../literals/relations.ts';
 import { MathText } from '../text/MathText.ts';
@@ -44,7 +45,7 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       isSpace ||
       (this.oAbsoluteLastId === operator.id && typed.GetText() !== '∞') ||
       this.oAbsoluteLastId === horizontal.id ||
-      (this.oAbsoluteLastId === punct.id && /^[,;]$/u.test(typed.GetText()));
+      (this.oAbsoluteLastId === punct.id && /^[,;]$/u.test(typed.GetText()) && !this.mayPartNumber(typed));
     if (!isTrigger) return false;
     const preLast = this.GetAbsolutePreLast();
     const last = typed.DecreasePosition();
@@ -59,6 +60,11 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       return true;
     }
     return (isSpace && this.convertFunctionName()) || this.convertLast(typed);
+  },
+
+  /** Whether more digits may follow the sign: only what comes next tells whether a number has ended. */
+  mayPartNumber(sign: PositionIsCMathContent): boolean {
+    return isDecimalSign(sign.GetText()) && /^\d$/u.test(sign.DecreasePosition().GetText());
   },
 
   /** What stands in open quotes is text. */

@@ -28,6 +28,7 @@ const railMs = 100;
 /** What stands in place of the current result: a state of the search. */
 export type SearchState = 'no-results' | 'stop' | 'content-changed' | 'replace-all' | 'replace';
 const besideNames = {
+  equations: 'textBesideEquations',
   comments: 'textBesideComments',
   links: 'textBesideLinks',
   codes: 'textBesideCodes',

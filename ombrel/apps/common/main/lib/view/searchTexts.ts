@@ -25,6 +25,7 @@ export const searchTexts = texts('Common.Views.SearchPanel', {
   textItemsSuccessfullyReplaced: 'Replaced: {0}',
   textPartOfItemsNotReplaced: 'Replaced {0} of {1}. {2} could not be changed.',
   textStillBesideText: 'It still stands in: {0}.',
+  textBesideEquations: 'equations',
   textBesideComments: 'comments',
   textBesideLinks: 'link addresses',
   textBesideCodes: 'index entries and other fields',
