@@ -55,6 +55,28 @@ test('two who insert a row at one place each write into their own', async () => 
   expect(column()).toEqual(['b', cells.A3, cells.A4]);
 });
 
+test('an empty cell without a format that is pasted into a bold column is plain for everybody, until that is taken back', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const seen = (): unknown[] => {
+    session.settle([a, b]);
+    return [a.fingerprint === b.fingerprint, b.workbook.aWorksheets[0]!.getCellFormat(2, 5)?.font?.getBold() ?? false];
+  };
+  a.edit((ws) => ws.getRange3(0, 5, 1_048_575, 5).setBold(true));
+  const before = [...seen(), a.fingerprint];
+  a.edit((ws) => {
+    const { bbox } = ws.getRange2('F3')!;
+    ws.takeDraft(ws.beginDraft(bbox), bbox, true);
+  });
+  const pasted = [...seen(), a.fingerprint === before[2]];
+  undo(a);
+  expect([before.slice(0, 2), pasted, [...seen(), a.fingerprint]]).toEqual([
+    [true, true],
+    [true, false, false],
+    before,
+  ]);
+});
+
 const change =
   (name: string) =>
   (member: SheetMember): void =>

@@ -408,6 +408,11 @@ test.each<[string, Edits[number], Edits]>([
   ['lines sorted, and cells joined beside them', both(merge('E3:F3'), sort(0, false)), [textIn('C7', '=B2')]],
   ['new cells across new columns', down('A1:B1'), [addCols(1, 2), textIn('B5')]],
   [
+    'a block that stays partly where it was, and others are filled',
+    moveTo('B3:D5', 'A3:C5'),
+    [edit((ws) => promoteFromTo(ws.getRange2('B2:C3')!.bbox, ws, ws.getRange2('B4:C5')!.bbox, ws))],
+  ],
+  [
     'columns that a formula in new cells names',
     edit((ws) => ws.removeCols(1, 2)),
     [down('A2:A3'), textIn('A3', '=B2')],
@@ -425,6 +430,25 @@ test.each<[string, Edits[number], Edits]>([
     for (const member of [a, b]) expect(filledIn(member)).toEqual(filledIn(alone));
   },
 );
+
+test.each<[string, Edits[number], Edits[number]]>([
+  ['a new column', addCols(7, 1), moveTo('A2:B3', 'H1:I2')],
+  ['new cells', right('H1'), moveTo('A2:B3', 'H1:I2')],
+  ['a new sheet', edit(({ workbook }) => workbook.createWorksheet(null)), moveTo('A2:B3', 'H1:I2', 2)],
+  ['cells that were empty after a copy', moveTo('C2:C3', 'H2:H3', 0, true), moveTo('A2:B2', 'G2:H2')],
+])('what somebody has moved there stays when another takes back %s', async (_what, own, other) => {
+  for (const isKnown of [true, false]) {
+    const [a, b] = [await join('a', small), await join('b', small)];
+    const session = new Session();
+    own(b);
+    session.settle([a, b]);
+    other(a);
+    if (isKnown) session.settle([a, b]);
+    undo(b);
+    session.settle([a, b]);
+    for (const { text } of [a, b]) for (const word of ['a2', 'b2', 'a3']) expect(text).toContain(word);
+  }
+});
 
 test('names stay that somebody has made without knowing of others, once one of these takes his step back', async () => {
   const [a, b, c] = [await join('a', small), await join('b', small), await join('c', small)];

@@ -297,10 +297,13 @@ function look({ workbook }: SheetMember): Seen {
       else unseen.add(mark);
     });
   for (const ws of workbook.aWorksheets)
-    for (const { find, isLook } of Object.values(markKinds))
-      for (const { text, range, ws: home = ws } of find(ws)) {
+    for (const { find, isLook } of Object.values(markKinds)) {
+      const marks = find(ws);
+      for (const { text, range, ws: home = ws } of marks) {
         if (!text) continue;
-        counts.set(text, (counts.get(text) ?? 0) + 1);
+        const [known, here] = [counts.get(text) ?? 0, marks.filter((one) => one.text === text).length];
+        // Cells that somebody takes to another sheet have their rules there, too.
+        counts.set(text, isLook ? Math.max(known, here) : known + 1);
         if (isLook) looks.add(text);
         if (!range) continue;
         const value = home
@@ -308,6 +311,7 @@ function look({ workbook }: SheetMember): Seen {
           .ofFirstCell((cell) => (cell.isFormula() ? null : cell.getValue()));
         if (value !== null) shown.set(text, value);
       }
+    }
   return { counts, shown, looks, unseen };
 }
 
@@ -321,6 +325,8 @@ class Ledger {
   /** Texts of which the workbook had several from the beginning. */
   private readonly repeated = new Set<string>();
   private readonly unseen = new Set<string>();
+  /** What tables and reports say that nobody has written: what a formula shows, a text with a number behind it, a former text. */
+  private readonly found = new Set<string>();
 
   begin(member: SheetMember): void {
     this.note(member, () => undefined);
@@ -331,10 +337,10 @@ class Ledger {
     const before = look(member);
     action();
     const after = look(member);
-    // What a formula shows becomes the header of a table: nobody has written that.
-    const isWritten = (text: string): boolean => name !== 'table' || before.counts.has(text);
+    if (name === 'table' || name === 'report')
+      for (const text of after.counts.keys()) if (!before.counts.has(text)) this.found.add(text);
     const works = ({ counts, looks }: Seen): Counts =>
-      new Map([...counts].filter(([text]) => !looks.has(text) && isWritten(text)));
+      new Map([...counts].filter(([text]) => !looks.has(text) && !this.found.has(text)));
     this.written.note(works(before), works(after), member.name, authorOf(member), name === 'undo');
     for (const mark of after.unseen) this.unseen.add(mark);
     // The text of merged cells goes to the first one, and formulas that name another don't follow it.

@@ -96,6 +96,7 @@ export class Member {
   }
   undo(): void {
     if (this.canUndo) this.api.Undo();
+    this.api.settleCells();
   }
   get stale(): string | null {
     return staleIn(this.api.workbook!);
@@ -143,6 +144,8 @@ export async function run(
       texts.note(words, member.words, member.name, member.name, sheet.do === 'undo');
     }
   }
+  // Long work of the last steps may still wait for its sign: nobody else has it before its end.
+  for (const { api } of members) api.settleCells();
   session.settle(members);
   // Formulas that go round in circles show what they had.
   if (members.some(({ hasCircle }) => hasCircle)) return undefined;

@@ -187,12 +187,13 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
 
   /**
    * Shows how a long calculation goes on: "kwe_onCalculation" (whether there is one) comes at its beginning and at its end,
-   * and the results come into sight by and by.
+   * and the results come into sight by and by. Those of a short one are seen with the change that it follows from, unless
+   * they `areLate`.
    */
-  followCalculation(isGoingOn: boolean): void {
+  followCalculation(isGoingOn: boolean, areLate = false): void {
     if (isGoingOn !== this.isCalculating) this.sendEvent('kwe_onCalculation', isGoingOn);
-    else if (!isGoingOn || performance.now() < this.nextResults) return;
-    const isBeginning = !this.isCalculating;
+    else if (isGoingOn ? performance.now() < this.nextResults : !areLate) return;
+    const isBeginning = isGoingOn && !this.isCalculating;
     this.isCalculating = isGoingOn;
     const start = performance.now();
     if (!isBeginning) this.view.refresh();

@@ -312,8 +312,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       tellShown = resolve;
     });
     workbook.dependencyFormulas.shareTime((formulas) => new Helper(formulas), isShown);
-    handlers.add('calculationTurn', (isGoingOn: boolean) => {
-      if (this.workbook === workbook) this.followCalculation(isGoingOn);
+    handlers.add('calculationTurn', (isGoingOn: boolean, areLate: boolean) => {
+      if (this.workbook === workbook) this.followCalculation(isGoingOn, areLate);
     });
     setHistory(new SpreadsheetHistory(workbook));
     // What is read asks for the fonts of its characters.

@@ -64,7 +64,8 @@ function writeCells(memory: CMemory, ws: Worksheet, styles: StylesForWrite, firs
         const text = cell.formulaParsed ? cell.getFormula() : cell.getValueWithoutFormat();
         const format = cell.xfs ? styles.add(cell.xfs) : 0;
         count++;
-        if (!text && !format) continue;
+        // An empty cell is plain where its row or column isn't.
+        if (!text && !format && !ws.getInheritedFormat(index, cell.nCol)) continue;
         memory.WriteULong(index);
         memory.WriteULong(cell.nCol);
         memory.WriteULong(format);

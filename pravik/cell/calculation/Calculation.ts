@@ -296,9 +296,12 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.begin(new Patience(this.isAsked, this.helper?.isThere));
   }
 
+  /** Results come after the change that they follow from: people may have seen the cells without them. */
+  private areLate = false;
   private begin(patience: Patience): void {
     this.patience = patience;
     this.turns.start(this.calculate());
+    this.areLate ||= this.isCalculating;
   }
 
   override shareTime(getHelper: (formulas: HelpedFormulas) => Helper, isShown?: Promise<void>): void {
@@ -357,7 +360,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     } finally {
       this.locks--;
     }
-    if (this.turns.isShared) handlers?.trigger('calculationTurn', this.isCalculating);
+    const { areLate, isCalculating } = this;
+    this.areLate &&= isCalculating;
+    if (this.turns.isShared) handlers?.trigger('calculationTurn', isCalculating, areLate);
     if (!this.isCalculating) this.end();
   }
 

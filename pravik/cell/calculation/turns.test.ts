@@ -1,11 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { pause } from '../../common/view/frames.ts';
 import { Range } from '../base/Range.ts';
 import '../index.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { Filters } from '../tables/columnFilters.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';
+import { filterColumn, filtersOf, isToHide, setFilter } from '../tables/filterRows.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import type { Helper } from './beside/Helper.ts';
 import { type FormulaTask, fromSent, toSent } from './beside/messages.ts';
@@ -125,6 +129,28 @@ it('has all results at once for somebody who needs them, and goes on with what w
   expect(value('B100')).toBe('113');
 });
 
+it('tells when results come late: people may have seen the cells without them', async () => {
+  const { workbook, formulas, change } = longSheet();
+  await pause();
+  const turns: boolean[][] = [];
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('calculationTurn', (...turn: boolean[]) => void turns.push(turn));
+  step = 0;
+  change('5');
+  step = 10;
+  change('7');
+  formulas.finishCalculation();
+  // Nothing is left of the time that changes may take before the page goes on.
+  change('9');
+  formulas.finishCalculation();
+  expect(turns).toEqual([
+    [false, false],
+    [true, false],
+    [false, true],
+    [false, true],
+  ]);
+});
+
 it('sorts and compares by the results of formulas that are still being worked out', () => {
   const { ws, formulas, value, change } = longSheet();
   for (const [place, text] of Object.entries({ D1: '=B100', D2: '105', E1: '=B100', E2: '101' }))
@@ -137,6 +163,17 @@ it('sorts and compares by the results of formulas that are still being worked ou
   change('5');
   ws._doSort(ws.getRange2('D1:D2')!, c_oKweSortOptions.Ascending, 3);
   expect(value('D1')).toBe('105');
+});
+
+it('leaves rows out by what formulas give that are still being worked out', () => {
+  const { ws, formulas, change } = longSheet();
+  for (const [place, text] of Object.entries({ D1: 'Last', D2: '=B100' })) ws.getRange2(place)!.setValue(text);
+  formulas.finishCalculation();
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(3, 0, 3, 1) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: new Set(['101']) }));
+  expect(isToHide(ws, 1)).toBe(false);
+  change('5');
+  expect(isToHide(ws, 1)).toBe(true);
 });
 
 it('hands long formulas over, and those that use them follow', async () => {

@@ -368,10 +368,8 @@ export class ChangedPlaces {
     if (joinedCells(change).some((range) => this.hasIn(['all', 'value'], nSheetId, range))) return null;
     if (change.nActionType === items.historyitem_Worksheet_ChangeHyperlink)
       return this.hasChoiceOf(change) ? null : change;
-    if (oData instanceof UndoRedoData_ShiftCells)
-      return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox) ? null : change;
-    if (oData instanceof UndoRedoData_SheetRemove) return this.isWorkedOn(oData.sheetId) ? null : change;
-    if (isMover(change) && 'offset' in oData!) return this.hasValueOf(change) ? null : change;
+    if (oData instanceof UndoRedoData_ShiftCells || oData instanceof UndoRedoData_SheetRemove || isBlockMove(change))
+      return this.hasValueOf(change) ? null : change;
     if (!(oData instanceof UndoRedoData_CellSimpleData))
       return !isMerged(change) && this.others.has(subjectOf(change)) ? null : change;
     const { nRow, nCol } = oData;
@@ -425,7 +423,10 @@ export class ChangedPlaces {
     if (nActionType !== items.historyitem_Worksheet_MoveCells) return false;
     if ('bbox' in oData!) return this.hasValueIn(nSheetId, (oData as BlockForm).bbox);
     const form = oData as MoveForm;
-    return this.hasValueIn(form.target, targetOf(form));
+    const to = targetOf(form);
+    // Cells of the block itself go on.
+    const own = form.target === nSheetId && !form.isCopy ? form.from.intersectionSimple(to) : null;
+    return (own?.difference(to) ?? [to]).some((range) => this.hasValueIn(form.target, range));
   }
   /** Whether somebody has chosen something else for the same. */
   hasChoiceOf(change: Change): boolean {

@@ -3,7 +3,11 @@ import {
   historyitem_Worksheet_MakeCell,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_CellSimpleData, UndoRedoData_IndexSimpleProp } from '../history/UndoRedoData.ts';
+import {
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
+  UndoRedoData_IndexSimpleProp,
+} from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow } from '../history/undoRedoClasses.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { type Change, changesOf, isOfLook, isOfValue } from './changes.ts';
@@ -32,6 +36,9 @@ export const isLook = (item: SpreadsheetHistoryItem): boolean =>
 export function isSeen({ Type, Data }: SpreadsheetHistoryItem): boolean {
   if (!(Data instanceof UndoRedoData_CellSimpleData || Data instanceof UndoRedoData_IndexSimpleProp)) return true;
   const [before, after] = [Data.oOldVal, Data.oNewVal];
+  // What a formula gives everybody finds by himself.
+  if (before instanceof UndoRedoData_CellValueData && after instanceof UndoRedoData_CellValueData && after.formula)
+    return before.formula !== after.formula || before.formulaRef !== after.formulaRef;
   if (Type !== historyitem_Cell_SetStyle) return before !== after;
   const { firstXf } = g_StyleCache;
   return (before ?? firstXf) !== (after ?? firstXf);

@@ -29,7 +29,6 @@ import {
   formulasIn,
   isBelongings,
   isBroken,
-  isOfValue,
   type MoveForm,
   RestoredCells,
   targetOf,
@@ -329,7 +328,8 @@ export function reverseStep(
     const made = now.filter((one) => {
       // A block that somebody has put there covers what the step had changed.
       const isOnOthers = isPlaceTaken(workbook, one, later);
-      const isCovering = isOfValue(one) && moves.isCovering(change, [one]);
+      // Nor does anything go that others have moved there since.
+      const isCovering = moves.isCovering(change, [one]);
       // Of what belongs to cells, tables are left out alone.
       const left = isCovering || (isOnOthers && !isBelongings(one)) ? null : others.leaveOf(one);
       isWhole &&= left !== null;

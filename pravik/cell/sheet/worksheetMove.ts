@@ -62,11 +62,14 @@ export class StoredBlock {
    * go on to take their values.
    */
   isLike(other: StoredBlock): boolean {
-    const [one, two] = [new Cell(this.ws), new Cell(this.ws)];
+    const { ws, bbox } = this;
+    const [one, two] = [new Cell(ws), new Cell(ws)];
     const isLikeAt = (row: number, place: number): boolean => {
+      // An empty cell is plain where its row or column isn't.
+      const isPlainThere = (): boolean => ws.getInheritedFormat(bbox.r1 + row, bbox.c1 + place) !== null;
       const load = (cell: Cell, { columns }: StoredBlock): boolean => {
         const column = columns[place];
-        return column ? cell.loadContent(row, place, column) && !cell.isEmpty() : false;
+        return column ? cell.loadContent(row, place, column) && (!cell.isEmpty() || isPlainThere()) : false;
       };
       const [isFilled, isOtherFilled] = [load(one, this), load(two, other)];
       if (!isFilled || !isOtherFilled) return isFilled === isOtherFilled;

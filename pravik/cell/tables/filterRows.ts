@@ -266,7 +266,9 @@ export const isFilteredOut = (ws: Worksheet, row: number): boolean =>
 export const isToHide = (ws: Worksheet, row: number): boolean =>
   filtersOf(ws).some((placed) => {
     const { r1, r2 } = placed.rows;
-    return row >= r1 && row <= r2 && !isPassing(ws, placed, row);
+    if (row < r1 || row > r2) return false;
+    ws.workbook.dependencyFormulas.finishCalculation();
+    return !isPassing(ws, placed, row);
   });
 
 export const lastRowOf = (ws: Worksheet, { rows }: PlacedFilter): number => Math.min(rows.r2, ws.nRowsCount - 1);
