@@ -149,6 +149,25 @@ test('a connector on a slide that is new leads to a title whose place follows fr
   expect(a.binary === b.binary).toBe(true);
 });
 
+test.each([
+  ['tries another layout and comes back', 2, 29, false],
+  ['chooses another layout', 1, 7, true],
+])('who moves a title while somebody %s finds it there, or hears why not', async (_what, layouts, wanted, isTold) => {
+  const title = (x: number): string =>
+    box(line('text'), { place: [x, 10, 100, 50], placeholder: '<p:ph type="title"/>' });
+  const file = slideFile(title(40), { layout: title(50), otherLayout: title(20) });
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const { Layout } = a.document.Slides[0]!;
+  const other = a.document.getLayouts().find((one) => one !== Layout)!;
+  for (const layout of [other, Layout!].slice(0, layouts)) a.document.changeLayout(layout);
+  moveDrawings(b, [0], 15, 0);
+  session.settle([a, b]);
+  const places = [a, b].map(({ document }) => Math.round(document.Slides[0]!.cSld.spTree[0]!.getFrame().x));
+  expect([places, b.told.includes('kwe_onOverruled')]).toEqual([[wanted, wanted], isTold]);
+  expect(a.binary === b.binary).toBe(true);
+});
+
 test('a connector that somebody has moved away from its shapes stays there, whatever others do with these', async () => {
   const file = connectedFile();
   const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];

@@ -671,7 +671,7 @@ test.each<[what: string, remove: readonly (readonly [number, number, number])[],
       select(2, 0, 3);
       commands.bold(true);
     },
-    start,
+    start.replace('ten', 'b:ten|'),
   ],
   [
     'begins a new one before them',
@@ -684,6 +684,17 @@ test.each<[what: string, remove: readonly (readonly [number, number, number])[],
       commands.enter();
     },
     start.replace('/', '//'),
+  ],
+  [
+    'writes at the end of one that goes as a whole, and begins a new one before it',
+    [[0, 99, 22]],
+    ({ select, commands }) => {
+      select(1, 99, 0);
+      commands.type('X');
+      select(1, 0, 0);
+      commands.enter();
+    },
+    start.replace('/', '//').replace('nine', 'nineX'),
   ],
 ])(
   'lines that somebody joins and brings back stand where they were, though another %s',

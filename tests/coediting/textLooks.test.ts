@@ -85,6 +85,38 @@ test('words that two format at once have both looks, and keep the one that only 
   expect(b.text).toMatch(/^one two \|b:three\| four five\/X/);
 });
 
+test.each<[what: string, removed: readonly [number, number], formatted: readonly [number, number], text: string]>([
+  ['a word', [4, 3], [4, 3], 'one TWO three four five'],
+  ['more than the word', [4, 3], [2, 8], 'onE TWO THree four five'],
+  ['a part of the words', [2, 8], [6, 5], 'one twO THRee four five'],
+])(
+  'who makes %s bold that another takes away at that moment finds it so once it is back',
+  async (_, removed, bold, wanted) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    a.select(0, ...removed);
+    a.commands.remove(1);
+    session.take(a);
+    b.select(0, ...bold);
+    b.commands.bold(true);
+    const read = ({ text }: Member): string =>
+      text
+        .replace(/b:([^|/]*)/g, (_, word: string) => word.toUpperCase())
+        .replaceAll('|', '')
+        .split('/')[0]!;
+    for (const [member, step, text] of [
+      [a, 'undo', wanted],
+      [b, 'undo', 'one two three four five'],
+      [b, 'redo', wanted],
+    ] as const) {
+      session.settle([a, b]);
+      member.commands[step]();
+      session.settle([a, b]);
+      expect([a, b].map(read)).toEqual([text, text]);
+    }
+  },
+);
+
 test('text that comes back has its own look, whatever look others have given to the whole meanwhile', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -15,6 +15,8 @@ interface FormerPlace {
   readonly idx: string | null;
   /** Null where the layout said it. */
   readonly frame: CXfrm | null;
+  /** Its own record of that, which may say something else since. */
+  readonly own: CXfrm | null;
   readonly width: number;
   readonly part: CSrcRect | null;
   /** The place of the layout that it stood in. */
@@ -31,6 +33,7 @@ function placeNow(holder: CGraphicObjectBase, home: CGraphicObjectBase | null): 
     type: holder.getPlaceholderType(),
     idx: holder.getPlaceholderIndex(),
     frame: xfrm?.isNotNull() ? xfrm.createDuplicate() : null,
+    own: xfrm ?? null,
     width: holder.getFrame().extX,
     part: holder.getBlipFill()?.srcRect?.createDuplicate() ?? null,
     home,
@@ -76,12 +79,16 @@ export function changePlaces(
 }
 
 /** Puts a placeholder back to where it stood. */
-export function putBack(holder: CGraphicObjectBase, { type, idx, frame, width, part }: FormerPlace): void {
+export function putBack(holder: CGraphicObjectBase, { type, idx, frame, own, width, part }: FormerPlace): void {
   const { ph } = holder.getUniNvProps()!.nvPr!;
   if (ph!.type !== type) ph!.setType(type);
   if (ph!.idx !== idx) ph!.setIdx(idx);
   if (holder instanceof CGraphicFrame) scaleTable(holder, width / holder.getFrame().extX, 1);
   if (holder instanceof CImageShape && part) holder.setSrcRect(part.createDuplicate());
-  if (frame || holder.spPr?.xfrm) holder.spPr?.setXfrm(frame?.createDuplicate() ?? null);
+  const { spPr } = holder;
+  // Others may be moving it at this moment: that is seen where its frame is the same one.
+  const isOwn = frame && own?.parent === spPr && own.isLike(frame);
+  const former = isOwn ? own : (frame?.createDuplicate() ?? null);
+  if (spPr && spPr.xfrm !== former) spPr.setXfrm(former);
   if (holder instanceof SmartArt) holder.layOutLater();
 }

@@ -54,6 +54,15 @@ export class CXfrm extends formatObject(historyitem_type_Xfrm, {
     return [this.chOffX, this.chOffY, this.chExtX, this.chExtY];
   }
 
+  private get all(): readonly unknown[] {
+    return [...this.frame, ...this.childFrame, this.flipH, this.flipV, this.rot];
+  }
+  /** Whether another frame says the same. */
+  isLike(other: CXfrm): boolean {
+    const { all } = other;
+    return this.all.every((value, at) => value === all[at]);
+  }
+
   /** Whether place and size are known. */
   isNotNull(): boolean {
     return !this.frame.includes(null);

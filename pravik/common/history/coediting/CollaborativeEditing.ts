@@ -9,9 +9,9 @@ import { ExecuteNoHistory, ExecuteWithHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
-import { GivingWay, type HeldSteps, isOfTables, recentWork } from './GivingWay.ts';
+import { GivingWay, type HeldSteps, isOfTables, lettersTakenBy, recentWork } from './GivingWay.ts';
 import { areApart, changesIn, itemOf, madeIn, stepWith } from './historySteps.ts';
-import { LetterLooks, type LookedPart, type TextRun } from './LetterLooks.ts';
+import { AwaitedLooks, LetterLooks, type LookedPart, type TextRun } from './LetterLooks.ts';
 import { homesIn, takeHomes } from './letterHomes.ts';
 import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
@@ -389,6 +389,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const standing = changes.filter((change) => !isSettled.has(change));
       onStanding(standing, changes);
       neighbours.expect(standing, changes);
+      const taken = new Set(lettersTakenBy(standing));
+      for (const step of this.own.standing) this.awaitedLooks.note(step, looks.givenTo(taken, changesIn(step)));
       for (const change of standing) rebase.pass(change);
       letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory - changes.length));
       suggestAgain = takeSuggestions(changes);
@@ -409,7 +411,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       ...this.mend(
         own,
         formerHolders,
-        () => suggestAgain(changes),
+        () => {
+          suggestAgain(changes);
+          this.giveAwaitedLooks(changes);
+        },
         (made, mended) => {
           this.partMending();
           return isAnew || !letters.isApart ? letters.findWrong(made, mended) : [];
@@ -421,6 +426,18 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.dropEmptyMending();
     returnToLetters(changes);
     return changes;
+  }
+
+  private readonly awaitedLooks = new AwaitedLooks<CHistoryPoint>();
+  /** Where the step has gone to others already, this goes with it when it is taken back. */
+  private giveAwaitedLooks(changes: readonly CChangesBase[]): void {
+    const { history, own } = this;
+    const { length } = history.Points;
+    this.awaitedLooks.give(changes, (step) => !this.reversalOf(step));
+    for (const step of history.Points.slice(length)) {
+      own.goOn(step);
+      own.mendingSteps.add(step);
+    }
   }
 
   /**

@@ -13,7 +13,7 @@ import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import { isRemoval } from '../textSteps.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
-import { contentOf, isLine, isOfText, isWithin, runsIn } from './containers.ts';
+import { contentOf, isLine, isOfText, isWithin, lettersIn } from './containers.ts';
 import { changesIn } from './historySteps.ts';
 import { clashWith, looksChosenBy } from './LetterLooks.ts';
 import { lettersWrittenBy } from './MergedText.ts';
@@ -63,16 +63,8 @@ const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameM
 const isOfTable = (thing: object): boolean =>
   'CellsInfo' in thing || 'Row' in thing || (thing as { IsTable?(): boolean }).IsTable?.() === true;
 
-/** The letters that changes take away, or add. */
-const lettersIn = (changes: Iterable<CChangesBase>, areAdded = false): object[] =>
-  [...changes].flatMap((change) => {
-    if (!change.IsContentChange() || change.IsAdd() !== areAdded) return [];
-    const { Class, Items } = change as unknown as CChangesContentBase<object, object>;
-    return 'IsRun' in Class ? Items : Items.flatMap((item) => [...runsIn(item)].flatMap(([, letters]) => letters));
-  });
-
 /** Those that changes take away, and put nowhere else, or strike out. */
-function lettersTakenBy(changes: readonly CChangesBase[]): object[] {
+export function lettersTakenBy(changes: readonly CChangesBase[]): object[] {
   // What only goes along with a text that is parted or joined may be taken away as well.
   const made = [...withoutCuts(changes)];
   const counts = new Map<object, number>();

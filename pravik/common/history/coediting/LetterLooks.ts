@@ -20,9 +20,11 @@ import { AddAndExecuteChange } from '../AddAndExecuteChange.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { contentOf, holderOf, isHeld, runsIn } from './containers.ts';
-import { lettersWrittenBy } from './MergedText.ts';
+import { nameOf } from './letterHomes.ts';
+import { lettersWrittenBy, linesOf } from './MergedText.ts';
 import { isRun, latestIn } from './returnedLetters.ts';
 import { withoutCuts } from './SharedLocks.ts';
+import { isReversal } from './Traces.ts';
 
 // Who formats words gives a look to a run, and means its letters. Others may have joined that run to the text beside it
 // meanwhile, or may have parted it, as their undo does. Then the look goes to where the letters are.
@@ -81,20 +83,54 @@ export class LetterLooks {
     for (const [change, letters] of this.letters) {
       const run = change.GetClass() as object;
       const line = holderOf(run);
-      if (!line || !letters.length || contentOf(run).length) continue;
-      const looked = new Set(letters);
-      const parts = [...runsIn(line)].flatMap(([one]) => [...partsIn(one, looked, new Set())]);
-      for (const { run, start, end } of parts.reverse()) {
-        const look = lookOf(change as Look, (run as TextRun).cutOut(start, end));
-        if (look && !look.isTo(look.Old)) AddAndExecuteChange(look);
-      }
+      if (line && letters.length && !contentOf(run).length) giveLook(change as Look, line, new Set(letters));
     }
+  }
+
+  /** The looks that changes have given to some letters. */
+  givenTo(letters: ReadonlySet<object>, changes: readonly CChangesBase[]): ChosenLook[] {
+    return changes.flatMap((change) => {
+      if (!isChosen(change)) return [];
+      const looked = this.letters.get(change)?.filter((letter) => letters.has(letter));
+      return looked?.length ? { look: change.Copy(), letters: looked } : [];
+    });
   }
 
   private written: ReadonlySet<object> | null = null;
   private writtenBy(passed: readonly CChangesBase[]): ReadonlySet<object> {
     this.written ??= lettersWrittenBy(passed);
     return this.written;
+  }
+}
+
+/** Gives some letters of a line another look. */
+function giveLook(change: Look, line: object, letters: ReadonlySet<object>): void {
+  const parts = [...runsIn(line)].flatMap(([run]) => [...partsIn(run, letters, new Set())]);
+  for (const { run, start, end } of parts.reverse()) {
+    const look = lookOf(change, (run as TextRun).cutOut(start, end));
+    if (look && !look.isTo(look.Old)) AddAndExecuteChange(look);
+  }
+}
+
+/** Looks that the person has given to letters which others had taken away at that moment: they get them once they are back. */
+export class AwaitedLooks<Step> {
+  private looks: (ChosenLook & { readonly step: Step })[] = [];
+
+  note(step: Step, looks: readonly ChosenLook[]): void {
+    this.looks.push(...looks.map((look) => ({ ...look, step })));
+  }
+  /** Others may have brought some back. */
+  give(changes: readonly CChangesBase[], isStanding: (step: Step) => boolean): void {
+    if (!this.looks.length || !changes.some(isReversal)) return;
+    const lines = new Set(changes.flatMap((change) => [...linesOf(change)]).filter(isHeld));
+    const there = new Map<object, object>();
+    for (const line of lines)
+      for (const [, letters] of runsIn(line)) for (const letter of letters) there.set(nameOf(letter), letter);
+    this.looks = this.looks.filter(({ look, letters, step }) => {
+      const back = new Set(letters.flatMap((letter) => there.get(nameOf(letter)) ?? []));
+      if (back.size && isStanding(step)) for (const line of lines) giveLook(look, line, back);
+      return !back.size;
+    });
   }
 }
 
@@ -138,13 +174,15 @@ interface ChosenLook {
   readonly letters: readonly object[];
 }
 
-/** The looks that changes have just given letters. Who only takes one back chooses none. */
+/** Who only takes a look back chooses none. */
+const isChosen = (change: CChangesBase): change is Look =>
+  isLook(change) && chosen.has(change.Type) && (change as Look).New !== undefined;
+
+/** The looks that changes have just given letters. */
 export const looksChosenBy = (changes: readonly CChangesBase[]): ChosenLook[] =>
-  [...withoutCuts(changes)].flatMap((change) => {
-    if (!isLook(change) || !chosen.has(change.Type)) return [];
-    const look = change as Look;
-    return look.New === undefined ? [] : { look, letters: [...contentOf(look.Class)] };
-  });
+  [...withoutCuts(changes)].flatMap((change) =>
+    isChosen(change) ? { look: change, letters: [...contentOf(change.Class)] } : [],
+  );
 
 /** Tells whether others have given one of the same letters another look of that kind. */
 export function clashWith(

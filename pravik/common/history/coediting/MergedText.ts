@@ -26,7 +26,7 @@ interface TextPart {
 }
 
 /** The lines whose letters a change adds or removes. */
-function* linesOf(change: CChangesBase): Generator<object> {
+export function* linesOf(change: CChangesBase): Generator<object> {
   if (!change.IsContentChange()) return;
   const part = change.Class as TextPart;
   const line = isLine(part) ? part : part.Paragraph;

@@ -125,6 +125,8 @@ export function* withoutCuts(changes: readonly CChangesBase[]): Generator<CChang
   }
 }
 
+type PropertyChange = CChangesBaseProperty<object, unknown>;
+
 /** Whether somebody strikes out text, as who takes it away does while changes are tracked. */
 export const isStriking = (change: CChangesBase): boolean =>
   change.Type === historyitem_ParaRun_ReviewType &&
@@ -153,16 +155,32 @@ export function haveWords(changes: readonly CChangesBase[], later: readonly CCha
   });
 }
 
-/** Tells of a step whether it only adds things, and gives looks that others have not given otherwise at the same moment. */
+/**
+ * Tells of a step whether it only adds things, and gives looks that others have not given otherwise at the same moment. What they
+ * have given and put back has been as it was all the time; what stands in a part that they have replaced, nobody would see.
+ */
 export function roomBeside(others: readonly CChangesBase[]): (changes: readonly CChangesBase[]) => boolean {
-  const given = new Map<object, Map<number, unknown>>();
+  const given = new Map<object, Map<number, { readonly first: PropertyChange; readonly now: unknown }>>();
   // A text that was cut off from another one only looks as that did.
-  for (const change of withoutCuts(others))
-    if (change instanceof CChangesBaseProperty)
-      given.set(change.Class, (given.get(change.Class) ?? new Map()).set(change.Property, change.New));
-  const isFree = (change: CChangesBaseProperty<object, unknown>): boolean => {
-    const values = given.get(change.Class);
-    return !values?.has(change.Property) || change.isTo(values.get(change.Property));
+  for (const change of withoutCuts(others)) {
+    if (!(change instanceof CChangesBaseProperty)) continue;
+    const values = given.get(change.Class) ?? new Map();
+    const first = values.get(change.Property)?.first ?? change;
+    given.set(change.Class, values.set(change.Property, { first, now: change.New }));
+  }
+  const replaced = new Set<unknown>();
+  for (const [owner, values] of given)
+    for (const { first, now } of values.values()) {
+      const { Old: part } = first;
+      if (part !== now && part instanceof Object && (part as Changed).parent === owner) replaced.add(part);
+    }
+  const isSeen = (thing: Changed): boolean => {
+    for (let one: Changed | null | undefined = thing; one; one = one.parent) if (replaced.has(one)) return false;
+    return true;
+  };
+  const isFree = (change: PropertyChange): boolean => {
+    const value = given.get(change.Class)?.get(change.Property);
+    return isSeen(change.Class) && (!value || value.first.isFrom(value.now) || change.isTo(value.now));
   };
   return (changes) => {
     const made = new Set<object>();

@@ -108,6 +108,14 @@ interface Letter {
   IsParaEnd?(): boolean;
 }
 
+/** The letters that changes take away, or add, also with their lines. */
+export const lettersIn = (changes: Iterable<CChangesBase>, areAdded = false): object[] =>
+  [...changes].flatMap((change) => {
+    if (!change.IsContentChange() || change.IsAdd() !== areAdded) return [];
+    const { Class, Items } = change as unknown as ContentChange;
+    return 'IsRun' in Class ? Items : Items.flatMap((item) => [...runsIn(item)].flatMap(([, letters]) => letters));
+  });
+
 interface Look {
   readonly Pr?: { Is_Equal?(Pr: unknown): boolean };
   GetReviewType?(): number;

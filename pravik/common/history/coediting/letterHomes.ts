@@ -1,7 +1,7 @@
 import type { ToldHome } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedStep } from './CoHistory.ts';
-import { isLine } from './containers.ts';
+import { isLine, lettersIn } from './containers.ts';
 import type { Row } from './mergeRows.ts';
 
 // Somebody writes between letters that another takes away at that moment, or begins a new line there. That stays, but nobody sees
@@ -72,6 +72,9 @@ const longestWay = 1000;
 const itemsOf = ({ changes }: SharedStep): object[] =>
   changes.flatMap((change) => (change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : []));
 
+/** What can be named by its place in a step: also letters that went with their line. */
+const namedIn = (step: SharedStep): object[] => [...itemsOf(step), ...lettersIn(step.changes).map(nameOf)];
+
 /** The neighbour may have come there in a later step: then it is that to which this one came. */
 function homeAmong(places: ReadonlyMap<object, unknown>, home: Home): Home | undefined {
   const passed = new Set<object>();
@@ -100,7 +103,7 @@ export function homesIn(step: SharedStep, madeBefore: () => readonly SharedStep[
     }
     places ??= new Map(
       [...madeBefore().slice(-longestWay), step].flatMap((step, index, { length }) =>
-        itemsOf(step).map((item, place) => [item, { distance: length - 1 - index, place }]),
+        namedIn(step).map((item, place) => [item, { distance: length - 1 - index, place }]),
       ),
     );
     const known = homeAmong(places, home);
@@ -113,7 +116,7 @@ export function homesIn(step: SharedStep, madeBefore: () => readonly SharedStep[
 export function takeHomes(made: readonly SharedStep[], told: readonly ToldHome[]): void {
   const known = new Map<SharedStep, object[]>();
   const itemsIn = (step: SharedStep): object[] => {
-    const items = known.get(step) ?? itemsOf(step);
+    const items = known.get(step) ?? namedIn(step);
     known.set(step, items);
     return items;
   };
