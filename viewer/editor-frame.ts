@@ -9,7 +9,8 @@ import { open, state } from './state.ts';
 /** The engine's editor API object, as far as the viewer uses it. */
 export interface EngineApi {
   kwe_DownloadAs?(options: unknown): void;
-  kwe_getPageCount?(): number;
+  /** Null while the pages are still being counted. */
+  kwe_getPageCount?(): number | null;
   /** The document as it is now, in the binary that the editor opens. Of a PDF file, its changes: a field stays open if asked. */
   kwe_getEditorBinary?(isTypingLeft?: boolean): ArrayBufferView;
   /** The same while the page answers, where an editor can do that; null where the document changes meanwhile. */

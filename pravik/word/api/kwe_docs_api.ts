@@ -544,8 +544,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!this.isViewMode) this.logicDocument?.GoToPage(index);
     this.WordControl.GoToPage(index);
   }
-  kwe_getPageCount(): number {
-    return this.logicDocument?.Pages.length ?? 0;
+  /** Null until the layout has come to the last page for the first time. */
+  kwe_getPageCount(): number | null {
+    const { Pages: pages = [], FullRecalc: full } = this.logicDocument ?? {};
+    return full?.Continue && full.PagesCount === 0 ? null : pages.length;
   }
 
   // Search

@@ -178,6 +178,7 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
   GetStatistics: document([], ({ Document }) => {
     const { Statistics } = Document;
     Object.assign(Statistics, { StartPos: 0, Words: 0, Paragraphs: 0, SymbolsWOSpaces: 0, SymbolsWhSpaces: 0 });
+    Document.RecalculateAllAtOnce();
     Statistics.Update_Pages(Document.Pages.length);
     for (const element of Document.getCountedElements(false))
       for (const one of element.GetAllParagraphs({ All: true })) one.CollectDocumentStatistics(Statistics);

@@ -56,3 +56,14 @@ test('a word that begins with a drop cap is one word, and its paragraph one para
   const { Words, Paragraphs, SymbolsWhSpaces } = document.Statistics;
   expect([Words, Paragraphs, SymbolsWhSpaces]).toEqual([2, 1, 9]);
 });
+
+test('pages count that are still being laid out', async () => {
+  const document = doc([200, 100], ...Array.from({ length: 15 }, () => p('two words '.repeat(200))));
+  document.RecalculateFromStart();
+  const { length: first } = document.Pages;
+  await document.Statistics.Start(true);
+  const { Pages: counted } = document.Statistics;
+  document.RecalculateAllAtOnce();
+  expect(counted).toBeGreaterThan(first);
+  expect(counted).toBe(document.Pages.length);
+});

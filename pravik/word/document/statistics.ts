@@ -97,6 +97,8 @@ export const documentStatistics = methodsOf<CDocument>()({
       for (const paragraph of elements[position]!.GetAllParagraphs({ All: true, Shapes: isWithNotes }))
         paragraph.CollectDocumentStatistics(statistics);
     }
-    statistics.Stop_ParagraphsInfo();
+    // The last pages may still be on their way.
+    if (this.FullRecalc.Continue) statistics.Next_ParagraphsInfo(elements.length);
+    else statistics.Stop_ParagraphsInfo();
   },
 });

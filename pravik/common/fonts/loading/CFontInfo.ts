@@ -123,14 +123,17 @@ export class CFontInfo {
   private loadMissing(): void {
     const picker = (KweFonts as MissingFontServices).FontPickerByCharacter;
     if (!picker || !fontLoading.IsLoadFontOnCheckSymbols || fontLoading.IsLoadFontOnCheckSymbolsWait) return;
-    fontLoading.IsLoadFontOnCheckSymbols = false;
     fontLoading.IsLoadFontOnCheckSymbolsWait = true;
     const api = editor as EditorWithView | null;
-    const { length: known } = g_fonts_streams;
-    picker.loadFonts(api, () => {
-      fontLoading.IsLoadFontOnCheckSymbolsWait = false;
-      // Without a network, or in a frame that is gone, each drawing would ask again, and nothing else would get its turn.
-      if (g_fonts_streams.length > known) api?.WordControl?.private_RefreshAll?.();
+    // What is being laid out or drawn may lack others, too: they come together, and all is drawn anew once.
+    queueMicrotask(() => {
+      fontLoading.IsLoadFontOnCheckSymbols = false;
+      const { length: known } = g_fonts_streams;
+      picker.loadFonts(api, () => {
+        fontLoading.IsLoadFontOnCheckSymbolsWait = false;
+        // Without a network, or in a frame that is gone, each drawing would ask again, and nothing else would get its turn.
+        if (g_fonts_streams.length > known) api?.WordControl?.private_RefreshAll?.();
+      });
     });
   }
 

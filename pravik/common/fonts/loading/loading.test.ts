@@ -81,6 +81,13 @@ test('fonts that a document will need come once, and none as large as those with
   expect(fetched).toEqual(['Carlito-Bold.ttf']);
 });
 
+/** An editor that draws its document anew when fonts have come. */
+const startEditor = (private_RefreshAll: () => void): void => {
+  setEditor({ WordControl: { private_RefreshAll } } as unknown as EditorApi);
+  Object.assign(KweFonts, { FontPickerByCharacter });
+  setTextMeasurer(new CTextMeasurer());
+};
+
 describe('a font file', () => {
   const load = (file: CFontFileLoader) =>
     new Promise<void>((done) => {
@@ -161,9 +168,7 @@ describe('missing fonts', () => {
 
   test('are loaded when text is drawn in them, and the document is drawn again', async () => {
     const private_RefreshAll = vi.fn();
-    setEditor({ WordControl: { private_RefreshAll } } as unknown as EditorApi);
-    Object.assign(KweFonts, { FontPickerByCharacter });
-    setTextMeasurer(new CTextMeasurer());
+    startEditor(private_RefreshAll);
     g_oTextMeasurer.SetFontInternal('Georgia', 10, 0);
     g_oTextMeasurer.SetFontInternal('Georgia', 11, 0);
     expect(g_oTextMeasurer.m_oManager.m_pFont).toBeNull();
@@ -225,15 +230,25 @@ describe('missing fonts', () => {
     expect(await lacks('Calibri', '中')).toBe(true);
   });
 
+  test('that one drawing lacks come together, and the document is drawn anew once', async () => {
+    const private_RefreshAll = vi.fn(() => {
+      for (const name of ['Times New Roman', 'Cambria']) g_oTextMeasurer.SetFontInternal(name, 10, 3);
+    });
+    startEditor(private_RefreshAll);
+    fetched.length = 0;
+    private_RefreshAll();
+    await vi.waitFor(() => expect(fontLoading.IsLoadFontOnCheckSymbolsWait).toBe(false));
+    expect(fetched).toEqual(['Tinos-BoldItalic.ttf', 'Caladea-BoldItalic.ttf']);
+    expect(private_RefreshAll).toHaveBeenCalledTimes(2);
+  });
+
   test('that cannot be had leave the document as it is drawn', async () => {
     // Text always asks for more than one.
     const private_RefreshAll = vi.fn((): void => {
       if (private_RefreshAll.mock.calls.length > 3) return;
       for (const name of ['Courier New', 'Consolas', 'Arial']) g_oTextMeasurer.SetFontInternal(name, 10, 3);
     });
-    setEditor({ WordControl: { private_RefreshAll } } as unknown as EditorApi);
-    Object.assign(KweFonts, { FontPickerByCharacter });
-    setTextMeasurer(new CTextMeasurer());
+    startEditor(private_RefreshAll);
     isOffline = true;
     private_RefreshAll();
     await vi.waitFor(() => expect(fontLoading.IsLoadFontOnCheckSymbolsWait).toBe(false));

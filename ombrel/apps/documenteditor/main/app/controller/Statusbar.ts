@@ -102,7 +102,7 @@ export class Statusbar extends Controller {
   private onGoToPage(from: number): void {
     const { api } = this;
     if (!api) return;
-    new GoToPageDialog(from + 1, api.kwe_getPageCount(), (page) => api.goToPage(page - 1)).show();
+    new GoToPageDialog(from + 1, api.kwe_getPageCount() ?? this.#count, (page) => api.goToPage(page - 1)).show();
   }
 
   // Languages: their table comes after the document
