@@ -160,6 +160,15 @@ test.each([0, 1])('equations that become text and are built up again are as they
   }
 });
 
+test('the text goes on behind a marked equation that ends its line', () => {
+  const [start, end] = ['Start w:name="sum"', 'End'].map((mark) => `<w:bookmark${mark} w:id="1"/>`);
+  const document = openDocument(`<w:p><w:r><w:t>So </w:t></w:r>${start}${make('oMath', run('a=b'))}${end}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorToEndOfLine();
+  document.EnterText('x');
+  expect(document.GetAllParaMaths()[0]!.Root.GetTextOfElement().GetText()).toBe('a=b');
+});
+
 test.each([0, 1])('a selected part becomes text and is built up again by itself, form %i', (form) => {
   const document = openDocument(`<w:p>${make('oMath', run('a b+') + fraction('noBar', 'b', 'c'))}</w:p>`);
   const [equation] = document.GetAllParaMaths();

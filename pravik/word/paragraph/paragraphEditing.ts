@@ -273,7 +273,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     }
     if (isOnlySelection) return true;
     const from = this.Get_ParaContentPos();
-    const next = this.findNextPlace(from, direction, isWord);
+    const next = this.findNextPlace(from, direction, isWord, false, true);
     if (!next) return false;
     if (this.controlsEntered(from, next).some((control) => control.handleRemoval(isOnAddText, step))) return true;
     if ((isWord && !this.isSamePlace(from, next)) || this.isFieldBetween(from, next)) {

@@ -69,7 +69,7 @@ test.each(['Soup\t5.50', 'Soup \t5.50'])('a word that is chosen leaves the tab b
   expect(paragraph.GetText({ ParaSeparator: '', TabSymbol: '|' })).toBe('|5.50');
 });
 
-test('keys that choose word by word leave the tab behind a word, and then pass it', () => {
+test('keys that choose or remove word by word leave the tab behind a word, and then pass it', () => {
   const document = doc([200, 100], p('Class 9b\t\tPage'));
   document.RecalculateAllAtOnce(true);
   document.MoveCursorToStartOfDocument();
@@ -78,4 +78,10 @@ test('keys that choose word by word leave the tab behind a word, and then pass i
     return document.GetSelectedText(false, { TabSymbol: '|' });
   });
   expect(chosen).toEqual(['Class ', 'Class 9b', 'Class 9b||']);
+  document.MoveCursorToStartOfDocument();
+  const left = [0, 1, 2].map(() => {
+    document.Remove(1, false, false, false, true);
+    return (document.Content[0] as Paragraph).GetText({ ParaSeparator: '', TabSymbol: '|' });
+  });
+  expect(left).toEqual(['9b||Page', '||Page', 'Page']);
 });

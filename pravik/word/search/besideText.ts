@@ -29,6 +29,16 @@ const dataOf = (chart: CChartSpace): Words =>
     return [series.tx?.getText(), ...(names?.getValues() ?? []), ...levels.flatMap((level) => level.getValues())];
   });
 
+/** The letters that an equation shows, without the signs that hold its parts together when it is written in a line. */
+function lettersOf({ Root }: ParaMath): string[] {
+  const letters: string[] = [];
+  Root.CheckRunContent((run) => {
+    letters.push(run.GetTextOfElement(false).GetText());
+    return false;
+  });
+  return letters;
+}
+
 function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
   const { Core, App, CustomProperties } = document.information;
   const remarks = document.getCommentsData().flatMap((data) => [data, ...data.m_aReplies]);
@@ -43,7 +53,7 @@ function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
   const tables = document.getAllTexts().flatMap((text) => text.GetAllTables({ All: true }, []));
   const equations = items.filter((item): item is ParaMath => item.Type === para_Math);
   return {
-    equations: equations.map(({ Root }) => Root.GetTextOfElement().GetText()),
+    equations: equations.flatMap(lettersOf),
     comments: remarks.map(({ m_sText }) => m_sText),
     links: [
       ...links.flatMap(({ Value, ToolTip }) => [Value, ToolTip]),

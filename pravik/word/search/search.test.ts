@@ -381,13 +381,16 @@ it.each([
   ['XE', {}, []],
   ['chart of sales', {}, ['descriptions']],
   ['450', {}, ['equations']],
+  ['/', {}, ['links']],
 ] as const)('tells where "%s" stands beside the text %j', (text, more, places) => {
   const link =
     '<w:fldSimple w:instr="HYPERLINK &quot;https://example.com/ann&quot;"><w:r><w:t>Bob</w:t></w:r></w:fldSimple>';
   const drawing = `<w:r><w:pict><v:rect alt="A chart of sales" style="width:9pt;height:9pt"/></w:pict></w:r>`;
   const entry = '<w:fldSimple w:instr="XE &quot;Cook, Bea&quot;"/>';
+  const [one, two] = [1, 2].map((digit) => `<m:r><m:t>${digit}</m:t></m:r>`);
+  const half = `<m:f><m:num>${one}</m:num><m:den>${two}</m:den></m:f>`;
   const document = openDocument(
-    `<w:p><w:ins w:id="1" w:author="Ann">${run('new')}</w:ins>${link}${drawing}${entry}<m:oMath><m:r><m:t>E=450</m:t></m:r></m:oMath></w:p>`,
+    `<w:p><w:ins w:id="1" w:author="Ann">${run('new')}</w:ins>${link}${drawing}${entry}<m:oMath><m:r><m:t>E=450</m:t></m:r>${half}</m:oMath></w:p>`,
   );
   document.information.Core.title = 'Annual report';
   expect(findBesideText(document, settings(text, more))).toEqual(places);

@@ -55,7 +55,9 @@ it.each([
   ['none', null],
   ['3½ points', 3.5],
   ['-2 ¼', -2.25],
-  ['½', 0.5],
+  ['½ h', 0.5],
+  ['Pipe ½ 12 m', 12],
+  ['Pipe ½', null],
   ['4/6', 4],
 ])('finds the number in %s', (text, value) => {
   expect(numberIn(text, '.')).toBe(value);
@@ -81,7 +83,7 @@ it.each([
 });
 
 it('a fraction in one sign goes with its number', () => {
-  expect([withNumberOf('3½ P.', '4', '.'), withNumberOf('½', '4', '.'), asInFormula('3½', ',')]).toEqual([
+  expect([withNumberOf('3½ P.', '4', '.'), withNumberOf('3\u202f½', '4', '.'), asInFormula('3½', ',')]).toEqual([
     '4 P.',
     '4',
     '3,5',

@@ -47,8 +47,8 @@ interface WrittenNumber {
   readonly look: NumberLook;
 }
 
-/** A number that may end with a fraction in one sign, such as "3½", or such a fraction alone. */
-const numberWithFraction = /(\d+(?:\.\d*)?|\.\d+)(?: ?([¼-¾⅐-⅞]))?|[¼-¾⅐-⅞]/u;
+/** A number that may end with a fraction in one sign, such as "3½", or such a fraction alone. That of "Pipe ½" belongs to the words. */
+const numberWithFraction = /(\d+(?:\.\d*)?|\.\d+)(?:\s?([¼-¾⅐-⅞]))?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
 
 /** 0.5 for "½". */
 function valueOfFraction(sign: string): number {
@@ -101,7 +101,7 @@ export function writtenLike({ decimal, group, digits }: NumberLook, value: numbe
   return whole.replace(/\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
 }
 
-const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*(?: ?[¼-¾⅐-⅞])?|[¼-¾⅐-⅞]/u;
+const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*(?:\s?[¼-¾⅐-⅞])?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
 
 /** A text with another number in the place of its own: "€ 900.00" with "1,250" is "€ 1,250.00". */
 export function withNumberOf(text: string, other: string, usualDecimal: string): string {
@@ -171,6 +171,8 @@ export function asInFormula(text: string, decimal: string): string {
 /** "1. Quartal", "2nd half", "3月", "2025/26", "2025 (EUR)", "31 décembre 2025" and "31.12.". */
 const nameWithNumber =
   /^\d{1,2}(?:\.|st|nd|rd|th) \p{L}|^第?\d+(?:年|月|季|期|四半期)|^(?:19|20)\d\d(?: ?[/\u2013-] ?\d\d| \()|\p{L}\.? (?:19|20)\d\d$|^\d{1,2}([./])\d{1,2}\1(?:\d\d){0,2}$/u;
+/** "½ page" names what a number beside it counts; beside "2 h", "½ h" is an amount. */
+const partOfThing = /^[¼-¾⅐-⅞] ?\p{L}/u;
 /** "5/1" and "5 May", but not "12.50", which some countries write for a month. */
 const isDate = (text: string): boolean => !/^\d+[.,-]\d+$/.test(text) && g_oFormatParser.parse(text)?.bDate === true;
 
@@ -188,6 +190,7 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
   const index = names.indexOf(cell);
   if (index < 0 || !beside) return false;
   const text = textOf(cell);
+  if (partOfThing.test(text)) return isNumberAlone(textOf(beside));
   if (!year.test(text)) return isWorded(text) && !isWorded(textOf(beside));
   const isNext = (other: CTableCell | undefined): boolean =>
     Math.abs(Number(other && /\b((?:19|20)\d\d)\*?$/.exec(textOf(other))?.[1]) - Number.parseInt(text, 10)) === 1;

@@ -134,12 +134,13 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     return next !== null;
   },
 
-  /** The next place of the cursor in a direction; null at the paragraph's edge. */
+  /** The next place of the cursor in a direction; null at the paragraph's edge. What lies between may be chosen or removed. */
   findNextPlace(
     from: CParagraphContentPos,
     direction: number,
     isWord: boolean,
     isStepEnd = false,
+    isTaken = isStepEnd,
   ): CParagraphContentPos | null {
     const search = new CParagraphSearchPos();
     if (!isWord) {
@@ -148,7 +149,7 @@ export const paragraphCursor = methodsOf<Paragraph>()({
       const isSame = isFound && direction < 0 && this.isFieldEdge(search.Pos, from);
       return isSame ? this.findNextPlace(search.Pos, direction, false) : isFound ? search.Pos : null;
     }
-    search.SetStopAtTabs(isStepEnd);
+    search.SetStopAtTabs(isTaken);
     if (direction < 0) this.Get_WordStartPos(search, from);
     else this.Get_WordEndPos(search, from, isStepEnd);
     if (search.UpdatePos && search.Found) return search.Pos;

@@ -5,6 +5,7 @@ import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import {
+  besideStop,
   collectNextElements,
   collectPrevElements,
   correctCursorIndex,
@@ -313,9 +314,10 @@ export const paragraphPositions = methodsOf<Paragraph>()({
     { StartPos, EndPos }: CParaLineRange,
   ): CParagraphContentPos | null {
     const item = this.Content[at];
-    const index = at + (isBehind ? 1 : -1);
-    const run = this.Content[index];
     if (item?.Type !== para_Math || !(item as EquationItem).Is_Inline()) return null;
+    const step = isBehind ? 1 : -1;
+    const index = besideStop(this.Content, at + step, step);
+    const run = this.Content[index];
     if (index < StartPos || index > EndPos || !run?.IsRun()) return null;
     const place = new CParagraphContentPos();
     place.Add(index);

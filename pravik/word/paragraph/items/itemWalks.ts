@@ -34,7 +34,7 @@ export const holdsItems = (item: CParagraphContentBase): item is CParagraphConte
 // Steps of the cursor
 
 /** Where the cursor comes to behind an item at whose edge it stops: marks do not take it. -1 where nothing does. */
-function besideStop(items: Items, index: number, step: 1 | -1): number {
+export function besideStop(items: Items, index: number, step: 1 | -1): number {
   let at = index;
   while (items[at] && !items[at]!.IsCursorPlaceable()) at += step;
   return items[at] ? at : -1;

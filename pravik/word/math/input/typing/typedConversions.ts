@@ -144,10 +144,9 @@ export const typedConversions = methodsOf<ProceedTokens>()({
     if (opening) convert(this.oCMathContent, { oDelMark: opening, isWrapFirstContent: true, isDelLastSpace: true });
   },
 
-  /** Converts from a position to the cursor; the space that was typed last goes, unless a comma stands before it. */
+  /** Converts from a position to the cursor; the space that was typed last goes. */
   convertFrom(start: PositionIsCMathContent, options?: Partial<CutOptions>): void {
-    const isDelLastSpace = cursorOf(this.oCMathContent).moved(-2).GetText() !== ',';
-    convert(this.oCMathContent, { oDelMark: start, isDelLastSpace, ...options });
+    convert(this.oCMathContent, { oDelMark: start, isDelLastSpace: true, ...options });
     this.SetCursorByConvertedData(this.oCMathContent);
   },
 

@@ -16,6 +16,10 @@ const { special, of, nary, accent, matrix, invisible, specialBrac } = MathLitera
 
 const isPrime = (position: PositionIsCMathContent): boolean => /^['′″‴⁗]$/u.test(position.GetText());
 
+/** Whether a decimal sign stands right behind a digit. */
+export const isBehindNumber = (sign: PositionIsCMathContent): boolean =>
+  isDecimalSign(sign.GetText()) && /^\d$/u.test(sign.DecreasePosition().GetText());
+
 /** The order in which the rules are tried after each character. */
 export const typingDriver = methodsOf<ProceedTokens>()({
   /** Replaces and builds what the character that was just typed completes. */
@@ -27,7 +31,8 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     return this.convertTyped(isSpace) || isReplaced;
   },
 
-  convertTyped(isSpace: boolean): boolean {
+  /** Behind a number, a decimal sign waits for the next character, unless that is known to be no digit. */
+  convertTyped(isSpace: boolean, isNumberOver = false): boolean {
     const typed = cursorOf(this.oCMathContent).DecreasePosition();
     if (this.isInQuotes()) return false;
     const opening = this.Brackets.GetLastPiarStartPos();
@@ -45,7 +50,9 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       isSpace ||
       (this.oAbsoluteLastId === operator.id && typed.GetText() !== '∞') ||
       this.oAbsoluteLastId === horizontal.id ||
-      (this.oAbsoluteLastId === punct.id && /^[,;]$/u.test(typed.GetText()) && !this.mayPartNumber(typed));
+      (this.oAbsoluteLastId === punct.id &&
+        /^[,;]$/u.test(typed.GetText()) &&
+        (isNumberOver || !isBehindNumber(typed)));
     if (!isTrigger) return false;
     const preLast = this.GetAbsolutePreLast();
     const last = typed.DecreasePosition();
@@ -60,11 +67,6 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       return true;
     }
     return (isSpace && this.convertFunctionName()) || this.convertLast(typed);
-  },
-
-  /** Whether more digits may follow the sign: only what comes next tells whether a number has ended. */
-  mayPartNumber(sign: PositionIsCMathContent): boolean {
-    return isDecimalSign(sign.GetText()) && /^\d$/u.test(sign.DecreasePosition().GetText());
   },
 
   /** What stands in open quotes is text. */

@@ -357,6 +357,7 @@ export class Search extends Controller {
 
   private onReplace(text: string, replacement: string, isAll: boolean): void {
     if (!text || !this.api) return;
+    this.#stopTyping();
     this.searchText = text;
     this.newSearchText = text;
     const { settings } = this;
