@@ -314,6 +314,21 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   const cut = (): Promise<string | undefined> =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.copied?.taken?.getName());
   await expect.poll(cut).toBe('B3');
+
+  // On the square that fills the cells below, a drag may still come of it until the finger goes.
+  const items = frame.locator('.menu-item:visible');
+  const square = await frame.evaluate((): Point => {
+    const { view } = (window as unknown as { editor: kwe_spreadsheet_api }).editor;
+    const { x, y, w, h } = view.boxInView(view.selectedRange)!;
+    const { left, top } = view.grid.getBoundingClientRect();
+    return [left + x + w / 2, top + y + h + 7];
+  });
+  await fingers.send('touchStart', square);
+  await wait(quiet);
+  expect(await items.count()).toBe(0);
+  await fingers.send('touchEnd');
+  await expect.poll(() => items.filter({ hasText: 'Paste' }).count(), { timeout: 5000 }).toBe(1);
+  expect(await selected()).toBe('B4');
   expect(errors).toEqual([]);
 });
 

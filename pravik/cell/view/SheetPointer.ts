@@ -1,4 +1,4 @@
-import { LongPress } from '../../common/base/LongPress.ts';
+import { LongPress, timeOf } from '../../common/base/LongPress.ts';
 import { distanceToMark, gripRadius } from '../../common/view/handles/SelectionGrips.ts';
 import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { wheelFactor } from '../../common/view/pointer/mouse.ts';
@@ -51,6 +51,10 @@ const firstCell = ({ c1, r1 }: Range): Range => new CellRange(c1, r1, c1, r1);
 /** What a formula calls the place of a click: a cell, or whole rows or columns. */
 const referredCells = ({ area, range }: Hit): Range => (area === 'cells' ? firstCell(range) : range);
 
+/** A finger that does not rest where it came down. */
+const isAway = (now: PointerEvent, then: PointerEvent): boolean =>
+  Math.hypot(now.clientX - then.clientX, now.clientY - then.clientY) > restingDistance;
+
 /** The cell of a range that is next to another cell. */
 function nearestCell({ c1, r1, c2, r2 }: Range, { c1: col, r1: row }: Range): Range {
   const [c, r] = [Math.min(Math.max(col, c1), c2), Math.min(Math.max(row, r1), r2)];
@@ -75,6 +79,8 @@ export class SheetPointer {
   private drag: Drag | null = null;
   private last: PointerEvent | null = null;
   private pressed: PointerEvent | null = null;
+  /** Where a finger has come down on a handle, and has not moved since. */
+  private restedOn: PointerEvent | null = null;
   private isLongPress = false;
   private isMarkPressed = false;
   private readonly longPress = new LongPress(longPressMs);
@@ -91,7 +97,7 @@ export class SheetPointer {
 
   constructor(private readonly view: WorkbookView) {
     const { grid } = view;
-    for (const name of ['pointerdown', 'pointermove'] as const)
+    for (const name of ['pointerdown', 'pointermove', 'pointerup'] as const)
       grid.addEventListener(name, (event) => this.restOnHandle(event), { capture: true });
     grid.addEventListener('pointerdown', (event) => this.onDown(event));
     grid.addEventListener('pointermove', (event) => this.onMove(event));
@@ -217,7 +223,7 @@ export class SheetPointer {
 
   /**
    * The handles of the selection reach over its neighbors: a finger that rests there, beside what is seen of a handle, means
-   * the cell below and drags nothing.
+   * the cell below and drags nothing. On the handle itself it may still drag: it means the cell when it has gone.
    */
   private restOnHandle(event: PointerEvent): void {
     const mark = event.pointerType === 'touch' ? this.view.handles.markOf(event.target) : null;
@@ -227,7 +233,9 @@ export class SheetPointer {
       this.isLongPress = false;
       this.isMarkPressed = false;
       const isOnCells = this.view.hitAt(event)?.area === 'cells';
-      if (distanceToMark(mark, event) <= (isOnCells ? gripRadius : seenRadius)) return;
+      const isOnMark = distanceToMark(mark, event) <= (isOnCells ? gripRadius : seenRadius);
+      this.restedOn = isOnMark && isOnCells ? event : null;
+      if (isOnMark) return;
       if (isOnCells) this.waitForLongPress(event);
       else {
         // The headers have taps and drags of their own.
@@ -236,15 +244,19 @@ export class SheetPointer {
       }
       return;
     }
+    const { restedOn } = this;
+    if (restedOn && isAway(event, restedOn)) this.restedOn = null;
+    if (event.type === 'pointerup') {
+      if (this.restedOn && timeOf(event) - timeOf(this.restedOn) >= longPressMs) this.openPressed(this.restedOn);
+      return;
+    }
     this.endPressAway(event);
     if (this.pressed || this.isLongPress) event.stopPropagation();
   }
 
   private endPressAway(event: PointerEvent): void {
     this.longPress.catchUp(event);
-    const { pressed } = this;
-    const { clientX, clientY } = event;
-    if (pressed && Math.hypot(clientX - pressed.clientX, clientY - pressed.clientY) > restingDistance) this.endPress();
+    if (this.pressed && isAway(event, this.pressed)) this.endPress();
   }
 
   private onMove(event: PointerEvent): void {
@@ -385,19 +397,24 @@ export class SheetPointer {
     // A finger that comes down on a header selects its row at once, though it may want the menu of all that were selected.
     const selected = this.view.selectedRange.clone();
     this.longPress.begin(event, () => {
-      this.endPress();
-      this.isLongPress = true;
-      this.drag = null;
       const { view } = this;
       const range = view.hitAt(event)?.range;
       if (range && selected.containsRange(range) && !selected.isEqual(view.selectedRange)) view.select(selected);
-      this.openMenu(event);
+      this.openPressed(event);
     });
+  }
+
+  private openPressed(event: PointerEvent): void {
+    this.endPress();
+    this.isLongPress = true;
+    this.drag = null;
+    this.openMenu(event);
   }
 
   private endPress(): void {
     this.longPress.end();
     this.pressed = null;
+    this.restedOn = null;
   }
 
   /** The key for menus asks for that of what is selected, which opens below it. */
