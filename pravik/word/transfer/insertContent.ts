@@ -295,7 +295,7 @@ function addBlocks(
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
   const isRestEmpty = lower.IsEmpty();
   const behind = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
-  const end = endOfDrawnText(lower, start) ?? behind;
+  const end = endOfText(lower, start, isTracked) ?? behind;
   if (sections) keepSections(sections.own, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
@@ -308,15 +308,17 @@ function addBlocks(
 }
 
 /**
- * The text of a shape ends with what was put at its end, without the empty line that a page would have below it. An empty line
- * that was put there alone is meant.
+ * The text of a shape or a cell ends with what was put at its end, without the empty line that a page would have below it. An
+ * empty line that was put there alone is meant, and lines that may be rejected need the old one behind them.
  */
-function endOfDrawnText(lower: Paragraph, start: Spot | null): Spot | null {
+function endOfText(lower: Paragraph, start: Spot | null, isTracked: boolean): Spot | null {
+  const content = lower.Parent as CDocumentContentBase;
   const last = lower.Prev?.IsParagraph() ? (lower.Prev as Paragraph) : null;
-  if (lower.bFromDocument || lower.Next || !last || !lower.IsEmpty()) return null;
+  const isOnPage = lower.bFromDocument && (isTracked || !content.IsTableCellContent());
+  if (isOnPage || lower.Next || !last || !lower.IsEmpty()) return null;
   const end = { paragraph: last, distance: last.distanceOf(last.Get_EndPos(false)) };
   if (last === start?.paragraph && end.distance === start.distance) return null;
-  (lower.Parent as CDocumentContentBase).RemoveFromContent(lower.Index, 1);
+  content.RemoveFromContent(lower.Index, 1);
   return end;
 }
 

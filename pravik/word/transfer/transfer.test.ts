@@ -237,6 +237,30 @@ test('under tracking what comes in is new, and a table takes the place of an emp
   }
 });
 
+test.each([
+  ['', false, 'a/b'],
+  ['x', false, 'xa/b'],
+  ['', true, 'a/b/'],
+])(
+  'whole lines at the end of a cell with “%s” leave an empty one for tracked changes only (%s)',
+  (before, isTracked, expected) => {
+    const document = openDocument(table(p(before)) + p(''));
+    document.TrackRevisions = isTracked;
+    const cell = (): Paragraph[] => (document.Content[0] as CTable).GetAllParagraphs({ All: true }) as Paragraph[];
+    const read = (): string =>
+      cell()
+        .map((line) => line.GetText().trim())
+        .join('/');
+    const [Paragraph] = cell();
+    const copied = take(documentOf('[a/b/]'));
+    expect(edit(() => copied.Insert({ Paragraph: Paragraph!, ContentPos: Paragraph!.Get_EndPos(false) }), read)).toBe(
+      expected,
+    );
+    if (isTracked) document.RejectAllRevisionChanges(false);
+    expect(read()).toBe(isTracked ? before : expected);
+  },
+);
+
 test('a comment that comes with whole paragraphs is on their text, and another one', () => {
   const document = documentOf('a/[bc]/d/^');
   document.AddComment(Object.assign(new CCommentData(), { m_nDurableId: 7 }));
