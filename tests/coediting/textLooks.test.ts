@@ -117,6 +117,22 @@ test.each<[what: string, removed: readonly [number, number], formatted: readonly
   },
 );
 
+test('who brings words back and gives them another size keeps it, whatever size others gave them at the moment they went', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 4, 3);
+  a.commands.remove(1);
+  session.take(a);
+  b.select(0, 4, 3);
+  b.commands.look({ FontSize: 20 });
+  session.settle([a, b]);
+  a.commands.undo();
+  a.select(0, 4, 3);
+  a.commands.look({ FontSize: 30 });
+  session.settle([a, b]);
+  expect([a, b].map(({ text }) => text.split('/')[0])).toEqual(Array(2).fill('one |30:two| three four five'));
+});
+
 test('text that comes back has its own look, whatever look others have given to the whole meanwhile', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -389,8 +389,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const standing = changes.filter((change) => !isSettled.has(change));
       onStanding(standing, changes);
       neighbours.expect(standing, changes);
-      const taken = new Set(lettersTakenBy(standing));
-      for (const step of this.own.standing) this.awaitedLooks.note(step, looks.givenTo(taken, changesIn(step)));
+      const { standing: ownSteps } = this.own;
+      const taken = new Set(ownSteps.length ? lettersTakenBy(standing) : []);
+      for (const step of ownSteps) this.awaitedLooks.note(step, looks.givenTo(taken, changesIn(step)));
       for (const change of standing) rebase.pass(change);
       letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory - changes.length));
       suggestAgain = takeSuggestions(changes);

@@ -104,15 +104,23 @@ export class LetterLooks {
 }
 
 /** Gives some letters of a line another look. */
-function giveLook(change: Look, line: object, letters: ReadonlySet<object>): void {
-  const parts = [...runsIn(line)].flatMap(([run]) => [...partsIn(run, letters, new Set())]);
+function giveLook(
+  change: Look,
+  line: object,
+  letters: ReadonlySet<object>,
+  isFree = (_run: object): boolean => true,
+): void {
+  const parts = [...runsIn(line)].flatMap(([run]) => (isFree(run) ? [...partsIn(run, letters, new Set())] : []));
   for (const { run, start, end } of parts.reverse()) {
     const look = lookOf(change, (run as TextRun).cutOut(start, end));
     if (look && !look.isTo(look.Old)) AddAndExecuteChange(look);
   }
 }
 
-/** Looks that the person has given to letters which others had taken away at that moment: they get them once they are back. */
+/**
+ * Looks that the person has given to letters which others had taken away at that moment: they get them once they are back, unless
+ * somebody has given them another one of that kind since.
+ */
 export class AwaitedLooks<Step> {
   private looks: (ChosenLook & { readonly step: Step })[] = [];
 
@@ -128,7 +136,8 @@ export class AwaitedLooks<Step> {
       for (const [, letters] of runsIn(line)) for (const letter of letters) there.set(nameOf(letter), letter);
     this.looks = this.looks.filter(({ look, letters, step }) => {
       const back = new Set(letters.flatMap((letter) => there.get(nameOf(letter)) ?? []));
-      if (back.size && isStanding(step)) for (const line of lines) giveLook(look, line, back);
+      const isFree = (run: object): boolean => look.isFrom(Object.assign(look.Copy(), { Class: run }).valueNow);
+      if (back.size && isStanding(step)) for (const line of lines) giveLook(look, line, back, isFree);
       return !back.size;
     });
   }
