@@ -239,6 +239,25 @@ test('slides have no styles: headings of a web page are bold there, and empty ce
   await expect.poll(sizes).toEqual([9, 9]);
 });
 
+test('amounts and dates of a sheet stay in one line on a slide, however narrow their column was', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.pptx', makePackage(presentation));
+  const cells = ['2027-02-01', '267,500.50', 'Channel'].map((text) => `<td>${text}</td>`).join('');
+  const style = "white-space:nowrap;font:10pt 'DejaVu Sans'";
+  await give(
+    frame,
+    `<table style="${style}"><tr style="white-space:normal"><td>a<td>b<td>c</tr><tr>${cells}</tr></table>`,
+  );
+  const lines = (): Promise<number[] | undefined> =>
+    frame.evaluate(() => {
+      const { Slides } = (window as unknown as { editor: kwe_slides_api }).editor.presentation!;
+      const table = (Slides[0]!.cSld.spTree.at(-1) as CGraphicFrame).graphicObject;
+      return table?.Content[1]?.Content.map(({ Content }) => (Content.Content[0] as Paragraph).Lines.length);
+    });
+  await expect.poll(lines).toEqual([1, 1, 1]);
+});
+
 test('signs of lists are the same on slides and in texts', async () => {
   const list = `<ul style="list-style-type:'– '"><li>one</li></ul><p>two</p>`;
   const { page, frame: text } = await openEditor();

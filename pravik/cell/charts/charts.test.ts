@@ -631,6 +631,7 @@ test('names of several levels and formats stay so after the data of a chart in a
     ['a', 'b'],
   ]);
   expect(shown!.getValLit()!.formatCode).toBe('0.0');
+  expect((chart.chart!.plotArea!.getVerticalAxis() as CValAx).numFmt!.formatCode).toBe('0.0');
 });
 
 test('error bars of a chart in another document follow their cells, and reach to new points; a typed name stays', () => {

@@ -271,6 +271,9 @@ function* copyCells(
   workbook.dependencyFormulas.lockRecal();
   workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
   workbook.CellStyles.CustomStyles = sheet.workbook.CellStyles.CustomStyles;
+  // Widths of columns count in the digits of the workbook's font.
+  workbook.maxDigitWidth = sheet.workbook.maxDigitWidth;
+  workbook.digitStretch = sheet.workbook.digitStretch;
   const copy = workbook.createWorksheet(null, sheet.getName());
   copy.setRightToLeft(sheet.getSheetView().kwe_getRightToLeft(), false);
   const draft = workbook.createDraft(copy);

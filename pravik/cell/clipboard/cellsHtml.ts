@@ -327,9 +327,12 @@ export function* writeCells(block: CopiedBlock, isBrief = false): Steps<WrittenT
     }
     yield;
   }
+  const { maxDigitWidth, digitStretch } = sheet.workbook;
   const widths = cols.map((col) => {
     const size = sheet.getColWidth(col);
-    return size === null ? '<col>' : `<col width="${colWidthToPixels(size, sheet.workbook.maxDigitWidth)}">`;
+    return size === null
+      ? '<col>'
+      : `<col width="${Math.round(colWidthToPixels(size, maxDigitWidth) * digitStretch)}">`;
   });
   const look = escapeHtml(['border-collapse:collapse', ...usual].join(';'));
   const direction = sheet.getSheetView().kwe_getRightToLeft() ? ' dir="rtl"' : '';

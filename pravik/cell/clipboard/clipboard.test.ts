@@ -741,6 +741,13 @@ test('other programs hear that text runs from right to left', () => {
   expect(html.match(/<(?:table|td) dir="rtl"/g)).toEqual(['<table dir="rtl"', '<td dir="rtl"']);
 });
 
+test('other programs hear how wide columns are in the font of their workbook', () => {
+  const { workbook, ws } = makeWorkbook();
+  Object.assign(workbook, { maxDigitWidth: 8, digitStretch: 1.05 });
+  ws.setColWidth(10, 0, 0);
+  expect(finish(writeCells(copyBlock(ws, new Range(0, 0, 0, 0)))).getHtml('')).toContain('<col width="84">');
+});
+
 test('other programs get cells as they look, with what rules add', () => {
   const { aWorksheets } = openXlsx({
     sheet: `<sheetData><row r="1"><c r="A1" t="inlineStr"><is><r><t>a</t></r><r><rPr><b/></rPr><t>  b</t></r></is></c><c r="B1"><v>7</v></c></row></sheetData><conditionalFormatting sqref="A1:C1"><cfRule type="expression" dxfId="0" priority="1"><formula>COLUMN()&gt;1</formula></cfRule></conditionalFormatting>`,

@@ -1,6 +1,8 @@
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { historyitem_type_StockChart } from '../../base/codes/objectTypes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
+import { isPercentType } from '../model/chartTypeTests.ts';
+import { sourceFormat } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { changeChartType } from '../presets/createChart.ts';
@@ -20,6 +22,15 @@ const keepsName = (series: CSeriesBase, { Val, TxCache }: SourceSeries): boolean
   !TxCache?.Formula &&
   !series.tx?.getFormula() &&
   firstCell(series.getNumbers()?.getFormula()) === firstCell(Val.Formula);
+
+/** Other programs read from an axis, not from the data, how its numbers look. */
+function tellFormats(space: CChartSpace): void {
+  if (isPercentType(space.getChartType())) return;
+  for (const axis of space.chart!.plotArea!.getAxisByTypes().valAx) {
+    const code = axis.getSourceFormatCode();
+    if (axis.numFmt?.sourceLinked && axis.numFmt.formatCode !== code) axis.setNumFmt(sourceFormat(code));
+  }
+}
 
 /** Lets a chart show other cells. Its series keep their looks, in their order. */
 export function setChartSeries(space: CChartSpace, sources: readonly SourceSeries[]): boolean {
@@ -43,5 +54,6 @@ export function setChartSeries(space: CChartSpace, sources: readonly SourceSerie
   }
   for (const series of known.slice(sources.length)) space.chart!.plotArea!.removeSeries(series);
   if (charts.some(lacksPrices)) changeChartType(space, c_oKweChartTypeSettings.lineNormal);
+  tellFormats(space);
   return true;
 }

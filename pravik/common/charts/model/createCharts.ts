@@ -42,7 +42,8 @@ export function CreateView3d(
 export const GetNumFormatFromSeries = (series: readonly SourceSeries[]): string =>
   series[0]?.Val.NumCache[0]?.numFormatStr || general;
 
-function numberFormat(code: string): CNumFmt {
+/** A format that comes from the data. */
+export function sourceFormat(code: string): CNumFmt {
   const format = new CNumFmt();
   format.setFormatCode(code);
   format.setSourceLinked(true);
@@ -52,7 +53,7 @@ function numberFormat(code: string): CNumFmt {
 /** An axis shows its categories as the first of their cells does. */
 export function FillCatAxNumFormat(axis: CAxisBase | null | undefined, series: readonly SourceSeries[]): void {
   const code = series[0]?.Cat?.NumCache[0]?.numFormatStr;
-  if (axis && code) axis.setNumFmt(numberFormat(code));
+  if (axis && code) axis.setNumFmt(sourceFormat(code));
 }
 
 export function CreateTypedBarChart(grouping: number, is3D = false): CBarChart {
@@ -88,7 +89,7 @@ function begin<Axis extends CAxisBase>(axis: Axis, position: number): Axis {
 function verticalAxis(code: string): CValAx {
   const axis = begin(new CValAx(), AX_POS_L);
   axis.setMajorGridlines(new CSpPr());
-  axis.setNumFmt(numberFormat(code));
+  axis.setNumFmt(sourceFormat(code));
   axis.setCrossBetween(CROSS_BETWEEN_BETWEEN);
   return axis;
 }

@@ -4,8 +4,7 @@ import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { isPercentType } from '../model/chartTypeTests.ts';
 import { BAR_GROUPING_PERCENT_STACKED, BAR_GROUPING_STACKED, RADAR_STYLE_FILLED } from '../model/constants.ts';
-import { CreateView3d } from '../model/createCharts.ts';
-import { CNumFmt } from '../model/texts.ts';
+import { CreateView3d, sourceFormat } from '../model/createCharts.ts';
 import {
   CAreaChart,
   CBarChart,
@@ -101,10 +100,7 @@ export function fitNumberFormat(
   if (!isPercent && isShare(plotArea?.charts[0]?.series[0]?.getValSourceNumFormat())) return;
   for (const axis of axes) {
     if (!(axis instanceof CValAx) || isShare(axis.numFmt?.formatCode) === isPercent) continue;
-    const format = new CNumFmt();
-    format.setFormatCode(isPercent ? wholePercent : general);
-    format.setSourceLinked(true);
-    axis.setNumFmt(format);
+    axis.setNumFmt(sourceFormat(isPercent ? wholePercent : general));
   }
 }
 

@@ -68,6 +68,11 @@ function gridOf(rows: readonly HTMLTableRowElement[]): GridCell[][] {
   return grid;
 }
 
+/** Letters take a little more or less room here than in the browser: what has just enough there would be broken. */
+const reserve = 1.02;
+const isUnbroken = (element: HTMLElement): boolean =>
+  element.ownerDocument.defaultView?.getComputedStyle(element).whiteSpace === 'nowrap';
+
 /** The widths of the columns as the browser has laid them out. */
 function widthsOf(grid: readonly (readonly GridCell[])[]): number[] {
   const count = grid.flat().reduce((most, { column, span }) => Math.max(most, column + span), 0);
@@ -81,7 +86,8 @@ function widthsOf(grid: readonly (readonly GridCell[])[]): number[] {
     const rest = width - own.reduce((sum, one) => sum + one, 0);
     for (let at = column; at < column + span; at++) if (!widths[at]) widths[at] = Math.max(narrowest, rest / missing);
   }
-  return widths.map((width) => width || narrowest);
+  const stretch = grid.flat().some(({ element }) => isUnbroken(element)) ? reserve : 1;
+  return widths.map((width) => (width || narrowest) * stretch);
 }
 
 /** How the lines of a cell run, which texts turn by whole quarters. Of pages only sheets tell when they run upwards. */
