@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { SoughtText } from '../../common/text/SoughtText.ts';
 import { importedValue } from '../../common/textImport/importedValue.ts';
 import type { PlaceBesideText } from '../../word/search/besideText.ts';
 import { Range } from '../base/Range.ts';
@@ -57,10 +58,10 @@ function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string
  * Puts a text into a cell as if typed; but digits that were a part of a text stay one where a number would lose some, and
  * letters with a look of their own keep it.
  */
-function replaceText(cell: Cell, pattern: RegExp, replacement: string): void {
-  const text = cell.getValueForEdit().replace(pattern, () => replacement);
+function replaceText(cell: Cell, pattern: RegExp, replacementOf: (found: string) => string): void {
+  const text = cell.getValueForEdit().replace(pattern, replacementOf);
   if (cell.multiText && text) {
-    cell.setTextPieces(replaceInPieces(cell.multiText, pattern, replacement));
+    cell.setTextPieces(replaceInPieces(cell.multiText, pattern, replacementOf));
     return;
   }
   const isText = cell.getType() === CellValueType.String && !cell.isFormula();
@@ -190,12 +191,14 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
       (one) => !isPart(one) && (isAll ? !isClosed(one) : one.sheet === sheet && one.row === row && one.col === col),
     );
     const pattern = soughtPattern(options);
+    const sought = new SoughtText(options.findWhat);
+    const replacementOf = (text: string): string => sought.withSignsOf(text, replacement);
     const failed = new Set(found.filter(isFailedFormula));
     if (found.length)
       this.withFontsFor(replacement, () =>
         this.view.edit(() => {
           for (const one of found)
-            one.sheet._getCell(one.row, one.col, (cell) => replaceText(cell, pattern, replacement));
+            one.sheet._getCell(one.row, one.col, (cell) => replaceText(cell, pattern, replacementOf));
           fitRowsOf(found);
         }),
       );

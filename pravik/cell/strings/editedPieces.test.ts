@@ -31,5 +31,5 @@ test.each([
   [/2\//g, '', 'ms'],
   [/^.*/gs, 'kg', 'kg'],
 ])('what stands beside %s keeps its look when that is replaced', (pattern, replacement, expected) => {
-  expect(shown(replaceInPieces(area, pattern, replacement))).toBe(expected);
+  expect(shown(replaceInPieces(area, pattern, () => replacement))).toBe(expected);
 });

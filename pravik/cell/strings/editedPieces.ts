@@ -45,11 +45,16 @@ export function retypePieces(pieces: Pieces, text: string): CMultiTextElem[] {
 }
 
 /** Puts another text wherever a pattern is found. It looks like the first letter that it takes the place of. */
-export function replaceInPieces(pieces: Pieces, pattern: RegExp, replacement: string): CMultiTextElem[] {
+export function replaceInPieces(
+  pieces: Pieces,
+  pattern: RegExp,
+  replacementOf: (found: string) => string,
+): CMultiTextElem[] {
   const replaced: CMultiTextElem[] = [];
   let end = 0;
   for (const { 0: found, index } of getStringFromMultiText(pieces).matchAll(pattern)) {
     replaced.push(...cut(pieces, end, index));
+    const replacement = replacementOf(found);
     if (replacement) replaced.push(new CMultiTextElem(replacement, fontAt(pieces, index)));
     end = index + found.length;
   }

@@ -72,6 +72,25 @@ export class SoughtText {
     return this.shownSigns ? seen.replace(this.shownSigns, (sign) => this.signs.get(sign)!) : seen;
   }
 
+  /**
+   * Gives a text that replaces this one the signs of the place where it was found: with "writer's" for "author's", "author’s"
+   * becomes "writer’s". That goes for each kind of sign that both have as often. Who only writes the same text anew means
+   * its signs.
+   */
+  withSignsOf(found: string, text: string): string {
+    if (text === this.text) return text;
+    let written = text;
+    for (const typed of new Set(this.signs.values())) {
+      const shown = Array.from(found).filter((sign) => sign === typed || this.signs.get(sign) === typed);
+      // What stands behind a "^" is no sign.
+      const places = Array.from(written.matchAll(/\^.|[^^]/gsu)).filter(([sign]) => sign === typed);
+      if (places.length !== shown.length || places.length !== this.text.split(typed).length - 1) continue;
+      for (const [at, { index }] of places.entries())
+        written = written.slice(0, index) + shown[at] + written.slice(index + 1);
+    }
+    return written;
+  }
+
   /** Whether a text has it, in capitals or not. */
   isIn(text: string): boolean {
     return this.plain(text).toLowerCase().includes(this.text.toLowerCase());

@@ -96,3 +96,14 @@ test.each([
 ])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {
   expect(new SoughtText(sought).isIn(text)).toBe(isFound);
 });
+
+test.each([
+  ["author's", 'author’s', "writer's", 'writer’s'],
+  ['"old" km', '„old“\u00a0km', '"new" miles', '„new“\u00a0miles'],
+  ['e-mail', 'e\u2011mail', 'e^-post-box', 'e^-post\u2011box'],
+  ['Jo Ray', 'Jo\u00a0Ray', 'Jo Ann Ray', 'Jo Ann Ray'],
+  ["author's", 'author’s', "Author's", 'Author’s'],
+  ["author's", 'author’s', "author's", "author's"],
+])('for %s, found as %s, %s is written as %s', (sought, found, text, expected) => {
+  expect(new SoughtText(sought).withSignsOf(found, text)).toBe(expected);
+});

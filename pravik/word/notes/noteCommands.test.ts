@@ -6,6 +6,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweEndnotePos } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { para_FootnoteRef } from '../../common/base/codes/paraItems.ts';
+import { vertalign_SuperScript } from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -115,6 +116,32 @@ test('the sign of a note lends its look to no other text, and stays raised when 
   document.SelectAll();
   document.ClearFormatting();
   expect(sign.Pr.RStyle).toBe(document.Styles!.GetDefaultFootnoteReference());
+});
+
+test('text behind a number that its file raises without a style stands in line', () => {
+  const document = start('one');
+  document.AddFootnote();
+  document.EndFootnotesEditing();
+  const sign = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;
+  sign.SetRStyle(undefined);
+  sign.SetVertAlign(vertalign_SuperScript);
+  const atSign = (): void => {
+    sign.MoveCursorToEndPos();
+    sign.SetThisElementCurrentInParagraph();
+    sign.Paragraph!.Document_SetThisElementCurrent(false);
+  };
+  atSign();
+  document.AddNewParagraph();
+  typed(document, 'two');
+  atSign();
+  typed(document, ', more');
+  const raised: string[] = [];
+  document.CheckRunContent((run) => {
+    if (run.Get_CompiledPr(false).VertAlign === vertalign_SuperScript) raised.push(run.GetText());
+    return false;
+  });
+  expect(raised).toEqual([sign.GetText()]);
+  expect(document.GetText()).toMatch(/one, more\s+two/);
 });
 
 test('the cursor goes from note to note, and comes back when all are removed', () => {

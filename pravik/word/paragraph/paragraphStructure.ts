@@ -1,5 +1,5 @@
 import { para_Bookmark, para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
-import { highlight_None, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { highlight_None, reviewtype_Remove, vertalign_SuperScript } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
@@ -213,7 +213,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   /** The second half is the new paragraph: a section that ends here ends there. */
   Split(given?: Paragraph | null, contentPos?: CParagraphContentPos): Paragraph {
     const position = contentPos ?? this.Get_ParaContentPos();
-    const textPr = this.withoutNoteStyle(this.Get_TextPr(position));
+    const textPr = this.textPrBehind(position);
     const markPr = this.GetParaEndRun()?.Pr;
     const next = this.SplitContent(given, true, position);
     this.CopyPr(next);
@@ -236,14 +236,15 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     other.Set_SectionPr(sectPr);
   },
 
-  /** The raised numbers of notes do not go on in the text behind them. */
-  withoutNoteStyle(textPr: CTextPr): CTextPr {
+  /** The direct formatting in which a text goes on. The raised numbers of notes do not go on behind them. */
+  textPrBehind(position: CParagraphContentPos): CTextPr {
+    const textPr = this.Get_TextPr(position);
     const styles = this.bFromDocument ? this.Get_Styles() : null;
     const noteStyles = [styles?.GetDefaultFootnoteReference?.(), styles?.GetDefaultEndnoteReference?.()];
-    if (!textPr.RStyle || !noteStyles.includes(textPr.RStyle)) return textPr;
-    const plain = textPr.Copy();
-    plain.RStyle = undefined;
-    return plain;
+    if (textPr.RStyle && noteStyles.includes(textPr.RStyle)) textPr.RStyle = undefined;
+    const isRaised = textPr.VertAlign === vertalign_SuperScript;
+    if (isRaised && this.GetPrevRunElement(position)?.IsReference()) textPr.VertAlign = undefined;
+    return textPr;
   },
 
   /** The direct formatting of the text at a place. */
@@ -300,7 +301,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   Continue(next: Paragraph): void {
     // A cursor at the end stands in the last text, not in the run of the mark.
     const end = this.IsCursorAtEnd() ? this.Get_ParaContentPos() : this.Get_EndPos(false);
-    const textPr = this.withoutNoteStyle(this.Get_TextPr(end));
+    const textPr = this.textPrBehind(end);
     if (textPr.HighLight !== undefined && !this.IsEmpty()) textPr.HighLight = highlight_None;
     const markPr = this.GetParaEndRun()?.Pr;
     this.CopyPr(next);

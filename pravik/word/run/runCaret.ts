@@ -5,6 +5,7 @@ import {
   para_FootnoteRef,
   para_FootnoteReference,
 } from '../../common/base/codes/paraItems.ts';
+import { vertalign_SuperScript } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParagraphPositionCalculator } from '../paragraph/caret/ParagraphPositionCalculator.ts';
@@ -67,14 +68,15 @@ export const runCaret = methodsOf<ParaRun>()({
   IsCurPosNearFootEndnoteReference(): boolean {
     const paragraph = this.Paragraph;
     const styles = paragraph?.bFromDocument ? paragraph.Get_Styles() : null;
+    if (!styles) return false;
     const style = this.GetRStyle();
-    if (!styles || !style) return false;
-    const marks =
-      style === styles.GetDefaultFootnoteReference?.()
-        ? footnoteMarks
-        : style === styles.GetDefaultEndnoteReference?.()
-          ? endnoteMarks
-          : [];
+    const isOf = (reference?: string | null): boolean => !!style && style === reference;
+    // Files of other programs raise the number without a style.
+    const isRaised = this.Pr.VertAlign === vertalign_SuperScript;
+    const marks = [
+      ...(isRaised || isOf(styles.GetDefaultFootnoteReference?.()) ? footnoteMarks : []),
+      ...(isRaised || isOf(styles.GetDefaultEndnoteReference?.()) ? endnoteMarks : []),
+    ];
     const { ContentPos } = this.State;
     return [this.Content[ContentPos - 1], this.Content[ContentPos]].some(
       (element) => element !== undefined && marks.includes(element.Type),

@@ -367,7 +367,7 @@ export class CDocumentSearch {
     const { Parent: content } = paragraph ?? {};
     const result = paragraph?.SearchResults[id];
     if (!result || this.fixedIds.has(id) || (content && isTextFixed(content as CDocumentContentBase))) return false;
-    const written = this.MatchCase ? text : this.withCapitals(paragraph!, result, text);
+    const written = this.asFound(paragraph!, result, text);
     const changed = exceptFields(paragraph!, result.StartPos, result.EndPos, written);
     Object.assign(result, { StartPos: changed.from, EndPos: changed.to });
     this.InsertPattern.Set(changed.text);
@@ -401,7 +401,8 @@ export class CDocumentSearch {
     return true;
   }
 
-  private withCapitals(paragraph: Paragraph, { StartPos, EndPos }: CParagraphSearchElement, text: string): string {
+  /** The new text with the signs and, unless the case matters, the capitals of a result. */
+  private asFound(paragraph: Paragraph, { StartPos, EndPos }: CParagraphSearchElement, text: string): string {
     const read = (from: CParagraphContentPos, to: CParagraphContentPos): string =>
       paragraph
         .partsBetween(from, to)
@@ -411,7 +412,9 @@ export class CDocumentSearch {
     const isShortened = (): boolean =>
       !this.isUsualWord &&
       !isOfCapitals(read(paragraph.Get_StartPos(), StartPos) + read(EndPos, paragraph.Get_EndPos(false)));
-    return withCapitalsOf(read(StartPos, EndPos), this.Text, text, isShortened);
+    const found = read(StartPos, EndPos);
+    const written = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened);
+    return this.sought.withSignsOf(found, written);
   }
 
   // The texts around the results, for a list of them

@@ -84,6 +84,13 @@ it.each([
   expect(textOf(document)).not.toMatch(/_[\u0300-\u036f]/);
 });
 
+it.each([false, true])('keeps the signs of a place where another word comes (match case: %s)', (MatchCase) => {
+  const document = open("author’s 12\u00a0km, author's 12 km");
+  document.Search(settings("author's 12 km", { MatchCase }));
+  document.ReplaceSearchElement("writer's 9 km", true);
+  expect(textOf(document)).toBe("writer’s 9\u00a0km, writer's 9 km");
+});
+
 it('goes from result to result and around, in both directions', () => {
   const document = open('one two', 'none', 'two two');
   document.MoveCursorToStartOfDocument();
