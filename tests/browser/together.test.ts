@@ -105,6 +105,21 @@ describe('two people', () => {
   });
 });
 
+test('who replaces a text does so while another goes on writing', async () => {
+  const room = await begin();
+  const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
+  await anna.page.keyboard.press('Control+H');
+  await anna.editor.getByLabel('Find', { exact: true }).fill('Letter');
+  await anna.editor.getByLabel('Replace with', { exact: true }).fill('Note');
+  const replaceAll = anna.editor.getByRole('button', { name: 'Replace all', exact: true });
+  await anna.editor.locator('.search-count', { hasText: '1' }).waitFor();
+  await ben.page.keyboard.type('Ben ');
+  await anna.editor.getByText('The document has changed.').waitFor();
+  await replaceAll.click();
+  for (const { editor } of [anna, ben]) await expect.poll(() => textOf(editor)).toMatch(/^Ben Note/);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
 test('two people edit the numbers of one chart at once, and all that both have typed stays', async () => {
   const room = await begin();
   const [anna, ben] = [await join(room, 'Anna'), await join(room, 'Ben')];

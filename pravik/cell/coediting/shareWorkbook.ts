@@ -2,15 +2,12 @@ import type { SharedChanges } from '../../common/api/Sharing.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
-import type { Range } from '../base/Range.ts';
 import { followDrawings } from '../drawings/followDrawings.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CSheetEditing } from './CSheetEditing.ts';
 import type { Moves } from './Moves.ts';
-
-type PlaceOf = (sheet: Worksheet, range: Range) => Range | null;
+import { type PlaceOf, watchTables } from './watchTables.ts';
 
 /** From now on others change the workbook, too. */
 export function shareWorkbook(
@@ -24,6 +21,8 @@ export function shareWorkbook(
     api.sendEvent('kwe_onPlaceRemoved', member, (more = '') => view.editor.insert(lost + more));
   const take = (run: () => Moves, member?: string): PlaceOf => {
     const { sheet: shown, activeCell } = view;
+    const { place: typed } = view.editor;
+    const tables = typed && watchTables(workbook);
     const moves = run();
     const placeOf: PlaceOf = (sheet, range) => {
       const place = moves.placeOf(sheet.getId(), range);
@@ -34,8 +33,8 @@ export function shareWorkbook(
       for (const sheet of workbook.aWorksheets) sheet.selectionRange.follow((range) => placeOf(sheet, range));
       for (const held of workbook.heldCells) held.follow((range) => placeOf(held.sheet, range));
     }
-    const id = view.editor.place?.sheet.getId();
-    const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
+    const textOf = (text: string): string =>
+      typed && tables ? tables.grow(moves.textOf(text, typed.sheet.getId()), typed, placeOf) : text;
     const lost = view.editor.followChanges(placeOf, textOf, member);
     // The person may have another cell for it.
     if (lost !== null) api.sendEvent('kwe_onTextRemoved', member, lost ? () => view.editor.insert(lost) : null);

@@ -128,7 +128,7 @@ function sizesReadBy(ws: Worksheet, formula: string, row: number, col: number): 
 }
 
 /** Whether the lists that a formula reads side by side still are as long as each other when some of them have grown. */
-const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
+export const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
   sizesReadBy(ws, after, row, col) <= sizesReadBy(ws, before, row, col);
 
 /** A formula has taken in new cells by itself: people see that. */

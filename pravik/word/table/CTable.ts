@@ -204,6 +204,8 @@ export class CTable extends CDocumentContentElementBase {
     return this.LogicDocument;
   }
   override Set_Parent(parent: BlockContainer | null): void {
+    // Without its document, a table that another has added knows no styles.
+    if (parent !== this.Parent) this.Recalc_CompiledPr2();
     this.Parent = parent;
     this.ownDocument = parent?.GetLogicDocument() ?? this.ownDocument;
   }

@@ -168,3 +168,15 @@ test('a table travels whole, and is copied', () => {
   expect([read.Id, read.TableStyle, read.Inline, read.TableGrid]).toEqual([made.Id, '7', true, [10, 20]]);
   expect(read.Content).toEqual(made.Content);
 });
+
+test('a table that was looked at before it stood in a document has the look that it gets there', () => {
+  const made = open();
+  const { Parent: parent } = made;
+  const look = (): object => made.Get_CompiledPr().TextPr;
+  parent!.Get_Styles()!.styles.Default!.TextPr.FontSize = 15;
+  made.Set_Parent(null);
+  made.Recalc_CompiledPr2();
+  expect(look()).not.toMatchObject({ FontSize: 15 });
+  made.Set_Parent(parent);
+  expect(look()).toMatchObject({ FontSize: 15 });
+});

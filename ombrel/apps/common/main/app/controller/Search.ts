@@ -335,11 +335,11 @@ export class Search extends Controller {
     this.hideResults();
   }
 
-  /** The text has changed: the results that are listed may be gone. */
+  /** The text has changed: the results that are listed may be gone. Others may go on typing: replacing searches anew. */
   onApiSearchEnd(): void {
     if (!this.searchText) return;
     this.isContentChanged = true;
-    this.panel?.updateResultsNumber('content-changed');
+    this.panel?.updateResultsNumber('content-changed', this.resultsNumber);
     NotificationCenter.trigger('search:updateresults', ...this.getResultsNumber());
   }
 
