@@ -450,6 +450,27 @@ test.each<[string, Edits[number], Edits[number]]>([
   }
 });
 
+test.each<[string, (ws: Worksheet) => unknown, sheet: number]>([
+  ['on another sheet', (ws) => ws.getRange2('A2:B2')!.deleteCellsShiftLeft(), 1],
+  ['below', (ws) => ws.getRange2('A6:B6')!.deleteCellsShiftLeft(), 0],
+])(
+  'a text in cells that come back stays though somebody clears them who knew of none, and cells went %s',
+  async (_what, other, sheet) => {
+    const [a, b, c] = [await join('a', small), await join('b', small), await join('c', small)];
+    const session = new Session();
+    type(a, 'A3', 'mine');
+    a.edit((ws) => ws.getRange2('A3:B3')!.deleteCellsShiftLeft());
+    session.settle([a, b]);
+    b.edit(other, sheet);
+    session.settle([a, b]);
+    undo(a);
+    session.settle([a, b]);
+    c.edit((ws) => ws.getRange2('A3')!.cleanText());
+    session.settle([a, b, c]);
+    expect([a, b, c].map(({ text }) => text.includes('mine'))).toEqual([true, true, true]);
+  },
+);
+
 test('names stay that somebody has made without knowing of others, once one of these takes his step back', async () => {
   const [a, b, c] = [await join('a', small), await join('b', small), await join('c', small)];
   const session = new Session();

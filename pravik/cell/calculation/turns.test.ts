@@ -6,6 +6,7 @@ import { pause } from '../../common/view/frames.ts';
 import { Range } from '../base/Range.ts';
 import '../index.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { foldGroup, outlineGroups } from '../sheet/lines/outline.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';
@@ -174,6 +175,25 @@ it('leaves rows out by what formulas give that are still being worked out', () =
   expect(isToHide(ws, 1)).toBe(false);
   change('5');
   expect(isToHide(ws, 1)).toBe(true);
+});
+
+it('works out what depends on shown rows once when a group opens, not with each row that a filter leaves out', () => {
+  const { ws, formulas, workbook, change } = longSheet();
+  for (let row = 1; row <= 20; row++) ws.getCell3(row - 1, 3).setValue(String(row));
+  ws.getRange2('E1')!.setValue('=SUBTOTAL(109,D2:D20)');
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(3, 0, 3, 19) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: new Set(['2']) }));
+  ws.setGroupRow(false, 1, 19);
+  const [group] = outlineGroups(ws, true);
+  foldGroup(ws, true, group!, true);
+  change('5');
+  formulas.finishCalculation();
+  let turns = 0;
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('calculationTurn', () => void turns++);
+  foldGroup(ws, true, group!, false);
+  formulas.finishCalculation();
+  expect([ws.getRange2('E1')!.getValue(), turns < 6]).toEqual(['2', true]);
 });
 
 it('hands long formulas over, and those that use them follow', async () => {

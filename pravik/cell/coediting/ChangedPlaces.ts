@@ -238,18 +238,24 @@ const between = (from: Range, to: Range): CellBase => new CellBase(to.r1 - from.
 /** How far cells that a change has taken away are from where another one brings them back; null where that doesn't. */
 function offsetOfReturn(gone: Change, back: Change): CellBase | null {
   const [one, other] = [gone.oData, back.oData];
-  if (one instanceof UndoRedoData_ShiftCells)
-    return other instanceof RestoredCells && one.isHorizontal === other.isHorizontal && isAsLarge(one.bbox, other.bbox)
+  if (one instanceof UndoRedoData_ShiftCells) {
+    const isReturn = other instanceof RestoredCells && gone.nSheetId === back.nSheetId;
+    return isReturn && one.isHorizontal === other.isHorizontal && isAsLarge(one.bbox, other.bbox)
       ? between(one.bbox, other.bbox)
       : null;
+  }
   if (!isBlockMove(gone) || !isBlockMove(back)) return null;
-  const { from, offset } = movedBack(gone, one as MoveForm).oData as MoveForm;
+  const { oData, nSheetId } = movedBack(gone, one as MoveForm);
+  const { from, offset, target } = oData as MoveForm;
   const form = other as MoveForm;
   const isSame = isAsLarge(from, form.from) && offset.row === form.offset.row && offset.col === form.offset.col;
-  return isSame ? between(from, form.from) : null;
+  return isSame && nSheetId === back.nSheetId && target === form.target ? between(from, form.from) : null;
 }
 
-/** What a step that is taken out from under others does with cells that it had removed. */
+/** What a removal has kept of its cells, for itself and for what brings them back. */
+const keptBy = ({ Data }: SpreadsheetHistoryItem): object | null =>
+  Data instanceof UndoRedoData_ShiftCells ? Data.kept : null;
+/** What brings back cells that a step had removed. */
 const asReturn = (change: Change): Change => {
   const { oData } = change;
   return oData instanceof UndoRedoData_ShiftCells && oData.isInsert
@@ -264,7 +270,11 @@ const nothing: ReadonlySet<string> = new Set();
 export class ChangedPlaces {
   private places: ChangedPlace[] = [];
   /** Those in cells that were removed or covered. */
-  private readonly removed: { readonly by: Change; readonly places: readonly ChangedPlace[] }[] = [];
+  private readonly removed: {
+    readonly by: Change;
+    readonly kept: object | null;
+    readonly places: readonly ChangedPlace[];
+  }[] = [];
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
   /** The sheets that have got something beside their cells. */
@@ -281,18 +291,19 @@ export class ChangedPlaces {
 
   /** The next item that was made. Not all are looked for. */
   pass(item: SpreadsheetHistoryItem, isCounted: boolean): void {
-    if (isMoverItem(item)) this.follow(changesOf(item));
+    const kept = keptBy(item);
+    if (isMoverItem(item)) this.follow(kept ? changesOf(item).map(asReturn) : changesOf(item), kept);
     if (isCounted && isTold(item) && !item.IsAsBefore) for (const change of changesOf(item)) this.add(change);
   }
 
-  follow(changes: readonly Change[]): void {
+  follow(changes: readonly Change[], kept: object | null = null): void {
     // A sheet that is removed may come back as it was: until then nobody changes it.
     for (const change of changes)
-      if (isMover(change) && !(change.oData instanceof UndoRedoData_SheetRemove)) this.followMover(change);
+      if (isMover(change) && !(change.oData instanceof UndoRedoData_SheetRemove)) this.followMover(change, kept);
   }
-  private followMover(change: Change): void {
+  private followMover(change: Change, kept: object | null): void {
     this.cells = null;
-    const restored = this.restoredBy(change);
+    const restored = this.restoredBy(change, kept);
     const gone: ChangedPlace[] = [];
     this.places = this.places.flatMap((place) =>
       partsAfter(place, change).flatMap(({ was, is }) => {
@@ -304,10 +315,10 @@ export class ChangedPlaces {
     );
     this.places.push(...restored);
     // One that took nothing with it is what comes back first all the same.
-    if (takesCells(change)) this.removed.push({ by: change, places: gone });
+    if (takesCells(change)) this.removed.push({ by: change, kept, places: gone });
   }
   /** The places that somebody had removed or covered, and brings back. */
-  private restoredBy(change: Change): ChangedPlace[] {
+  private restoredBy(change: Change, kept: object | null = null): ChangedPlace[] {
     const { oData } = change;
     if (oData instanceof MadeBefore)
       return oData.changes
@@ -317,7 +328,9 @@ export class ChangedPlaces {
           return now ? { ...place, ...now } : [];
         });
     const offsets = this.removed.map(({ by }) => offsetOfReturn(by, change));
-    const at = offsets.findLastIndex((offset) => offset !== null);
+    const known = this.removed.findLastIndex((one) => kept !== null && one.kept === kept);
+    // What was kept may be another since, where others have changed lines across it.
+    const at = offsets[known] ? known : offsets.findLastIndex((offset) => offset !== null);
     const [removal] = at < 0 ? [] : this.removed.splice(at, 1);
     return (removal?.places ?? []).map((place) => {
       const range = place.range.clone();

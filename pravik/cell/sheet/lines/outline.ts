@@ -73,6 +73,16 @@ function mark(ws: Worksheet, isRows: boolean, isFolded: boolean, summary: number
   else ws.setCollapsedCol(isFolded, summary);
 }
 
+/** Hides the rows that filters leave out: formulas of shown rows change with all of them, not with each. */
+function hideFiltered(ws: Worksheet, first: number, last: number): void {
+  const hidden: number[] = [];
+  for (let row = first; row <= last; row++) if (!ws.getRowHidden(row) && isToHide(ws, row)) hidden.push(row);
+  const { dependencyFormulas } = ws.workbook;
+  dependencyFormulas.lockRecal();
+  for (const row of hidden) ws.setRowHidden(true, row, row);
+  dependencyFormulas.unlockRecal();
+}
+
 /** Hides a group or shows it again, but for groups within it that are hidden themselves and what a filter leaves out. */
 export function foldGroup(ws: Worksheet, isRows: boolean, group: OutlineGroup, isFolding: boolean): void {
   const { first, last, level, summary } = group;
@@ -83,9 +93,7 @@ export function foldGroup(ws: Worksheet, isRows: boolean, group: OutlineGroup, i
   if (isFolding) for (const other of marked) if (!isFolded(ws, isRows, other)) mark(ws, isRows, false, other.summary);
   hide(ws, isRows, isFolding, first, last);
   for (const other of folded) hide(ws, isRows, true, other.first, other.last);
-  if (isRows && !isFolding)
-    for (let row = first; row <= last; row++)
-      if (!ws.getRowHidden(row) && isToHide(ws, row)) ws.setRowHidden(true, row, row);
+  if (isRows && !isFolding) hideFiltered(ws, first, last);
   mark(ws, isRows, isFolding, summary);
 }
 
