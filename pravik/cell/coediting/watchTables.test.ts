@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import '../../common/index.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -24,4 +25,20 @@ test('a formula that is typed while another goes on with a table adds up the new
     '=A3+A4',
     '=SUM(A4:A4)',
   ]);
+});
+
+test.each([
+  ['A4', '=SUM(A2:A3)', '=SUM(A2:A3)'],
+  ['A6', '=SUM(A2:A3)', '=SUM(A2:A4)'],
+  ['A6', '=SUMPRODUCT(A2:A3;D2:D3)', '=SUMPRODUCT(A2:A3;D2:D3)'],
+])('in %s, %s becomes %s when another writes in the row below the table', (cell, typed, expected) => {
+  startCalculation();
+  const { workbook, ws } = makeWorkbook({ A1: 'Hours', B1: 'Rate', A2: '3', A3: '4' });
+  addTable(ws, new Range(0, 0, 1, 2), true, '');
+  const tables = watchTables(workbook);
+  growTable(ws, growthAt(ws, 3, 1)!);
+  setCurrentCultureInfo(1031);
+  const grown = tables.grow(typed, { sheet: ws, cell: ws.getRange2(cell)!.bbox }, (_sheet, range) => range);
+  setCurrentCultureInfo(1033);
+  expect(grown).toBe(expected);
 });

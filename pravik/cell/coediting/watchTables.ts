@@ -1,5 +1,6 @@
 import { Range } from '../base/Range.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isStillEven } from '../tables/growTable.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -10,6 +11,12 @@ export type PlaceOf = (sheet: Worksheet, range: Range) => Range | null;
 interface WatchedTables {
   /** A formula that is typed into a cell takes in the rows that tables have got since, as those do that are in cells already. */
   grow(typed: string, place: { sheet: Worksheet; cell: Range }, placeOf: PlaceOf): string;
+}
+
+/** The formula that somebody has typed, without the signs of his language; nothing for what is none yet. */
+function storedOf(typed: string): string {
+  const stored = formulaEngine.read?.(typed.slice(1));
+  return typeof stored === 'string' ? stored : '';
 }
 
 /** Remembers how long tables are before others change them. */
@@ -27,8 +34,10 @@ export function watchTables(workbook: Workbook): WatchedTables {
         const before = placeOf(sheet, list);
         const rows = sheet.getTableByName(table.DisplayName)?.getRangeWithoutHeaderFooter();
         if (!before || !rows || rows.r2 <= before.r2) return text;
+        // A total below the table would add up itself where that has taken in its row.
+        if (sheet === own && row > before.r2 && rows.contains(col, row)) return text;
         const grown = new GrownRows(sheet, before, rows.r1, rows.r2).formulaIn(text, own.getName(), row);
-        return isStillEven(own, text.slice(1), grown.slice(1), row, col) ? grown : text;
+        return isStillEven(own, storedOf(text), storedOf(grown), row, col) ? grown : text;
       }, typed);
     },
   };

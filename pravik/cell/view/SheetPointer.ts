@@ -247,7 +247,10 @@ export class SheetPointer {
     const { restedOn } = this;
     if (restedOn && isAway(event, restedOn)) this.restedOn = null;
     if (event.type === 'pointerup') {
-      if (this.restedOn && timeOf(event) - timeOf(this.restedOn) >= longPressMs) this.openPressed(this.restedOn);
+      if (!this.restedOn || timeOf(event) - timeOf(this.restedOn) < longPressMs) return;
+      // A finger that trembles may have come to the next cell: that must not be filled.
+      this.view.handles.letGo();
+      this.openPressed(this.restedOn);
       return;
     }
     this.endPressAway(event);
