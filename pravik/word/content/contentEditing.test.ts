@@ -95,6 +95,18 @@ test.each([
   expect(drawings()).toEqual(expected);
 });
 
+test('a bookmark stays on its text when a line comes before that and a drawing beside it', () => {
+  const [start, end] = ['Start w:name="sum"', 'End'].map((mark) => `<w:bookmark${mark} w:id="1"/>`);
+  const document = openDocument(`<w:p>${start}<w:r><w:t>x</w:t></w:r>${end}</w:p>`);
+  const [paragraph] = paragraphs(document);
+  paragraph!.Set_ParaContentPos(paragraph!.placeAtDistance(0));
+  paragraph!.Add(anchored(shape('rect', 20, 10), 5, 5));
+  document.AddNewParagraph();
+  document.updateBookmarks();
+  const bookmarks = document.GetBookmarksManager();
+  expect(bookmarks.GetBookmarkText(bookmarks.GetBookmarkByName('sum')!)).toBe('x');
+});
+
 /** The texts of the paragraphs, each behind a star for every drawing. */
 const seenIn = (document: CDocument): string =>
   paragraphs(document)

@@ -32,8 +32,12 @@ const dataOf = (chart: CChartSpace): Words =>
 /** The letters that an equation shows, without the signs that hold its parts together when it is written in a line. */
 function lettersOf({ Root }: ParaMath): string[] {
   const letters: string[] = [];
+  let last: ParaRun | undefined;
   Root.CheckRunContent((run) => {
-    letters.push(run.GetTextOfElement(false).GetText());
+    // Runs side by side show one text.
+    const isNext = last !== undefined && run.Parent?.Content[run.GetPosInParent() - 1] === last;
+    letters.push((isNext ? letters.pop()! : '') + run.GetTextOfElement(false).GetText());
+    last = run;
     return false;
   });
   return letters;

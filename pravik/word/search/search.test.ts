@@ -387,7 +387,7 @@ it.each([
   ['Cook', {}, ['codes']],
   ['XE', {}, []],
   ['chart of sales', {}, ['descriptions']],
-  ['450', {}, ['equations']],
+  ['E=450', {}, ['equations']],
   ['/', {}, ['links']],
 ] as const)('tells where "%s" stands beside the text %j', (text, more, places) => {
   const link =
@@ -397,7 +397,7 @@ it.each([
   const [one, two] = [1, 2].map((digit) => `<m:r><m:t>${digit}</m:t></m:r>`);
   const half = `<m:f><m:num>${one}</m:num><m:den>${two}</m:den></m:f>`;
   const document = openDocument(
-    `<w:p><w:ins w:id="1" w:author="Ann">${run('new')}</w:ins>${link}${drawing}${entry}<m:oMath><m:r><m:t>E=450</m:t></m:r>${half}</m:oMath></w:p>`,
+    `<w:p><w:ins w:id="1" w:author="Ann">${run('new')}</w:ins>${link}${drawing}${entry}<m:oMath><m:r><m:t>E=</m:t></m:r><m:r><m:t>450</m:t></m:r>${half}</m:oMath></w:p>`,
   );
   document.information.Core.title = 'Annual report';
   expect(findBesideText(document, settings(text, more))).toEqual(places);

@@ -277,7 +277,7 @@ function addBlocks(
   // Struck-out text before a table would keep a line of its own.
   const isStruck = !first.IsParagraph() && upper.isStruckUpTo(place);
   const lower = content.createParagraph();
-  upper.Split(lower, isStruck ? upper.Get_StartPos() : place);
+  upper.Split(lower, isStruck ? upper.placeAtDistance(0) : place);
   content.Internal_Content_Add(upper.Index + 1, lower);
   if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   const rest = [...blocks];
@@ -318,7 +318,8 @@ function endOfText(lower: Paragraph, start: Spot | null, isTracked: boolean): Sp
   if (isOnPage || lower.Next || !last || !lower.IsEmpty()) return null;
   const end = { paragraph: last, distance: last.distanceOf(last.Get_EndPos(false)) };
   if (last === start?.paragraph && end.distance === start.distance) return null;
-  content.RemoveFromContent(lower.Index, 1);
+  // Joined, not removed: bookmarks and comments may end there.
+  content.ConcatParagraphs(last.Index);
   return end;
 }
 

@@ -261,6 +261,24 @@ test.each([
   },
 );
 
+test('a bookmark stays on its text when a table comes before it, and lines at the end of its cell', () => {
+  const [start, end] = ['Start w:name="sum"', 'End'].map((mark) => `<w:bookmark${mark} w:id="1"/>`);
+  const marked = `<w:p>${start}${run('x')}${end}</w:p>`;
+  const inserted = (document: CDocument, copied: CSelectedContent, distance: number): string | null => {
+    const Paragraph = document.Content[0]!.FindParagraph(() => true) as Paragraph;
+    const read = (): string | null => {
+      document.updateBookmarks();
+      const bookmark = document.GetBookmarksManager().GetBookmarkByName('sum');
+      return bookmark && document.GetBookmarksManager().GetBookmarkText(bookmark);
+    };
+    return edit(() => copied.Insert({ Paragraph, ContentPos: Paragraph.placeAtDistance(distance) }), read);
+  };
+  const other = openDocument(table(p('t')) + p(''));
+  other.SelectRange(0, 0);
+  expect(inserted(openDocument(marked + p('')), take(other), 0)).toBe('x');
+  expect(inserted(openDocument(table(marked) + p('')), take(documentOf('[a/b/]')), 1)).toBe('xa\nb');
+});
+
 test('a comment that comes with whole paragraphs is on their text, and another one', () => {
   const document = documentOf('a/[bc]/d/^');
   document.AddComment(Object.assign(new CCommentData(), { m_nDurableId: 7 }));

@@ -360,7 +360,7 @@ export const paragraphCursor = methodsOf<Paragraph>()({
   placeToPart(): CParagraphContentPos {
     const place = this.Get_ParaContentPos();
     if (this.isBeforeAnchorsOnly()) return this.Get_EndPos(false);
-    return !this.IsCursorAtEnd() && this.isBehindAnchorsOnly(place) ? this.Get_StartPos() : place;
+    return !this.IsCursorAtEnd() && this.isBehindAnchorsOnly(place) ? this.placeAtDistance(0) : place;
   },
   hasAnchorsOnly(start: CParagraphContentPos, end: CParagraphContentPos): boolean {
     let hasAnchors = false;
