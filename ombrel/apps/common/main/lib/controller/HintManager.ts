@@ -211,11 +211,13 @@ export class HintManagerService {
 
   private settle(): void {
     if (!this._hintVisible) return;
-    if (this._currentHints.every(({ control }) => control.isConnected)) {
+    const known = new Set(this._currentHints.map(({ control }) => control));
+    const controls = controlsOf(this._currentSection, this._currentLevel).filter(isInWindow);
+    if (controls.length === known.size && controls.every((control) => known.has(control))) {
       this.placeAll();
       return;
     }
-    // Some were drawn anew.
+    // Some were drawn anew, or have only come now.
     this.removeBubbles();
     this._showHints();
   }

@@ -77,7 +77,7 @@ export function controlsOf(section: HintSection, level: number): HTMLElement[] {
 
 /** A panel that is first opened comes a moment later: the answer waits for its controls, but not for ever. */
 export async function waitForControls(section: HintSection, level: number): Promise<void> {
-  for (let left = 20; left > 0 && controlsOf(section, level).length === 0; left--)
+  for (let left = 60; left > 0 && controlsOf(section, level).length === 0; left--)
     await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
