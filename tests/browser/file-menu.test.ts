@@ -92,17 +92,26 @@ test('keys alone lead into the file menu, through its pages and back to the text
   const hasFocus = (selector: string) =>
     expect.poll(() => frame.evaluate((found) => document.activeElement?.matches(found), selector)).toBe(true);
   await hasFocus('#area_id');
-  await page.keyboard.press('Alt');
-  await frame.locator('.hint-div', { hasText: /^F$/ }).waitFor();
-  await page.keyboard.press('f');
-  const item = frame.locator('.fm-btn a', { hasText: 'Settings' });
-  await expect.poll(() => item.getAttribute('data-hint-title-lang')).toBeTruthy();
-  await page.keyboard.type((await item.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  const reach = async (caption: string): Promise<void> => {
+    await page.keyboard.press('Alt');
+    await frame.locator('.hint-div', { hasText: /^F$/ }).waitFor();
+    await page.keyboard.press('f');
+    const item = frame.locator('.fm-btn a', { hasText: caption }).first();
+    await expect.poll(() => item.getAttribute('data-hint-title-lang')).toBeTruthy();
+    await page.keyboard.type((await item.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  };
+  await reach('Settings');
   await frame.locator('.panel-context [data-hint-title-lang]').first().waitFor();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await expect.poll(() => frame.locator('#file-menu-panel').isVisible()).toBe(false);
   await hasFocus('#area_id');
+  // Saving closes the menu at once, and what is typed next is text.
+  await reach('Save');
+  await page.keyboard.type('New ');
+  await expect
+    .poll(() => frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText()))
+    .toContain('New Letter');
   expect(errors).toEqual([]);
 });
 

@@ -544,10 +544,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!this.isViewMode) this.logicDocument?.GoToPage(index);
     this.WordControl.GoToPage(index);
   }
-  /** Null until the layout has come to the last page for the first time. */
+  /** Null while pages are still being laid out: what there is of them says nothing. */
   kwe_getPageCount(): number | null {
-    const { Pages: pages = [], FullRecalc: full } = this.logicDocument ?? {};
-    return full?.Continue && full.PagesCount === 0 ? null : pages.length;
+    const { logicDocument: document } = this;
+    return !document || document.FullRecalc.Continue ? null : document.Pages.length;
   }
 
   // Search

@@ -53,6 +53,14 @@ test('a script reads and writes the text of a document', () => {
   expect(run(document, script)).toEqual([true, false, false, ['one', 'two', 'three']]);
 });
 
+test('words are counted for a script while the person waits for a count', async () => {
+  const document = doc(...Array.from({ length: 30 }, () => 'two words'));
+  const isCounted = document.Statistics.Start(true);
+  const ofScript = run(document, 'Api.GetDocument().GetStatistics().WordsCount');
+  await isCounted;
+  expect([ofScript, document.Statistics.Words]).toEqual([60, 60]);
+});
+
 test('equations that a script writes stand one behind the other', () => {
   const script = `
     const document = Api.GetDocument();

@@ -8,6 +8,7 @@ import type { CCommentData } from '../annotations/CCommentData.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CDocumentStatistics } from '../document/statistics.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { ApiComment, commentArguments, private_CreateCommentData } from './comments.ts';
@@ -176,18 +177,17 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     return range;
   }),
   GetStatistics: document([], ({ Document }) => {
-    const { Statistics } = Document;
-    Object.assign(Statistics, { StartPos: 0, Words: 0, Paragraphs: 0, SymbolsWOSpaces: 0, SymbolsWhSpaces: 0 });
+    // People may be waiting for a count of their own.
+    const statistics = new CDocumentStatistics(Document);
     Document.RecalculateAllAtOnce();
-    Statistics.Update_Pages(Document.Pages.length);
     for (const element of Document.getCountedElements(false))
-      for (const one of element.GetAllParagraphs({ All: true })) one.CollectDocumentStatistics(Statistics);
+      for (const one of element.GetAllParagraphs({ All: true })) one.CollectDocumentStatistics(statistics);
     return {
-      PageCount: Statistics.Pages,
-      WordsCount: Statistics.Words,
-      ParagraphCount: Statistics.Paragraphs,
-      SymbolsCount: Statistics.SymbolsWOSpaces,
-      SymbolsWSCount: Statistics.SymbolsWhSpaces,
+      PageCount: Document.Pages.length,
+      WordsCount: statistics.Words,
+      ParagraphCount: statistics.Paragraphs,
+      SymbolsCount: statistics.SymbolsWOSpaces,
+      SymbolsWSCount: statistics.SymbolsWhSpaces,
     };
   }),
   ForceRecalculate: document([], ({ Document }) => {

@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweDropCap, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { kwe_docs_api } from '../api/kwe_docs_api.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import '../index.ts';
 
@@ -66,4 +67,9 @@ test('pages count that are still being laid out', async () => {
   document.RecalculateAllAtOnce();
   expect(counted).toBeGreaterThan(first);
   expect(counted).toBe(document.Pages.length);
+  const api = Object.create(kwe_docs_api.prototype, { logicDocument: { value: document } }) as kwe_docs_api;
+  expect(api.kwe_getPageCount()).toBe(counted);
+  // Fonts that come late lay out everything anew.
+  document.RecalculateFromStart();
+  expect(api.kwe_getPageCount()).toBeNull();
 });

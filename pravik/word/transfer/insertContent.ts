@@ -298,8 +298,8 @@ function addBlocks(
   const end = endOfText(lower, start, isTracked) ?? behind;
   if (sections) keepSections(sections.own, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
-  // A table takes the place of an empty paragraph.
-  if (upper.IsEmpty() && !upper.SectPr) {
+  // A table takes the place of an empty paragraph, unless text that some people may edit begins there.
+  if (upper.IsEmpty() && !upper.SectPr && upper.Content.every((item) => item.IsRun())) {
     content.RemoveFromContent(upper.Index, 1);
     if (isTracked) endLineAbove(content.Content[first.Index]!);
   }
@@ -320,6 +320,7 @@ function endOfText(lower: Paragraph, start: Spot | null, isTracked: boolean): Sp
   if (last === start?.paragraph && end.distance === start.distance) return null;
   // Joined, not removed: bookmarks and comments may end there.
   content.ConcatParagraphs(last.Index);
+  last.setMarkTextPr(last.TextPr.Value);
   return end;
 }
 

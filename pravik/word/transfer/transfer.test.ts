@@ -279,6 +279,34 @@ test('a bookmark stays on its text when a table comes before it, and lines at th
   expect(inserted(openDocument(table(marked) + p('')), take(documentOf('[a/b/]')), 1)).toBe('xa\nb');
 });
 
+test('an empty line at the end of whole lines in a cell keeps its own look', () => {
+  const line = (size: number): string => `<w:p><w:pPr><w:rPr><w:sz w:val="${size}"/></w:rPr></w:pPr></w:p>`;
+  const source = openDocument(p('a') + line(16) + p(''));
+  source.SelectRange(0, 1);
+  const document = openDocument(table(line(80)) + p(''));
+  const cell = (): Paragraph[] => document.Content[0]!.GetAllParagraphs({ All: true }) as Paragraph[];
+  take(source).Insert({ Paragraph: cell()[0]!, ContentPos: cell()[0]!.Get_EndPos(false) });
+  expect(cell().at(-1)!.GetParaEndRun()!.Pr.FontSize).toBe(8);
+});
+
+test('a table that comes to the start of text which some people may edit is a part of that', () => {
+  const document = openDocument(
+    `<w:p><w:permStart w:id="1" w:edGrp="everyone"/>${run('x')}<w:permEnd w:id="1"/></w:p>`,
+  );
+  const other = openDocument(table(p('t')) + p(''));
+  other.SelectRange(0, 0);
+  const [Paragraph] = paragraphs(document);
+  take(other).Insert({ Paragraph: Paragraph!, ContentPos: Paragraph!.placeAtDistance(0) });
+  document.RecalculateAllAtOnce(true);
+  const lines = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  const ranges = lines.map((one) => [one.GetText().trim(), one.GetPermRangesByPos(one.placeAtDistance(0)).length]);
+  expect(ranges).toEqual([
+    ['', 1],
+    ['t', 1],
+    ['x', 1],
+  ]);
+});
+
 test('a comment that comes with whole paragraphs is on their text, and another one', () => {
   const document = documentOf('a/[bc]/d/^');
   document.AddComment(Object.assign(new CCommentData(), { m_nDurableId: 7 }));

@@ -1,6 +1,7 @@
 import { whenFree } from '#pravik/common/view/whenFree.ts';
 import { enterControl } from '../component/FocusManager.ts';
 import { ModalWindow } from '../component/modalMask.ts';
+import { isVisible } from '../core/dom.ts';
 import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
@@ -201,7 +202,10 @@ export class HintManagerService {
     this._currentLevel += 1;
     this.opener = control;
     this._setCurrentSection(control);
-    await waitForControls(this._currentSection, this._currentLevel);
+    // Saving and the like close the file menu: what is typed next is text.
+    await waitForControls(this._currentSection, this._currentLevel, () => this._hintVisible && isVisible(control));
+    if (!isVisible(control)) this._clearHints(true);
+    if (!this._hintVisible) return;
     if (control.matches('.btn-category')) this.enterPanel(control);
     this._showHints();
     if (!this._hintVisible) this._clearHints(true);
@@ -210,7 +214,8 @@ export class HintManagerService {
   }
 
   private settle(): void {
-    if (!this._hintVisible) return;
+    // Who has typed a first letter means one of those that are there.
+    if (!this._hintVisible || this._inputLetters) return;
     const known = new Set(this._currentHints.map(({ control }) => control));
     const controls = controlsOf(this._currentSection, this._currentLevel).filter(isInWindow);
     if (controls.length === known.size && controls.every((control) => known.has(control))) {

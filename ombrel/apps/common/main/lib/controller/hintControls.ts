@@ -76,8 +76,8 @@ export function controlsOf(section: HintSection, level: number): HTMLElement[] {
 }
 
 /** A panel that is first opened comes a moment later: the answer waits for its controls, but not for ever. */
-export async function waitForControls(section: HintSection, level: number): Promise<void> {
-  for (let left = 60; left > 0 && controlsOf(section, level).length === 0; left--)
+export async function waitForControls(section: HintSection, level: number, isWanted = () => true): Promise<void> {
+  for (let left = 60; left > 0 && isWanted() && controlsOf(section, level).length === 0; left--)
     await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
