@@ -204,6 +204,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
         this.CurPos.ContentPos = other.Index;
         if (direction < 0) other.MoveCursorToEndPos(false);
         else other.MoveCursorToStartPos(false);
+        if (!isLeft && isEmpty) this.joinTables(direction < 0 ? other.Index + 1 : other.Index);
       });
       return true;
     }
@@ -220,6 +221,19 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       lower.RemoveFromContent(0, lower.Content.length - 1);
     this.joinParagraphs(upper, lower);
     return true;
+  },
+
+  /** Tables with nothing between them are one, as in the file. Takes the index of the lower one. */
+  joinTables(index: number): void {
+    const [upper, lower] = this.Content.slice(index - 1, index + 1);
+    if (!upper?.IsTable() || !lower?.IsTable()) return;
+    const isInLower = this.CurPos.ContentPos === index;
+    const { CurCell } = (isInLower ? lower : upper) as CTable;
+    if (!(upper as CTable).Join(lower as CTable)) return;
+    this.RemoveFromContent(index, 1);
+    // The cursor stays in its cell.
+    (upper as CTable).CurCell = CurCell;
+    if (isInLower) this.CurPos.ContentPos = upper.Index;
   },
 
   /** While changes are tracked, a paragraph mark is only marked as removed. */
@@ -264,7 +278,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const isLast = index === this.Content.length - 1;
     if (!isLast && this.Content[index + 1]!.IsParagraph()) this.ConcatParagraphs(index, true);
     // Nothing that follows can take the text that is left.
-    else if (paragraph.IsEmpty()) this.dropSettled(index);
+    else if (paragraph.IsEmpty()) {
+      this.dropSettled(index);
+      this.joinTables(index);
+    }
   },
 
   /** From the start of a paragraph to that of another one, as the keys select lines. */

@@ -6,6 +6,7 @@ import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from './CTable.ts';
 
@@ -108,6 +109,33 @@ test('the rows from the cursor on become a table of their own', () => {
     () => textsOf(made),
   );
   expect([left, textsOf(next!), next!.Content[0]]).toEqual([['a|b', 'c|d'], ['e|f'], last]);
+});
+
+test.each<[how: string, remove: (document: CDocument) => void, row: number]>([
+  ['Delete', (document) => document.Remove(1), 1],
+  ['Backspace', (document) => document.Remove(-1), 0],
+  ['a rejected addition', (document) => document.RejectRevisionChanges(undefined, true), 1],
+])('tables with nothing left between them are one: %s', (_how, remove, row) => {
+  const cells = (...texts: string[]): string =>
+    `<w:tr>${texts.map((text) => `<w:tc><w:p>${text}</w:p></w:tc>`).join('')}</w:tr>`;
+  const word = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
+  const total = `<w:fldSimple w:instr="=SUM(A1:A1)">${word('5')}</w:fldSimple>`;
+  const added = '<w:p><w:pPr><w:rPr><w:ins w:id="1" w:author="Ann"/></w:rPr></w:pPr></w:p>';
+  const upper = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${cells(word('3'))}</w:tbl>`;
+  const lower = `<w:tbl><w:tblGrid><w:gridCol w:w="500"/><w:gridCol w:w="500"/></w:tblGrid>${cells(word('5'), total)}</w:tbl>`;
+  const document = openDocument(`${upper}${added}${lower}<w:p/>`);
+  document.RecalculateAllAtOnce(true);
+  (document.Content[1] as Paragraph).Document_SetThisElementCurrent(false);
+  const tables = (): string[][] => document.Content.flatMap((one) => (one.IsTable() ? [textsOf(one as CTable)] : []));
+  let entered: number | undefined;
+  const joinedTexts = edit(() => {
+    remove(document);
+    entered = (document.Content[0] as CTable).CurCell?.GetRowIndex();
+  }, tables);
+  expect([joinedTexts, entered]).toEqual([[['3.', '5|5']], row]);
+  const [joined] = document.Content as [CTable];
+  const [field] = joined.GetAllParagraphs({ All: true }).flatMap((one) => one.GetAllFields());
+  expect(field?.GetInstructionLine()).toContain('SUM(A2:A2)');
 });
 
 test('the parts of a floating table stand one below the other', () => {

@@ -146,6 +146,27 @@ export const tablePositions = methodsOf<CTable>()({
     return next;
   },
 
+  /** Takes in the rows of the table below, each with its widths. A table that is set up otherwise keeps its own. */
+  Join(next: CTable): boolean {
+    const pr = next.Pr.Copy();
+    pr.TableW = this.Pr.TableW;
+    const own = ['BidiVisual', 'TableCaption', 'TableDescription'] as const;
+    const isAlike = this.Pr.Is_Equal(pr) && own.every((name) => this.Pr[name] === pr[name]);
+    if (!this.Inline || !next.Inline || this.TableStyle !== next.TableStyle || !isAlike) return false;
+    this.ensureGrid();
+    next.ensureGrid();
+    const widths = [this, next].flatMap((table) => table.private_GetRowsInfo());
+    const moveRows = (): void => {
+      for (let row = next.Content[0]; row; row = next.Content[0]) {
+        next.private_RemoveRow(0, true);
+        this.private_AddRow(this.Content.length, 0, true, row);
+      }
+    };
+    keepNamesIn(next, moveRows);
+    this.private_CreateNewGrid(widths);
+    return true;
+  },
+
   /** The parts of a floating table stay where they stood, with some room between them. */
   putBelow(next: CTable, height: number): void {
     if (this.PositionV.Align) this.Set_PositionV(c_oKweVAnchor.Page, false, this.Pages[0]?.Y ?? 0);

@@ -62,10 +62,11 @@ test('a style is made of formatted text, follows other text, and gets another na
   ]);
   expect(document.getStyleByName('Mine Char')?.TextPr.Bold).toBe(true);
 
-  // The text that the style was made of follows it, too.
-  select(document, 1);
+  // The text that the style was made of follows it, too, and so would its number in a list.
+  const source = select(document, 1);
   document.FormatText({ Bold: false, Italic: true });
   document.UpdateStyleBySelection('Mine');
+  expect(source.TextPr.Value.Italic).toBeUndefined();
   expect([isBold(document, 0), document.getStyleByName('Mine Char')?.TextPr.Italic]).toEqual([false, true]);
   document.Document_Undo();
   expect(isBold(document, 0)).toBe(true);

@@ -219,8 +219,10 @@ export const documentStyles = methodsOf<CDocument>()({
         const { HighLight, HighlightColor, RStyle, Lang } = run.Pr;
         const own = run.Pr.Copy();
         own.HighLight = undefined;
-        if (!RStyle && !own.Is_Empty() && own.Is_Equal(look))
-          run.SetPr(Object.assign(new CTextPr(), { HighLight, HighlightColor, Lang: Lang.Copy() }));
+        if (RStyle || own.Is_Empty() || !own.Is_Equal(look)) return false;
+        run.SetPr(Object.assign(new CTextPr(), { HighLight, HighlightColor, Lang: Lang.Copy() }));
+        // The number of a list line looks as its mark.
+        if (run.IsParaEndRun()) paragraph.TextPr.Set_Value(run.Pr.Copy());
         return false;
       });
   },
