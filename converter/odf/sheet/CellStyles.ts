@@ -2,7 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import { ElementPool } from '../../xml/ElementPool.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, points } from '../base/measures.ts';
-import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import type { OdfStyle, Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { lookOf, type Script } from '../base/scripts.ts';
 import { formatCode } from './numberFormats.ts';
 
@@ -232,10 +232,12 @@ export class CellStyles {
     return shown !== value && shown !== 0;
   }
 
-  /** What a condition changes about a cell. */
+  /** What a condition changes about a cell. Some name the style as people see it. */
   difference(name: string): number {
     const { styles } = this;
-    const chain = styles.chain('table-cell', name).filter((style) => style.name !== usualStyle);
+    const isShown = ({ node }: OdfStyle): boolean => node.get('style:display-name') === name;
+    const own = styles.style('table-cell', name) ?? styles.commonStyles('table-cell').find(isShown);
+    const chain = styles.chain('table-cell', own?.name ?? name).filter((style) => style.name !== usualStyle);
     const letters = styles.gather(chain, 'text');
     const cell = styles.gather(chain, 'table-cell');
     const code = formatCode(styles, chain[0]?.node.get('style:data-style-name'));

@@ -6,9 +6,10 @@ import { odsToPackage } from './index.ts';
 
 const utf8 = new TextDecoder();
 
-function open(body: string, automatic = ''): (name: string, ending?: string) => string {
+function open(body: string, automatic = '', common = ''): (name: string, ending?: string) => string {
   const content = `<office:automatic-styles>${automatic}</office:automatic-styles><office:body><office:spreadsheet>${body}</office:spreadsheet></office:body>`;
-  const pack = ZipArchive.open(odsToPackage(makeOdf({ 'content.xml': odfPart(content) }), () => {}))!;
+  const parts = { 'content.xml': odfPart(content), 'styles.xml': odfPart(`<office:styles>${common}</office:styles>`) };
+  const pack = ZipArchive.open(odsToPackage(makeOdf(parts), () => {}))!;
   return (name, ending = 'xml') => utf8.decode(pack.getFile(`xl/${name}.${ending}`)!);
 }
 const text = (value: string): string =>
@@ -288,6 +289,15 @@ it.each([
   const chart = `<office:document><office:body><office:chart><chart:chart chart:class="chart:bar">${title}<chart:plot-area><chart:series chart:values-cell-range-address="S.A1:S.A2"/></chart:plot-area></chart:chart></office:chart></office:body></office:document>`;
   const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
   expect(open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1')).toMatch(written);
+});
+
+it('colors cells by conditions that name their style as people see it', () => {
+  const style =
+    '<style:style style:name="Day_5f_1" style:display-name="Day_1" style:family="table-cell"><style:table-cell-properties fo:background-color="#ffeb9c"/></style:style>';
+  const calc = 'xmlns:calcext="urn:org:documentfoundation:names:experimental:calc:xmlns:calcext:1.0"';
+  const rule = `<calcext:conditional-formats ${calc}><calcext:conditional-format calcext:target-range-address="S.A1:S.B2"><calcext:condition calcext:apply-style-name="Day_1" calcext:value="&gt;1" calcext:base-cell-address="S.A1"/></calcext:conditional-format></calcext:conditional-formats>`;
+  const part = open(`<table:table table:name="S">${row(number(1))}${rule}</table:table>`, '', style);
+  expect(part('styles')).toMatch(/<dxf>.*FFEB9C.*<\/dxf>/i);
 });
 
 it('counts the widths of columns in the digits of the usual font', () => {

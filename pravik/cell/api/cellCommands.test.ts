@@ -20,7 +20,7 @@ import { addTable } from '../tables/tableCommands.ts';
 import { makeList, makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import { headingRows } from '../view/listHeadings.ts';
-import { c_oKweFindLookIn, kwe_CFindOptions } from '../workbook/findOptions.ts';
+import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { type CellsKind, rangeToSort, sortGroups } from './sheetsApi.ts';
 
@@ -375,6 +375,11 @@ it('seeks in several cells that somebody has selected, but a text that is only e
       .join(' ');
   const found = (): string[] => [placesOf('fig', false), placesOf('kiwi', false), placesOf('kiwi', true)];
   expect(found()).toEqual(['A1', 'B9', '']);
+  // Who replaces it hears that others have it, or has it replaced everywhere.
+  const besideOf = (Text: string): readonly string[] => api.kwe_findBesideText({ Text, IsOneSheet: true });
+  expect([besideOf('kiwi'), besideOf('fig'), besideOf('pear')]).toEqual([['otherCells'], ['otherCells'], []]);
+  const everywhere = { findWhat: 'kiwi', lookIn: c_oKweFindLookIn.Formulas, scanOnOnlySheet: c_oKweSearchBy.Workbook };
+  expect(api.findCells(Object.assign(new kwe_CFindOptions(), everywhere)).map(({ row }) => row)).toEqual([8]);
   // What the file has selected is nobody's choice.
   ws.selectionRange.isOfFile = true;
   expect(found()).toEqual(['A1 C9', 'B9', '']);

@@ -81,24 +81,30 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { ranges } = view.sheet.selectionRange;
     return ranges.length > 1 || !ranges[0]!.isEqual(view.activeCell);
   },
-  /**
-   * All cells that a search finds, in the order of the sheets. Whoever has selected several cells means these alone; but a
-   * text that is sought, and not replaced, is found elsewhere where none of them has it, or where the file has selected them.
-   */
-  findCells(options: kwe_CFindOptions): FoundCell[] {
+  /** All cells that have a text, in the order of the sheets. */
+  findAllCells(options: kwe_CFindOptions): FoundCell[] {
     const found: FoundCell[] = [];
     const Add = (sheet: Worksheet, row: number, col: number, text: string): void =>
       void found.push({ sheet, row, col, text });
     if (options.findWhat) this.workbook?.findCellText(options, { Add });
-    found.sort(
+    return found.sort(
       (one, other) => one.sheet.getIndex() - other.sheet.getIndex() || one.row - other.row || one.col - other.col,
     );
-    if (!this.hasSeveralCells()) return found;
+  },
+  /**
+   * The cells that a search is about. Whoever has selected several cells means these alone, unless a text is to be replaced in
+   * all sheets; but one that is sought, and not replaced, is found elsewhere where none of them has it, or where the file has
+   * selected them.
+   */
+  findCells(options: kwe_CFindOptions): FoundCell[] {
+    const found = this.findAllCells(options);
+    const isReplacing = options.lookIn === c_oKweFindLookIn.Formulas;
+    const isEverywhere = isReplacing && options.scanOnOnlySheet === c_oKweSearchBy.Workbook;
+    if (isEverywhere || !this.hasSeveralCells()) return found;
     const { selectionRange } = this.view.sheet!;
     const selected = found.filter(
       ({ sheet, row, col }) => sheet === this.view.sheet && selectionRange.contains(col, row),
     );
-    const isReplacing = options.lookIn === c_oKweFindLookIn.Formulas;
     return isReplacing || (selected.length > 0 && !selectionRange.isOfFile) ? selected : found;
   },
 
@@ -213,10 +219,14 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     return found.length > 0;
   },
 
-  /** Where a text that was replaced in the cells still stands. Who replaces it in some cells alone means no others. */
+  /** Where a text that was replaced in the cells still stands. Selected cells may be left over from what was done before. */
   kwe_findBesideText(settings: SearchedText): readonly PlaceBesideText[] {
     const { workbook, view } = this;
-    if (!workbook || !view.sheet || this.hasSeveralCells()) return [];
+    if (!workbook || !view.sheet) return [];
+    if (settings.IsOneSheet && this.hasSeveralCells()) {
+      const options = optionsOf(settings, c_oKweFindLookIn.Formulas);
+      return this.findAllCells(options).length > this.findCells(options).length ? ['otherCells'] : [];
+    }
     const sheets = settings.IsOneSheet ? [view.sheet] : workbook.aWorksheets;
     const places = findBesideCells(workbook, sheets, textMatcher(optionsOf(settings, c_oKweFindLookIn.Value)));
     if (!settings.IsOneSheet) return places;

@@ -338,6 +338,10 @@ export class Range {
 export const areaOf = (ranges: readonly Range[]): number =>
   ranges.reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
 
+/** What is left of ranges beside others. */
+export const without = (ranges: readonly Range[], holes: readonly Range[]): readonly Range[] =>
+  holes.reduce((rest, hole) => (rest.length ? rest.flatMap((part) => hole.difference(part)) : rest), ranges);
+
 /** The first row and column among several ranges. Formulas that these share count from there. */
 export const cornerOf = (ranges: readonly Range[]): CellBase =>
   new CellBase(Math.min(...ranges.map(({ r1 }) => r1)), Math.min(...ranges.map(({ c1 }) => c1)));

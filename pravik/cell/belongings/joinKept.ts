@@ -10,9 +10,11 @@ import {
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
-import { areaOf, Range } from '../base/Range.ts';
-import { changeItems, readText, writeLong, writeText } from './itemBytes.ts';
-import { changeEach, isRules, rangesOf, withRanges } from './ruleRecords.ts';
+import { areaOf, cornerOf, Range, without } from '../base/Range.ts';
+import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { changeItems, changeText, readText, writeLong, writeText } from './itemBytes.ts';
+import { changeEach, isRules, middle, rangesOf, withRanges } from './ruleRecords.ts';
 
 // What comes to a sheet with cells joins what is said there already.
 
@@ -64,8 +66,87 @@ function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
   });
 }
 
+/** What cells allow, and what that would be for one cell far from all edges: the same for all that are under one validation. */
+interface Validated {
+  readonly place: number;
+  readonly bytes: Uint8Array;
+  readonly ranges: readonly Range[];
+  readonly text: string;
+}
+
+/** A validation for other cells. Its formulas speak of the first row and column. */
+function validationFor(bytes: Uint8Array, from: readonly Range[], to: readonly Range[]): Uint8Array {
+  const [before, after] = [cornerOf(from), cornerOf(to)];
+  const follow = changeText((formula) =>
+    shiftReferences(formula, after.row - before.row, after.col - before.col, true),
+  );
+  return changeItems(bytes, properties, (part, value) => {
+    if (part === Validation.SqRef) return writeText(getSqRefString(to));
+    return part === Validation.Formula1 || part === Validation.Formula2 ? follow(value) : value;
+  });
+}
+
+/** Changes each validation of a sheet's record. Nothing is left of one that becomes null. */
+const changeValidations = (
+  record: Uint8Array,
+  change: (one: Uint8Array, place: number) => Uint8Array | null,
+): Uint8Array =>
+  changeItems(record, items, (part, list) => {
+    let place = 0;
+    return part === Validation.DataValidations ? changeItems(list, items, (_entry, one) => change(one, place++)) : list;
+  });
+
+function readValidations(record: Uint8Array): Validated[] {
+  const found: Validated[] = [];
+  changeValidations(record, (bytes, place) => {
+    let ranges: Range[] = [];
+    changeItems(bytes, properties, (part, value) => {
+      if (part === Validation.SqRef) ranges = g_oRangeCache.getRangesFromSqRef(readText(value));
+      return value;
+    });
+    if (ranges.length) found.push({ place, bytes, ranges, text: String(validationFor(bytes, ranges, [middle])) });
+    return bytes;
+  });
+  return found;
+}
+
+/** What is left of ranges, of which most may stand among the others as they are. */
+function beside(ranges: readonly Range[], others: readonly Range[]): readonly Range[] {
+  const names = new Set(others.map((one) => one.getName()));
+  const changed = ranges.filter((one) => !names.has(one.getName()));
+  return without(changed, others);
+}
+
+/** Cells that got a copy of their own validation stay under the one that there was: it goes on in rows that come between them. */
+function joinCopiedValidations(kept: KeptItems, before: KeptItems): KeptItems {
+  const [now, former] = [kept, before].map((list) => list.find(({ item }) => item === T.DataValidations));
+  if (!now || !former || now === former) return kept;
+  // What is as it was concerns no changed cells: some files have a validation for each cell.
+  const changedIn = (list: readonly Validated[], other: readonly Validated[]): Validated[] => {
+    const nameOf = ({ text, ranges }: Validated): string => `${text} ${getSqRefString(ranges)}`;
+    const known = new Set(other.map(nameOf));
+    return list.filter((one) => !known.has(nameOf(one)));
+  };
+  const [all, known] = [readValidations(now.bytes), readValidations(former.bytes)];
+  const own = changedIn(all, known);
+  const joined = new Map<number, Uint8Array | null>();
+  for (const { text, ranges: cells } of changedIn(known, all)) {
+    const [first, ...others] = own.filter(
+      (one) => one.text === text && !joined.has(one.place) && beside(one.ranges, cells).length === 0,
+    );
+    if (!first || others.length === 0) continue;
+    const left = [first, ...others].flatMap(({ ranges }) => ranges);
+    joined.set(first.place, validationFor(first.bytes, first.ranges, without(cells, beside(cells, left))));
+    for (const { place } of others) joined.set(place, null);
+  }
+  if (joined.size === 0) return kept;
+  const bytes = changeValidations(now.bytes, (one, place) => (joined.has(place) ? joined.get(place)! : one));
+  return kept.map((one) => (one === now ? { item: one.item, bytes } : one));
+}
+
 /** Cells that had a rule and got a copy of the same stay under the one that there was: a scale counts all of its cells. */
-export function joinCopiedRules(kept: KeptItems, before: KeptItems): KeptItems {
+export function joinCopiedRules(all: KeptItems, before: KeptItems): KeptItems {
+  const kept = joinCopiedValidations(all, before);
   // What is as it was concerns no changed cells.
   const changedIn = (list: KeptItems, other: KeptItems): KeptItems => {
     const known = new Set(other);

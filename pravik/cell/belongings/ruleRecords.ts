@@ -5,12 +5,15 @@ import {
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
-import { cornerOf, type Range } from '../base/Range.ts';
+import { cornerOf, Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { changeItems, changeText, readLong, readText, writeText } from './itemBytes.ts';
 
 // Rules that format cells stay in their records as files have them.
+
+/** Far from all edges, so that what a formula names from there is on the sheet. */
+export const middle = new Range(8000, 500_000, 8000, 500_000);
 
 export const isRules = ({ item }: KeptItem): boolean => item === SheetItem.ConditionalFormatting;
 

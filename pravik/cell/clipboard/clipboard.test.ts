@@ -332,10 +332,13 @@ test.each([
   ['everything', 'A2:A3', 'A3:A6'],
   ['formats', 'A1', 'A1:A6'],
   ['what is dragged', 'A2:A3', 'A3:A4'],
-] as const)('a scale goes on counting all of its cells when %s of %s goes to %s among them', (way, from, to) => {
+] as const)('a rule goes on with all of its cells when %s of %s goes to %s among them', (way, from, to) => {
   const scale =
     '<conditionalFormatting sqref="A1:A6"><cfRule type="colorScale" priority="1"><colorScale><cfvo type="min"/><cfvo type="max"/><color rgb="FF000000"/><color rgb="FF0000FF"/></colorScale></cfRule></conditionalFormatting>';
-  const workbook = openXlsx({ sheet: `<sheetData/>${scale}${ruleOn('A1:A6', '$B1=1').replace('"1"', '"2"')}` });
+  const list =
+    '<dataValidations count="1"><dataValidation type="list" sqref="A1:A6"><formula1>$B1:$C1</formula1></dataValidation></dataValidations>';
+  const rule = ruleOn('A1:A6', '$B1=1').replace('"1"', '"2"');
+  const workbook = openXlsx({ sheet: `<sheetData/>${scale}${rule}${list}` });
   const ws = workbook.aWorksheets[0]!;
   const [source, place] = [ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox];
   if (way === 'what is dragged') ws._moveRange(source, place, true);
@@ -343,10 +346,14 @@ test.each([
     const block = readBlock(copyBlock(ws, source).write())!;
     pasteBlocks(placeBlocks(block, ws, place, pastedParts[way]), ws, pastedParts[way]);
   }
-  expect(savedPart(workbook).match(/<(conditionalFormatting|formula)\b[^<]*/g)).toEqual([
+  const saved = savedPart(workbook);
+  expect(saved.match(/<(conditionalFormatting|formula)\b[^<]*/g)).toEqual([
     '<conditionalFormatting sqref="A1:A6">',
     '<conditionalFormatting sqref="A1:A6">',
     '<formula>$B1=1',
+  ]);
+  expect(saved.match(/<dataValidation [^<]*<formula1>[^<]*/g)?.map((one) => one.replace(/.*(?=sqref)/, ''))).toEqual([
+    'sqref="A1:A6"><formula1>$B1:$C1',
   ]);
 });
 

@@ -2,9 +2,9 @@ import { c_oSer_ConditionalFormattingRule as Rule } from '../../common/base/code
 import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { isSameKept, type KeptItem, type KeptItems } from '../../common/base/records/keptItems.ts';
-import { Range } from '../base/Range.ts';
+import { Range, without } from '../base/Range.ts';
 import { changeItems, writeLong } from '../belongings/itemBytes.ts';
-import { changeEach, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
+import { changeEach, middle, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { readSparklines } from '../binary/sparklineItems.ts';
 import { commentsIn } from '../comments/CellComment.ts';
 import { withRulesRenumbered } from '../pivots/following/notedRules.ts';
@@ -25,8 +25,6 @@ interface Difference {
   readonly come: Areas;
 }
 
-const without = (ranges: readonly Range[], holes: readonly Range[]): readonly Range[] =>
-  holes.reduce((rest, hole) => (rest.length ? rest.flatMap((part) => hole.difference(part)) : rest), ranges);
 const common = (ranges: readonly Range[], others: readonly Range[]): Range[] =>
   ranges.flatMap((one) => others.flatMap((other) => one.intersectionSimple(other) ?? []));
 const isSame = (some: readonly Range[], others: readonly Range[]): boolean =>
@@ -68,9 +66,6 @@ function afterOthers(own: Difference, others: Difference, isOne: boolean): Diffe
     );
   return { gone: isOne ? leftOf(own.gone, false) : own.gone, come: leftOf(own.come, true), isTaken };
 }
-
-/** Far from all edges, so that what a formula names from there is on the sheet. */
-const middle = new Range(8000, 500_000, 8000, 500_000);
 
 // What may stand in cells
 

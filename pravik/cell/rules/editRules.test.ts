@@ -142,6 +142,8 @@ it('keeps the order of rules, and leaves the cells that lose them none', () => {
   removeRule(ws, 3);
   setStop(ws, 2, true);
   expect([order(), readConditionalFormats(ws)[1]!.stopIfTrue]).toEqual([['C1:C9', 'D1:D9', 'A1:A9'], true]);
+  // Other programs go by the order of the file.
+  expect(savedPart(ws.workbook).match(/(?<=<conditionalFormatting sqref=")\w+/g)).toEqual(['C1', 'D1', 'A1']);
   clearRules(ws, cells('A1:D2'));
   const left = readConditionalFormats(ws);
   expect(left.map(({ ranges, formulas }) => [ranges[0]!.getName(), ...formulas])).toEqual([

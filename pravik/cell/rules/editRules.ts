@@ -18,9 +18,24 @@ import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts
 const changePart = (rule: Uint8Array, part: number, bytes: Uint8Array): Uint8Array =>
   changeItems(rule, items, (item, value) => (item === part ? bytes : value));
 
+/** Where several rules hold, some programs take the one that a file names first, whatever the priorities say. */
+function inOrder(kept: KeptItems): KeptItems {
+  const rules = kept.filter(isRules).map((record) => {
+    let first = Number.POSITIVE_INFINITY;
+    changeEach([record], (rule, priority) => {
+      first = Math.min(first, priority);
+      return rule;
+    });
+    return { record, first };
+  });
+  rules.sort((one, other) => one.first - other.first);
+  let place = 0;
+  return kept.map((one) => (isRules(one) ? rules[place++]!.record : one));
+}
+
 const replace = (ws: Worksheet, kept: KeptItems): void =>
   changeBelongings(ws, () => {
-    ws.kept = kept;
+    ws.kept = inOrder(kept);
   });
 
 /** Adds a rule, which comes before all others. */

@@ -14,7 +14,7 @@ import { CDocumentSearch } from './CDocumentSearch.ts';
 export type PlaceBesideText = PlaceInDocument | PlaceBesideCells;
 type PlaceInDocument =
   'equations' | 'comments' | 'links' | 'codes' | 'descriptions' | 'authors' | 'properties' | 'headers' | 'drawings';
-type PlaceBesideCells = 'sheets' | 'names' | 'otherSheets';
+type PlaceBesideCells = 'sheets' | 'names' | 'otherSheets' | 'otherCells';
 
 type Words = readonly (string | null | undefined)[];
 

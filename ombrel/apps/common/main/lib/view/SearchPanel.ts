@@ -38,6 +38,7 @@ const besideNames = {
   sheets: 'textBesideSheets',
   names: 'textBesideNames',
   otherSheets: 'textBesideOtherSheets',
+  otherCells: 'textBesideOtherCells',
   headers: 'textBesideHeaders',
   drawings: 'textBesideDrawings',
 } as const satisfies Record<PlaceBesideText, string>;

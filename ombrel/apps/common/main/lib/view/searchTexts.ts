@@ -35,6 +35,7 @@ export const searchTexts = texts('Common.Views.SearchPanel', {
   textBesideSheets: 'names of sheets',
   textBesideNames: 'names of cells',
   textBesideOtherSheets: 'other sheets',
+  textBesideOtherCells: 'cells that are not selected',
   textBesideHeaders: 'headers and footers',
   textBesideDrawings: 'drawings and charts',
   textNoMatches: 'Nothing found',
