@@ -436,6 +436,53 @@ test('a table has the rows that two add to it at once, and keeps those of one wh
   expect([size(a), size(b)]).toEqual(['A1:B3', 'A1:B3']);
 });
 
+test.each<[string, place: string, (member: SheetMember) => void]>([
+  ['enters a total', 'D2', (member) => type(member, 'D2', '=SUM(A2:A5)')],
+  ['changes the one that is there', 'D1', (member) => type(member, 'D1', '=-SUM(A2:A5)')],
+  ['brings one back', 'D3', ({ history }) => history.Undo()],
+])('who %s while another adds a row to the table, or removes one, adds up all rows', async (_what, place, sum) => {
+  const total = '=SUM(A2:A5)';
+  const table = makeBinary(
+    { A1: 'Hours', A2: '1', A3: '2', A4: '3', A5: '4', D1: total, D3: total },
+    ['First'],
+    tableAt('A1:A5'),
+  );
+  const rows = (member: SheetMember): string => /A\d:A\d/.exec(read(member, place))![0];
+  for (const [all, other] of [
+    ['A2:A6', (b: SheetMember) => b.edit(b.rareEdits(() => 0)['grow']!)],
+    ['A2:A4', (b: SheetMember) => b.edit((ws) => ws.removeRows(4, 4))],
+  ] as const)
+    for (const isFirst of [true, false]) {
+      const [a, b] = [await join('a', table), await join('b', table)];
+      const session = new Session();
+      const settle = (): string[] => {
+        session.settle([a, b]);
+        expect(a.binary === b.binary).toBe(true);
+        return [rows(a), rows(b)];
+      };
+      type(a, 'D3', '');
+      session.settle([a, b]);
+      sum(a);
+      other(b);
+      session.take(isFirst ? a : b);
+      expect([settle(), a.told, b.told]).toEqual([[all, all], [], []]);
+      b.history.Undo();
+      expect(settle()).toEqual(['A2:A5', 'A2:A5']);
+      b.history.Redo();
+      expect(settle()).toEqual([all, all]);
+    }
+});
+
+test('a total adds up the new rows of a table though one between them has given way', async () => {
+  const table = makeBinary({ A1: 'Hours', A2: '1', A3: '2', D1: '=SUM(A2:A3)' }, ['First'], tableAt('A1:A3'));
+  const [a, b] = [await join('a', table), await join('b', table)];
+  const session = new Session();
+  for (const member of [b, a, b]) member.edit(member.rareEdits(() => 0)['grow']!);
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([read(a, 'A5'), read(a, 'D1'), read(b, 'D1')]).toEqual(['7', '=SUM(A2:A5)', '=SUM(A2:A5)']);
+});
+
 const mergeAt = (place: string) => (ws: Worksheet) => ws.getRange2(place)!.merge();
 const growTable = (ws: Worksheet): void => resizeTable(ws, ws.TableParts[0]!, new Range(0, 11, 2, 20));
 

@@ -1,7 +1,7 @@
 import { CellBase } from '../base/CellBase.ts';
 import { countUpTo } from '../base/countUpTo.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import {
   changeReferences,
   dropSheet,
@@ -11,6 +11,7 @@ import {
   renameSheet,
   withSheetOfNames,
 } from '../calculation/rewriteFormula.ts';
+import { UndoRedoData_GrownRows } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dropColumns, replaceTables } from '../tables/columnReferences.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -379,12 +380,21 @@ export class GrownRows implements CellChange, PlaceChange {
     private readonly newFirstRow = firstRow,
   ) {}
 
+  static of(sheet: Worksheet, { list, before, after }: UndoRedoData_GrownRows): GrownRows {
+    return new GrownRows(sheet, list, before.r1, after.r2, after.r1);
+  }
+  get data(): UndoRedoData_GrownRows {
+    const { list, firstRow, lastRow, newFirstRow } = this;
+    const rows = (first: number, last: number): Range => new Range(list.c1, first, list.c2, last);
+    return new UndoRedoData_GrownRows(list, rows(firstRow, list.r2), rows(newFirstRow, lastRow));
+  }
+
   /** Who named some empty rows below the list, too, meant all that comes. */
   private endsWithList({ r2 }: Range): boolean {
     return r2 >= this.list.r2 && r2 <= this.lastRow;
   }
 
-  private isNew({ c1, r1, r2, c2 }: Range): boolean {
+  isNew({ c1, r1, r2, c2 }: Range): boolean {
     const { list, firstRow, lastRow, newFirstRow } = this;
     const isBelow = r1 > list.r2 && r2 <= lastRow;
     return c1 >= list.c1 && c2 <= list.c2 && (isBelow || (r1 >= newFirstRow && r2 < firstRow));

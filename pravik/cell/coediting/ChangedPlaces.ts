@@ -65,6 +65,7 @@ const isMerged = (change: Change): boolean =>
   change.nActionType === items.historyitem_Worksheet_ChangeMerge ||
   change.nActionType === items.historyitem_Worksheet_ChangeHyperlink ||
   change.nActionType === items.historyitem_Worksheet_ChangeFilter ||
+  change.nActionType === items.historyitem_Worksheet_GrowRows ||
   change.nActionType === items.historyitem_Workbook_DefinedNamesChange ||
   change.nActionType === items.historyitem_Workbook_ChangeKept;
 

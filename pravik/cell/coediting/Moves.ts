@@ -4,6 +4,7 @@ import {
   type UndoRedoData_CellSimpleData,
   type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
+  UndoRedoData_GrownRows,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
@@ -72,6 +73,8 @@ function isTakenBack(before: Change | undefined, change: Change): boolean {
   if (before && isBlockMove(before) && isBlockMove(change)) return isSameMove(backOf(before), change);
   const made = before?.oData;
   if (before?.nSheetId !== nSheetId) return false;
+  if (back instanceof UndoRedoData_GrownRows)
+    return back.isBack && made instanceof UndoRedoData_GrownRows && back.after.isEqual(made.after);
   if (back instanceof UndoRedoData_SortCells && made instanceof UndoRedoData_SortCells)
     return String([back.from, back.to]) === String([made.to, made.from]) && back.bbox.isEqual(made.bbox);
   if (!(back instanceof UndoRedoData_ShiftCells && made instanceof UndoRedoData_ShiftCells)) return false;
@@ -112,21 +115,30 @@ interface TakenStep {
   readonly formerNames: readonly Passed[];
 }
 
-/** Sheets and columns of tables get other names, which formulas use. */
-const namings: ReadonlySet<number> = new Set([
+/** Whether a list has got more rows. Formulas that go on with it were meant for all of these. */
+const isGrowth = ({ oData }: Change): boolean => oData instanceof UndoRedoData_GrownRows && !oData.isBack;
+
+/** Sheets and columns of tables get other names, which formulas use, and lists more rows. */
+const ofFormulas: ReadonlySet<number> = new Set([
+  items.historyitem_Worksheet_GrowRows,
   items.historyitem_Worksheet_Rename,
   items.historyitem_Worksheet_RenameTableColumns,
 ]);
 /** Whether a change that moves something moves cells. */
 export const isOfCells = ({ nActionType, oData }: Change): boolean =>
-  !(oData instanceof UndoRedoData_SheetRemove) && !namings.has(nActionType);
+  !(oData instanceof UndoRedoData_SheetRemove) && !ofFormulas.has(nActionType);
 const formulaOf = ({ oData }: Change): string | null =>
   (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
-/** Whether a change may put other cells where some were that formulas name, and these nowhere or elsewhere. */
-const isExchanging = (change: Change): boolean =>
-  change.oData instanceof MadeBefore
-    ? change.oData.changes.some(isExchanging)
-    : change.oData instanceof UndoRedoData_SortCells || isBlockMove(change);
+/**
+ * Whether formulas may name other cells than before once a change is taken back: it has put some where others were, or some of
+ * those that they named have gone, or have come to these.
+ */
+const isExchanging = (change: Change): boolean => {
+  const { oData } = change;
+  if (oData instanceof MadeBefore) return oData.changes.some(isExchanging);
+  const isRemoval = oData instanceof UndoRedoData_ShiftCells && !oData.isInsert;
+  return isRemoval || oData instanceof UndoRedoData_SortCells || isBlockMove(change) || isGrowth(change);
+};
 const isOfLines = ({ oData }: Change): boolean => oData instanceof UndoRedoData_ShiftCells && isOfWholeLines(oData);
 
 const changesIn = (passed: readonly Passed[]): Change[] => passed.map(({ change }) => change);
@@ -165,7 +177,7 @@ export class Moves {
   note(change: Change): void {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
     if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
-    else if (isMover(change)) this.passed.push(this.named(change));
+    else if (isMover(change) || isGrowth(change)) this.passed.push(this.named(change));
     for (const renaming of this.renamingsBy(change))
       if (isNamedBack(this.passed.at(-1)?.change, renaming)) this.passed.pop();
       else this.passed.push(this.named(renaming));
@@ -212,7 +224,7 @@ export class Moves {
     const passed: Passed[] = [];
     for (const change of changes.toReversed()) {
       passed.unshift(...this.renamingsBy(change).map((one) => this.named(one, names)));
-      if (!isMover(change)) continue;
+      if (!isMover(change) && !isGrowth(change)) continue;
       const { nActionType, nSheetId, oData } = change;
       if (nActionType === items.historyitem_Worksheet_Rename)
         names.set(nSheetId!, (oData as UndoRedoData_FromTo<string>).from);
@@ -344,10 +356,15 @@ export class Moves {
     const joined = this.named(
       only ? withData(first!, only.with(since, parts)) : madeBefore(changes, false, [since], parts),
     );
-    const removed = behind.filter(({ change }) => change.oData instanceof UndoRedoData_SheetRemove);
-    const renamed = behind.filter((one) => !isOfCells(one.change) && !removed.includes(one));
+    const isRemoval = ({ oData }: Change): boolean => oData instanceof UndoRedoData_SheetRemove;
+    const removed = behind.filter(({ change }) => isRemoval(change));
+    // Lists that have grown are where the cells are then.
+    const grown = behind.flatMap((one, at) =>
+      isGrowth(one.change) ? this.pass([one.change], behind.slice(at + 1)).map((change) => ({ ...one, change })) : [],
+    );
+    const renamed = behind.filter(({ change }) => !isOfCells(change) && !isGrowth(change) && !isRemoval(change));
     const names = new Map([...removed, joined].flatMap((one) => [...one.names]));
-    return [...renamed, { ...joined, names }, ...removed];
+    return [...renamed, { ...joined, names }, ...removed, ...grown];
   }
   /** Whether the change that is taken has put some of the cells elsewhere that those before it had moved. */
   private isParted = false;
@@ -440,12 +457,15 @@ export class Moves {
     return now;
   }
 
-  /** Whether a formula would name other cells than before once sorted lines, or moved cells, are where they were. */
+  /** Whether a formula would name other cells than before once all is taken back that it has passed. */
   private isOtherBehind(change: Change, moved: readonly Change[], by: readonly Passed[]): boolean {
     if (!changesIn(by).some(isExchanging)) return false;
     const back = by.toReversed().map((one) => ({ ...one, change: backOf(one.change) }));
-    const returned = back.reduce((all, one) => all.flatMap((now) => moveChange(now, one, this.workbook)), [...moved]);
-    return returned.some((one) => formulaOf(one) !== formulaOf(change));
+    return this.pass(moved, back).some((one) => formulaOf(one) !== formulaOf(change));
+  }
+
+  private pass(changes: readonly Change[], passed: readonly Passed[]): Change[] {
+    return passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [...changes]);
   }
 
   private noteOwn(movers: readonly Change[]): void {
@@ -458,15 +478,13 @@ export class Moves {
     changes: readonly Change[],
     lostOf: (change: Change, moved: readonly Change[], by: readonly Passed[]) => Change[],
   ): LostChange[] {
-    const pass = (some: readonly Change[], passed: readonly Passed[]): Change[] =>
-      passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [...some]);
     const back = this.own.toReversed().map((own) => this.named(backOf(own)));
-    let now = pass(changes, back);
+    let now = this.pass(changes, back);
     const passed = this.first ?? this.passed;
     return Array.from(new Set(passed.map(({ step }) => step))).flatMap((step) => {
       const made = passed.filter((one) => one.step === step);
-      const lost = now.flatMap((one) => (isBroken(one) ? [] : lostOf(one, pass([one], made), made)));
-      now = pass(now, made);
+      const lost = now.flatMap((one) => (isBroken(one) ? [] : lostOf(one, this.pass([one], made), made)));
+      now = this.pass(now, made);
       return step ? lost.map((one) => ({ of: step, change: one })) : [];
     });
   }

@@ -5,6 +5,7 @@ import {
   type SpreadsheetHistory,
   type SpreadsheetHistoryItem,
 } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_GrownRows } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings } from './belongingsChanges.ts';
 import { isCellGone } from './ChangedPlaces.ts';
@@ -56,7 +57,9 @@ function noteWay(steps: readonly WayStep<SharedStep>[], items: readonly Spreadsh
   const isMadeBefore = movers.every(isOfCells) && since.some(({ was, is }) => was.length > 0 && is.length > 0);
   if (isMadeBefore) moves.note(madeBefore([], true, since, movers));
   // What belongs to cells may have other names.
-  for (const change of parts) if (isMover(change) ? !isMadeBefore : isBelongings(change)) moves.note(change);
+  for (const change of parts)
+    if (isMover(change) ? !isMadeBefore : isBelongings(change) || change.oData instanceof UndoRedoData_GrownRows)
+      moves.note(change);
 }
 
 /** Takes steps back, or brings them back, though others may have gone on since. */

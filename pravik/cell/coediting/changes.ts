@@ -9,6 +9,7 @@ import {
   UndoRedoData_CellValueData,
   UndoRedoData_ClrScheme,
   UndoRedoData_FromTo,
+  UndoRedoData_GrownRows,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_Rows,
   UndoRedoData_SheetAdd,
@@ -263,6 +264,7 @@ export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[
     const { bbox, from, to, isByRow } = Data;
     return [withData(change, isUndo ? new UndoRedoData_SortCells(bbox, to, from, isByRow) : Data)];
   }
+  if (Data instanceof UndoRedoData_GrownRows) return [withData(change, isUndo ? Data.back : Data)];
   if (Data instanceof Reversible) return [withData(change, isUndo ? Data.back : Data)];
   if (Data instanceof UndoRedoData_ClrScheme)
     return [withData(change, new UndoRedoData_ClrScheme(null, chosen(Data.oldVal, Data.newVal)))];

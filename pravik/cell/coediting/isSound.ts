@@ -6,6 +6,7 @@ import {
   UndoRedoData_CellData,
   UndoRedoData_CellSimpleData,
   UndoRedoData_CellValueData,
+  UndoRedoData_GrownRows,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
@@ -73,6 +74,8 @@ export function isSound({ oClass, oData: data, nActionType }: Change): boolean {
   if (data instanceof UndoRedoData_IndexSimpleProp)
     return data.index === -1 || isWithin(data.index, data.bRow ? gc_nMaxRow0 : gc_nMaxCol0);
   if (data instanceof UndoRedoData_ShiftCells) return isRange(data.bbox);
+  if (nActionType === items.historyitem_Worksheet_GrowRows)
+    return data instanceof UndoRedoData_GrownRows && [data.list, data.before, data.after].every(isRange);
   if (data instanceof UndoRedoData_SortCells) {
     const { bbox, from, to, isByRow } = data;
     const lines = [from, to].flatMap((list) => (Array.isArray(list) ? (list as unknown[]) : [null]));

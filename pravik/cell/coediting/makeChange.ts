@@ -7,6 +7,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { g_nAllColIndex } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { GrownRows } from '../belongings/cellChange.ts';
 import { changeKept, type KeptState } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import {
@@ -14,6 +15,7 @@ import {
   type UndoRedoData_CellSimpleData,
   type UndoRedoData_ClrScheme,
   UndoRedoData_FromTo,
+  type UndoRedoData_GrownRows,
   type UndoRedoData_IndexSimpleProp,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
@@ -32,6 +34,7 @@ import { placeBeforeAll } from '../sheet/worksheetShift.ts';
 import { relinked } from '../slicers/pivotLinks.ts';
 import { filterCachesOf, setFilterCaches } from '../slicers/slicersOf.ts';
 import { type FilterChange, setFilter } from '../tables/filterRows.ts';
+import { followGrowth } from '../tables/growTable.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
 import {
@@ -329,6 +332,10 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
     },
   ),
   [items.historyitem_Worksheet_ChangeBelongings]: changeBelongingsBy,
+  [items.historyitem_Worksheet_GrowRows]: (ws, data: UndoRedoData_GrownRows) => {
+    if (!data.isBack) followGrowth(ws, GrownRows.of(ws, data));
+    else sheetHistory().Add(g_oUndoRedoWorksheet, items.historyitem_Worksheet_GrowRows, ws.getId(), data.after, data);
+  },
 };
 
 const calcPr = (name: keyof Workbook['calcPr']) => (workbook: Workbook) => workbook.calcPr[name];

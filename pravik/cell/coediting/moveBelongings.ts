@@ -5,6 +5,7 @@ import {
 import { isSameKept } from '../../common/base/records/keptItems.ts';
 import {
   type CellChange,
+  GrownRows,
   MovedCells,
   RemovedSheet,
   RenamedSheet,
@@ -14,6 +15,7 @@ import {
 import { Belongings, movedBelongings, takenBelongings } from '../belongings/followers.ts';
 import {
   UndoRedoData_FromTo,
+  UndoRedoData_GrownRows,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
@@ -31,7 +33,7 @@ export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedC
   new ShiftedCells(ws, shift.bbox, offsetOf(shift));
 
 /** The sheets of a workbook by their ids, each with the name that it had when something was changed: formulas say that. */
-function sheetsNamed(workbook: Workbook, names: ReadonlyMap<string, string>): ReadonlyMap<string, Worksheet> {
+export function sheetsNamed(workbook: Workbook, names: ReadonlyMap<string, string>): ReadonlyMap<string, Worksheet> {
   return new Map(
     workbook.aWorksheets.map((ws) => {
       const [id, sName] = [ws.getId(), names.get(ws.getId()) ?? ws.getName()];
@@ -55,6 +57,7 @@ function cellChangeOf(
   const ws = sheets.get(nSheetId!);
   if (!ws) return null;
   if (data instanceof UndoRedoData_ShiftCells) return shiftOf(ws, data);
+  if (data instanceof UndoRedoData_GrownRows) return GrownRows.of(ws, data);
   if (data instanceof UndoRedoData_SortCells)
     return ws === sheet ? new SortedLines(data.bbox, data.from, data.to, data.isByRow) : null;
   if (nActionType !== historyitem_Worksheet_MoveCells) return null;

@@ -2,7 +2,7 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { stretch } from '../belongings/cellChange.ts';
+import { GrownRows, stretch } from '../belongings/cellChange.ts';
 import {
   changeReferences,
   dropSheet,
@@ -16,6 +16,7 @@ import {
   UndoRedoData_CellSimpleData,
   UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
+  UndoRedoData_GrownRows,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
@@ -28,6 +29,7 @@ import { formulaInSorted } from '../sheet/ranges/rangeSort.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import { renameColumns, renameTables } from '../tables/columnReferences.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
+import { lateFormula } from '../tables/growTable.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import {
   type BlockForm,
@@ -42,7 +44,7 @@ import {
   withData,
 } from './changes.ts';
 import { joinedCells } from './joinedCells.ts';
-import { moveBelongings } from './moveBelongings.ts';
+import { moveBelongings, sheetsNamed } from './moveBelongings.ts';
 import {
   isAsLarge,
   isOfWholeLines,
@@ -118,6 +120,22 @@ export function moveText(text: string, sheetId: string | null, by: Passed, nextS
   });
 }
 
+/** A formula of a cell or, without one, of a name takes in the rows that a list has got in a change. */
+function textWithRows(
+  text: string,
+  sheetId: string | null,
+  { change: { oData: data, nSheetId }, names }: Passed,
+  workbook: Workbook,
+  cell?: CellBase,
+): string {
+  if (!(data instanceof UndoRedoData_GrownRows)) return text;
+  const sheets = sheetsNamed(workbook, names);
+  const [list, own] = [nSheetId, sheetId].map((id) => sheets.get(id ?? ''));
+  if (!list) return text;
+  const growth = GrownRows.of(list, data);
+  return own && cell ? lateFormula(growth, text, own, cell.row, cell.col) : growth.formula(text, '');
+}
+
 /** Whether a change links cells to others that are gone behind what has been made. */
 export function linksToGone(change: Change, passed: readonly Passed[]): boolean {
   let place = linkIn(change)?.data.place ?? '';
@@ -163,20 +181,22 @@ function moveValue(
   value: unknown,
   sheetId: string,
   by: Passed,
+  workbook: Workbook,
   from: CellBase,
   to: CellBase,
   nextSheetId: string,
   moveRef: (ref: Range) => Range,
 ): unknown {
   if (value instanceof UndoRedoData_CellData) {
-    const moved = moveValue(value.value, sheetId, by, from, to, nextSheetId, moveRef);
+    const moved = moveValue(value.value, sheetId, by, workbook, from, to, nextSheetId, moveRef);
     return new UndoRedoData_CellData(moved as UndoRedoData_CellValueData, value.style);
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
   const { oData: sort, nSheetId } = by.change;
   const sorted = sort instanceof MadeBefore ? textInSorted(value.formula, sheetId, by, sort, from) : null;
-  const text = sorted ?? moveText(value.formula, sheetId, by, nextSheetId);
+  const known = textWithRows(value.formula, sheetId, by, workbook, from);
+  const text = sorted ?? moveText(known, sheetId, by, nextSheetId);
   // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = sort instanceof UndoRedoData_SortCells && nSheetId === sheetId;
   const inLine = isSorted ? formulaInSorted(text, nameIn(by, sheetId), sort, from, to) : text;
@@ -391,18 +411,17 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
       ? []
       : [change];
   const text = (formula: string): string => moveText(formula, sheetId, by);
+  const ofName = (formula: string): string => moveText(textWithRows(formula, null, by, workbook), null, by);
   if (type === items.historyitem_Workbook_DefinedNamesChangeUndo) {
     const form = data as NameForm;
-    return [withData(change, { ...form, Ref: moveText(form.Ref, null, by) } satisfies NameForm)];
+    return [withData(change, { ...form, Ref: ofName(form.Ref) } satisfies NameForm)];
   }
   if (type === items.historyitem_Workbook_DefinedNamesChange) {
     const { oData: other } = by.change;
     const gone = other instanceof UndoRedoData_SheetRemove ? other.sheetId : undefined;
     // With a sheet, its names go.
     const moved = ({ names }: { names: readonly DefinedName[] }) => ({
-      names: names.flatMap((name) =>
-        name.LocalSheetId === gone ? [] : { ...name, Ref: moveText(name.Ref, null, by) },
-      ),
+      names: names.flatMap((name) => (name.LocalSheetId === gone ? [] : { ...name, Ref: ofName(name.Ref) })),
     });
     const { from, to } = data as {
       from: { names: readonly DefinedName[] } | null;
@@ -430,6 +449,7 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
       oNewVal,
       sheetId,
       by,
+      workbook,
       new CellBase(nRow, nCol),
       new CellBase(r1, c1),
       place.sheetId,
@@ -450,6 +470,13 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
   }
   if (data instanceof UndoRedoData_ShiftCells) return moveShift(change, data, by);
   if (data instanceof UndoRedoData_SortCells) return moveSort(change, data, by);
+  if (data instanceof UndoRedoData_GrownRows) {
+    const places = [data.list, data.before, data.after].map((range) => placeAfter({ sheetId, range }, by.change));
+    const home = places[0]?.sheetId;
+    const [list, before, after] = places.flatMap((place) => (place?.sheetId === home ? (place?.range ?? []) : []));
+    if (!list || !before || !after) return [];
+    return [withData(change, new UndoRedoData_GrownRows(list, before, after, data.isBack), home)];
+  }
   switch (type) {
     case items.historyitem_Worksheet_Rename: {
       // Who renames a sheet later decides.
@@ -483,7 +510,7 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
       return to.filter && !next.filter ? [] : [withData(change, new UndoRedoData_FromTo(moved(from), next))];
     }
     case items.historyitem_Worksheet_MoveCells: {
-      if (isBlock(change)) return moveBlock(change, data as unknown as BlockForm, by);
+      if (isBlock(change)) return moveBlock(change, data as unknown as BlockForm, by, workbook);
       const form = data as MoveForm;
       const to = targetOf(form);
       const [from, target] = [
@@ -548,7 +575,7 @@ export function partsGone(change: Change, moved: readonly Change[], by: readonly
 }
 
 /** The cells of a block go where others have put those that they replace. Where that would cut an array formula, all go with the first. */
-function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {
+function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed, workbook: Workbook): Change[] {
   const sheetId = change.nSheetId!;
   const pieces = partsAfter({ sheetId, range: bbox }, by.change);
   const isArrayCut = cells.some(({ oNewVal: { value } }) => {
@@ -572,7 +599,7 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
     const [rows, cols] = [is.range.r1 - was.r1, is.range.c1 - was.c1];
     const moveRef = (ref: Range): Range => movedLike(ref, was, is.range);
     const next = new CellBase(nRow + rows, nCol + cols);
-    const value = moveValue(oNewVal, sheetId, by, new CellBase(nRow, nCol), next, is.sheetId, moveRef);
+    const value = moveValue(oNewVal, sheetId, by, workbook, new CellBase(nRow, nCol), next, is.sheetId, moveRef);
     own.push(
       new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(next.row, next.col, null!, value as UndoRedoData_CellData),
     );

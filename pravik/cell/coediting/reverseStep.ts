@@ -14,6 +14,7 @@ import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
+  UndoRedoData_GrownRows,
   UndoRedoData_SheetAdd,
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
@@ -49,6 +50,8 @@ function findLost(main: Change | undefined, workbook: Workbook): (item: Spreadsh
   // Whoever sorts destroys nothing. But formulas name cells beside theirs then, and some of these may be elsewhere by now.
   if (main?.oData instanceof UndoRedoData_SortCells)
     return (item) => isFormula(item) && item.Data.oOldVal.formula !== item.Data.oNewVal.formula;
+  // Nobody can tell from a formula whether it has taken in the rows of a list. Where they come back, it does so again.
+  if (main?.oData instanceof UndoRedoData_GrownRows) return () => (main.oData as UndoRedoData_GrownRows).isBack;
   const moves = new Moves(workbook);
   if (main) moves.note(main);
   const isOtherText = (sheetId: string | null, before: string | null, after: string | null): boolean =>
@@ -100,7 +103,7 @@ function sortedBack(change: Change, sorting: Change, workbook: Workbook): Change
 function withMovedBelongings(change: Change, main: Change, workbook: Workbook): Change[] {
   if (!isBelongings(change)) return [change];
   const { oData, nSheetId } = main;
-  if (oData instanceof UndoRedoData_SheetAdd) return [change];
+  if (oData instanceof UndoRedoData_SheetAdd || oData instanceof UndoRedoData_GrownRows) return [change];
   if (!(oData instanceof RestoredCells)) return [];
   const ws = change.nSheetId === nSheetId ? workbook.getWorksheetById(nSheetId!) : null;
   if (!ws) return [change];
@@ -254,6 +257,16 @@ export function wereCellsElsewhere(since: readonly SharedStep[], later: readonly
   return later.length > 0 && since.some((one) => isBack(one) || isMadeAnew(one));
 }
 
+/** Whether another step has gone on with a list that this one has made longer, or shorter. */
+const areSameGrown = (one: SharedStep, other: SharedStep): boolean => {
+  const [own, others] = [one, other].map(({ point }) =>
+    point.Items.flatMap(({ SheetId, Data }) =>
+      Data instanceof UndoRedoData_GrownRows ? { SheetId, rows: Data.after } : [],
+    ),
+  );
+  return own!.some((a) => others!.some((b) => a.SheetId === b.SheetId && a.rows.isIntersect(b.rows)));
+};
+
 const isUndo = ({ of, isRedo }: SharedStep): boolean => of !== null && !isRedo;
 
 type ValueItem = SpreadsheetHistoryItem & {
@@ -314,6 +327,8 @@ export function reverseStep(
   const moved: Change[] = [];
   moves.noteMade(later.flatMap(({ point }) => point.Items.filter(isTold).flatMap((item) => changesOf(item))));
   const isFollower = followersOf(step, moves);
+  // Formulas go on with rows that come back, or others' new ones: they name all of them.
+  const hasGrown = [...(isUndo(step) ? [step] : []), ...later].some((one) => areSameGrown(step, one));
   /** A block goes back from cells that formulas had named before it came: these don't go along with it. */
   const keepNames = (block: Change, followed: readonly SpreadsheetHistoryItem[]): void => {
     for (const item of followed) {
@@ -322,7 +337,7 @@ export function reverseStep(
       if (!isWithinBlock(block, item) && others.leaveOf(back!)) make(back!, true);
     }
   };
-  const makeNow = (change: Change, onGone?: () => void): boolean => {
+  const makeNow = (change: Change, onGone?: () => void, isFollowing = false): boolean => {
     const now = moves.take(change);
     if (isCellGone(change, now)) onGone?.();
     const made = now.filter((one) => {
@@ -335,7 +350,7 @@ export function reverseStep(
       isWhole &&= left !== null;
       isTaken ||= isUndo(step) && (isOnOthers || (left === null && joinedCells(one).length > 0));
       const { length } = history.LastItems;
-      const isMade = left !== null && make(left);
+      const isMade = left !== null && make(left, isFollowing);
       moves.noteTableNames(one);
       if (isMade && isBlockMove(left)) keepNames(left, history.LastItems.slice(length));
       if (isMade && isMover(left)) {
@@ -358,10 +373,11 @@ export function reverseStep(
       // Where moved cells stay, what was there before has no place.
       if (!isMade && isMover(change)) break;
     }
-    if (isMade) for (const change of lost) makeNow(change);
+    const isOfGrowth = main[0]?.oData instanceof UndoRedoData_GrownRows;
+    if (isMade && !(isOfGrowth && hasGrown)) for (const change of lost) makeNow(change, undefined, isOfGrowth);
   }
   // Others' formulas name the cells again that were gone when these came, unless somebody has written something else there.
-  for (const [at, one] of later.entries())
+  for (const [at, one] of hasGrown ? [] : later.entries())
     for (const change of lostBy(step, one)) {
       const since = new ChangedPlaces(workbook);
       for (const { point } of later.slice(at + 1)) for (const item of point.Items) since.pass(item, true);

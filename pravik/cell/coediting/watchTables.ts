@@ -2,7 +2,7 @@ import { Range } from '../base/Range.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { isStillEven } from '../tables/growTable.ts';
+import { lateFormula } from '../tables/growTable.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
 /** Where cells are after changes of others; null where they are gone. */
@@ -34,10 +34,7 @@ export function watchTables(workbook: Workbook): WatchedTables {
         const before = placeOf(sheet, list);
         const rows = sheet.getTableByName(table.DisplayName)?.getRangeWithoutHeaderFooter();
         if (!before || !rows || rows.r2 <= before.r2) return text;
-        // A total below the table would add up itself where that has taken in its row.
-        if (sheet === own && row > before.r2 && rows.contains(col, row)) return text;
-        const grown = new GrownRows(sheet, before, rows.r1, rows.r2).formulaIn(text, own.getName(), row);
-        return isStillEven(own, storedOf(text), storedOf(grown), row, col) ? grown : text;
+        return lateFormula(new GrownRows(sheet, before, rows.r1, rows.r2), text, own, row, col, storedOf);
       }, typed);
     },
   };

@@ -154,3 +154,20 @@ export class UndoRedoData_SortCells {
     readonly isByRow: boolean,
   ) {}
 }
+
+/** A list has got more rows, which all that names the whole list takes in. */
+export class UndoRedoData_GrownRows {
+  constructor(
+    /** The list as it was, with the row of its header. */
+    readonly list: Range,
+    /** Its rows before that, and after it. */
+    readonly before: Range,
+    readonly after: Range,
+    /** It has lost them again. */
+    readonly isBack = false,
+  ) {}
+
+  get back(): UndoRedoData_GrownRows {
+    return new UndoRedoData_GrownRows(this.list, this.before, this.after, !this.isBack);
+  }
+}

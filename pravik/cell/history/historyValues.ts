@@ -63,6 +63,7 @@ const dataClasses: readonly (readonly [number, DataClass])[] = [
   data.UndoRedoData_SortState,
   data.UndoRedoData_ShiftCells,
   data.UndoRedoData_SortCells,
+  data.UndoRedoData_GrownRows,
 ].map((Class, place) => [64 + place, Class]);
 
 /** Lets values of a class travel. The numbers from 128 on are for those that cells do not have. */

@@ -278,6 +278,8 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
       }),
     ],
     [items.historyitem_Worksheet_SortCells, (ws, data: UndoRedoData_SortCells, isUndo) => ws.moveSorted(data, isUndo)],
+    // What has followed from that is recorded with it.
+    [items.historyitem_Worksheet_GrowRows, () => {}],
     [
       items.historyitem_Worksheet_ShiftCells,
       (ws, data: UndoRedoData_ShiftCells, isUndo) => ws.replayShift(data, isUndo),

@@ -1,3 +1,4 @@
+import { historyitem_Worksheet_GrowRows } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0 } from '../base/limits.ts';
@@ -7,6 +8,7 @@ import { GrownRows, ShiftedCells } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -128,24 +130,47 @@ function sizesReadBy(ws: Worksheet, formula: string, row: number, col: number): 
 }
 
 /** Whether the lists that a formula reads side by side still are as long as each other when some of them have grown. */
-export const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
+const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
   sizesReadBy(ws, after, row, col) <= sizesReadBy(ws, before, row, col);
 
 /** A formula has taken in new cells by itself: people see that. */
 export const tellGrown = (ws: Worksheet, row: number, col: number): void =>
   void ws.workbook.handlers?.trigger('formulaGrown', { ws, range: new Range(col, row, col, row) });
 
-/** Sums, names, charts and the like of whole columns take in the new rows. */
+/**
+ * Sums, names, charts and the like of whole columns take in the new rows. Others' follow by themselves, also what they write at
+ * that moment.
+ */
 export function followGrowth(ws: Worksheet, growth: GrownRows): void {
-  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row, col) => {
-    const grown = growth.formulaIn(text, own, row);
-    if (grown === text) return text;
-    const sheet = ws.workbook.getWorksheetByName(own);
-    if (sheet && !isStillEven(sheet, text, grown, row, col)) return text;
-    if (sheet) tellGrown(sheet, row, col);
-    return grown;
+  const { data } = growth;
+  const history = sheetHistory();
+  history.RecordAsOne(historyitem_Worksheet_GrowRows, () => {
+    history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_GrowRows, ws.getId(), data.after, data);
+    ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row, col) => {
+      const grown = growth.formulaIn(text, own, row);
+      if (grown === text) return text;
+      const sheet = ws.workbook.getWorksheetByName(own);
+      if (sheet && !isStillEven(sheet, text, grown, row, col)) return text;
+      if (sheet) tellGrown(sheet, row, col);
+      return grown;
+    });
+    followCells(ws.workbook, growth);
   });
-  followCells(ws.workbook, growth);
+}
+
+/** The formula of a cell, written by somebody who didn't know of the new rows yet. `storedOf` reads one that is being typed. */
+export function lateFormula(
+  growth: GrownRows,
+  text: string,
+  ws: Worksheet,
+  row: number,
+  col: number,
+  storedOf = (own: string): string => own,
+): string {
+  // A total below the list would add up itself where that has taken in its row.
+  if (growth.sheet === ws && growth.isNew(new Range(col, row, col, row))) return text;
+  const grown = growth.formulaIn(text, ws.getName(), row);
+  return grown === text || isStillEven(ws, storedOf(text), storedOf(grown), row, col) ? grown : text;
 }
 
 const formulaIn = (ws: Worksheet, row: number, col: number): string =>

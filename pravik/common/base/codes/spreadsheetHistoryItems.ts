@@ -72,6 +72,7 @@ export const historyitem_Worksheet_FreezePanes = 0x0229;
 export const historyitem_Worksheet_ChangeProtection = 0x022a;
 export const historyitem_Worksheet_MakeCell = 0x022b;
 export const historyitem_Worksheet_MakeRowCol = 0x022c;
+export const historyitem_Worksheet_GrowRows = 0x022d;
 
 // A cell.
 
