@@ -5,6 +5,7 @@ import { type OfficeRecord, readRecord } from '../escher/index.ts';
 import { decoderFor } from '../package/codePages.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { nameBesideCells, placeBesideCells } from '../xlsx/cells/references.ts';
+import { pathKinds } from '../xlsx/tables/externalBook.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
@@ -45,6 +46,8 @@ export interface DefinedName {
 export interface NamedBook {
   kind: 'own' | 'file' | 'functions';
   address: string;
+  /** From which folder of the program the address leads, if from one. */
+  pathKind?: string | undefined;
   sheets: string[];
   names: string[];
   /** What its sheets held last, by their numbers. */
@@ -85,6 +88,9 @@ const functionBook = 0x3a01;
 const lostSheet = 0xffff;
 const wholeBook = 0xfffe;
 
+/** These letters stand for folders of the program, in the order of `pathKinds`. */
+const firstFolder = 6;
+
 /** The address of a file, in which single letters stand for the steps of a path. */
 export function decodeAddress(text: string): string {
   if (text.charCodeAt(0) !== 1) return text;
@@ -96,6 +102,7 @@ export function decodeAddress(text: string): string {
     else if (code === 2 || code === 3) address += '/';
     else if (code === 4) address += '../';
     else if (code === 5) at++;
+    else if (code >= firstFolder && code < firstFolder + 3) continue;
     else address += text[at];
   }
   return address;
@@ -238,8 +245,9 @@ export class Book implements FormulaNames {
       return;
     }
     const sheets: string[] = [];
-    const address = decodeAddress(body.letters(mark).text);
-    this.books.push({ kind: 'file', address, sheets, names: [], known: new Map() });
+    const { text } = body.letters(mark);
+    const pathKind = text.startsWith('\x01') ? pathKinds[text.charCodeAt(1) - firstFolder] : undefined;
+    this.books.push({ kind: 'file', address: decodeAddress(text), pathKind, sheets, names: [], known: new Map() });
     for (let i = 0; i < sheetCount && body.left > 2; i++) sheets.push(body.text());
   }
 

@@ -1,12 +1,11 @@
 import { columnName } from '#pravik/common/base/columnNames.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { relationOfPath } from '../xlsx/tables/externalBook.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { NamedBook } from './Book.ts';
 import type { Cursor } from './Cursor.ts';
 import { errorName } from './formulas.ts';
-
-const pathRelation = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/externalLinkPath';
 
 const Value = { empty: 0, number: 1, text: 2, truth: 4, error: 16 } as const;
 
@@ -33,7 +32,7 @@ export function readKnownCells(body: Cursor, into: KnownCells): void {
   }
 }
 
-function bookElement({ address, sheets, names, known }: NamedBook, own: TargetLinks): XmlElement {
+function bookElement({ address, pathKind, sheets, names, known }: NamedBook, own: TargetLinks): XmlElement {
   const cells = Array.from(known, ([sheetId, rows]) =>
     xml(
       'sheetData',
@@ -43,7 +42,7 @@ function bookElement({ address, sheets, names, known }: NamedBook, own: TargetLi
   );
   return xml(
     'externalBook',
-    { 'r:id': own.kept(`${pathRelation} ${address.replaceAll(' ', '%20') || 'unknown.xls'}`) },
+    { 'r:id': own.kept(`${relationOfPath(pathKind)} ${address.replaceAll(' ', '%20') || 'unknown.xls'}`) },
     sheets.length
       ? xml(
           'sheetNames',

@@ -518,19 +518,22 @@ test('formulas know the other workbook from which they read, and what it held', 
     0x5a,
     ...short(0, 0, 0),
   );
-  const book = [
-    ...record(0x1ae, ...short(1), ...text('\x01My Book.xls'), ...text('Data')),
+  const bookAt = (address: string): number[] => [
+    ...record(0x1ae, ...short(1), ...text(address), ...text('Data')),
     ...record(0x59, ...short(1, 0)),
     ...record(0x5a, 1, 0, ...short(0), 1, ...double(99), 2, ...text('tea')),
     ...record(0x17, ...short(1, 0, 0, 0)),
   ];
-  const file = makeXls(read, book);
+  const file = makeXls(read, bookAt('\x01My Book.xls'));
   expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<f>[1]Data!$A$1</f><v>99</v>');
   expect(part(file, 'xl/workbook.xml')).toMatch(/<\/sheets><externalReferences><externalReference r:id="[^"]+"\/>/);
   expect(part(file, 'xl/externalLinks/externalLink1.xml')).toContain(
     '<sheetName val="Data"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="1"><cell r="A1"><v>99</v></cell><cell r="B1" t="str"><v>tea</v>',
   );
-  expect(part(file, 'xl/externalLinks/_rels/externalLink1.xml.rels')).toContain('Target="My%20Book.xls"');
+  const links = 'xl/externalLinks/_rels/externalLink1.xml.rels';
+  expect(part(file, links)).toContain('/externalLinkPath" Target="My%20Book.xls"');
+  const withMacros = makeXls(read, bookAt('\x01\x06PERSONAL.XLS'));
+  expect(part(withMacros, links)).toContain('/xlStartup" Target="PERSONAL.XLS"');
 });
 
 test('what people choose from is a control, in a group, too', () => {

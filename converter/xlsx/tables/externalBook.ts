@@ -6,7 +6,7 @@ import {
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
-import { inPart } from '../../binary/state.ts';
+import { inPart, type TargetLinks } from '../../binary/state.ts';
 import { letters } from '../../drawingml/charts/members.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { choice, onOff, text, unsigned } from '../../xml/scalars.ts';
@@ -17,20 +17,32 @@ import { val } from './fields.ts';
 // Another workbook that formulas refer to: its address, and what is known of its cells.
 
 const pathRelation = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/externalLinkPath';
+/** Addresses that lead from a folder of the program, as that of somebody's own macros does, or from nowhere. */
+const otherPaths = 'http://schemas.microsoft.com/office/2006/relationships/xlExternalLinkPath/';
+export const pathKinds = ['xlStartup', 'xlAlternateStartup', 'xlLibrary', 'xlPathMissing'] as const;
 
-/** The address, as it stands in the relationship. */
+/** The relationship to another workbook. Without a kind, its address leads from the folder of this one. */
+export const relationOfPath = (kind?: string): string => (kind ? otherPaths + kind : pathRelation);
+
+/** The address, as it stands in the relationship: that is made when both items are known. */
 const address: Field = {
-  items: [T.Id],
+  items: [T.Id, T.PathKind],
   encode(out, framing, from) {
-    const id = from.get('r:id');
-    const target = id === undefined ? undefined : out.part.target(id);
-    if (target) framing.text(out.memory, T.Id, target);
+    const id = from.get('r:id') ?? '';
+    const target = out.part.target(id);
+    if (!target) return;
+    framing.text(out.memory, T.Id, target);
+    const kind = pathKinds.find((name) => out.part.idsOf(relationOfPath(name)).includes(id));
+    if (kind) framing.text(out.memory, T.PathKind, kind);
   },
-  decode(input, _item, length, into) {
-    const id = input.part.kept(`${pathRelation} ${input.stream.GetString2LE(length)}`);
-    if (id) into.set('r:id', id);
-  },
+  decode: ({ stream }, item, length, into) => into.set(item === T.Id ? 'r:id' : 'kind', stream.GetString2LE(length)),
 };
+
+function relate(book: XmlElement, links: TargetLinks): void {
+  const relation = relationOfPath(book.get('kind'));
+  book.remove('kind');
+  book.set('r:id', links.kept(`${relation} ${book.get('r:id') ?? 'unknown.xlsx'}`) ?? '');
+}
 
 const name = new List(items, [
   attribute('name', T.DefinedNameName, escapedText),
@@ -97,7 +109,7 @@ export const externalReference: Field = {
         if (item === W.ExternalBook) {
           const book = root.add(new XmlElement('externalBook'));
           inPart(input, links, () => externalBook.decode(input, size, book));
-          if (book.get('r:id') === undefined) book.set('r:id', links.kept(`${pathRelation} unknown.xlsx`) ?? '');
+          relate(book, links);
         } else if (item === W.DdeLink || item === W.OleLink) {
           const link = readSource(links, input.stream.GetString2LE(size));
           if (link) root.add(link);

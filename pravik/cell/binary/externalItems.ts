@@ -66,6 +66,7 @@ const listIn = (item: number, field: ItemField<ExternalReference>): ItemField<Ex
 
 const book = new ItemList<ExternalReference>(items, [
   text(T.Id, 'Id'),
+  text(T.PathKind, 'PathKind'),
   listIn(
     T.SheetNames,
     each(
@@ -106,7 +107,7 @@ export const externalReferences: ItemField<Workbook> = {
         const bytes = (): Uint8Array => stream.data.slice(stream.cur, stream.cur + count);
         if (item === W.ExternalBook) {
           reference = book.read(input, count, new ExternalReference());
-          if (reference.Id) reference.Id = completePathForLocalLinks(reference.Id);
+          if (reference.Id && !reference.PathKind) reference.Id = completePathForLocalLinks(reference.Id);
           for (const set of reference.SheetDataSet) set.endReading();
           links.push(reference);
         } else if (item === W.OleLink) links.push(new OtherLink(1, bytes()));

@@ -42,6 +42,8 @@ export class ExternalReference extends ExternalReferenceBase {
   SheetNames: string[] = [];
   readonly Type = 0;
   _id: string | null = null;
+  /** From where the address leads, where that is not the folder of the workbook. */
+  PathKind: string | null = null;
   kept?: KeptItems | undefined;
   /** The sheets that formulas read, made from the cells that are known. */
   worksheets: Record<string, Worksheet> = {};
@@ -50,6 +52,12 @@ export class ExternalReference extends ExternalReferenceBase {
   constructor(Id: string | null = null) {
     super();
     this.Id = Id;
+  }
+
+  /** What somebody chooses lies where they say. */
+  override setId(id: string): void {
+    super.setId(id);
+    this.PathKind = null;
   }
 
   getWb(): Workbook | null {
@@ -264,6 +272,7 @@ export class ExternalReference extends ExternalReferenceBase {
     copy.SheetDataSet = this.SheetDataSet.map((set) => set.clone());
     copy.referenceData = this.referenceData && { ...this.referenceData };
     copy._id = this._id;
+    copy.PathKind = this.PathKind;
     copy.kept = this.kept;
     if (isWithSheets) copy.SheetNames = [...this.SheetNames];
     return copy;

@@ -265,6 +265,22 @@ test.each(["file:///C:\\old%20[1]\\it's.xlsx", '/share/%C3%A4%20b.xlsx', 'https:
   },
 );
 
+test("the workbook of somebody's own macros is looked for among them until another one is chosen", () => {
+  const kind = 'http://schemas.microsoft.com/office/2006/relationships/xlExternalLinkPath/xlStartup';
+  const part = 'xl/externalLinks/externalLink1.xml';
+  const workbook = openXlsx({
+    sheet: `<row r="1">${formula('A1', '[1]!Own(2)', 5)}</row>`,
+    workbook: '<externalReferences><externalReference r:id="e"/></externalReferences>',
+    workbookLinks: [['e', 'externalLink', 'externalLinks/externalLink1.xml']],
+    parts: { [part]: book('Data', '') },
+    links: { [part]: [['b', kind, 'PERSONAL.XLSB', true]] },
+  });
+  const link = (): string => savedPart(workbook, 'xl/externalLinks/_rels/externalLink1.xml.rels');
+  expect(link()).toContain(`Type="${kind}" Target="PERSONAL.XLSB"`);
+  workbook.externalReferences[0]!.setSource({ path: 'own.xlsx' });
+  expect(link()).toMatch(/\/externalLinkPath" Target="own.xlsx"/);
+});
+
 test('a link to what is no workbook stays as it is until somebody removes it', () => {
   const link = '<ddeLink ddeService="Quotes" ddeTopic="Rates"><ddeItems><ddeItem name="EUR"/></ddeItems></ddeLink>';
   const workbook = openXlsx({

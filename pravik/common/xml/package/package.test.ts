@@ -75,6 +75,14 @@ test.each([
   expect(new OpenXmlRelationship(pkg, part, 'rId1', 't', target, mode).targetFullName).toBe(full);
 });
 
+test('the lists of a package may have a prefix before their names', () => {
+  const zip = workbookPackage();
+  for (const name of ['[Content_Types].xml', '_rels/.rels'])
+    zip.addFile(name, bytes(new TextDecoder().decode(zip.getFile(name)!).replace(/<\/?/g, '$&p:')));
+  const workbook = new OpenXmlPackage(zip).getRootPart().getPartById('rId12');
+  expect([workbook?.uri, workbook?.contentType]).toEqual(['/xl/workbook.xml', 'main+xml']);
+});
+
 test('a relationship that climbs out of the package fails, and is passed over in a file', () => {
   const zip = workbookPackage();
   zip.addFile(

@@ -152,6 +152,8 @@ export const c_oSer_ExternalLinkTypes = numbered(
   'SheetDataRowCellType',
   'SheetDataRowCellValue',
   'ValueMetadata',
+  // From where the address leads, where that is not the folder of the workbook: the last word of the relationship's kind.
+  'PathKind',
 );
 
 // What stands behind the numbers `CellMetadata` and `ValueMetadata` of cells.
