@@ -284,6 +284,18 @@ function hand(from: SheetMember, to: readonly SheetMember[], rights: SessionRigh
   for (const { shared } of [from, ...to]) shared.Apply_Changes();
 }
 
+test('a comment finds its cell among those that others have moved, though another one is in a new cell', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  b.edit((ws) => ws.getRange2('A2:A3')!.addCellsShiftRight());
+  a.edit((ws) => ws.getRange2('B1:C2')!.addCellsShiftRight());
+  a.comment(0, 1, 'New?');
+  a.comment(1, 0, 'Why?');
+  session.take(b);
+  session.settle([a, b]);
+  for (const one of [a, b]) expect([one.comments, read(one, 'D2')]).toEqual([['1 3 Why?', '0 1 New?'], cells.A2]);
+});
+
 test('of who may only comment, others take whole steps of comments and nothing else', async () => {
   const [a, b, c] = [await join('a'), await join('b'), await join('c')];
   a.comment(2, 1, 'Why?');

@@ -393,6 +393,12 @@ test.each<[string, Edits[number], Edits]>([
   ['rows, all of them and what he has written there', edit((ws) => ws.removeRows(0, 2)), [right('A2'), textIn('B2')]],
   ['rows, twice', edit((ws) => ws.removeRows(0, 2)), [right('A2:A5'), right('A3:A4')]],
   ['rows right above new ones', edit((ws) => ws.removeRows(1, 2)), [addRows(3, 1), textIn('A4')]],
+  ['a row, and new cells above it and below', edit((ws) => ws.removeRows(0, 0)), [down('A3'), down('A1:A2')]],
+  [
+    'a row, and new ones above it and cells below',
+    edit((ws) => ws.removeRows(0, 0)),
+    [down('A3:A4'), addRows(0, 1), textIn('B1')],
+  ],
   ['rows across new columns', edit((ws) => ws.removeRows(0, 2)), [addCols(1, 2)]],
   ['a column', edit((ws) => ws.removeCols(1, 1)), [down('B1:C1')]],
   ['columns, and a new one between them', edit((ws) => ws.removeCols(1, 3)), [addCols(2, 2)]],
@@ -406,6 +412,14 @@ test.each<[string, Edits[number], Edits]>([
   ['lines sorted, with new cells above one', sort(0, false), [down('A3:D3')]],
   ['lines sorted, with new cells before several', sort(1, true), [right('A2:D5')]],
   ['lines sorted, and cells joined beside them', both(merge('E3:F3'), sort(0, false)), [textIn('C7', '=B2')]],
+  [
+    'a column, and lines sorted then, with new cells across it',
+    both(
+      edit((ws) => ws.removeCols(1, 1)),
+      sort(1, true),
+    ),
+    [down('B1:C1')],
+  ],
   ['new cells across new columns', down('A1:B1'), [addCols(1, 2), textIn('B5')]],
   [
     'a block that stays partly where it was, and others are filled',
@@ -450,20 +464,37 @@ test.each<[string, Edits[number], Edits[number]]>([
   }
 });
 
-test.each<[string, (ws: Worksheet) => unknown, sheet: number]>([
-  ['on another sheet', (ws) => ws.getRange2('A2:B2')!.deleteCellsShiftLeft(), 1],
-  ['below', (ws) => ws.getRange2('A6:B6')!.deleteCellsShiftLeft(), 0],
+const cutLeft = (place: string): Edits[number] => edit((ws) => ws.getRange2(place)!.deleteCellsShiftLeft());
+test.each<[string, Edits[number], Edits[number]]>([
+  [
+    'cells went on another sheet',
+    cutLeft('A3:B3'),
+    (member) => member.edit((ws) => ws.getRange2('A2:B2')!.deleteCellsShiftLeft(), 1),
+  ],
+  ['cells went below', cutLeft('A3:B3'), cutLeft('A6:B6')],
+  [
+    'a row went below, and a column came across',
+    edit((ws) => ws.removeRows(2, 2)),
+    both(cutLeft('A8:XFD8'), addCols(0, 1)),
+  ],
+  ['a row went across', edit((ws) => ws.removeCols(0, 0)), edit((ws) => ws.removeRows(0, 0))],
+  ['a row came above', cutLeft('A3:B3'), addRows(0, 1)],
+  ['as many cells came below, and a row above', cutLeft('A3:B3'), both(right('A6:B6'), addRows(0, 1))],
 ])(
-  'a text in cells that come back stays though somebody clears them who knew of none, and cells went %s',
-  async (_what, other, sheet) => {
+  'a text in cells that come back, go and come back stays though somebody clears them who knew of none, and %s',
+  async (_what, own, other) => {
     const [a, b, c] = [await join('a', small), await join('b', small), await join('c', small)];
     const session = new Session();
     type(a, 'A3', 'mine');
-    a.edit((ws) => ws.getRange2('A3:B3')!.deleteCellsShiftLeft());
+    own(a);
     session.settle([a, b]);
-    b.edit(other, sheet);
-    session.settle([a, b]);
-    undo(a);
+    other(b);
+    for (const step of [undo, ({ history }: SheetMember) => history.Redo(), undo]) {
+      session.settle([a, b]);
+      step(a);
+      session.settle([a, b]);
+      type(b, 'F9', 'other');
+    }
     session.settle([a, b]);
     c.edit((ws) => ws.getRange2('A3')!.cleanText());
     session.settle([a, b, c]);

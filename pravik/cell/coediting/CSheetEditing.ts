@@ -575,7 +575,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const made = this.made.until();
     const since = made.slice(made.indexOf(this.made.stepOf(point)) + 1);
     const isAlone = since.every(({ author }) => author === this.member);
-    const items: SpreadsheetHistoryItem[] = [];
+    const drawn: CChangesBase[] = [];
     let last: HistoryPoint | null = point;
     let isSeen = false;
     let remover: string | null = null;
@@ -583,7 +583,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const made = this.reversePoint(one, isAgain, null);
       isSeen ||= this.back.isSeen(made);
       remover ??= this.back.removerOf(made);
-      items.push(...made);
+      for (const { Class, Data } of made) if (!Class) drawn.push(Data as CChangesBase);
     };
     this.maker.together(() => {
       take(point, isRedo);
@@ -594,7 +594,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.workbook.handlers?.trigger('updateAfterHistory', isAlone ? point.SelectRange : null);
     // Others may have moved what connectors lead to, or have joined some to what has gone back.
     if (last && !(isAlone && last === point)) this.followOthers();
-    return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));
+    return drawn;
   }
 
   private heldByReversal(point: HistoryPoint): Set<string> {

@@ -48,6 +48,7 @@ import {
   isBlockMove,
   isMover,
   isMoverItem,
+  isOfWholeLines,
   MadeBefore,
   type Place,
   partsAfter,
@@ -236,14 +237,18 @@ function coveredPart({ sheetId, range }: Place, change: Change): Range | null {
 const takesCells = (change: Change): boolean =>
   isBlockMove(change) || (change.oData instanceof UndoRedoData_ShiftCells && !change.oData.isInsert);
 const between = (from: Range, to: Range): CellBase => new CellBase(to.r1 - from.r1, to.c1 - from.c1);
-/** How far cells that a change has taken away are from where another one brings them back; null where that doesn't. */
-function offsetOfReturn(gone: Change, back: Change): CellBase | null {
+const distanceOf = ({ row, col }: CellBase): number => Math.abs(row) + Math.abs(col);
+/**
+ * How far cells that a change has taken away are from where another one brings them back, after some rows or columns have come or
+ * gone across them; null where that doesn't.
+ */
+function offsetOfReturn(gone: Change, crossings: readonly Change[], back: Change): CellBase | null {
   const [one, other] = [gone.oData, back.oData];
   if (one instanceof UndoRedoData_ShiftCells) {
     const isReturn = other instanceof RestoredCells && gone.nSheetId === back.nSheetId;
-    return isReturn && one.isHorizontal === other.isHorizontal && isAsLarge(one.bbox, other.bbox)
-      ? between(one.bbox, other.bbox)
-      : null;
+    if (!isReturn || one.isHorizontal !== other.isHorizontal) return null;
+    const now = placeBehind({ sheetId: gone.nSheetId!, range: one.bbox }, crossings);
+    return now && isAsLarge(now.range, other.bbox) ? between(now.range, other.bbox) : null;
   }
   if (!isBlockMove(gone) || !isBlockMove(back)) return null;
   const { oData, nSheetId } = movedBack(gone, one as MoveForm);
@@ -252,6 +257,14 @@ function offsetOfReturn(gone: Change, back: Change): CellBase | null {
   const isSame = isAsLarge(from, form.from) && offset.row === form.offset.row && offset.col === form.offset.col;
   return isSame && nSheetId === back.nSheetId && target === form.target ? between(from, form.from) : null;
 }
+
+/** Whether rows or columns have come or gone that lie across the removed ones. */
+const isAcross = ({ oData, nSheetId }: Change, { oData: gone, nSheetId: sheetId }: Change): boolean =>
+  oData instanceof UndoRedoData_ShiftCells &&
+  gone instanceof UndoRedoData_ShiftCells &&
+  nSheetId === sheetId &&
+  oData.isHorizontal !== gone.isHorizontal &&
+  isOfWholeLines(oData);
 
 /** What a removal has kept of its cells, for itself and for what brings them back. */
 const keptBy = ({ Data }: SpreadsheetHistoryItem): object | null =>
@@ -271,10 +284,12 @@ const nothing: ReadonlySet<string> = new Set();
 export class ChangedPlaces {
   private places: ChangedPlace[] = [];
   /** Those in cells that were removed or covered. */
-  private readonly removed: {
+  private removed: {
     readonly by: Change;
     readonly kept: object | null;
     readonly places: readonly ChangedPlace[];
+    /** The rows or columns that have come or gone across these cells since. */
+    readonly crossings: readonly Change[];
   }[] = [];
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
@@ -302,11 +317,17 @@ export class ChangedPlaces {
     for (const change of changes)
       if (isMover(change) && !(change.oData instanceof UndoRedoData_SheetRemove)) this.followMover(change, kept);
   }
-  private followMover(change: Change, kept: object | null): void {
+  private followMover(change: Change, kept: object | null = null): void {
+    const { oData } = change;
+    if (oData instanceof MadeBefore) {
+      // What it takes away on its way, it brings back there.
+      for (const one of [...oData.way.back, ...oData.way.now]) this.followMover(asReturn(one));
+      return;
+    }
     this.cells = null;
     const restored = this.restoredBy(change, kept);
     const gone: ChangedPlace[] = [];
-    this.places = this.places.flatMap((place) =>
+    const left = this.places.flatMap((place) =>
       partsAfter(place, change).flatMap(({ was, is }) => {
         const covered = is && coveredPart({ ...place, range: was }, change);
         if (is && !covered) return { ...place, ...is };
@@ -314,26 +335,27 @@ export class ChangedPlaces {
         return covered?.difference(was).map((range) => ({ ...place, range })) ?? [];
       }),
     );
-    this.places.push(...restored);
+    this.places = [...left, ...restored];
+    this.removed = this.removed.map((one) =>
+      isAcross(change, one.by) ? { ...one, crossings: [...one.crossings, change] } : one,
+    );
     // One that took nothing with it is what comes back first all the same.
-    if (takesCells(change)) this.removed.push({ by: change, kept, places: gone });
+    if (takesCells(change)) this.removed.push({ by: change, kept, places: gone, crossings: [] });
   }
   /** The places that somebody had removed or covered, and brings back. */
-  private restoredBy(change: Change, kept: object | null = null): ChangedPlace[] {
-    const { oData } = change;
-    if (oData instanceof MadeBefore)
-      return oData.changes
-        .flatMap((one) => this.restoredBy(asReturn(one)))
-        .flatMap((place) => {
-          const now = placeBehind(place, oData.madeAnew);
-          return now ? { ...place, ...now } : [];
-        });
-    const offsets = this.removed.map(({ by }) => offsetOfReturn(by, change));
-    const known = this.removed.findLastIndex((one) => kept !== null && one.kept === kept);
-    // What was kept may be another since, where others have changed lines across it.
-    const at = offsets[known] ? known : offsets.findLastIndex((offset) => offset !== null);
+  private restoredBy(change: Change, kept: object | null): ChangedPlace[] {
+    const offsets = this.removed.map(({ by, crossings }) => offsetOfReturn(by, crossings, change));
+    let at = this.removed.findLastIndex((one, index) => kept !== null && one.kept === kept && offsets[index]);
+    // What was kept may be another since, where others have changed lines across it: then the nearest ones come back.
+    if (at < 0)
+      for (const [index, offset] of offsets.entries())
+        if (offset && (at < 0 || distanceOf(offset) <= distanceOf(offsets[at]!))) at = index;
     const [removal] = at < 0 ? [] : this.removed.splice(at, 1);
-    return (removal?.places ?? []).map((place) => {
+    if (!removal) return [];
+    const inside = new ChangedPlaces(this.workbook);
+    inside.places = [...removal.places];
+    for (const crossing of removal.crossings) inside.followMover(crossing);
+    return inside.places.map((place) => {
       const range = place.range.clone();
       range.setOffset(offsets[at]!);
       return { ...place, range };

@@ -172,8 +172,11 @@ export class StepsBack {
     const parts = since.map(({ point }) => partsOf(point.Items));
     const movers = movesOf(step);
     const without = new Moves(workbook);
-    const items = since.toReversed().flatMap(({ point }) => this.maker.replay(point.Items, true, null));
-    items.push(...this.maker.replay(step.point.Items, found.step !== null, null));
+    // Rows among thousands of formulas make more items than one call can be given.
+    const items = [
+      ...since.toReversed().flatMap(({ point }) => this.maker.replay(point.Items, true, null)),
+      ...this.maker.replay(step.point.Items, found.step !== null, null),
+    ];
     without.takeOut(found.step ? movers.toReversed().map(backOf) : movers);
     let isWhole = true;
     let isCut = false;
@@ -237,7 +240,7 @@ export class StepsBack {
         if (isFormer !== null) without.replace(movesOf(one), anew.slice(length));
         rows.note(one.author, anew.slice(length));
         again.push(Object.assign(made, { lost, former: one.former.filter(({ of }) => !ids.has(of)) }));
-        items.push(...Items);
+        for (const item of Items) items.push(item);
       } else {
         rows.leaveOut(one);
         for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
@@ -254,7 +257,7 @@ export class StepsBack {
         history.Add(g_oStepHeads, change.nActionType, change.nSheetId, null, change.oData!);
       }
     });
-    whole.push(...items.map((item) => ({ ...item, Follows: item.Follows || Follows.Next })));
+    for (const item of items) whole.push(item.Follows ? item : { ...item, Follows: Follows.Next });
     if (remover !== null) this.cut.set(whole, remover);
     this.ways.set(whole, step);
     this.again.set(whole, again);

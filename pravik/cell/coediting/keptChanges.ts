@@ -117,6 +117,12 @@ function join(parts: KeptItems, lists = sheetLists): KeptItems {
   return joined;
 }
 
+/** The same with those comments alone that the other one lacks: each finds its cell without the rest. */
+export function withOwnComments(kept: KeptItems, other: KeptItems): KeptItems {
+  const there = new Set(split(other).map(keyOf));
+  return join(split(kept).filter((one) => one.item !== T.Comments || !there.has(keyOf(one))));
+}
+
 const keys = new WeakMap<Uint8Array, string>();
 /** Lists of many drawings are compared again and again: each entry is read once. */
 function keyOf({ item, bytes }: KeptItem): string {
@@ -233,7 +239,11 @@ function mergeEntries(
 
 /** What a sheet keeps after somebody has changed it while others did so, too. */
 export function keptAfter(from: KeptItems, to: KeptItems, now: KeptItems): KeptItems {
-  if (isSameKept(from, now)) return to;
+  if (isSameKept(from, now)) {
+    // What the change has left stays the very same: a drawing that was read anew isn't the former one again.
+    const there = new Map(from.map(({ bytes }, place) => [bytes, now[place]!]));
+    return from === now ? to : to.map((one) => there.get(one.bytes) ?? one);
+  }
   const splitRest = (kept: KeptItems): KeptItems => split(kept.filter((one) => !isCompared(one)));
   const [before, after] = [splitRest(from), splitRest(to)];
   const taken = takenIn(before, after, split(now));

@@ -23,6 +23,7 @@ import {
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, type MoveForm, withData } from './changes.ts';
+import { withOwnComments } from './keptChanges.ts';
 import { MadeBefore, offsetOf } from './placeAfter.ts';
 
 // What somebody says of cells, draws or makes a table goes where others have moved its cells meanwhile.
@@ -88,6 +89,16 @@ function movedTogether({ from, to }: Both, move: (one: Belongings) => Belongings
   return new UndoRedoData_FromTo(before, joined);
 }
 
+function withChangedComments(change: Change): Change {
+  const { from, to } = change.oData as Both;
+  const [before, after] = [from.kept ?? [], to.kept ?? []];
+  if (before === after) return change;
+  return withData(
+    change,
+    new UndoRedoData_FromTo(from.withKept(withOwnComments(before, after)), to.withKept(withOwnComments(after, before))),
+  );
+}
+
 function isSameBoth([one, ...others]: readonly Change[], { nSheetId, oData }: Change): boolean {
   if (!one || others.length || one.nSheetId !== nSheetId) return false;
   const [now, was] = [one.oData, oData] as [Both, Both];
@@ -110,9 +121,12 @@ export function moveBelongings(
     const { parts, way } = by.oData;
     const follow = (changes: readonly Change[], steps: readonly Change[]): Change[] =>
       steps.reduce((all, step) => all.flatMap((one) => moveBelongings(one, step, names, workbook)), [...changes]);
-    const before = follow([change], way.back);
+    const followWay = (one: Change): Change[] | null => {
+      const before = follow([one], way.back);
+      return isSameBoth(follow(before, way.again), one) ? follow(before, way.now) : null;
+    };
     // What belongs to cells that weren't there before all can't go that way.
-    return isSameBoth(follow(before, way.again), change) ? follow(before, way.now) : follow([change], parts);
+    return followWay(change) ?? followWay(withChangedComments(change)) ?? follow([change], parts);
   }
   const cells = cellChangeOf(by, names, sheets, ws);
   if (!cells) return [change];

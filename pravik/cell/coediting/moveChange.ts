@@ -349,6 +349,13 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
     other.sortedPartsOf({ sheetId, range: bbox }).some(goesElsewhere)
   )
     return [];
+  // Where the cell is gone, single changes tell what has come to its place.
+  if (!next && isInsert && other instanceof MadeBefore)
+    return other.parts.reduce<Change[]>(
+      (all, part) =>
+        all.flatMap((one) => moveShift(one, one.oData as UndoRedoData_ShiftCells, { ...by, change: part })),
+      [change],
+    );
   if (!next) {
     // The cell is gone. New ones come where it was, unless its whole row or column went that they were for.
     if (!isInsert || !(other instanceof UndoRedoData_ShiftCells) || other.isHorizontal !== isHorizontal) return [];
@@ -566,7 +573,8 @@ function linesGone(change: Change, data: UndoRedoData_ShiftCells, by: readonly C
 
 /** The parts of a change that have no place after some others: of a block, that may be some of its lines. */
 export function partsGone(change: Change, moved: readonly Change[], by: readonly Change[]): Change[] {
-  if (change.oData instanceof UndoRedoData_ShiftCells) return linesGone(change, change.oData, by);
+  if (change.oData instanceof UndoRedoData_ShiftCells)
+    return moved.length || !change.oData.isInsert ? linesGone(change, change.oData, by) : [change];
   if (!isBlock(change)) return moved.length ? [] : [change];
   const { bbox, cells } = change.oData as BlockForm;
   return partsBehind({ sheetId: change.nSheetId!, range: bbox }, by).flatMap(({ was, is }) =>
