@@ -543,6 +543,17 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     start,
   ],
+  [
+    'at the end of a line, and an empty one behind it, though another joins the next line to that and takes it back',
+    [
+      [1, [1, 20, 0], 'X'],
+      [1, null, 'enter'],
+      [0, [1, 20, 0], 'remove'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four five/six seven eight nineX//ten eleven/twelve',
+  ],
   // Delete takes away the empty line from the end of the one before it, or in it.
   ...(
     [

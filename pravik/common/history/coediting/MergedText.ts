@@ -365,7 +365,7 @@ export class MergedText {
     }
     // Letters go into a table, or out of one, only where somebody has put them there.
     const goals = lineOfEach([...wanted]);
-    const lines = [own, foreign].map(lineOfEach);
+    const lines = [...[own, foreign].map(lineOfEach), lineNow];
     const isPut = (letter: object): boolean => {
       const text = holderOf(goals.get(letter) ?? {});
       return lines.some((lineOf) => holderOf(lineOf.get(letter) ?? {}) === text);

@@ -39,13 +39,16 @@ export function keepHomes(
 ): void {
   for (let at = 0; at < row.length; at++) {
     if (!isNew(row[at]!)) continue;
-    const start = at;
+    let start = at;
     while (row[at + 1] && isNew(row[at + 1]!)) at++;
     const [before, next] = [row[start - 1], row[at + 1]];
     if (before && (!isLeft(before) || homes.has(before))) homes.set(row[start]!, { neighbour: before, isBehind: true });
-    else if (isOwn && next && (isLine(row[start]!) || !isLine(next)) && !isLeft(next))
+    else if (isOwn && next && !isLeft(next)) {
+      // Letters before the first new line belong to the one above it.
+      while (isLine(next) && start <= at && !isLine(row[start]!)) start++;
+      if (start > at) continue;
       homes.set(row[start]!, { neighbour: next, isBehind: false });
-    else continue;
+    } else continue;
     for (let one = start + 1; one <= at; one++) homes.set(row[one]!, { neighbour: row[one - 1]!, isBehind: true });
   }
 }

@@ -67,6 +67,22 @@ test.each<[what: string, former: string, own: string, foreign: string, there: st
     '1axd3y4',
     '1ax3yd4',
   ],
+  [
+    'a new line keeps the words before which it was begun, behind an empty one of others',
+    '1a2b',
+    '1a3b',
+    '1a42b',
+    '1a3b4',
+    '1a43b',
+  ],
+  [
+    'words stay together that others have joined, though the person joins one of them to the line above a table',
+    '1a7b2cd3e',
+    '1ad7b43e',
+    '1a7b2cdex',
+    '1adex7b4',
+    '1adex7b4',
+  ],
   ['what comes back stands behind a word with which somebody goes on', '1xy', '1xyab', '1xyz', '1xyabz', '1xyzab'],
 ])('%s', (_what, former, own, foreign, there, wanted) => {
   const rows = {

@@ -180,15 +180,16 @@ export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }:
     return order.get(line)! > order.get(other)!;
   };
   const join = (row: Row): object[] => joinLines(row, places, lineOf, isBelow);
-  const [former, own, foreign] = [join(rows.former), join(rows.own), join(rows.foreign)];
-  const [wasThere, isOwn, isForeign] = [new Set(former), new Set(own), new Set(foreign)];
+  const [own, foreign] = [join(rows.own), join(rows.foreign)];
+  const [wasThere, isOwn, isForeign] = [new Set(rows.former), new Set(own), new Set(foreign)];
+  // What only goes on in another line, as its own is gone, was not moved.
   const stayIn = (row: Row): Set<object> =>
     inOrderOf(
       row.filter((thing) => wasThere.has(thing)),
-      former,
+      rows.former,
     );
   // What both have put elsewhere is where the others have put it.
-  const [stay, stayForeign] = [stayIn(own), stayIn(foreign)];
+  const [stay, stayForeign] = [stayIn(rows.own), stayIn(rows.foreign)];
   const isMoved = (thing: object): boolean => isOwn.has(thing) && !stay.has(thing) && stayForeign.has(thing);
   const isLeft = (thing: object): boolean =>
     isLine(thing) ? places.has(thing) : !wasThere.has(thing) || isOwn.has(thing);
@@ -208,6 +209,12 @@ export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }:
   /** Whether others have put something there of which the person knows nothing, and that stands before a thing. */
   const isUnknownBefore = (link: Link | null, place: number): boolean =>
     link !== null && !isOwn.has(link.thing!) && places.get(link.thing!)! < place;
+  /** Whether the person knows something of what stands between two things, or they stand the other way round. */
+  const isKnownBetween = ({ next }: Link, end: Link): boolean => {
+    let link = next;
+    while (link && link !== end && !isOwn.has(link.thing!)) link = link.next;
+    return link !== end;
+  };
   const isWritten = (thing: object | null): boolean =>
     thing !== null && !isLine(thing) && isOwn.has(thing) && !wasThere.has(thing);
   /** Whether others have gone on with a word there. */
@@ -231,8 +238,10 @@ export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }:
     // Then it comes right next to its neighbour.
     const place = places.get(thing) ?? Number.NaN;
     const before = row.find(own[at - 1]);
-    const next = before ? undefined : nextInLine(own, at, (one) => row.find(one));
-    if (next) {
+    const next = before && !isLine(thing) ? undefined : nextInLine(own, at, (one) => row.find(one));
+    // A new line stands right before its letters, behind lines that others have begun there.
+    if (next && isLine(thing) && !(before && isKnownBetween(before, next))) last = next.before!;
+    else if (next && !before) {
       last = next.before!;
       while (last.thing && !isOwn.has(last.thing) && places.get(last.thing)! > place) last = last.before!;
     } else if (!before || !isWritten(thing) || !isOneWithLast(thing))
