@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { linerule_AtLeast } from '#pravik/common/base/codes/textFormatting.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
@@ -79,6 +80,27 @@ test('paragraphs get tab stops and a list of their own making, and a link to a h
   expect(await read(frame)).toEqual(['', [], []]);
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Y');
   expect(await read(await openAgain(page, 'Text.docx'))).toEqual(made);
+  expect(errors).toEqual([]);
+});
+
+test('a first line without indent gets none, and lines keep their height under another rule', async () => {
+  const look = '<w:spacing w:line="400" w:lineRule="exact"/><w:ind w:firstLine="720"/>';
+  const { frame, errors } = await open('Text.docx', {
+    'word/document.xml': {
+      text: `<w:document><w:body><w:p><w:pPr>${look}</w:pPr><w:r><w:t>one</w:t></w:r></w:p></w:body></w:document>`,
+    },
+  });
+  await choose(frame, 'linespace', 'Paragraph settings…');
+  await frame.locator('.special-by input').fill('0');
+  await frame.locator('.line-rule .dropdown-toggle').click();
+  await frame.locator('.line-rule li', { hasText: 'At least' }).click();
+  await ok(frame).click();
+  const read = (): Promise<unknown> =>
+    frame.evaluate(() => {
+      const { Ind, Spacing } = ((window as unknown as Editor).editor.logicDocument!.Content[0] as Paragraph).Pr;
+      return [Ind.FirstLine, Math.round(Spacing.Line!), Spacing.LineRule];
+    });
+  await expect.poll(read).toEqual([0, 7, linerule_AtLeast]);
   expect(errors).toEqual([]);
 });
 

@@ -32,7 +32,7 @@ const inWord = /[\p{L}\p{M}\p{N}]/u;
 const isInWord = (code: number | undefined): boolean =>
   code !== undefined && (code < 0x80 ? /[a-z0-9]/i.test(signOf(code)) : inWord.test(signOf(code)));
 const apostrophes = [0x27, 0x2019];
-const sentenceEnds = new Set(Array.from('.!?…', (sign) => sign.codePointAt(0)!));
+const sentenceEnds = new Set(Array.from('.!?', (sign) => sign.codePointAt(0)!));
 /** They surround words of a sentence, or the whole of it. */
 const brackets = /[\p{Ps}\p{Pe}\p{Pi}\p{Pf}"']/u;
 
@@ -43,6 +43,10 @@ function lowerAt(codes: readonly number[], at: number): number {
   if (code !== capitalSigma) return lowerOf(code);
   return isInWord(codes[at - 1]) && !isInWord(codes[at + 1]) ? lastSigma : sigma;
 }
+
+/** Addresses, names of files and shortened words have such signs inside: "example.com", "e.g.". */
+const endsSentence = (codes: readonly number[], at: number): boolean =>
+  sentenceEnds.has(codes[at]!) && !isInWord(codes[at + 1]);
 
 type Word = readonly [start: number, end: number];
 
@@ -69,7 +73,7 @@ function toSentences(codes: readonly number[], from: number, to: number, into: n
   let isStart = true;
   for (let begin = 0; begin < to; ) {
     let end = begin;
-    while (end < codes.length && !sentenceEnds.has(codes[end]!)) end++;
+    while (end < codes.length && !endsSentence(codes, end)) end++;
     const words = [...wordsIn(codes, Math.max(from, begin), Math.min(to, end))];
     const isLowered = isWrittenAsTitle(codes, words);
     for (let at = begin; at < end; at++) {

@@ -34,7 +34,7 @@ export function changeTextCase(text: string, type: c_oKweChangeTextCaseType): st
     case c_oKweChangeTextCaseType.CapitalizeWords:
       return text.toLowerCase().replace(words, capital);
     case c_oKweChangeTextCaseType.SentenceCase:
-      return text.toLowerCase().replace(/(^|[.!?…]\s+|\n)([^\p{L}\p{N}]*)(\p{L})/gu, (_all, before, signs, letter) => {
+      return text.toLowerCase().replace(/(^|[.!?]\s+|\n)([^\p{L}\p{N}]*)(\p{L})/gu, (_all, before, signs, letter) => {
         return `${before}${signs}${String(letter).toUpperCase()}`;
       });
   }

@@ -24,7 +24,6 @@ import {
   vertalign_SubScript,
   vertalign_SuperScript,
 } from '../../common/base/codes/textFormatting.ts';
-import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { g_dKoef_mm_to_pt } from '../../common/base/units.ts';
 import { getAdaptedNumberingFormat } from '../../common/formatting/paragraph/autoNumbering.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
@@ -35,7 +34,6 @@ import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
-import { drawCode, isDrawnCode, textOfDrawing } from '../../word/fields/drawnCodes/drawCode.ts';
 import type { ParaFieldChar } from '../../word/fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
@@ -104,6 +102,8 @@ export class TextCopier {
   /** The instruction of the field that has begun; the link that its result stands in. */
   private instructionHyperlinkStart: string | null = null;
   private fieldLink: string | null = null;
+  /** A field shows something else than the stored value that stands here. */
+  private isUnseen = false;
   /** Where the last text went, and its look: text of the same look goes on there. */
   private last: { into: CopyElement; look: string; element: CopyElement; outer: CopyElement } | null = null;
   /** HTML shows one blank for many, and none at the start of a line. */
@@ -144,6 +144,7 @@ export class TextCopier {
       new CopyElement(heading ? `h${heading}` : 'p', { style: this.paragraphStyle(ParaPr, before, place !== null) }),
     );
     this.isBehindBlank = true;
+    this.isUnseen = false;
     if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
     this.copyItems(paragraph.Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
@@ -269,8 +270,9 @@ export class TextCopier {
     };
     for (const element of run.Content) {
       const isCode = element.Type === para_FieldChar || element.Type === para_InstrText;
+      if (this.isUnseen && !(element.IsFieldChar() && (element as ParaFieldChar).IsEnd())) continue;
       if (isHidden) {
-        if (isCode) this.followField(element, run);
+        if (isCode) this.followField(element);
       } else if (element.IsText() || element.IsSpace()) {
         const isBlank = element.IsSpace();
         text += isBlank && this.isBehindBlank ? noBreakSpace : String.fromCodePoint(element.GetCodePoint());
@@ -283,7 +285,7 @@ export class TextCopier {
       } else if (isCode) {
         flush();
         holder = null;
-        text = this.followField(element, run);
+        text = this.followField(element);
       } else {
         flush();
         this.copyElement(element, place);
@@ -310,8 +312,8 @@ export class TextCopier {
     }
   }
 
-  /** What a field shows is text; that of a link leads somewhere. The answer is what is drawn of a code. */
-  private followField(element: CRunElementBase, run: ParaRun): string {
+  /** What a field shows is text; that of a link leads somewhere. The answer is what it shows itself. */
+  private followField(element: CRunElementBase): string {
     const { instructionHyperlinkStart: code } = this;
     if (element.Type === para_InstrText) {
       if (code !== null)
@@ -320,6 +322,8 @@ export class TextCopier {
       return '';
     }
     const { CharType } = element as ParaFieldChar;
+    const text = (element as ParaFieldChar).getShownText();
+    this.isUnseen = text !== null && CharType === fldchartype_Separate;
     if (CharType === fldchartype_Begin) this.instructionHyperlinkStart = '';
     else if (CharType === fldchartype_Separate) {
       this.fieldLink = /^\s*HYPERLINK\s+"([^"]+)"/i.exec(code ?? '')?.[1] ?? null;
@@ -327,12 +331,8 @@ export class TextCopier {
     } else if (CharType === fldchartype_End) {
       this.fieldLink = null;
       this.instructionHyperlinkStart = null;
-      if (code === null || !isDrawnCode(code)) return '';
-      const textPr = run.Get_CompiledPr(false);
-      const letters = Array.from(code, (letter) => ({ code: letter.codePointAt(0)!, textPr }));
-      return textOfDrawing(drawCode(letters, g_oTextMeasurer).shown);
     }
-    return '';
+    return text ?? '';
   }
 
   /** The elements that give a run its look, from the outermost in; answers the innermost. */

@@ -44,6 +44,8 @@ export class ParaFieldChar extends CRunElementBase {
   private number: CRunPageNum | null = null;
   private checkBox: FieldCheckBox | null = null;
   private drawn: DrawnCode | null = null;
+  /** What it showed where it was copied, until it is laid out here. */
+  private copiedText: string | null = null;
   /** Settings of a form field, at its begin. */
   ffData: FFData | null = null;
   /** Data of programs, carried along. */
@@ -117,6 +119,7 @@ export class ParaFieldChar extends CRunElementBase {
   /** Finds out what to show; false for a character that shows nothing. */
   updateLiveValue(measurer: CTextMeasurer, given: CTextPr): boolean {
     const textPr = this.lookOf(given);
+    this.copiedText = null;
     this.checkBox = this.IsVisual() && this.complexField!.isCheckBox() ? new FieldCheckBox() : null;
     if (this.checkBox) {
       this.checkBox.measure(measurer, textPr, this.formData());
@@ -147,6 +150,11 @@ export class ParaFieldChar extends CRunElementBase {
   /** The same as plain text: there is no other in the field. */
   getDrawnText(): string {
     return textOfDrawing(this.getDrawnLetters() ?? []);
+  }
+  /** What people read in its place, where nobody sees the stored value; null for a character that shows no text. */
+  getShownText(): string | null {
+    const number = this.IsVisual() ? this.number?.GetText() : null;
+    return this.getDrawnText() || (number ?? this.copiedText);
   }
 
   /** A code that is shown stands between braces. */
@@ -256,6 +264,7 @@ export class ParaFieldChar extends CRunElementBase {
     const copy = new ParaFieldChar(this.CharType);
     copy.fldData = this.fldData;
     copy.origin = this.origin;
+    copy.copiedText = this.getShownText();
     copy.ffData = this.ffData?.Copy() ?? null;
     return copy;
   }

@@ -160,7 +160,7 @@ describe('the value of a field', () => {
     paragraph!.selectRange(placeOfChar(date!.BeginChar, false)!.path, placeOfChar(date!.EndChar, false)!.path);
   };
   it.each<[what: string, code: string, value: string | undefined, act: (document: CDocument) => void, left: string[]]>([
-    ['letters typed at a page number', 'NUMPAGES', '12', press, ['ab12x', '12']],
+    ['letters typed at a page number', 'NUMPAGES', '12', press, ['ab1x', '12']],
     ['letters typed over one', 'NUMPAGES', '12', (document) => fieldsOf(document)[0]!.SelectFieldValue(), ['abx']],
     ['letters typed where one was', 'NUMPAGES', '12', erase, ['abx']],
     ['letters typed where a date was', 'DATE', '7', erase, ['abx']],

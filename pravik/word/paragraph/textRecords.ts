@@ -12,6 +12,8 @@ export class CParagraphGetText {
   declare TableRowSeparator?: string;
   declare NewLineSeparator?: string;
   declare TabSymbol?: string;
+  /** How many fields are open in a stored value that nobody sees; undefined where such values are read as they are. */
+  unseenFields?: number = 0;
   /** Also what tracked changes have removed. */
   declare WithRemoved?: boolean;
   /** What stands for a drawing in the line, or for the number of a note; without it, nothing does. */

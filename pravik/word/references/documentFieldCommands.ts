@@ -232,7 +232,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const paragraph = this.GetCurrentParagraph(true);
     const text = paragraph?.GetText({ Numbering: false }).trim();
     const isAll = (field: CComplexField): boolean =>
-      field.CheckType(fieldtype_FORMULA) && field.GetFieldValueText().trim() === text;
+      field.CheckType(fieldtype_FORMULA) && field.shownText().trim() === text;
     return paragraph?.GetAllFields().find(isAll) ?? null;
   },
 

@@ -62,8 +62,8 @@ export const documentReferences = methodsOf<CDocument>()({
   },
   /** Controls come before fields that have none around them. */
   GetAllTablesOfContentsInDoc(): object[] {
-    const controls = this.Content.filter(
-      (element): element is CBlockLevelSdt => element instanceof CBlockLevelSdt && element.IsBuiltInTableOfContents(),
+    const controls = this.GetAllContentControls().filter(
+      (control): control is CBlockLevelSdt => control instanceof CBlockLevelSdt && control.IsBuiltInTableOfContents(),
     );
     const inner = new Set(controls.map((control) => control.GetInnerTableOfContents()));
     return [...controls, ...this.tablesOfContents(true).filter((field) => !inner.has(field))];

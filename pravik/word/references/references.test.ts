@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, run } from '../../../tests/openedDocument.ts';
+import { openDocument, run, table } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
@@ -538,6 +538,18 @@ test('the text of a diagram takes what a field says, and neither tables nor cont
   document.AddTableOfContents(new CTableOfContentsPr());
   expect([document.AddTable(2, 2), document.addControl('text')]).toEqual([false, null]);
   expect([lines(document), document.getAllFields()]).toEqual([['3text'], []]);
+});
+
+test('a table of contents in a cell goes with the control around it, wherever the cursor is', () => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = `${char('begin')}<w:r><w:instrText>TOC \\o</w:instrText></w:r>${char('separate')}${run('One')}${char('end')}`;
+  const part = '<w:docPartObj><w:docPartGallery w:val="Table of Contents"/></w:docPartObj>';
+  const contents = `<w:sdt><w:sdtPr>${part}</w:sdtPr><w:sdtContent><w:p>${field}</w:p></w:sdtContent></w:sdt>`;
+  const document = openDocument(`${table(`${contents}<w:p/>`)}<w:p>${run('end')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.MoveCursorToEndPos();
+  document.RemoveTableOfContents();
+  expect([lines(document), document.GetAllContentControls()]).toEqual([['', 'end'], []]);
 });
 
 test('a control that holds no table of contents stays', () => {

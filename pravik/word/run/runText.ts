@@ -53,6 +53,23 @@ const notSimple: readonly number[] = [
 
 const fontUsers: readonly number[] = [para_Drawing, para_FootnoteReference, para_EndnoteReference];
 
+/** Moves past an element; true where a field shows something else. */
+function isUnseen(element: CRunElementBase, collector: CParagraphGetText): boolean {
+  if (!collector.unseenFields || element.IsParaEnd()) return false;
+  if (element.IsFieldChar()) {
+    const char = element as ParaFieldChar;
+    collector.unseenFields += Number(char.IsBegin()) - Number(char.IsEnd());
+  }
+  return true;
+}
+
+function textOfField(char: ParaFieldChar, collector: CParagraphGetText): string {
+  if (collector.unseenFields === undefined) return char.getDrawnText();
+  const text = char.getShownText();
+  if (text !== null && char.IsSeparate()) collector.unseenFields = 1;
+  return text ?? '';
+}
+
 export const runText = methodsOf<ParaRun>()({
   Get_Text(collector: CParagraphGetText): void {
     this.addTextOf(this.Content, collector);
@@ -62,6 +79,7 @@ export const runText = methodsOf<ParaRun>()({
     const isRemoved = !collector.WithRemoved && this.GetReviewType() === reviewtype_Remove;
     for (const element of elements) {
       if (collector.Text === null) return;
+      if (isUnseen(element, collector)) continue;
       if (isRemoved && !(element.IsParaEnd() && this.endsText(collector.Text))) continue;
       switch (element.Type) {
         case para_NewLine:
@@ -87,7 +105,7 @@ export const runText = methodsOf<ParaRun>()({
           collector.Text += (element as CRunKept).GetText();
           break;
         case para_FieldChar:
-          collector.Text += (element as ParaFieldChar).getDrawnText();
+          collector.Text += textOfField(element as ParaFieldChar, collector);
           break;
         case para_End:
           if (collector.BreakOnNonText) collector.Text = null;

@@ -30,7 +30,7 @@ interface FoundLetter {
   readonly code: number | undefined;
   readonly run: ParaRun;
   readonly index: number;
-  /** It stands in a picture that this field draws of its code. */
+  /** This field shows it, in the place of its stored value. */
   readonly drawnBy: CComplexField | null;
   /** Somebody has removed it while changes were tracked. */
   readonly isRemoved: boolean;
@@ -42,6 +42,13 @@ type Place = Pick<FoundLetter, 'run' | 'index'>;
 
 /** What floats over the page is no part of the text that it hangs from, though it may hang from the middle of a word. */
 const isAnchor = (element: CRunElementBase): boolean => element.IsDrawing() && !element.IsInline();
+
+/** What a field shows itself. In headers and footers that is another number on each page. */
+function shownLetters(char: ParaFieldChar, paragraph: Paragraph): readonly (number | undefined)[] | null {
+  const drawn = char.getDrawnLetters();
+  const text = drawn || paragraph.Parent?.IsHdrFtr() ? null : char.getShownText();
+  return text ? Array.from(text, (sign) => sign.codePointAt(0)!) : drawn;
+}
 
 /** The text as people see it: the code of a field is no part of it, and what the field says belongs to the text around. */
 function lettersOf(paragraph: Paragraph): FoundLetter[] {
@@ -55,7 +62,7 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
       if (isAnchor(element)) continue;
       const isShown = fields.checkRunElement(element);
       const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
-      const drawn = isShown && char?.getDrawnLetters();
+      const drawn = isShown && char && shownLetters(char, paragraph);
       const drawnBy = drawn ? char!.GetComplexField() : null;
       if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, drawnBy, isRemoved, chars: [] })));
       else if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
@@ -168,7 +175,7 @@ export class CDocumentSearch {
   Count = 0;
   Elements: Record<string, Paragraph> = {};
   ReplacedId: string[] = [];
-  /** The results that nothing can take the place of: pictures of codes, and what is removed already. */
+  /** The results that nothing can take the place of: what fields show themselves, and what is removed already. */
   private readonly fixedIds = new Set<string>();
   /** Somewhere it is written like "Smith": where it has capitals alone, it is no shortened name. */
   private isUsualWord = false;
@@ -322,7 +329,7 @@ export class CDocumentSearch {
     const id = String(this.Id++);
     const first = found[0]!;
     const { run, index } = withFieldEnd(found);
-    // A letter in a picture of a code is as much as the whole field.
+    // A letter that a field shows itself is as much as the whole field.
     const start = placeOfChar(first.drawnBy?.GetBeginChar() ?? null, false)?.path ?? positionOf(paragraph, first);
     const end =
       placeOfChar(found.at(-1)!.drawnBy?.GetEndChar() ?? null, true)?.path ??

@@ -351,6 +351,24 @@ it('what a field draws of its code is found, and cannot be replaced', () => {
   expect((document.Content[0] as Paragraph).GetText({ ParaSeparator: '' })).toBe('古い字');
 });
 
+it('what a field shows in place of its stored value is what people find, read and copy', () => {
+  const char = (type: string, data = ''): string => `<w:r><w:fldChar w:fldCharType="${type}">${data}</w:fldChar></w:r>`;
+  const code = (text: string): string => `<w:r><w:instrText>${text}</w:instrText></w:r>`;
+  const list =
+    '<w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="Rome"/><w:listEntry w:val="Oslo"/></w:ddList></w:ffData>';
+  const count = `${char('begin')}${code('NUMPAGES')}${char('separate')}${run('99')}${char('end')}`;
+  const choice = `${char('begin', list)}${code('FORMDROPDOWN')}${char('end')}`;
+  const document = openDocument(`<w:p>${run('pages:')}${count}${run(',city:')}${choice}${run('.')}</w:p>`);
+  setHistory(new CHistory(document));
+  const text = 'pages:1,city:Oslo.';
+  expect(document.Content[0]!.GetText({ ParaSeparator: '' })).toBe(text);
+  expect(['99', 'pages:1,', 'Oslo'].map((words) => document.Search(settings(words)).Count)).toEqual([0, 1, 1]);
+  expect(document.ReplaceSearchElement('Bergen', true)).toBe(false);
+  document.SelectAll();
+  expect(document.GetSelectedText(false)).toContain(text);
+  expect(new CopyProcessor(document).getHtml('')).toContain(text);
+});
+
 it('a link whose whole text is replaced keeps the new one, also where changes are tracked', () => {
   const link = (text: string): string => `<w:hyperlink w:anchor="x">${run(text)}</w:hyperlink>`;
   for (const isTracked of [false, true]) {

@@ -30,6 +30,12 @@ test.each([
     '[i saw London. did you? “yes”, he said]',
     '[I saw London. Did you? “Yes”, he said]',
   ],
+  [
+    'no sentence begins within an address, nor behind an ellipsis',
+    Case.SentenceCase,
+    '[see a.org?b=c, e.g. one… two]',
+    '[See a.org?b=c, e.g. One… two]',
+  ],
   ['a title', Case.SentenceCase, '[The Quick Brown Fox]', '[The quick brown fox]'],
   ['the middle of a sentence', Case.SentenceCase, 'he [SHOUTED AT] me', 'he [shouted at] me'],
 ])('%s get another case in one step', (_name, type, source, wanted) => {

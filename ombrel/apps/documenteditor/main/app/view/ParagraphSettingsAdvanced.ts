@@ -309,7 +309,9 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
         this.CurSpecial = FIRST_LINE;
         special.setValue(FIRST_LINE);
       }
-      this.onSpecialSelect(special, { value: this.CurSpecial });
+      // Who takes the length away wants none, not the usual one.
+      if (amount === 0) this.putFirstLine(0);
+      else this.onSpecialSelect(special, { value: this.CurSpecial });
     });
     this.makeSpacing(isOnSlide);
     for (const name of Object.keys(flags) as FlagName[]) {
@@ -365,7 +367,11 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       amount = this._arrSpecial.find((kind) => kind.value === value)!.defaultValue;
       this.numSpecialBy.setValue(Metric.fnRecalcFromMM(amount), true);
     }
-    this.changedInd.put_FirstLine(value === c_paragraphSpecial.HANGING ? -amount : amount);
+    this.putFirstLine(value === c_paragraphSpecial.HANGING ? -amount : amount);
+  }
+
+  private putFirstLine(length: number): void {
+    this.changedInd.put_FirstLine(length);
     this.changedInd.put_IsStart(true);
   }
 
@@ -403,8 +409,13 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     this.numLineHeight = this.spinner('line', undefined, 0);
     this.showLineUnit(LineRule ?? LINERULE_AUTO, Line);
     this.numLineHeight.on('change', (field: MetricSpinner) => this.onNumLineHeightChange(field));
+    let isCounted = LineRule === undefined || LineRule === LINERULE_AUTO;
     this.cmbLineRule.on('selected', (_combo: ComboBox, { value }: { value: number }) => {
-      this.showLineUnit(value, value === LINERULE_AUTO ? 1 : 5);
+      const isLines = value === LINERULE_AUTO;
+      // A length is one for the other rule, too.
+      const shown = isLines ? this.numLineHeight.getNumberValue() : this.lengthOf(this.numLineHeight);
+      this.showLineUnit(value, (isLines === isCounted ? shown : null) ?? (isLines ? 1 : 5));
+      isCounted = isLines;
       this.onNumLineHeightChange(this.numLineHeight);
     });
   }
