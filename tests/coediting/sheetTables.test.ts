@@ -483,6 +483,50 @@ test('a total adds up the new rows of a table though one between them has given 
   expect([read(a, 'A5'), read(a, 'D1'), read(b, 'D1')]).toEqual(['7', '=SUM(A2:A5)', '=SUM(A2:A5)']);
 });
 
+/** A table in which each row has its share of all, and what has come together up to it. */
+const shares = makeBinary(
+  {
+    ...{ A1: 'Hours', B1: 'Share', C1: 'Balance', F1: '=SUM(A2:A5)' },
+    ...Object.fromEntries(
+      [2, 3, 4, 5].flatMap((row) => [
+        [`A${row}`, String(row)],
+        [`B${row}`, `=A${row}/SUM(A$2:A$5)`],
+        [`C${row}`, `=SUM(A$2:A${row})`],
+      ]),
+    ),
+  },
+  ['First'],
+  tableAt('A1:C5'),
+);
+const addRow = (member: SheetMember): void => member.edit(member.rareEdits(() => 0)['grow']!);
+
+test.each([2, 3, 5])('all rows count once row %s comes back to a table that has got another one since', async (row) => {
+  const [a, b] = [await join('a', shares), await join('b', shares)];
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(row - 1, row - 1));
+  session.settle([a, b]);
+  addRow(b);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  const share = `=A${row}/SUM(A$2:A$6)`;
+  for (const member of [a, b]) expect([read(member, 'F1'), read(member, `B${row}`)]).toEqual(['=SUM(A2:A6)', share]);
+});
+
+test('a total adds up the new rows of a table though one before them was taken back, and others came and went', async () => {
+  const [a, b] = [await join('a', shares), await join('b', shares)];
+  const session = new Session();
+  addRow(b);
+  session.take(b);
+  b.history.Undo();
+  addRow(a);
+  a.edit((ws) => ws.removeRows(5, 5));
+  a.history.Undo();
+  addRow(a);
+  session.settle([a, b]);
+  for (const member of [a, b]) expect([read(member, 'A7'), read(member, 'F1')]).toEqual(['7', '=SUM(A2:A7)']);
+});
+
 const mergeAt = (place: string) => (ws: Worksheet) => ws.getRange2(place)!.merge();
 const growTable = (ws: Worksheet): void => resizeTable(ws, ws.TableParts[0]!, new Range(0, 11, 2, 20));
 

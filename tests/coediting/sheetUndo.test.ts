@@ -530,6 +530,24 @@ test('who has taken back the cells that he inserted gets none when another bring
   for (const member of [a, b]) expect(filledIn(member)).toEqual(before);
 });
 
+test.each<[string, Edits[number], formulas: string[]]>([
+  ['put a row right below what they name', addRows(3, 1), ['=A4', '=SUM(A$2:A$6)']],
+  ['removed what they name', edit((ws) => ws.removeRows(2, 2)), ['=#REF!', '=SUM(A$2:A$4)']],
+  ['added a row to the table', (member) => member.edit(member.rareEdits(() => 0)['grow']!), ['=A4', '=SUM(A$2:A$6)']],
+])('formulas that come back with their row mean the same cells, though another has %s', async (_what, change, now) => {
+  const filled = { A1: 'Hours', A2: '1', A3: '2', A4: '3', A5: '4', C3: '=A4', D3: '=SUM(A$2:A$5)' };
+  const binary = makeBinary(filled, ['First'], tableAt('A1:A5'));
+  const [a, b] = [await join('a', binary), await join('b', binary)];
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(2, 2));
+  session.settle([a, b]);
+  change(b);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b]) expect([read(member, 'C3'), read(member, 'D3')]).toEqual(now);
+});
+
 test('texts stay in the new cells beside their rows, though another removes rows at that moment', async () => {
   const [a, b] = [await join('a', small), await join('b', small)];
   const session = new Session();

@@ -105,6 +105,24 @@ test('who deletes a table deletes all its words, though another parts it at that
   expect(b.text).toBe(a.text);
 });
 
+test('who deletes a table brings it back with all its words, though another makes it one with that above at that moment', async () => {
+  const table = (text: string): string =>
+    `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${p(text)}</w:tc></w:tr></w:tbl>`;
+  const text = table('upper') + p('') + table('lower') + p('end');
+  const [a, b] = [await join('a', text), await join('b', text)];
+  const session = new Session();
+  const before = b.text;
+  a.select(1, 0, 0);
+  a.commands.remove(1);
+  b.select(2, 0, 0);
+  b.document.EditTable('RemoveTable');
+  session.take(b);
+  session.settle([a, b]);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual([before, before]);
+});
+
 test('what an empty control asks for goes with it, though another brings its line back at that moment', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

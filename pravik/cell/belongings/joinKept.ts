@@ -96,9 +96,16 @@ const changeValidations = (
     return part === Validation.DataValidations ? changeItems(list, items, (_entry, one) => change(one, place++)) : list;
   });
 
-function readValidations(record: Uint8Array): Validated[] {
+/** The validations of a record that another one doesn't have like that. Some files have one for each cell. */
+function changedValidations(record: Uint8Array, other: Uint8Array): Validated[] {
+  const known = new Set<string>();
+  changeValidations(other, (bytes) => {
+    known.add(String(bytes));
+    return bytes;
+  });
   const found: Validated[] = [];
   changeValidations(record, (bytes, place) => {
+    if (known.has(String(bytes))) return bytes;
     let ranges: Range[] = [];
     changeItems(bytes, properties, (part, value) => {
       if (part === Validation.SqRef) ranges = g_oRangeCache.getRangesFromSqRef(readText(value));
@@ -121,16 +128,9 @@ function beside(ranges: readonly Range[], others: readonly Range[]): readonly Ra
 function joinCopiedValidations(kept: KeptItems, before: KeptItems): KeptItems {
   const [now, former] = [kept, before].map((list) => list.find(({ item }) => item === T.DataValidations));
   if (!now || !former || now === former) return kept;
-  // What is as it was concerns no changed cells: some files have a validation for each cell.
-  const changedIn = (list: readonly Validated[], other: readonly Validated[]): Validated[] => {
-    const nameOf = ({ text, ranges }: Validated): string => `${text} ${getSqRefString(ranges)}`;
-    const known = new Set(other.map(nameOf));
-    return list.filter((one) => !known.has(nameOf(one)));
-  };
-  const [all, known] = [readValidations(now.bytes), readValidations(former.bytes)];
-  const own = changedIn(all, known);
+  const own = changedValidations(now.bytes, former.bytes);
   const joined = new Map<number, Uint8Array | null>();
-  for (const { text, ranges: cells } of changedIn(known, all)) {
+  for (const { text, ranges: cells } of changedValidations(former.bytes, now.bytes)) {
     const [first, ...others] = own.filter(
       (one) => one.text === text && !joined.has(one.place) && beside(one.ranges, cells).length === 0,
     );

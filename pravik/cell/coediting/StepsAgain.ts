@@ -1,17 +1,14 @@
 import { historyitem_Worksheet_ChangeMerge } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
 import type { HistoryPoint, SpreadsheetHistory, SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { isTold } from '../history/SpreadsheetHistory.ts';
 import {
   type UndoRedoData_CellSimpleData,
   type UndoRedoData_FromTo,
-  UndoRedoData_GrownRows,
   UndoRedoData_SheetRemove,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { applyFilter, filtersOf } from '../tables/filterRows.ts';
-import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings } from './belongingsChanges.ts';
 import { ChangedPlaces, countTexts, isCellGone } from './ChangedPlaces.ts';
@@ -26,13 +23,12 @@ import {
   linkIn,
   removesNames,
   valuesIn,
-  withData,
 } from './changes.ts';
 import { hasFiltered } from './filterChanges.ts';
 import { cutsArray, hidesText, isPlaceTaken } from './joinedCells.ts';
 import type { MadeSteps } from './MadeSteps.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
-import { growsTables } from './mergeTables.ts';
+import { behindRowsOf, growsTables } from './mergeTables.ts';
 import { NewHeaders } from './newHeaders.ts';
 import { backOf, isMover } from './placeAfter.ts';
 import { hasDrawingsAnew, withDrawingsAnew } from './reverseStep.ts';
@@ -58,16 +54,6 @@ interface Gone extends LostChange {
 
 const textsIn = (made: readonly SpreadsheetHistoryItem[]): number =>
   countTexts(made.flatMap((item) => (item.IsAsBefore ? [] : changesOf(item))));
-
-/** New rows of a table come behind those that it has now: an own step that had added some before may have given way. */
-function behindRowsOf(tables: readonly TablePart[] | undefined, change: Change): Change {
-  const { oData: data } = change;
-  if (!(data instanceof UndoRedoData_GrownRows) || data.after.r1 < data.before.r1) return change;
-  const last = tables?.find(({ Ref }) => Ref?.isIntersect(data.list))?.getRangeWithoutHeaderFooter()?.r2;
-  if (last === undefined || last >= data.list.r2) return change;
-  const [list, before] = [data.list, data.before].map(({ c1, r1, c2 }) => new Range(c1, r1, c2, last));
-  return withData(change, new UndoRedoData_GrownRows(list!, before!, data.after, data.isBack));
-}
 
 /** Makes own steps again on top of what others have done meanwhile. */
 export class StepsAgain {
@@ -131,7 +117,7 @@ export class StepsAgain {
     let isWanted = false;
     const { history } = this;
     const headers = new NewHeaders();
-    const tables = new Map(this.workbook.aWorksheets.map((ws) => [ws.getId(), ws.TableParts]));
+    const behindRows = behindRowsOf(this.workbook);
     const isJoining = parts.some(
       (part) => !('Redo' in part) && part.some((one) => one.nActionType === historyitem_Worksheet_ChangeMerge),
     );
@@ -159,7 +145,7 @@ export class StepsAgain {
           // Of several drawings that were changed together, others have one: the rest are what the sheet keeps of them.
           const isAnew = fate !== null || hasDrawingsAnew(this.workbook, now);
           if (isAnew) drawings.leaveOut();
-          const wanted = isAnew ? withDrawingsAnew(this.workbook, now) : behindRowsOf(tables.get(now.nSheetId!), now);
+          const wanted = isAnew ? withDrawingsAnew(this.workbook, now) : behindRows(now);
           const isTaken = isPlaceTaken(this.workbook, now, this.made.shared.slice(known));
           isTableLeft =
             isTaken &&

@@ -17,6 +17,7 @@ import { FormerRows } from './formerSteps.ts';
 import { hidesText, joinsCells, partsJoined } from './joinedCells.ts';
 import { isLook, isSame, isSeen } from './looks.ts';
 import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
+import { behindRowsOf } from './mergeTables.ts';
 import { backOf, isBlockMove, isMover, MadeBefore, type MadeSince, madeBefore } from './placeAfter.ts';
 import { areLinesMixed, areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
 import { isKnown, movesOf, SharedStep, standingOf, takesAway } from './SharedStep.ts';
@@ -182,6 +183,7 @@ export class StepsBack {
     let isCut = false;
     let remover: string | null = null;
     const anew: Change[] = [];
+    let behindRows = behindRowsOf(workbook);
     const make = (change: Change, drawings: DrawingChanges): void => {
       let isMade = false;
       const moved = without.take(change);
@@ -192,7 +194,7 @@ export class StepsBack {
         if (fateOfBelongings(workbook, now)) continue;
         if (isBelongings(now)) drawings.make();
         if (isMover(now)) anew.push(now);
-        isMade = this.maker.choose(now, null, true) || isMade;
+        isMade = this.maker.choose(behindRows(now), null, true) || isMade;
         without.noteName(now, nameGivenBy(now));
         without.noteTableNames(now);
       }
@@ -219,6 +221,7 @@ export class StepsBack {
           (grounds.get(of)?.moves.copy().take(change) ?? [change]).map((now) => ({ of, change: now })),
         );
         const { length } = anew;
+        behindRows = behindRowsOf(workbook);
         let isFormer: boolean | null = null;
         const Items = history.RecordApart(() => {
           isFormer = rows.make(one, makeFormer);

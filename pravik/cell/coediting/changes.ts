@@ -53,8 +53,8 @@ export interface LinkForm {
 }
 /** Cells that were removed come back, with what stood in them. */
 export class RestoredCells extends UndoRedoData_ShiftCells {
-  /** What has become of their formulas since. */
-  readonly texts: ((text: string) => string)[] = [];
+  /** What has become of their formulas since, each by its row and column among them. */
+  readonly texts: ((text: string, row: number, col: number) => string)[] = [];
   readonly crossings: Crossing[] = [];
   constructor(bbox: Range, isHorizontal: boolean, kept: object | null) {
     super(bbox, isHorizontal, true, kept);

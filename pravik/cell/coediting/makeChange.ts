@@ -236,7 +236,7 @@ function restoreCells(ws: Worksheet, data: RestoredCells): void {
     const now = cell.getFormula();
     // One that is shared counts from the cell where it was first.
     const own = step && formula.getShared() ? shiftReferences(now, rows, cols) : now;
-    const text = texts.reduce((before, change) => change(before), own);
+    const text = texts.reduce((before, change) => change(before, cell.nRow - bbox.r1, cell.nCol - bbox.c1), own);
     const ref = formula.getArrayFormulaRef()?.clone() ?? null;
     if (text === now && (!ref || !step)) return;
     if (ref?.isOneCell() === false) ref.setOffset(new CellBase(-rows, -cols));

@@ -1,10 +1,12 @@
 import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
-import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { type UndoRedoData_FromTo, UndoRedoData_GrownRows } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { copyTable, idOfTable, namedTable } from '../tables/copyTable.ts';
 import type { TableColumn, TablePart } from '../tables/TablePart.ts';
 import { isFreeForTable, isNameTaken, placeFilter } from '../tables/tableCommands.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type Change, withData } from './changes.ts';
 import { columnsChanged, filterAfter, filterIn } from './filterChanges.ts';
 import { mergeLists } from './mergeLists.ts';
 
@@ -173,4 +175,21 @@ export function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): Ta
     return isPlaceTaken(ws, next, one) ? one : next;
   });
   return [...mergeLists(from.tables, own, merged, keyOf)];
+}
+
+/**
+ * For a step that is made anew: its new rows of a table come behind those that the table has now, where one that had added some
+ * before is gone.
+ */
+export function behindRowsOf({ aWorksheets }: Workbook): (change: Change) => Change {
+  const tables = new Map(aWorksheets.map((ws) => [ws.getId(), ws.TableParts]));
+  return (change) => {
+    const { oData: data, nSheetId } = change;
+    if (!(data instanceof UndoRedoData_GrownRows) || data.after.r1 < data.before.r1) return change;
+    const table = tables.get(nSheetId!)?.find(({ Ref }) => Ref?.isIntersect(data.list));
+    const last = table?.getRangeWithoutHeaderFooter()?.r2;
+    if (last === undefined || last >= data.list.r2) return change;
+    const [list, before] = [data.list, data.before].map(({ c1, r1, c2 }) => new Range(c1, r1, c2, last));
+    return withData(change, new UndoRedoData_GrownRows(list!, before!, data.after, data.isBack));
+  };
 }

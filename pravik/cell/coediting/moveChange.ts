@@ -322,7 +322,7 @@ export function isRestoredBefore(
 }
 
 /** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
-function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
+function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed, workbook: Workbook): Change[] {
   const sheetId = change.nSheetId!;
   const { bbox, isHorizontal, isInsert } = data;
   const isApart = areSortedApart(data, by.change) || (!isInsert && areScattered(bbox, by.change.oData));
@@ -368,7 +368,19 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
     else next.r2 = next.r1 + bbox.getHeight() - 1;
     if (data instanceof RestoredCells) {
       const restored = new RestoredCells(next, isHorizontal, data.kept);
-      restored.texts.push(...data.texts, (text) => moveText(text, sheetId, by));
+      // Their formulas name cells as if these had never gone: what others did since comes on top of that. Of two that come back,
+      // each would ask for the other.
+      const isAsked = other instanceof RestoredCells;
+      const back = isAsked ? withData(change, new UndoRedoData_ShiftCells(bbox, isHorizontal, true)) : change;
+      const moved = other instanceof MadeBefore ? [] : moveChange(by.change, { ...by, change: back }, workbook);
+      const since = (moved.length ? moved : [by.change]).map((one) => ({ ...by, change: one }));
+      restored.texts.push(...data.texts, (text, row, col) => {
+        const cell = new CellBase(bbox.r1 + row, bbox.c1 + col);
+        return since.reduce(
+          (now, one) => moveText(textWithRows(now, sheetId, one, workbook, cell), sheetId, one),
+          text,
+        );
+      });
       const isAcross =
         other instanceof UndoRedoData_ShiftCells &&
         other.isHorizontal !== isHorizontal &&
@@ -475,14 +487,23 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
       ? []
       : [withData(change, new UndoRedoData_IndexSimpleProp(index, data.bRow, null, data.oNewVal))];
   }
-  if (data instanceof UndoRedoData_ShiftCells) return moveShift(change, data, by);
+  if (data instanceof UndoRedoData_ShiftCells) return moveShift(change, data, by, workbook);
   if (data instanceof UndoRedoData_SortCells) return moveSort(change, data, by);
   if (data instanceof UndoRedoData_GrownRows) {
     const places = [data.list, data.before, data.after].map((range) => placeAfter({ sheetId, range }, by.change));
     const home = places[0]?.sheetId;
     const [list, before, after] = places.flatMap((place) => (place?.sheetId === home ? (place?.range ?? []) : []));
     if (!list || !before || !after) return [];
-    return [withData(change, new UndoRedoData_GrownRows(list, before, after, data.isBack), home)];
+    // A row that comes right below the header is the first one, and one that comes back right below the list was the last.
+    const top = Math.min(after.r1, list.r1 + data.after.r1 - data.list.r1);
+    const first = data.before.r1 === data.after.r1 ? top : before.r1;
+    const { oData: other, nSheetId } = by.change;
+    const isLastBack =
+      other instanceof RestoredCells && nSheetId === sheetId && !other.isHorizontal && other.bbox.r1 === list.r2 + 1;
+    const last = isLastBack && other.bbox.r2 < after.r2 ? other.bbox.r2 : list.r2;
+    const rows = (r1: number, r2: number): Range => new Range(list.c1, r1, list.c2, r2);
+    const grown = new UndoRedoData_GrownRows(rows(list.r1, last), rows(first, last), rows(top, after.r2), data.isBack);
+    return [withData(change, grown, home)];
   }
   switch (type) {
     case items.historyitem_Worksheet_Rename: {

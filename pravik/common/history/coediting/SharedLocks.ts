@@ -24,6 +24,7 @@ interface Changed {
   GetId?(): string;
   IsRun?(): boolean;
   IsParagraph?(): boolean;
+  IsTable?(): boolean;
   GetTable?(): Changed | null;
   GetAllParagraphs?(selector: { All: true }): readonly Changed[];
   readonly Paragraph?: Changed | null;
@@ -101,13 +102,16 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
       for (const item of itemsOf(change)) if (!reordered?.has(item)) held.add(idOf(item));
     if (!change.IsContentChange() || isOfRun || owner.IsParagraph?.()) {
       if (!areLettersFree || !isOfLetters(change, isOfRun)) held.add(idOf(heldFor(owner)));
-    } else if (!change.IsAdd())
+    } else if (!change.IsAdd()) {
       // What is put somewhere is in nobody's way.
       for (const item of itemsOf(change)) {
         if (reordered?.has(item)) continue;
         held.add(idOf(heldFor(item)));
         for (const paragraph of item.GetAllParagraphs?.({ All: true }) ?? []) held.add(idOf(paragraph));
       }
+      // The rows of a table that has become one with another are held there.
+      if (owner.IsTable?.() && !owner.Content?.length) held.add(idOf(owner));
+    }
   }
   for (const id of made) held.delete(id);
   held.delete('');
