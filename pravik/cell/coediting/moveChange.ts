@@ -353,7 +353,7 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed, wo
   if (!next && isInsert && other instanceof MadeBefore)
     return other.parts.reduce<Change[]>(
       (all, part) =>
-        all.flatMap((one) => moveShift(one, one.oData as UndoRedoData_ShiftCells, { ...by, change: part })),
+        all.flatMap((one) => moveShift(one, one.oData as UndoRedoData_ShiftCells, { ...by, change: part }, workbook)),
       [change],
     );
   if (!next) {
