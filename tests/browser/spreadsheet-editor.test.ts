@@ -129,6 +129,21 @@ test('cells are formatted, copied and sorted, each as one step to take back', as
   expect(errors).toEqual([]);
 });
 
+test('numbers lose the last place that their column shows', async () => {
+  const { page, frame, errors } = await open();
+  for (let count = 0; count < 2; count++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('=-10/3');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('ArrowUp');
+  for (const shown of ['-3.3333', '-3.333']) {
+    await button(frame, 'decdecimal').click();
+    await expect.poll(async () => (await column(frame, 'C'))[0]).toBe(shown);
+  }
+  await button(frame, 'incdecimal').click();
+  await expect.poll(async () => (await column(frame, 'C'))[0]).toBe('-3.3333');
+  expect(errors).toEqual([]);
+});
+
 test('rows are as high as their texts after these were sorted or replaced', async () => {
   const { page, frame, errors } = await open();
   const highRows = (): Promise<number[]> =>

@@ -10,6 +10,7 @@ import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
+import { seenText } from '../clipboard/cellsHtml.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import { clearRules } from '../rules/editRules.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -342,10 +343,13 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Shows more or fewer decimal places: as many as the active cell has then, or where this has no number, each its own. */
   kwe_shiftDecimals(step: 1 | -1): void {
-    const { sheet } = this.view;
-    if (!sheet) return;
+    const { sheet, metrics } = this.view;
+    if (!sheet || !metrics) return;
     const { row, col } = sheet.selectionRange.activeCell;
-    const shifted = (cell: Cell): string | null => cell.getShiftedNumFormat(step, gc_nMaxDigCount);
+    // What is too long for its column loses the first place that is seen, not one of those behind it.
+    const placesOf = (cell: Cell): number =>
+      seenText(cell, '', metrics, cell.nRow, cell.nCol).replace('-', '').length || gc_nMaxDigCount;
+    const shifted = (cell: Cell): string | null => cell.getShiftedNumFormat(step, placesOf(cell));
     const code = sheet.getRange3(row, col, row, col).ofFirstCell(shifted);
     this.formatSelected((range) => {
       if (code) range.setNumFormat(code);

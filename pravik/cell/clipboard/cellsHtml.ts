@@ -165,7 +165,7 @@ const digits = /^-?\d/;
  * The text of a cell in a table: people expect what they have seen. A number without a format has as many digits as there is
  * room for; in a column that is too narrow for it, all that any column shows. Whole numbers may be codes.
  */
-function seenText(cell: Cell, text: string, metrics: SheetMetrics, row: number, col: number): string {
+export function seenText(cell: Cell, text: string, metrics: SheetMetrics, row: number, col: number): string {
   const { number, type } = cell;
   if (number === null || Number.isInteger(number) || type !== CellValueType.Number) return text;
   if (cell.getNumFormatStr() !== 'General') return text;

@@ -259,16 +259,17 @@ export class PivotChange {
       return xfs;
     };
     const styles = new Map([...before].map(([fld, { row, col }]) => [fld, [styleAt(row, col), styleAt(row, col + 1)]]));
+    const hides = (one: CT_pivotTableDefinition, fld: number): boolean =>
+      one.fields[fld]?.items.some(({ h }) => h) ?? false;
     for (const { row, col, field } of table.pageCells) {
-      const items = table.fields[field.fld]?.items ?? [];
-      const isSome = items.some(({ h }) => h);
+      const isAll = field.item === null && !hides(table, field.fld);
       const chosen =
-        field.item === null ? (isSome ? texts.several : texts.all) : words.itemCaption(field.fld, field.item);
+        field.item === null ? (isAll ? texts.all : texts.several) : words.itemCaption(field.fld, field.item);
       const [name, value] = styles.get(field.fld) ?? [null, null];
-      const same = before.get(field.fld)?.field.item === field.item && field.item === null && !isSome;
+      const wasAll = before.get(field.fld)?.field.item === null && !hides(old!.table, field.fld);
       write(ws, row, col, words.fieldName(field.fld), name!);
       // "(All)" stays as the file has it, in whatever language.
-      const isKept = same && ws.getCell3(row, col + 1).ofFirstCell((cell) => !cell.isNullText());
+      const isKept = isAll && wasAll && ws.getCell3(row, col + 1).ofFirstCell((cell) => !cell.isNullText());
       const look =
         chosen instanceof CacheDate ? withDate(value!, chosen, () => words.dateFormat(chosen, field.fld)) : value!;
       if (!isKept) write(ws, row, col + 1, chosen, look);

@@ -387,6 +387,13 @@ it('shows some items alone, in an order of its own', () => {
     'Ann | 5',
     'Grand Total | 31',
   ]);
+  for (const [shown, said] of [
+    [[0, 1], '(Multiple Items)'],
+    [[0, 1, 2, 3, 4, 5], '(All)'],
+  ] as const) {
+    apply(filterPivotField(report, pivot(), day, new Set(shown)));
+    expect(show()[0]).toBe(`Day | ${said}`);
+  }
   apply(limitPivotField(report, pivot(), who, { count: 2, value: 0, isTop: true }));
   expect(show().slice(-3)).toEqual(['Bob | 18', 'Cid | 8', 'Grand Total | 26']);
   for (const [type, first, second, left] of [

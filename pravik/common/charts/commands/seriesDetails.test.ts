@@ -5,12 +5,14 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { ERR_VAL_TYPE_PERCENTAGE, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
+import type { SourceSeries } from '../model/series.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { newChart } from '../presets/newChart.ts';
 import { g_oChartStyles } from '../presets/presetTables.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
 import { ChartDetails } from './chartDetails.ts';
+import { setChartSeries } from './setChartSeries.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -88,6 +90,30 @@ test('the equation of a trend line is written in the colour of the other texts, 
     const [text] = textsOf(space);
     expect(colourIn(text!, 'trendlineLbl')).toBe(colourIn(text!, 'valAx'));
   }
+});
+
+test.each([
+  ['lineNormal', /<c:symbol val="none"/],
+  ['scatter', /<a:ln><a:noFill/],
+] as const)('more cells are another series of %s, without what was drawn over the last one', (name, kept) => {
+  const space = newChart(Kind[name], { x: 0, y: 0, width: 150, height: 90 })!;
+  change(space, ({ series }) => {
+    Object.assign(series.at(-1)!, { trendline: TRENDLINE_TYPE_POLY, degree: 2, errorBars: ERR_VAL_TYPE_PERCENTAGE });
+  });
+  const count = space.getAllSeries().length;
+  const sources = Array.from({ length: count + 1 }, (_, at) => ({
+    Val: { Formula: `Sheet1!$${'BCDE'[at]}$2`, NumCache: [{ val: 1 }] },
+  }));
+  edit(
+    () => setChartSeries(space, sources as unknown as SourceSeries[]),
+    () => textsOf(space)[0],
+  );
+  const [last, added] = textsOf(space)[0]!
+    .match(/<c:ser>.*?<\/c:ser>/gs)!
+    .slice(-2);
+  expect([last, added].map((text) => /trendline.*errBars/.test(text!))).toEqual([true, false]);
+  expect(added).toMatch(kept);
+  expect(added).not.toContain(/accent\d/.exec(last!)![0]);
 });
 
 test('slices have neither axes nor trend lines, and share their place with no other kind', () => {

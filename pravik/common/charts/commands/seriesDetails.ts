@@ -13,7 +13,7 @@ import { textOfSource } from '../model/sourceTexts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { canCombine, combinableKinds, kindOfSeries, placeSeries } from '../presets/placeSeries.ts';
 import { labelTrendline, styleNew } from '../presets/seriesLooks.ts';
-import { seriesInOrder } from './setChartSeries.ts';
+import { addSeriesLike, seriesInOrder } from './setChartSeries.ts';
 
 // What people set of one series: how it is shown, and what is drawn over it.
 
@@ -164,32 +164,23 @@ function showSeries(space: CChartSpace, series: CSeriesBase, isShown: boolean): 
   }
 }
 
-/** Another series, which looks like one of the kind and shows nothing yet. */
-function addSeries(space: CChartSpace): CSeriesBase | null {
-  const last = seriesInOrder(space).at(-1);
-  if (!last) return null;
-  const series = last.createDuplicate();
-  space.setNewSeriesIdxAndOrder(series);
-  // Its own colour comes from its number.
-  series.setSpPr(null);
-  series.setTx(null);
-  for (let at = series.dPt.length - 1; at >= 0; at--) series.removePart('dPt', at);
-  (last.parent as CChartBase).addSer(series);
-  styleNew(space, series);
-  return series;
-}
-
 const isHiddenIn = (space: CChartSpace, series: CSeriesBase): boolean => !space.getAllSeries().includes(series);
 
 /** Changes what differs from how the series are now. Their places are those in the list. */
 export function applySeries(space: CChartSpace, details: readonly SeriesDetails[]): void {
   const find = (idx: number): CSeriesBase | undefined =>
     allSeries(space).find(({ series }) => series.idx === idx)?.series;
+  const addSeries = (): CSeriesBase | null => {
+    const last = seriesInOrder(space).at(-1);
+    const series = last ? addSeriesLike(space, last, last.parent as CChartBase) : null;
+    series?.setTx(null);
+    return series;
+  };
   // A new one that was told no numbers would show nothing.
   const wanted = details
     .filter(({ idx, texts }) => idx >= 0 || texts?.values)
     .flatMap((one): SeriesDetails[] => {
-      const idx = one.idx < 0 ? addSeries(space)?.idx : one.idx;
+      const idx = one.idx < 0 ? addSeries()?.idx : one.idx;
       return typeof idx === 'number' ? [{ ...one, idx }] : [];
     });
   if (!wanted.length) return;

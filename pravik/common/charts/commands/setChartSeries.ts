@@ -6,6 +6,7 @@ import { sourceFormat } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { changeChartType } from '../presets/createChart.ts';
+import { hasColour, isLined, keepKind, styleNew } from '../presets/seriesLooks.ts';
 
 /** The series of a chart as people see them one after the other. */
 export const seriesInOrder = (space: CChartSpace): CSeriesBase[] =>
@@ -32,6 +33,23 @@ function tellFormats(space: CChartSpace): void {
   }
 }
 
+/** Adds a series that looks like another one and shows the same, until it is told what it shows. */
+export function addSeriesLike(space: CChartSpace, model: CSeriesBase, chart: CChartBase): CSeriesBase {
+  const series = model.createDuplicate();
+  space.setNewSeriesIdxAndOrder(series);
+  chart.addSer(series);
+  // What was said of some points, or of how far they may be off, isn't true of others. Slices keep the colours of their names.
+  for (const name of ['dPt', 'errBars', 'trendlines'] as const)
+    for (let at = series[name].length - 1; at >= 0 && hasColour(series); at--) series.removePart(name, at);
+  keepKind(space, () => {
+    // Its own colour comes from its number.
+    series.setSpPr(null);
+    if (isLined(series)) series.marker?.setSpPr(null);
+    styleNew(space, series);
+  });
+  return series;
+}
+
 /** Lets a chart show other cells. Its series keep their looks, in their order. */
 export function setChartSeries(space: CChartSpace, sources: readonly SourceSeries[]): boolean {
   const known = seriesInOrder(space);
@@ -40,14 +58,7 @@ export function setChartSeries(space: CChartSpace, sources: readonly SourceSerie
   const { charts } = space.chart!.plotArea!;
   const last = charts.at(-1)!;
   for (const [index, source] of sources.entries()) {
-    let series = known[index];
-    if (!series) {
-      series = (last.series.at(-1) ?? model).createDuplicate();
-      space.setNewSeriesIdxAndOrder(series);
-      // Its own colour comes from its number.
-      series.setSpPr(null);
-      last.addSer(series);
-    }
+    const series = known[index] ?? addSeriesLike(space, last.series.at(-1) ?? model, last);
     if (!keepsName(series, source)) series.setTx(null);
     if (!source.Cat?.Formula) series.setCategorySource(null);
     series.fillFromKweSeries(source, true);

@@ -27,12 +27,12 @@ type Lined = CSeriesBase & { marker: CMarker | null; setMarker(marker: CMarker |
 const isFilledNet = ({ parent }: CSeriesBase): boolean =>
   parent instanceof CRadarChart && parent.radarStyle === RADAR_STYLE_FILLED;
 /** With depth, lines are ribbons: they are filled, as some nets are. */
-const isLined = (series: CSeriesBase): series is Lined =>
+export const isLined = (series: CSeriesBase): series is Lined =>
   (series instanceof CLineSeries || series instanceof CScatterSeries || series instanceof CRadarSeries) &&
   (series.parent as CChartBase | null)?.b3D !== true &&
   !isFilledNet(series);
 /** Surfaces have the colours of their heights, and pies those of their points. */
-const hasColour = (series: CSeriesBase): boolean =>
+export const hasColour = (series: CSeriesBase): boolean =>
   !(series instanceof CSurfaceSeries || series instanceof CPieSeries) && !series.isVaryColors();
 
 const plain = (fill: CUniFill | null | undefined): CUniFill | null => (fill?.fill instanceof CSolidFill ? fill : null);
