@@ -129,6 +129,16 @@ test('cells are formatted, copied and sorted, each as one step to take back', as
   expect(errors).toEqual([]);
 });
 
+test('a border stands on the side that was chosen, also where columns run from right to left', async () => {
+  const view = '<sheetViews><sheetView rightToLeft="1" workbookViewId="0"/></sheetViews>';
+  const { page, frame, errors } = await open(desktop, `${view}<sheetData/>`);
+  await frame.locator('[data-slot="borders"] button').last().click();
+  await frame.getByText('Left border', { exact: true }).click();
+  // Files call the side left at which the columns begin.
+  expect(textIn(await saveByKey(page), 'xl/styles.xml')).toContain('<right style="thin"');
+  expect(errors).toEqual([]);
+});
+
 test('numbers lose the last place that their column shows', async () => {
   const { page, frame, errors } = await open();
   for (let count = 0; count < 2; count++) await page.keyboard.press('ArrowRight');

@@ -273,11 +273,13 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     else this.formatSelected((range) => range.stepIndent(isMore), true);
   },
 
-  /** Draws lines on the sides that the letters name. Without any, all lines go. */
+  /** Draws lines on the sides that the letters name, as people see them. Without any, all lines go. */
   kwe_setBorders(letters: string, style: number, color: kwe_CColor | null): void {
     const border = new Border();
+    const swapped = (side: string): string => (side === 'l' ? 'r' : 'l');
+    const stored = this.view.metrics?.isRightToLeft ? letters.replace(/[lr]/g, swapped) : letters;
     for (const [letter, sides] of Object.entries(borderSides)) {
-      if (!letters.includes(letter)) continue;
+      if (!stored.includes(letter)) continue;
       for (const side of sides) {
         border[side] = new BorderProp();
         border[side].setStyle(style);

@@ -17,18 +17,18 @@ const directions = /[\u061c\u200e\u200f]/g;
 /** Banks and newspapers print a dash before an amount that is owed, and behind its currency. */
 const minus = /\u2212|(?<=^(?:[A-Z]{3}|\p{Sc})? ?)\u2013/gu;
 
+/** The same text with Latin digits in the place of others. */
+export const withLatinFigures = (text: string): string =>
+  text.replace(foreignDigits, (digit) => {
+    const code = digit.charCodeAt(0);
+    return String(code - zeros.find(([first, last]) => code >= first && code <= last)![0]);
+  });
+
 /** A typed text with the digits and signs in which numbers are read. */
 export function withLatinDigits(text: string): string {
   if (!/[\u00a0\u061c-\uffe5]/.test(text)) return text;
-  return text
-    .replace(directions, '')
-    .replace(blanks, ' ')
-    .replace(minus, '-')
-    .replaceAll('٪', '%')
-    .replace(foreignDigits, (digit) => {
-      const code = digit.charCodeAt(0);
-      return String(code - zeros.find(([first, last]) => code >= first && code <= last)![0]);
-    })
+  const plain = text.replace(directions, '').replace(blanks, ' ').replace(minus, '-').replaceAll('٪', '%');
+  return withLatinFigures(plain)
     .replace(wideSigns, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
     .replaceAll('￥', '¥');
 }

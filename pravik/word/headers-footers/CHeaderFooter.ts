@@ -7,6 +7,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { mirroredAlignment } from '../../common/formatting/paragraph/mirroredAlignment.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentOwner, LineQuestion } from '../content/contentOwner.ts';
@@ -157,8 +158,11 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     const isEmpty = this.Content.IsEmpty();
     const paragraph = this.Content.createParagraph();
     const first = this.Content.GetFirstParagraph();
-    const paraPr = (first ?? paragraph).Pr.Copy();
-    Object.assign(paraPr, { Jc: align, NumPr: undefined, FramePr: undefined });
+    const like = first ?? paragraph;
+    const paraPr = like.Pr.Copy();
+    // People choose the side that they see.
+    const Jc = like.isRtlDirection() ? mirroredAlignment(align) : align;
+    Object.assign(paraPr, { Jc, NumPr: undefined, FramePr: undefined });
     const run = paragraph.createRun();
     run.AddToContent(0, new CRunPageNum());
     paragraph.AddToContent(0, run);

@@ -264,6 +264,15 @@ test('a page has one number, wherever it is asked to stand, and keeps what else 
   ]);
 });
 
+test('a page number in a footer from right to left stands on the side that was chosen', () => {
+  const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
+  const footer1 = '<w:p><w:pPr><w:bidi/></w:pPr><w:r><w:t>مدرسة</w:t></w:r></w:p>';
+  const document = openDocument('<w:p/>', '', last, { footer1 });
+  document.Document_AddPageNum(hdrftr_Footer, align_Right);
+  const number = document.getHdrFtrOfPage(hdrftr_Footer, 0)!.Content.GetFirstParagraph()!;
+  expect(number.Get_CompiledPr2(false).ParaPr.Jc).toBe(align_Right);
+});
+
 test('a page number in a control is the one that gets another place', () => {
   const number = '<w:fldSimple w:instr="PAGE"><w:r><w:t>1</w:t></w:r></w:fldSimple>';
   const footer1 = `<w:sdt><w:sdtContent><w:p>${number}</w:p></w:sdtContent></w:sdt><w:p/>`;

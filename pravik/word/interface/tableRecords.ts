@@ -104,4 +104,6 @@ export class CTableProp extends interfaceRecord({
 }) {
   /** Tells the offsets from other areas that leave the table where it is. */
   anchor: AnchorPlace | null = null;
+  /** The columns run from right to left, and the table begins at the right: `align_Left` stands for that side. */
+  isFromRight = false;
 }

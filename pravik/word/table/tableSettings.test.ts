@@ -52,6 +52,17 @@ it.each([
   expect(shown(made)).toEqual(expected);
 });
 
+it('sets a border on the side that people see, also where columns run from right to left', () => {
+  const document = doc([100, 200], table([20, 20, 20], [['a', 'b', 'c']]), p('after'));
+  const made = document.Content[0] as CTable;
+  made.SetPr(Object.assign(made.Pr.Copy(), { BidiVisual: true }));
+  document.RecalculateAllAtOnce(true);
+  const area = [made.Content[0]!.Content[1]!];
+  made.setAreaBorders(area, { Right: line(border_Single) });
+  expect(shown(made)).toEqual(['.1.. ...1 ....']);
+  expect(made.getAreaBorders(area).Right[0]!.Value).toBe(border_Single);
+});
+
 it('gives texts the looks of another style of the table, and of the rows that it sets apart', () => {
   const document = doc([100, 200], table([20], [['head'], ['b']]), p('after'));
   document.Styles = new CStyles();

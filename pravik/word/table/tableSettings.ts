@@ -44,6 +44,13 @@ export const tableSettings = methodsOf<CTable>()({
     });
   },
 
+  /** People name sides as they see them: the first column may stand at the right. */
+  sideSeen(side: BorderSide): BorderSide {
+    if (!this.isMirrored()) return side;
+    if (side === 'Left') return 'Right';
+    return side === 'Right' ? 'Left' : side;
+  },
+
   /** Sets the borders around an area and within it. Both cells at a line get it: else the other's would show. */
   setAreaBorders(cells: readonly CTableCell[], borders: AreaBorders): void {
     const area = new Set(cells);
@@ -53,7 +60,7 @@ export const tableSettings = methodsOf<CTable>()({
         const side = index as 0 | 1 | 2 | 3;
         const neighbours = this.neighboursOf(cell, side);
         if (neighbours.some((one) => merged.has(one) || one.cellsOfMerge().includes(cell))) continue;
-        const border = borders[neighbours.some((one) => area.has(one)) ? inner : outer];
+        const border = borders[neighbours.some((one) => area.has(one)) ? inner : this.sideSeen(outer)];
         if (!border) continue;
         cell.Set_Border(border, side);
         for (const one of neighbours) if (!area.has(one)) one.Set_Border(border, opposite[side]);
@@ -80,7 +87,7 @@ export const tableSettings = methodsOf<CTable>()({
         // What a cell goes on over has the lower side.
         const edge = side === 2 ? [...merged].at(-1)! : cell;
         const neighbours = this.neighboursOf(edge, side).filter((one) => !merged.has(one));
-        found[neighbours.some((one) => area.has(one)) ? inner : outer].push(edge.Get_Border(side));
+        found[neighbours.some((one) => area.has(one)) ? inner : this.sideSeen(outer)].push(edge.Get_Border(side));
       }
     }
     return found;

@@ -140,7 +140,8 @@ export function readTable(table: CTable, record: CTableProp): void {
   record.CellSpacing = table.Content[0]?.Get_CellSpacing() ?? null;
   record.TableBorders = new CBorders();
   for (const side of sides)
-    record.TableBorders[side] = borderOf(TablePr.TableBorders[side], table) ?? new kwe_CTextBorder({ Value: 0 });
+    record.TableBorders[side] =
+      borderOf(TablePr.TableBorders[table.sideSeen(side)], table) ?? new kwe_CTextBorder({ Value: 0 });
   record.CellsWidth = commonWidth(cells);
   record.CellMargins = cellMarginsOf(cells);
   record.CellsVAlign = common(cells, (cell) => cell.Get_VAlign() ?? vertalignjc_Top);
@@ -150,6 +151,7 @@ export function readTable(table: CTable, record: CTableProp): void {
   record.RowsCanBreak = common(rows, (row) => row.Get_CompiledPr(false).CantSplit !== true);
   record.Floating = !table.Inline;
   record.TableAlign = table.getAlignment() ?? align_Left;
+  record.isFromRight = table.isMirrored();
   record.TableIndent = table.Pr.TableInd ?? TablePr.TableInd ?? 0;
   const { L: Left, T: Top, R: Right, B: Bottom } = table.Distance;
   record.TablePaddings = Object.assign(new kwe_CPaddings(), { Left, Top, Right, Bottom });
@@ -241,7 +243,7 @@ export function applyTable(table: CTable, record: CTableProp): void {
   }
   for (const side of sides) {
     const border = TableBorders?.[side];
-    if (border) table.setTableBorder(side, borderFrom(border));
+    if (border) table.setTableBorder(table.sideSeen(side), borderFrom(border));
   }
   applyCells(table, record);
   applyPlace(table, record);

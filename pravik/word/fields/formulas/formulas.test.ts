@@ -59,6 +59,8 @@ it.each([
   ['Pipe ½ 12 m', 12],
   ['Pipe ½', null],
   ['4/6', 4],
+  ['٩٢', 92],
+  ['١٬٢٣٤٫٥ جنيه', 1234.5],
 ])('finds the number in %s', (text, value) => {
   expect(numberIn(text, '.')).toBe(value);
 });
@@ -68,6 +70,7 @@ it.each([
   ['1.234', 1234],
   ['1.234.567', 1234567],
   ['12 500,5 kg', 12500.5],
+  ['١٢٬٥٠٠', 12500],
 ])('finds the number in %s where fractions begin with a comma', (text, value) => {
   expect(numberIn(text, ',')).toBe(value);
 });

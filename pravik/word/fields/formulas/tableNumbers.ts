@@ -3,12 +3,20 @@ import { lazy } from '../../../common/base/lazy.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
+import { withLatinFigures } from '../../../common/numbers/latinDigits.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 
 export type Side = 'ABOVE' | 'BELOW' | 'LEFT' | 'RIGHT';
+
+/** A text with the digits and signs in which numbers are read here: "92.5" for "٩٢٫٥". */
+const asRead = (text: string, decimal: string): string =>
+  withLatinFigures(text)
+    .replaceAll('٪', '%')
+    .replaceAll('٫', decimal)
+    .replaceAll('٬', decimal === ',' ? '.' : ',');
 
 /** What some countries write between thousands. */
 const gaps = /\u00a0|(?<=\d)[\u2009\u202f'’](?=\d{3})/g;
@@ -56,7 +64,8 @@ function valueOfFraction(sign: string): number {
   return above! / below!;
 }
 
-function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
+function findNumber(written: string, usualDecimal: string): WrittenNumber | null {
+  const text = asRead(written, usualDecimal);
   const hasTypedGaps = usualDecimal === ',' || oneNumber.test(text);
   const ungapped = text.replace(gaps, '').replace(hasTypedGaps ? typedGaps : '', '');
   const decimal = fractionSign(ungapped, usualDecimal);
@@ -104,7 +113,8 @@ export function writtenLike({ decimal, group, digits }: NumberLook, value: numbe
 const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*(?:\s?[¼-¾⅐-⅞])?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
 
 /** A text with another number in the place of its own: "€ 900.00" with "1,250" is "€ 1,250.00". */
-export function withNumberOf(text: string, other: string, usualDecimal: string): string {
+export function withNumberOf(written: string, other: string, usualDecimal: string): string {
+  const text = asRead(written, usualDecimal);
   const [own, next] = [findNumber(text, usualDecimal), findNumber(other, usualDecimal)];
   if (!own || !next || own.isPercent !== next.isPercent) return other;
   const { look, value } = own;
@@ -124,11 +134,15 @@ export function amountIn(text: string, usualDecimal: string): Amount | null {
 }
 
 const textOf = ({ Content: content }: CTableCell): string =>
-  content.GetText({ Numbering: false, ParaSeparator: '\n', NewLineSeparator: '\n', TableCellSeparator: '\n' }).trim();
+  withLatinFigures(
+    content.GetText({ Numbering: false, ParaSeparator: '\n', NewLineSeparator: '\n', TableCellSeparator: '\n' }).trim(),
+  );
 
 /** What a control asks for is no answer yet. */
 const askedIn = ({ Content: content }: CTableCell): string[] =>
-  content.GetAllContentControls().flatMap((control) => (control.IsPlaceHolder() ? control.GetInnerText().trim() : []));
+  content
+    .GetAllContentControls()
+    .flatMap((control) => (control.IsPlaceHolder() ? withLatinFigures(control.GetInnerText().trim()) : []));
 function answerIn(cell: CTableCell): string {
   let text = textOf(cell);
   if (text) for (const asked of askedIn(cell)) text = text.replace(asked, '');
@@ -156,7 +170,8 @@ const isMoney = (unit: string): boolean =>
 const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
 
 /** Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50", "EUR 5" and "(20 kr)". */
-export function isNumberAlone(text: string): boolean {
+export function isNumberAlone(written: string): boolean {
+  const text = asRead(written, '.');
   const around = text.replace(writtenNumber, '');
   const unit = around.replace(/[-+\u2212()%.,'’\s]/g, '');
   return around !== text && !partedTwice.test(text) && (!unit || isMoney(unit));

@@ -1,3 +1,4 @@
+import { withLatinFigures } from '#pravik/common/numbers/latinDigits.ts';
 import { htmlEncode } from '../core/markup.ts';
 
 /** The helpers for texts, as `Common.Utils.String`. */
@@ -11,9 +12,9 @@ export const strings = {
     );
   },
 
-  /** The number at the start of a text; a unit may follow, and the decimal sign may be a comma. */
+  /** The number at the start of a text, in any digits; a unit may follow, and the decimal sign may be a comma. */
   parseFloat(text: string | number): number {
-    return Number.parseFloat(String(text).replace(',', '.'));
+    return Number.parseFloat(withLatinFigures(String(text)).replace(/[,٫]/, '.'));
   },
 
   encodeSurrogateChar: (codePoint: number): string => String.fromCodePoint(codePoint),

@@ -162,5 +162,6 @@ test('languages are named by themselves and in English', () => {
 test('texts', () => {
   expect(strings.format('{1} of {0}, {2}', 5, 2)).toBe('2 of 5, {2}');
   expect([strings.parseFloat('2,5 cm'), strings.fixedDigits(7, 3, ' ')]).toEqual([2.5, '  7']);
+  expect(strings.parseFloat('١٢٫٥')).toBe(12.5);
   expect([getUserInitials('ann maria lee'), getUserInitials('😀x'), getUserInitials('')]).toEqual(['AL', '😀', '']);
 });

@@ -30,6 +30,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Analytics } from '../../../../common/main/lib/util/Analytics.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { type PaletteColor, type PaletteThemeColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { Toolbar as ToolbarView } from '../view/Toolbar.ts';
@@ -297,7 +298,7 @@ export class Toolbar extends Controller {
   }
 
   private onFontSize(combo: ComboBox, value: unknown): void {
-    const points = Math.round(Number.parseFloat(String(value).replace(',', '.')) * 2) / 2;
+    const points = Math.round(strings.parseFloat(String(value)) * 2) / 2;
     if (points >= 1 && points <= largestFont) this.run('Font Size', () => this.api?.put_TextPrFontSize(points));
     else {
       combo.setRawValue(String(this.api?.get_TextProps()?.get_TextPr().get_FontSize() ?? ''));

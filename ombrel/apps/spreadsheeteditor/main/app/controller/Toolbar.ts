@@ -22,6 +22,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { lockControls } from '../../../../common/main/lib/util/lockControls.ts';
+import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
 import { fitCellCommands } from '../view/cellCommands.ts';
@@ -203,7 +204,7 @@ export class Toolbar extends Controller {
       this.run((api) => api.kwe_setFontName(name)),
     );
     const onSize = (_combo: ComboBox, { value }: { value: unknown }): void => {
-      const points = Math.round(Number.parseFloat(String(value).replace(',', '.')) * 2) / 2;
+      const points = Math.round(strings.parseFloat(String(value)) * 2) / 2;
       const isSize = points >= 1 && points <= largestFont;
       this.run((api) => (isSize ? api.kwe_setFontSize(points) : this.showLook()));
     };

@@ -57,9 +57,12 @@ const down: Axis = {
   make: () => new CImagePositionV(),
 };
 
-export const tablePlaceRows =
-  (): Markup => html`<div class="wrap-styles" role="radiogroup" aria-label="${advancedTexts.textWrapping}"></div>
-  <div class="between-texts setting-columns">${fieldRow(t.textAlign, 'table-align')}${fieldRow(t.textIndent, 'table-indent')}</div>
+const indentCaption = ({ isFromRight }: CTableProp): string => (isFromRight ? t.textIndentRight : t.textIndent);
+
+export const tablePlaceRows = (
+  settings: CTableProp,
+): Markup => html`<div class="wrap-styles" role="radiogroup" aria-label="${advancedTexts.textWrapping}"></div>
+  <div class="between-texts setting-columns">${fieldRow(t.textAlign, 'table-align')}${fieldRow(indentCaption(settings), 'table-indent')}</div>
   <div class="around-table">
     ${axisRows(across, advancedTexts.textAcross)}${axisRows(down, advancedTexts.textDown)}
     <h3>${advancedTexts.textDistances}</h3>
@@ -94,19 +97,21 @@ export class TablePlacePage {
     }
     const indent = dialog.lengthField(
       'table-indent',
-      t.textIndent,
+      indentCaption(settings),
       settings.TableIndent,
       (length) => changed.put_TableIndent(length),
       { minValue: -longestLength },
     );
     indent.setDisabled(settings.TableAlign !== align_Left);
+    const { textLeft, textRight } = advancedTexts;
+    const [atStart, atEnd] = settings.isFromRight ? [textRight, textLeft] : [textLeft, textRight];
     dialog.choiceField(
       'table-align',
       t.textAlign,
       [
-        [align_Left, advancedTexts.textLeft],
+        [align_Left, atStart],
         [align_Center, advancedTexts.textCenter],
-        [align_Right, advancedTexts.textRight],
+        [align_Right, atEnd],
       ],
       settings.TableAlign,
       (align) => {

@@ -55,7 +55,7 @@ export class TableSettingsAdvanced extends FieldsDialog {
           ? [page('size', advancedTexts.textSize, sizeRows()), page('place', advancedTexts.textPosition, placeRows())]
           : [page('table', t.textTable, wholeTableRows())]),
         page('cell', t.textCell, cellRows(isOnSlide)),
-        ...(isOnSlide ? [] : [page('wrapping', advancedTexts.textWrapping, tablePlaceRows())]),
+        ...(isOnSlide ? [] : [page('wrapping', advancedTexts.textWrapping, tablePlaceRows(settings))]),
         page('borders', t.textBorders, bordersRows()),
         page('alternative', advancedTexts.textAlternative, alternativeRows()),
       ],

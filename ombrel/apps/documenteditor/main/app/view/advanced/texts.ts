@@ -24,6 +24,7 @@ export const tableTexts = texts('DE.Views.TableSettingsAdvanced', {
   textAround: 'Text around it',
   textAlign: 'Alignment',
   textIndent: 'Indent from left',
+  textIndentRight: 'Indent from right',
   textScope: 'Apply to',
   textWholeTable: 'Whole table',
   textSelectedCells: 'Selected cells',
