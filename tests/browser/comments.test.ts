@@ -276,4 +276,28 @@ test('on a phone a comment comes back with undo, and its text stays above the sh
   await expect.poll(isSeen).toBe(true);
   await sheet.getByRole('button', { name: 'Answer' }).tap();
   await expect.poll(() => sheet.locator('.comment-reply').textContent()).toContain('Yes');
+
+  // Who goes on in the text has said what stands in the box, too, as soon as the document is saved; and who settles it at once.
+  const kept = (): Promise<unknown[]> =>
+    frame.evaluate(() => {
+      const [comment] = Object.values((window as unknown as Editor).editor.logicDocument!.Comments.GetAllComments());
+      const data = comment!.GetData();
+      return [data.m_bSolved, ...data.m_aReplies.map((reply) => reply.m_sText)];
+    });
+  await sheet.getByRole('button', { name: 'Answer' }).tap();
+  await page.keyboard.type('Today');
+  const { top } = await placeOfText();
+  const goOn = async (): Promise<boolean> => {
+    await page.touchscreen.tap(box.x + top.X, box.y + top.Y - 30);
+    await page.waitForTimeout(600);
+    return sheet.isVisible();
+  };
+  await expect.poll(goOn).toBe(false);
+  await frame.getByRole('button', { name: 'Save' }).tap();
+  await expect.poll(kept).toEqual([false, 'Yes', 'Today']);
+  await tapText();
+  await sheet.getByRole('button', { name: 'Answer' }).tap();
+  await page.keyboard.type('Paid');
+  await sheet.getByRole('button', { name: 'Settle' }).tap();
+  await expect.poll(kept).toEqual([true, 'Yes', 'Today', 'Paid']);
 });

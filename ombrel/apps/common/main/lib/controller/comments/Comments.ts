@@ -325,8 +325,13 @@ export class Comments extends Controller {
       list.focusBoxOf(comment);
       return;
     }
-    if (action === 'resolve') this.onResolveComment(uid);
-    else if (action === 'remove' && replyId) this.onRemoveReplyComment(uid, replyId);
+    if (action === 'resolve') {
+      // What stands in a box still has been written about it, and would go out of sight with it.
+      const unsent = list.unsent.filter((one) => one.comment === comment);
+      for (const one of unsent) this.sendText(uid, one.replyId, one.box, one.text);
+      if (unsent.length > 0) this.closeEditing(uid);
+      this.onResolveComment(uid);
+    } else if (action === 'remove' && replyId) this.onRemoveReplyComment(uid, replyId);
     else if (action === 'remove') this.onRemoveComment(uid);
     else if (box === 'dummy') {
       if (action === 'submit') this.onAddDummyComment(text);
@@ -350,13 +355,17 @@ export class Comments extends Controller {
       ...(el?.querySelectorAll('textarea') ?? []),
     ]);
     for (const box of boxes) if (hasUnsentText(box)) box.parentElement!.querySelector<HTMLElement>('.primary')!.click();
+    for (const { comment, box, text } of this.waitingTexts) this.sendText(comment.get('uid'), null, box, text);
   }
   /** Adds what would send it, and change nothing here. */
   private addUnsent(changes: (() => void)[]): void {
     const { txtComment, commentsView } = this.view;
     const lists = this.popover ? [this.popover.commentsView, commentsView] : [commentsView];
-    for (const { comment, replyId, box, text } of lists.flatMap((list) => list.unsent))
+    const seen = lists.flatMap((list) => list.unsent);
+    for (const { comment, replyId, box, text } of seen)
       if (text) changes.push(() => void (box === 'dummy' ? this.addOwn(text) : this.say(comment, replyId, box, text)));
+    for (const { comment, box, text } of this.waitingTexts)
+      if (!seen.some((one) => one.comment === comment)) changes.push(() => void this.say(comment, null, box, text));
     if (hasUnsentText(txtComment)) changes.push(() => void this.addOwn(txtComment.value.trim(), true));
   }
 

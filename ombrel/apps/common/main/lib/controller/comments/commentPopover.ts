@@ -113,9 +113,24 @@ export const commentPopover = methodsOf<Comments>()({
     if (!popover) return;
     for (const comment of this.popoverComments) {
       const id = String(comment.get('uid'));
-      if (comment.get('editTextInPopover')) this.subEditStrings.set(id, popover.getEditText());
-      if (comment.get('showReplyInPopover')) this.subEditStrings.set(`${id}-R`, popover.getEditText());
+      const text = popover.commentsView.getTextAbout(comment);
+      if (comment.get('editTextInPopover')) this.subEditStrings.set(id, text);
+      if (comment.get('showReplyInPopover')) this.subEditStrings.set(`${id}-R`, text);
     }
+  },
+  /** What was written in the popover, and nobody has yet: who went on in the document sees it no more. */
+  get waitingTexts(): { comment: Comment; box: 'comment' | 'answer'; text: string }[] {
+    if (!this.mode.canComments) return [];
+    this.keepTexts();
+    const waiting = (key: string): string => this.subEditStrings.get(key)?.trim() ?? '';
+    return this.collection.models.flatMap((comment) => {
+      const { uid, comment: said } = comment.attributes;
+      const [text, answer] = [waiting(String(uid)), waiting(`${uid}-R`)];
+      return [
+        ...(text && text !== said.trim() ? [{ comment, box: 'comment' as const, text }] : []),
+        ...(answer ? [{ comment, box: 'answer' as const, text: answer }] : []),
+      ];
+    });
   },
 
   onApiHideComment(isHint = false): void {
