@@ -224,7 +224,7 @@ export class MovedCells implements CellChange {
   take(text: string): string | null {
     let own = this.taken.get(text);
     if (own === undefined) {
-      own = this.target.workbook.takeFormulaOf(this.sheet.workbook, text, this.tables);
+      own = this.target.workbook.takeFormulaOf(this.sheet, this.target, text, this.tables);
       this.taken.set(text, own);
     }
     return own;
@@ -251,12 +251,7 @@ export class MovedCells implements CellChange {
   private knownNames: ReadonlySet<string> | undefined;
   /** The names that only the sheet of the block has, in small letters: elsewhere, they would mean something else or nothing. */
   private get ownNames(): ReadonlySet<string> {
-    const { sheet } = this;
-    this.knownNames ??= new Set(
-      sheet.workbook.dependencyFormulas.defNames
-        .filter(({ LocalSheetId }) => LocalSheetId === sheet.getId())
-        .map(({ Name }) => Name.toLowerCase()),
-    );
+    this.knownNames ??= this.sheet.workbook.dependencyFormulas.namesOf(this.sheet);
     return this.knownNames;
   }
 

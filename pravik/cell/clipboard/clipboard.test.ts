@@ -105,6 +105,23 @@ test('who pastes formulas of another workbook hears which ones are values now', 
   expect(formulasLeft(placed, ws, pastedParts.everything).map(({ range }) => range.getName())).toEqual(['D3']);
 });
 
+test.each(['everything', 'formulas'] as const)('formulas keep the names of their sheet on another one (%s)', (way) => {
+  const { workbook, ws } = makeWorkbook({ A1: '19', A2: '7' });
+  const [other, own] = ['Other', 'Own'].map((name) => workbook.createWorksheet(null, name));
+  const names = workbook.dependencyFormulas;
+  names.addDefNameOpen('Rate', 'Sheet1!$A$2', null, null, 0);
+  names.addDefNameOpen('Rate', 'Sheet1!$A$1', ws.getIndex(), null, 0);
+  names.addDefNameOpen('Rate', '5', own!.getIndex(), null, 0);
+  ws.getRange2('B1')!.setValue('=Rate*2');
+  const block = readBlock(copyBlock(ws, new Range(1, 0, 1, 0)).write())!;
+  const pasted = [ws, other!, own!].map((sheet) => {
+    const placed = placeBlocks(block, sheet, new Range(2, 0, 2, 0), pastedParts[way]);
+    sheet.getWholeRange().changeAsOne(() => pasteBlocks(placed, sheet, pastedParts[way]));
+    return dumpSheet(sheet).find((line) => line.startsWith('C1'));
+  });
+  expect(pasted).toEqual(['C1 38 =Rate*2', 'C1 38 =Sheet1!Rate*2', 'C1 10 =Rate*2']);
+});
+
 test('cells that are pasted onto themselves leave nothing to take back, but for formulas that may become values', () => {
   const { workbook, ws, history } = makeWorkbook({ A1: '1', A2: 'text', B1: '=A1*2' });
   const put = (to: string, width = 0): boolean => {

@@ -127,7 +127,7 @@ function pasteCell(
   const isIn = (ranges: readonly Range[]): boolean => ranges.some((range) => range.contains(cell.nCol, cell.nRow));
   const own = hasFormulas && cell.formulaParsed && !isIn(parts.upright) ? cell.getFormula() : null;
   const isLeft = own === null || losesRow(own, target);
-  const formula = isLeft ? null : target.workbook.takeFormulaOf(cell.ws.workbook, own);
+  const formula = isLeft ? null : target.workbook.takeFormulaOf(cell.ws, target, own);
   const text =
     formula === null
       ? null

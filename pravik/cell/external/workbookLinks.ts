@@ -13,6 +13,7 @@ import { followCells } from '../belongings/followers.ts';
 import { followKept } from '../belongings/keptPlaces.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { parseFormula } from '../calculation/parse.ts';
+import { withSheetOfNames } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -261,11 +262,20 @@ export const workbookLinks = methodsOf<Workbook>()({
     return kept;
   },
 
-  /** A copied formula as it is stored here. Null where it names what neither is here nor comes along: its value is left. */
-  takeFormulaOf(source: Workbook, text: string, coming?: readonly TablePart[]): string | null {
+  /**
+   * A copied formula as a sheet has it. Null where it names what neither is here nor comes along: its value is left. A name of
+   * its own sheet stays that one, unless the other sheet has one for itself, too.
+   */
+  takeFormulaOf(copied: Worksheet, target: Worksheet, text: string, coming?: readonly TablePart[]): string | null {
+    const source = copied.workbook;
     const taken = this.takeLinksOf(source, text);
     const isOfOther = source.isFromElsewhere && source.information.Core.title !== this.title;
-    return taken === null || namesUnknown(taken, this, coming, isOfOther) ? null : taken;
+    if (taken === null || namesUnknown(taken, this, coming, isOfOther)) return null;
+    const sheet = isOfOther ? null : this.getWorksheetByName(copied.getName());
+    if (!sheet || sheet === target) return taken;
+    const own = this.dependencyFormulas.namesOf(sheet);
+    for (const name of this.dependencyFormulas.namesOf(target)) own.delete(name);
+    return own.size > 0 ? withSheetOfNames(taken, own, sheet.getName()) : taken;
   },
 
   /** The same for a formula of another workbook. Null where it names what is no workbook. */

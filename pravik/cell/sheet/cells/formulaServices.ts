@@ -142,6 +142,8 @@ export interface FormulaGraph {
   readonly defNames: readonly DefinedName[];
   /** What a defined name stands for: that of the sheet comes before that of the workbook. */
   readonly nameOf: (name: string, ws: Worksheet) => string | undefined;
+  /** The names that a sheet has for itself, in small letters. */
+  namesOf(ws: Worksheet): Set<string>;
   /** Names stand for something else now. */
   onNamesChanged(): void;
   /** Cells have changed places, and formulas name the places as before. */
@@ -320,6 +322,11 @@ export class StoredNames implements FormulaGraph {
       found.find(({ LocalSheetId }) => LocalSheetId === null);
     return own?.Ref;
   };
+
+  namesOf(ws: Worksheet): Set<string> {
+    const own = this.defNames.filter(({ LocalSheetId }) => LocalSheetId === ws.getId());
+    return new Set(own.map(({ Name }) => Name.toLowerCase()));
+  }
 
   /** The names of a removed sheet wait here for an undo. */
   saveDefName(): OpenDefName[] {

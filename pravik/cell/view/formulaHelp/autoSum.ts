@@ -15,7 +15,7 @@ import { argumentSeparator } from './formulaParts.ts';
 // Which cells somebody means who asks for a sum without naming any.
 
 const isEmpty = (ws: Worksheet, row: number, col: number): boolean =>
-  ws.getCell3(row, col).ofFirstCell((cell) => !cell.isFormula() && cell.isNullText());
+  ws.getCell3(row, col).ofFirstCell((cell) => cell.isNullTextString());
 
 /**
  * A number to add, or a time. Dates stand above columns and before rows: they are headings. An error stands where a number
@@ -64,7 +64,7 @@ class ListLines {
   /** Whether the row (or column) of an empty cell has some beside (or below) it, in the list of another cell. */
   haveEntry(row: number, col: number, isRow: boolean, listRow: number, listCol: number): boolean {
     if (!this.list?.contains(listCol, listRow)) {
-      this.list = regionAround(this.ws, listRow, listCol);
+      this.list = this.listOf(listRow, listCol, isRow);
       this.known.clear();
     }
     const key = isRow ? row : -1 - col;
@@ -76,6 +76,18 @@ class ListLines {
       this.known.set(key, hasEntry);
     }
     return hasEntry;
+  }
+
+  /** The list of a cell. One with free cells all around belongs to that of the others in its row, or in its column. */
+  private listOf(row: number, col: number, isRow: boolean): Range {
+    const line = isRow ? new Range(0, row, gc_nMaxCol0, row) : new Range(col, 0, col, gc_nMaxRow0);
+    let list: Range | undefined;
+    isAny(this.ws, line, (cell) => {
+      if (list?.contains(cell.nCol, cell.nRow) || (cell.isNullText() && !cell.isFormula())) return false;
+      list = regionAround(this.ws, cell.nRow, cell.nCol);
+      return list.contains(col, row);
+    });
+    return list ?? new Range(col, row, col, row);
   }
 }
 
@@ -102,8 +114,9 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lines:
       const run = runFrom(r, c);
       return isOnTop(ws, run, r + rows, c + cols) ? runFrom(r + rows, c + cols) : run;
     }
-  const isNamed = (r < lastRow || c < lastCol) && (isYearHeading(ws, r, c, isAbove) || (isAbove && hasNames(ws, r, c)));
-  return isNamed ? runFrom(r - rows, c - cols) : runFrom(r, c);
+  const isYear = isYearHeading(ws, r, c, isAbove);
+  if (r === lastRow && c === lastCol) return isYear ? null : runFrom(r, c);
+  return isYear || (isAbove && hasNames(ws, r, c)) ? runFrom(r - rows, c - cols) : runFrom(r, c);
 }
 
 /** Who asks for the average right behind a sum means the same cells, and so with all such figures but two sums. */
@@ -115,9 +128,16 @@ function cellsOfFigure(ws: Worksheet, row: number, col: number, isAbove: boolean
   return isBefore && (name !== 'SUM' || !summedIn(ws, r, c, isAbove)) ? cells : null;
 }
 
+/** Whether numbers of a row add up the columns of a list, which has some in another column, too. */
+const areTotals = (ws: Worksheet, numbers: Range, col: number): boolean =>
+  isAny(ws, numbers, (cell) => {
+    const cells = summedIn(ws, cell.nRow, cell.nCol, true);
+    return cells !== null && isAny(ws, new Range(col, cells.r1, col, cells.r2), isAmount);
+  });
+
 /**
  * What the sum in a cell, or another figure, is most likely about: the numbers above it or, where none touch it there, those to its
- * left. Below the sum of a row comes that of the next one.
+ * left, unless these are totals of such columns. Below the sum of a row comes that of the next one, over the same columns.
  */
 export function cellsToSum(
   ws: Worksheet,
@@ -128,12 +148,15 @@ export function cellsToSum(
 ): Range | null {
   const known = cellsOfFigure(ws, row, col, true, name) ?? cellsOfFigure(ws, row, col, false, name);
   if (known) return known;
-  const [above, left] = [runTo(ws, row, col, true, lines), runTo(ws, row, col, false, lines)];
-  const touchesLeft = left !== null && isNumber(ws, row, col - 1);
+  const [above, run] = [runTo(ws, row, col, true, lines), runTo(ws, row, col, false, lines)];
   const touchesAbove = above !== null && isNumber(ws, row - 1, col);
-  const isNextRow = touchesAbove && summedIn(ws, row - 1, col, false) !== null;
-  const isTotal = touchesLeft && summedIn(ws, row, col - 1, true) !== null;
-  return touchesLeft && (!touchesAbove || (isNextRow && !isTotal)) ? left : (above ?? left);
+  const before = touchesAbove ? summedIn(ws, row - 1, col, false) : null;
+  const next = before && new Range(before.c1, row, before.c2, row);
+  const isNext = next !== null && isAny(ws, next, isAmount);
+  const left = isNext ? next : run;
+  const isLeft =
+    left !== null && (isNext || (!touchesAbove && isNumber(ws, row, col - 1))) && !areTotals(ws, left, col);
+  return isLeft ? left : (above ?? left);
 }
 
 /**

@@ -144,6 +144,10 @@ describe('the cells that a sum adds', () => {
     ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '4' }, 'A4:A5'],
     // What is added to the sum of a bill.
     ['A6', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '3', A5: '=(A3+A4)*19%' }, 'A3:A5'],
+    // Beside totals, a column whose last row has no number gets its own; one without any adds them.
+    ['C3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', B3: '=A3/9', C1: '4' }, 'C1:C2'],
+    ['C3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', B3: '=SUM(B1:B2)', B1: '4' }, 'A3:B3'],
+    ['C2', { A1: '1', B1: '2', C1: '=SUM(A1:B1)', A2: '4' }, 'A2:B2'],
   ])('of a group with its sum before %s', (name, content, expected) => {
     const { ws } = makeWorkbook(content);
     const { r1, c1 } = ws.getRange2(name)!.bbox;
@@ -162,10 +166,17 @@ describe('the cells that a sum adds', () => {
     expect(cellsToSum(ws, r1, c1, kind)?.getName()).toBe(expected);
   });
 
+  it('of an entry with free cells all around: its list tells where it begins', () => {
+    const ws = makeList('Day,Ann,Ben,Max;Mon,8,,2;Tue,7;Wed,6;Thu,8,,3;Sum');
+    expect(cellsToSum(ws, 5, 3)?.getName()).toBe('D2:D5');
+  });
+
   it.each([
     ['weeks beside the name of a formula', 'Name,1,2,Sum;Ann,8,7,=B2+C2;Ben,6,8,=B3+C3', 'B2:B3'],
     ['a total above all that it adds', 'Name,Net;Sum,=SUM(B3:B4);fig,5;pear,6', 'B3:B4'],
     ['a number like a year', 'Rent,2026;fig,5;pear,6', 'B1:B3'],
+    ['formulas that show nothing yet', 'Name,Net;fig,6;pear,=A9&""', 'B2:B3'],
+    ['a year without entries', 'Name,2025,2026;fig,,5;pear,,6', undefined],
   ])('below %s', (_what, rows, expected) => {
     const ws = makeList(rows);
     expect(cellsToSum(ws, rows.split(';').length, 1)?.getName()).toBe(expected);
