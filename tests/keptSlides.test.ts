@@ -245,13 +245,12 @@ test('tables keep lines, covered cells and the names of styles that the file doe
   }
 });
 
-test('comments come with their answers, and new ones with their authors', () => {
+test.each([0, 1])('comments of author %i come with their answers, and new ones with their authors', (id) => {
   const comment = (idx: number, text: string, parent = ''): string =>
-    `<p:cm authorId="1" dt="2020-01-02T03:04:05.006" idx="${idx}"><p:pos x="10" y="20"/><p:text>${text}</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60">${parent}</p15:threadingInfo></p:ext></p:extLst></p:cm>`;
+    `<p:cm authorId="${id}" dt="2020-01-02T03:04:05.006" idx="${idx}"><p:pos x="10" y="20"/><p:text>${text}</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60">${parent}</p15:threadingInfo></p:ext></p:extLst></p:cm>`;
   const presentation = openSlides(tree(), {
-    'ppt/authors.xml':
-      '<p:cmAuthorLst><p:cmAuthor id="1" name="Ann Bell" initials="AB" lastIdx="2" clrIdx="0"/></p:cmAuthorLst>',
-    'ppt/comments.xml': `<p:cmLst>${comment(1, 'first')}${comment(2, 'answer', '<p15:parentCm authorId="1" idx="1"/>')}</p:cmLst>`,
+    'ppt/authors.xml': `<p:cmAuthorLst><p:cmAuthor id="${id}" name="Ann Bell" initials="AB" lastIdx="2" clrIdx="0"/></p:cmAuthorLst>`,
+    'ppt/comments.xml': `<p:cmLst>${comment(1, 'first')}${comment(2, 'answer', `<p15:parentCm authorId="${id}" idx="1"/>`)}</p:cmLst>`,
   });
   const [slide] = presentation.Slides;
   const [first] = slide!.comments;
@@ -263,10 +262,11 @@ test('comments come with their answers, and new ones with their authors', () => 
   reply.SetUserName('Carl');
   first!.Data.Add_Reply(reply);
   const part = saved(presentation);
+  const answers = `parentCm authorId="${id}" idx="1"`;
   expect(part('comments/comment1.xml')).toMatch(
-    /first.*answer.*authorId="2"[^>]*idx="1".*new.*parentCm authorId="1" idx="1"/s,
+    new RegExp(`first.*answer.*${answers}.*authorId="${id + 1}"[^>]*idx="1".*new.*${answers}`, 's'),
   );
-  expect(part('commentAuthors.xml')).toMatch(/Ann Bell.*id="2" name="Carl"/s);
+  expect(part('commentAuthors.xml')).toMatch(new RegExp(`Ann Bell.*id="${id + 1}" name="Carl"`, 's'));
 });
 
 test.each([

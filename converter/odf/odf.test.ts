@@ -485,6 +485,25 @@ it('works out the formulas of a shape, and survives those that need themselves',
   expect(outline?.path.points).toEqual([0, 0, 50, 51, 1, 100]);
 });
 
+it('draws the parts of a shape in units of their own, or in the size that it has, and hides what is hidden', () => {
+  const shapes = [
+    ['svg:viewBox="0 0 0 0" drawooo:sub-view-size="400 200 40 20"', 'M 0 0 L 400 200 0 200 Z N M 0 0 L 40 20 Z N'],
+    ['svg:viewBox="0 0 0 0"', 'M 0 0 L 2540 1270 Z N'],
+  ].map(
+    ([units, path], index) =>
+      `<draw:custom-shape drawooo:display="${index ? 'none' : 'always'}" svg:x="1in" svg:y="1in" svg:width="1in" svg:height="0.5in"><draw:enhanced-geometry ${units} draw:type="ooxml-non-primitive" draw:enhanced-path="${path}"/></draw:custom-shape>`,
+  );
+  const body = `<office:body><office:presentation><draw:page draw:name="P">${shapes.join('')}</draw:page></office:presentation></office:body>`;
+  const slide = read(
+    odpToPackage(makeOdf({ 'content.xml': odfPart(body) }), () => {}),
+    'ppt/slides/slide1.xml',
+  );
+  const corner = '<a:lnTo><a:pt x="100000" y="50000"/></a:lnTo>';
+  expect(slide.match(/<a:path [^>]*>/g)).toEqual(Array(3).fill('<a:path w="100000" h="50000">'));
+  expect(slide.split(corner)).toHaveLength(4);
+  expect(slide.match(/<p:cNvPr [^>]*hidden="1"/g)).toHaveLength(1);
+});
+
 it('tells encrypted files from damaged ones', () => {
   const manifest = '<manifest><encryption-data/></manifest>';
   expect(() => odtToPackage(makeOdf({ 'META-INF/manifest.xml': manifest, 'content.xml': 'x' }), () => {})).toThrow(

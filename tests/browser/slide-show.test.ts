@@ -87,6 +87,12 @@ test('keys, links and clicks lead through the show, past hidden slides, and Esca
   expect(await seen(frame)).toBe('Five');
   await page.keyboard.press('Escape');
   expect([await seen(frame), await currentSlide(frame)]).toEqual([null, 4]);
+  // The list of slides had the keys, and has them again.
+  const count = (): Promise<number> => frame.locator('.slide-thumb').count();
+  await page.keyboard.press('Delete');
+  await expect.poll(count).toBe(4);
+  await page.keyboard.press('Control+Z');
+  await expect.poll(count).toBe(5);
   await page.keyboard.press('F5');
   await frame.locator('.slide-show').waitFor();
   await expect.poll(() => seen(frame)).toBe('One');

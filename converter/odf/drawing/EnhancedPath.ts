@@ -5,6 +5,8 @@ import type { OdfElement } from '../base/OdfElement.ts';
 /** One outline of a shape: some are only filled, some only drawn. */
 export interface Outline {
   path: Path;
+  /** The rectangle in whose units it is drawn, where that is not the one of the shape. */
+  viewBox?: readonly number[] | undefined;
   isFilled: boolean;
   isDrawn: boolean;
 }
@@ -22,6 +24,12 @@ const functions: Readonly<Record<string, (...values: number[]) => number>> = nam
   if: (condition, yes, no) => (condition > 0 ? yes : no) ?? 0,
 });
 
+const numbersOf = (list: string): number[] =>
+  list
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
+
 const token = /\?[\w.-]+|\$\d+|[a-z_]\w*|\d*\.?\d+(?:e[+-]?\d+)?|[-+*/(),]/gi;
 const pathToken = /\?[\w.-]+|\$\d+|[a-z]+|-?\d*\.?\d+(?:e[+-]?\d+)?/gi;
 const radians = Math.PI / 180;
@@ -34,23 +42,23 @@ export class EnhancedPath {
   private readonly formulas = new Map<string, string>();
   private readonly values = new Map<string, number>();
   private readonly modifiers: readonly number[];
+  /** Widths and heights in turn: outlines may have units of their own. */
+  private readonly sizes: readonly number[];
   private readonly constants: Readonly<Record<string, number>>;
   private depth = 0;
 
   constructor(geometry: OdfElement, width: number, height: number) {
-    const box = (geometry.get('svg:viewBox') ?? '0 0 21600 21600')
-      .trim()
-      .split(/[\s,]+/)
-      .map(Number);
-    this.viewBox =
-      box.length === 4 && box.every(Number.isFinite) && box[2]! > 0 && box[3]! > 0 ? box : [0, 0, 21_600, 21_600];
-    this.modifiers = (geometry.get('draw:modifiers') ?? '')
-      .trim()
-      .split(/[\s,]+/)
-      .map(Number);
-    const [left, top, w, h] = this.viewBox as [number, number, number, number];
     // Logical sizes are hundredths of a millimetre.
     const logical = 2540 / 72;
+    const box = numbersOf(geometry.get('svg:viewBox') ?? '');
+    const isBox = box.length === 4 && box.every(Number.isFinite) && box[2]! >= 0 && box[3]! >= 0;
+    const [left = 0, top = 0, viewWidth = 21_600, viewHeight = 21_600] = isBox ? box : [];
+    // What names no size is drawn in the one that the shape has on its page.
+    const w = viewWidth || width * logical || 1;
+    const h = viewHeight || height * logical || 1;
+    this.viewBox = [left, top, w, h];
+    this.modifiers = numbersOf(geometry.get('draw:modifiers') ?? '');
+    this.sizes = numbersOf(geometry.get('drawooo:sub-view-size') ?? '');
     this.constants = {
       pi: Math.PI,
       left,
@@ -130,10 +138,16 @@ export class EnhancedPath {
 
   outlines(data: string): Outline[] {
     const found: Outline[] = [];
-    let outline: Outline = { path: new Path(), isFilled: true, isDrawn: true };
+    let part = 0;
+    const begin = (): Outline => {
+      const [w = 0, h = 0] = this.sizes.slice(part * 2);
+      part++;
+      return { path: new Path(), viewBox: w > 0 && h > 0 ? [0, 0, w, h] : undefined, isFilled: true, isDrawn: true };
+    };
+    let outline = begin();
     const finish = (): void => {
       if (!outline.path.isEmpty) found.push(outline);
-      outline = { path: new Path(), isFilled: true, isDrawn: true };
+      outline = begin();
     };
     let command = 'M';
     let numbers: number[] = [];

@@ -118,6 +118,7 @@ export class ShapeWriter {
     for (const own of ownNames(node)) this.numbers.places.set(own, { shape: id, isGroup: kind === 'GrpSp' });
     const descr = node.child('svg:desc')?.text ?? node.child('svg:title')?.text;
     const name = node.get('draw:name') || `Shape ${id}`;
+    const hidden = (node.get('draw:display') ?? node.get('drawooo:display')) === 'none' ? 1 : undefined;
     const { prefix } = this;
     const type = node.get('presentation:class') ?? '';
     const slot = prefix === 'p' && !this.used.has(type) ? placeholders[type] : undefined;
@@ -126,7 +127,7 @@ export class ShapeWriter {
     return xml(
       `${prefix}:nv${kind}Pr`,
       {},
-      xml(`${prefix}:cNvPr`, { id, name, descr }, clickElement(this.place, node) ?? link),
+      xml(`${prefix}:cNvPr`, { id, name, descr, hidden }, clickElement(this.place, node) ?? link),
       own,
       prefix === 'p' ? xml('p:nvPr', {}, slot ? xml('p:ph', slot) : undefined) : undefined,
     );

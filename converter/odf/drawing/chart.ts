@@ -259,9 +259,13 @@ class ChartWriter {
   /** The fill or the line of something in the chart; programs choose colours of their own where the file says none. */
   private surface(node: OdfElement, kind: Kind): XmlElement | undefined {
     const properties = this.properties(node, 'graphic');
-    const stroke = hexColor(properties.get('svg:stroke-color'));
+    const isPlain = properties.get('draw:stroke') === 'none';
+    // Lines with depth are bands there, which have a colour and need no line.
+    const isDeep = this.look.get('chart:three-dimensional') === 'true' && kind === 'line';
+    const isBand = isPlain && isDeep && /^chart:(series|data-point)$/.test(node.name);
+    const stroke = hexColor(properties.get(isBand ? 'draw:fill-color' : 'svg:stroke-color'));
     const width = points(properties.get('svg:stroke-width'));
-    const hasLine = properties.get('draw:stroke') !== 'none' && stroke !== undefined;
+    const hasLine = (!isPlain || isBand) && stroke !== undefined;
     const dash = hasLine ? lineElement(this.part.styles, properties, true).child('a:prstDash') : undefined;
     const line = hasLine
       ? xml(
@@ -270,7 +274,7 @@ class ChartWriter {
           solidFill(stroke, share(properties.get('svg:stroke-opacity'))),
           dash,
         )
-      : properties.get('draw:stroke') === 'none'
+      : isPlain && !isBand
         ? xml('a:ln', {}, xml('a:noFill'))
         : undefined;
     const color = hexColor(properties.get('draw:fill-color'));

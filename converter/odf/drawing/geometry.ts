@@ -77,7 +77,7 @@ const custom = (outlines: readonly Outline[], viewBox: readonly number[], textAr
     xml(
       'a:pathLst',
       {},
-      outlines.map((outline) => pathElement(outline, viewBox)),
+      outlines.map((outline) => pathElement(outline, outline.viewBox ?? viewBox)),
     ),
   );
 

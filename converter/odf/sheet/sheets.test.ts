@@ -282,6 +282,19 @@ it('writes the titles of charts as large as they are, and the lines that values 
   expect(part('charts/chart1')).toMatch(/<a:rPr sz="1300" b="0"\/><a:t>T<.*<c:trendlineType val="linear"\/>/);
 });
 
+it('draws lines with depth in the colour of their bands, and no axes that are not seen', () => {
+  const style = (name: string, properties: string): string =>
+    `<style:style style:name="${name}" style:family="chart">${properties}</style:style>`;
+  const look = '<style:graphic-properties draw:stroke="none" draw:fill-color="#156082"/>';
+  const deep = '<style:chart-properties chart:three-dimensional="true"/>';
+  const chart = `<office:document><office:automatic-styles>${style('a', look)}${style('d', deep)}</office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:line"><chart:plot-area chart:style-name="d"><chart:axis chart:dimension="x" chart:style-name="a"/><chart:series chart:style-name="a" chart:values-cell-range-address="S.A1:S.A2"/></chart:plot-area></chart:chart></office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  const written = open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1');
+  expect(written).toMatch(
+    /<c:ser>.*<a:ln><a:solidFill><a:srgbClr val="156082".*<\/c:ser>.*<c:catAx>.*<a:ln><a:noFill\/>/,
+  );
+});
+
 it.each([
   ['<chart:title><text:p>One<text:line-break/>two</text:p></chart:title>', /<a:t>One<.*<a:t>two</],
   ['<chart:title table:cell-range="S.$A$1"/>', /<c:title><c:tx><c:strRef><c:f>S!\$A\$1</],

@@ -8,7 +8,7 @@ import {
   int32,
   text,
 } from '../../common/shapes/binary/DrawingRecord.ts';
-import { CommentAuthor, StoredComment } from '../comments/slideComments.ts';
+import { CommentAuthor, isAnswer, StoredComment } from '../comments/slideComments.ts';
 import { unchanged } from './unchanged.ts';
 
 // Comments on slides, and who wrote them.
@@ -22,14 +22,13 @@ const place = (index: number, side: 'x' | 'y'): AttributeField<StoredComment> =>
   },
   write: (writer, from) => writer._WriteInt1(index, Math.trunc(from[side] * partsPerMM)),
 });
-/** Of what a comment answers, 0 is nothing. */
 const answered = (
   index: number,
   name: 'WriteParentAuthorId' | 'WriteParentCommentId',
 ): AttributeField<StoredComment> => ({
   ...int32<StoredComment>(index, name),
   write(writer, from) {
-    if (from.WriteParentAuthorId) writer._WriteInt1(index, from[name]);
+    if (isAnswer(from)) writer._WriteInt1(index, from[name]);
   },
 });
 const timeZone = new DrawingRecord<{ bias?: number }>(() => ({}), [int32(9, 'bias')]);

@@ -27,7 +27,7 @@ export class StoredComment implements Keeping {
   x = 0;
   y = 0;
   Data = new CCommentData();
-  /** What it answers; 0 is no author. */
+  /** What it answers. Authors may count from 0, but their comments do not. */
   WriteParentAuthorId = 0;
   WriteParentCommentId = 0;
   AdditionalData = '';
@@ -35,6 +35,9 @@ export class StoredComment implements Keeping {
   timeZoneBias: number | null = null;
   kept: KeptItems | undefined;
 }
+
+export const isAnswer = ({ WriteParentAuthorId, WriteParentCommentId }: StoredComment): boolean =>
+  WriteParentAuthorId !== 0 || WriteParentCommentId !== 0;
 
 const minute = 60_000;
 /** Files of this kind have no place for it, but for a text of their program. */
@@ -116,10 +119,11 @@ export function loadComments(all: readonly StoredComment[], authors: readonly Co
   const known = new Map<string, SlideComment>();
   for (const stored of all) {
     const data = takeStored(stored, authors);
-    const answered = known.get(guidOf(stored.WriteParentAuthorId, stored.WriteParentCommentId));
-    const isAnswer = answered !== undefined && stored.WriteParentAuthorId !== 0;
-    const comment = isAnswer ? answered : new SlideComment(data, stored.x, stored.y);
-    if (isAnswer) comment.Data.Add_Reply(data);
+    const answered = isAnswer(stored)
+      ? known.get(guidOf(stored.WriteParentAuthorId, stored.WriteParentCommentId))
+      : undefined;
+    const comment = answered ?? new SlideComment(data, stored.x, stored.y);
+    if (answered) answered.Data.Add_Reply(data);
     else comments.push(comment);
     comment.stored.set(data.m_sGuid, stored);
     known.set(data.m_sGuid, comment);

@@ -262,7 +262,7 @@ export class Slides extends Controller {
     this.api?.goToPage(index);
     this.takeKeys();
   }
-  private takeKeys(): void {
+  takeKeys(): void {
     this.api?.kwe_enableKeyEvents(false);
     this.panel.focus();
   }

@@ -35,6 +35,8 @@ export class Show extends Controller {
   screen: ShowScreen | null = null;
   presenter: PresenterWindow | null = null;
   #wakeLock: WakeLockSentinel | null = null;
+  /** Keys were meant for the slides of the list before the show, and are again after it. */
+  #isFromList = false;
 
   override onLaunch(): void {
     const application = this.getApplication();
@@ -102,6 +104,8 @@ export class Show extends Controller {
   private start(index: number): void {
     const { api } = this;
     if (!api?.presentation?.Slides.length || api.isSlideShow()) return;
+    const { el } = this.getApplication().getController('Slides')!.panel;
+    this.#isFromList = el.contains(document.activeElement);
     // Only while the press is fresh may the page ask for the screen.
     void fillScreen();
     api.kwe_startSlideShow(index).catch(() => this.fail());
@@ -161,6 +165,7 @@ export class Show extends Controller {
       history.back();
     }
     NotificationCenter.trigger('edit:complete');
+    if (this.#isFromList) this.getApplication().getController('Slides')!.takeKeys();
   }
 
   // The browser's way back, and that of a phone's system, lead out of the show
