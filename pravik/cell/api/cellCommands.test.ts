@@ -3,14 +3,18 @@ import '../../common/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import '../index.ts';
 import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { type SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { CSheetProtection } from '../protection/CSheetProtection.ts';
+import { CProtectedRange, protectedRangesOf, withProtectedRanges } from '../protection/protectedRanges.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
@@ -317,6 +321,54 @@ it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
   history.Undo();
   expect(shown()).toBe('A1 1, A2 3, A3 , C1 5, C2 , C3 , C4 =SUM(C1:C1)');
   setFormulaEngine(null);
+});
+
+it('keeps the pictures that headers show, and takes them out of the file with their place', () => {
+  const { ws, history } = makeWorkbook({ A1: 'x' });
+  const api = apiOf(ws, history);
+  Object.assign(api.view, { change: api.view.edit, editor: { close: () => true } });
+  const picture = { src: 'a.png', width: 9, height: 9 };
+  const kept = (): string[] => headerPicturesOf(ws).drawings.map(({ id }) => id);
+  api.kwe_setPageOptions({ oddHeader: '&L&G&Rx', firstFooter: '&C&G' }, { LH: picture, RH: picture, CFFIRST: picture });
+  expect(kept()).toEqual(['LH', 'CFFIRST']);
+  api.kwe_setPageOptions({ oddHeader: '&L&&G' });
+  expect(kept()).toEqual(['CFFIRST']);
+  history.Undo();
+  expect(kept()).toEqual(['LH', 'CFFIRST']);
+});
+
+it('offers no step between cells that somebody may not see', () => {
+  const { ws, history } = makeWorkbook({ A1: '100', A2: '250' });
+  ws.selectionRange.ranges = [new Range(0, 0, 0, 1)];
+  const api = apiOf(ws, history);
+  Object.assign(api.view, { selectedRange: ws.selectionRange.ranges[0] });
+  const steps = [c_oKweError.ID.No, c_oKweError.ID.UserProtectedRange].map((error) => {
+    ws.checkSources = () => error;
+    return api.kwe_getSeriesSettings().stepValue;
+  });
+  expect(steps).toEqual([150, 1]);
+});
+
+it('fills along the rows that a filter shows, whatever the others hold', () => {
+  const kinds = { A1: 'kind', A2: 'a', A3: 'b', A4: 'a', A5: 'a', A6: 'b', A7: 'a' };
+  const { ws, history } = makeWorkbook({ ...kinds, B2: '5', B3: 'x', B7: 'end' });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 6) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: ['a'] }));
+  apiOf(ws, history).fillAlong(new Range(1, 1, 1, 1));
+  const column = ['B2', 'B3', 'B4', 'B5', 'B6', 'B7'].map((place) => ws.getRange2(place)!.getValue());
+  expect(column).toEqual(['5', 'x', '5', '5', '', 'end']);
+});
+
+it('closes the open cells at the active one alone, whatever others are called', () => {
+  const { ws, history } = makeWorkbook({ A1: 'x' });
+  const open = (place: string): CProtectedRange =>
+    Object.assign(new CProtectedRange(), { name: 'Input', sqref: [ws.getRange2(place)!.bbox] });
+  ws.kept = withProtectedRanges(keptOf(ws), [open('A1:A3'), open('C1:C3')]);
+  const api = apiOf(ws, history);
+  const activeCell = ws.getRange2('C2')!.bbox;
+  Object.assign(api.view, { activeCell, selectedRange: activeCell });
+  api.kwe_removeOpenRanges(api.kwe_getOpenRanges());
+  expect(protectedRangesOf(ws).map(({ sqref }) => sqref[0]!.getName())).toEqual(['A1:A3']);
 });
 
 it('fills on below a table, which takes that in', () => {

@@ -14,7 +14,7 @@ import { withoutHistory } from '../history/withoutHistory.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
-import { partsShown } from '../tables/filterRows.ts';
+import { isFilteredOut, nextShownRow, partsShown, shownRowsTo } from '../tables/filterRows.ts';
 import { growAround } from '../tables/growTable.ts';
 import { regionAround, withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
@@ -165,10 +165,11 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     if (!sheet || !this.takeTyped()) return;
     const { r2 } = regionAround(sheet, range.r2, range.c1);
-    const below = range.r2 + 1;
+    const next = (row: number): number => nextShownRow(sheet, row + 1);
+    const below = next(range.r2);
     const isFilled = (row: number): boolean => sheet.getRange3(row, range.c1, row, range.c2).hasContent();
     let last = below;
-    while (last < r2 && isFilled(last + 1) === isFilled(below)) last++;
+    while (next(last) <= r2 && isFilled(next(last)) === isFilled(below)) last = next(last);
     if (last <= r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
   },
 
@@ -213,7 +214,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     this.settleCells();
     const { sheet, selectedRange: range } = this.view;
     const settings = new kwe_CSeriesSettings();
-    if (!sheet) return settings;
+    // The step would tell of cells that somebody may not see.
+    if (!sheet || sheet.checkSources([range]) !== c_oKweError.ID.No) return settings;
     const { rows, columns } = c_oKweSeriesInType;
     settings.seriesIn = range.getWidth() > range.getHeight() ? rows : columns;
     const first = sheet.getCell3(range.r1, range.c1);
@@ -221,8 +223,12 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const isVertical = settings.seriesIn === columns;
     const points: { x: number; y: number }[] = [];
     const [r2, c2] = isVertical ? [range.r2, range.c1] : [range.r1, range.c2];
+    let [x, before] = [0, range.r1];
     sheet.getRange3(range.r1, range.c1, r2, c2)._foreachNoEmpty(({ number }, row, col) => {
-      if (number !== null) points.push({ x: isVertical ? row : col, y: number });
+      if (number === null || isFilteredOut(sheet, row)) return;
+      x += shownRowsTo(sheet, before, row);
+      before = row;
+      points.push({ x: isVertical ? x : col, y: number });
     });
     if (points.length > 1) settings.stepValue = withoutNoise(fitLine(points).a1);
     return settings;

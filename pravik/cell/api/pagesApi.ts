@@ -10,6 +10,8 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { type PrintSettings, readPrintSettings, withPrintSettings } from '../binary/printItems.ts';
 import { type HeaderPicture, withHeaderPictures } from '../pages/CLegacyDrawingHF.ts';
 import { headerColorCode, headerColorOf } from '../pages/headerColors.ts';
+import { headerPartsOf, headerSides } from '../pages/headerParts.ts';
+import { readHeaderRuns } from '../pages/headerRuns.ts';
 import { printRanges, setPrintName } from '../pages/printNames.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -18,6 +20,17 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 export interface PageOptions extends Omit<PrintSettings, 'paper' | 'isAcrossFirst'> {
   /** The sheet is as small as it takes to have so many pages; else the scale counts. */
   readonly isFitted: boolean;
+}
+
+/** The sections of headers and footers that show a picture, as the sheet names them. */
+function sectionsWithPicture(options: PageOptions): string[] {
+  return (['odd', 'even', 'first'] as const).flatMap((kind) =>
+    (['Header', 'Footer'] as const).flatMap((place) => {
+      const parts = headerPartsOf(options[`${kind}${place}`]);
+      const sides = headerSides.filter((side) => readHeaderRuns(parts[side]).some(({ code }) => code === 'G'));
+      return sides.map((side) => `${side}${place[0]}${kind === 'odd' ? '' : kind.toUpperCase()}`);
+    }),
+  );
 }
 
 /** The pages that sheets are printed on. */
@@ -36,9 +49,13 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, editor } = this.view;
     // A chart that is a sheet has a page, too.
     if (!sheet || !this.canEdit() || !editor.close(true)) return;
+    // Nobody expects a picture in the file that he has taken away.
+    const shown = sectionsWithPicture({ ...now, ...changed });
+    const removed = sectionsWithPicture(now).filter((section) => !shown.includes(section));
+    const added = Object.fromEntries(Object.entries(pictures).filter(([section]) => shown.includes(section)));
     this.view.change(() => {
       changeBelongings(sheet, () => {
-        sheet.kept = withPrintSettings(withHeaderPictures(sheet, pictures), changed);
+        sheet.kept = withPrintSettings(withHeaderPictures(sheet, added, removed), changed);
       });
       if (isFitted !== undefined) sheet.setFitToPage(isFitted);
     });

@@ -86,17 +86,21 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
       });
     });
   },
-  /** The names of the ranges with the active cell that people may change. */
-  kwe_getOpenRanges(): string[] {
+  /** The ranges with the active cell that people may change. */
+  openRangesHere(): CProtectedRange[] {
     const { sheet, activeCell } = this.view;
     const ranges = sheet ? protectedRangesOf(sheet) : [];
-    return ranges
-      .filter(({ sqref }) => sqref.some((range) => range.contains(activeCell.c1, activeCell.r1)))
-      .map(({ name }) => name ?? '');
+    return ranges.filter(({ sqref }) => sqref.some((range) => range.contains(activeCell.c1, activeCell.r1)));
   },
+  /** Their names. */
+  kwe_getOpenRanges(): string[] {
+    return this.openRangesHere().map(({ name }) => name ?? '');
+  },
+  /** Takes those of some names away. Others may be called the same elsewhere. */
   kwe_removeOpenRanges(names: readonly string[]): void {
     this.changeSheet((sheet) => {
-      const left = protectedRangesOf(sheet).filter(({ name }) => !names.includes(name ?? ''));
+      const gone = this.openRangesHere().filter(({ name }) => names.includes(name ?? ''));
+      const left = protectedRangesOf(sheet).filter((range) => !gone.includes(range));
       changeBelongings(sheet, () => {
         sheet.kept = withProtectedRanges(keptOf(sheet), left);
       });

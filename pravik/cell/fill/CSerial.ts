@@ -6,6 +6,7 @@ import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { isFilteredOut, nextShownRow, shownRowsTo } from '../tables/filterRows.ts';
 import { withinData } from '../view/dataEdges.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
 import { fitLine, valueAt, withoutNoise } from './fitLine.ts';
@@ -24,19 +25,20 @@ interface FilledLine {
 
 /**
  * The part of a line that goes on: from its first cell, where that is filled, else the last run of filled cells. Null for an
- * empty line.
+ * empty line. Rows that a filter hides are no part of it.
  */
 export function _getFilledRange(ws: Worksheet, { c1, r1, c2, r2 }: Range, bVertical: boolean): Range | null {
   const places: number[] = [];
   ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
-    if (!cell.isNullTextString()) places.push(bVertical ? row : col);
+    if (!cell.isNullTextString() && !isFilteredOut(ws, row)) places.push(bVertical ? row : col);
   });
   const last = places.at(-1);
   if (last === undefined) return null;
   let first = places[0]!;
-  if (first !== (bVertical ? r1 : c1)) {
+  const from = (place: number): number => (bVertical ? nextShownRow(ws, place) : place);
+  if (first !== from(bVertical ? r1 : c1)) {
     let index = places.length - 1;
-    while (index > 0 && places[index - 1] === places[index]! - 1) index--;
+    while (index > 0 && from(places[index - 1]! + 1) === places[index]) index--;
     first = places[index]!;
   }
   return bVertical ? new Range(c1, first, c2, last) : new Range(first, r1, last, r2);
@@ -72,8 +74,12 @@ export class CSerial {
       if (!filled) continue;
       const points: { x: number; y: number }[] = [];
       let xfs: CellXfs | null = null;
+      let [x, before] = [0, bVertical ? filled.r1 : filled.c1];
       ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2)._foreachNoEmpty((cell, row, col) => {
-        const x = bVertical ? row - filled.r1 : col - filled.c1;
+        if (isFilteredOut(ws, row)) return;
+        const place = bVertical ? row : col;
+        x += this.stepsTo(before, place);
+        before = place;
         if (x === 0) xfs = cell.xfs;
         if (cell.getType() === CellValueType.Number && cell.number !== null) points.push({ x, y: cell.number });
       });
@@ -84,6 +90,11 @@ export class CSerial {
       else if (!settings.trend) break;
     }
     return lines;
+  }
+
+  /** How many cells of a line there are between two places, without those that a filter hides. */
+  private stepsTo(from: number, to: number): number {
+    return this.bVertical ? shownRowsTo(this.ws, from, to) : to - from;
   }
 
   /**
@@ -114,13 +125,13 @@ export class CSerial {
     return ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2).canPromote(false, bVertical, index)?.to ?? null;
   }
 
-  /** How many values come behind the present ones, up to the last one. */
+  /** How many cells behind the present ones it takes to come to the last value. */
   private countSteps(from: number, points: FilledLine['points']): number {
-    const most = (this.bVertical ? gc_nMaxRow0 : gc_nMaxCol0) - from;
+    const end = this.bVertical ? gc_nMaxRow0 : gc_nMaxCol0;
     const next = this.valuesFrom(points.at(-1)!.y, points[0]!.y);
-    let count = 0;
-    while (count < most && next() !== null) count++;
-    return count;
+    let last = from;
+    while (last < end && next() !== null) last = this.bVertical ? nextShownRow(this.ws, last + 1) : last + 1;
+    return Math.min(last, end) - from;
   }
 
   /** The values behind a number, until the series is at its end. */
@@ -171,8 +182,10 @@ export class CSerial {
       const isGrowth = settings.type === c_oKweSeriesType.growth;
       const fit = fitLine(isGrowth ? points.map(({ x, y }) => ({ x, y: Math.log(y) })) : points);
       const trendAt = (x: number): number => (isGrowth ? withoutNoise(Math.exp(fit.a0 + fit.a1 * x)) : valueAt(fit, x));
+      let x = this.stepsTo(start, begin);
       for (let place = begin; place <= end; place++) {
-        const value = next ? next() : trendAt(place - start);
+        if (bVertical && isFilteredOut(ws, place)) continue;
+        const value = next ? next() : trendAt(x++);
         if (value === null || !Number.isFinite(value)) break;
         const [row, col] = bVertical ? [place, filled.c1] : [filled.r1, place];
         into._getCell(row, col, (cell) => {

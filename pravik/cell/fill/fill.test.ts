@@ -8,6 +8,9 @@ import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { Filters } from '../tables/columnFilters.ts';
+import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import { CSerial } from './CSerial.ts';
@@ -227,6 +230,47 @@ it('goes on before the cells that a trend is of, where they were dragged upwards
   expect([line!.to, line!.changed].map((range) => range.getName())).toEqual(['B7', 'B5:B7']);
   new CSerial(settings, ws, new Range(1, 4, 1, 5), new Range(1, 2, 1, 5)).exec();
   expect([2, 3, 4, 5].map((row) => ws.getCell3(row, 1).getValue())).toEqual(['-3', '-1', '1', '3']);
+});
+
+it.each<[name: string, fill: (ws: Worksheet) => void, shown: string]>([
+  ['by the handle', (ws) => ws.getRange2('B2:B4')!.promote(false, true, 7), '1 3 5 7 9'],
+  ['upwards', (ws) => ws.getRange2('B8:B9')!.promote(false, true, -6), '5 6 7 8 9'],
+  [
+    'as a series',
+    (ws) => new CSerial(Object.assign(new kwe_CSeriesSettings(), { stepValue: 2 }), ws, new Range(1, 1, 1, 8)).exec(),
+    '1 3 5 7 9',
+  ],
+  [
+    'as a series up to a value',
+    (ws) =>
+      new CSerial(
+        Object.assign(new kwe_CSeriesSettings(), { stepValue: 2, stopValue: 9 }),
+        ws,
+        new Range(1, 1, 1, 1),
+      ).exec(),
+    '1 3 5 7 9',
+  ],
+  [
+    'as a trend',
+    (ws) => new CSerial(Object.assign(new kwe_CSeriesSettings(), { trend: true }), ws, new Range(1, 1, 1, 8)).exec(),
+    '1 3 5 7 9',
+  ],
+])('goes on from the rows that a filter shows, and leaves the others: %s', (name, fill, shown) => {
+  const kinds = ['kind', 'a', 'b', 'a', 'a', 'b', 'b', 'a', 'a'];
+  const hidden = { B3: 'x', B6: '70', B7: '=B6' };
+  const numbers: Record<string, string> =
+    name === 'upwards' ? { B8: '8', B9: '9' } : name.includes('up to') ? { B2: '1' } : { B2: '1', B4: '3' };
+  const { ws } = makeWorkbook({
+    ...Object.fromEntries(kinds.map((kind, row) => [`A${row + 1}`, kind])),
+    ...hidden,
+    ...numbers,
+  });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 8) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: ['a'] }));
+  fill(ws);
+  const valueAt = (place: string): string => ws.getRange2(place)!.getValueForEdit();
+  expect(['B2', 'B4', 'B5', 'B8', 'B9'].map(valueAt).join(' ')).toBe(shown);
+  expect(Object.keys(hidden).map(valueAt)).toEqual(Object.values(hidden));
 });
 
 it('reads the step as people write it', () => {

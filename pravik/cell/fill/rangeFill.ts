@@ -125,13 +125,26 @@ const endingOf = (number: number): string =>
   Math.floor(number / 10) % 10 === 1 ? ordinal : (['th', 'st', 'nd', 'rd'][number % 10] ?? ordinal);
 const mostDigits = 15;
 
-/** Tells the helper what goes on, and answers all cells of the source by their places in it. */
-function collect(helper: PromoteHelper, ws: Worksheet, from: Range): Map<string, SourceCell> {
+/** The rows of some parts of a range, counted from its first one. */
+const rowsIn = (parts: readonly Range[], range: Range): number[] =>
+  parts.flatMap(({ r1, r2 }) => Array.from({ length: r2 - r1 + 1 }, (_, place) => r1 - range.r1 + place));
+
+/**
+ * Tells the helper what goes on, and answers all cells of the source by their places in it. Some of its rows may be left out:
+ * `placeOf` tells where one is among the others.
+ */
+function collect(
+  helper: PromoteHelper,
+  ws: Worksheet,
+  from: Range,
+  placeOf: (row: number) => number | undefined,
+): Map<string, SourceCell> {
   const cells = new Map<string, SourceCell>();
   const lists = getTimePeriods();
   const previous = new Map<number, { list: number; value: number; repeat: number }>();
   ws.getRange3(from.r1, from.c1, from.r2, from.c2)._foreachNoEmpty((cell, row, col) => {
-    const [r, c] = [row - from.r1, col - from.c1];
+    const [r, c] = [placeOf(row), col - from.c1];
+    if (r === undefined) return;
     cells.set(`${r} ${c}`, { value: cell.getValueData(), xfs: cell.xfs });
     if (cell.isFormula()) return;
     const add = (
@@ -276,36 +289,44 @@ export function _promoteFromTo(
     return { to, cells: empty, belongings: () => {} };
   }
   const isReverse = bIsPromote && nIndex < 0;
-  const helper = new PromoteHelper(bVertical, isReverse, from);
+  // What a filter hides is no part of the fill: numbers in two rows that are seen go on from these.
+  const shownParts = bIsPromote && bVertical ? partsShown(wsFrom, from) : [];
+  const isCut = shownParts.length > 0 && !shownParts[0]!.isEqual(from);
+  const shown = isCut ? rowsIn(shownParts, from) : [];
+  const places = isCut ? new Map(shown.map((row, place) => [from.r1 + row, place])) : null;
+  const placeOf = (row: number): number | undefined => (places ? places.get(row) : row - from.r1);
+  /** The way back, counted from the first row. */
+  const rowAt = (place: number): number => (isCut ? shown[place]! : place);
+  const own = isCut ? new Range(from.c1, from.r1, from.c2, from.r1 + shown.length - 1) : from;
+  const helper = new PromoteHelper(bVertical, isReverse, own);
   const mergedLines = linesOfOne(wsFrom, from, bVertical);
-  helper.bOneSelectedCell = from.isOneCell() || mergedLines.size === helper.nRowLength;
+  helper.bOneSelectedCell = own.isOneCell() || mergedLines.size === helper.nRowLength;
   const { copyCells, series, formattingOnly, withoutFormatting } = c_oKweFillType;
   const isDated = nFillType !== null && nFillType > withoutFormatting;
   if (isDated) helper.nFillMenuChosenProp = nFillType;
-  const cells = collect(helper, wsFrom, from);
+  const cells = collect(helper, wsFrom, from, placeOf);
   // Cells that there aren't look like their row or column.
   const looks = new Map<string, CellXfs>();
   const isBlock = rangeTypeOf(from) === c_oRangeType.Range;
-  if (isBlock) wsFrom.forEachInherited(from, (row, col, xfs) => looks.set(`${row - from.r1} ${col - from.c1}`, xfs));
+  if (isBlock) wsFrom.forEachInherited(from, (row, col, xfs) => looks.set(`${placeOf(row)} ${col - from.c1}`, xfs));
   const isCopy = !bIsPromote || nFillType === copyCells;
   if (!isCopy) helper.finishAdd(bCtrl, nFillType === series, mergedLines);
-  // What a filter hides is no part of the fill.
   const parts = bIsPromote ? partsShown(wsTo, to) : [to];
-  const rows = parts.flatMap(({ r1, r2 }) => Array.from({ length: r2 - r1 + 1 }, (_, place) => r1 - to.r1 + place));
+  const rows = rowsIn(parts, to);
   const cols = Array.from({ length: to.getWidth() }, (_, place) => place);
   const [lines, targets] = bVertical ? [cols, rows] : [rows, cols];
   if (isReverse) targets.reverse();
   function* fill(into: Worksheet): Steps {
     let count = 0;
     for (const line of lines) {
-      const own = line % helper.nRowLength;
-      helper.setLine(own);
+      const ownLine = line % helper.nRowLength;
+      helper.setLine(ownLine);
       for (const [step, target] of targets.entries()) {
         if (++count % cellsAStep === 0) yield;
         const data = isCopy ? null : helper.getNext();
         const position = step % helper.nColLength;
         const place = isReverse ? helper.nColLength - 1 - position : position;
-        const [r, c] = bVertical ? [place, own] : [own, place];
+        const [r, c] = bVertical ? [place, ownLine] : [ownLine, place];
         const [row, col] = bVertical ? [to.r1 + target, to.c1 + line] : [to.r1 + line, to.c1 + target];
         const source = cells.get(`${r} ${c}`);
         if (!source) {
@@ -322,7 +343,7 @@ export function _promoteFromTo(
           const { formula, value } = source.value;
           if (data && data.nCurValue !== null) putNext(cell, data);
           else if (formula !== null) {
-            const [down, right] = [row - from.r1 - r, col - from.c1 - c];
+            const [down, right] = [row - from.r1 - rowAt(r), col - from.c1 - c];
             const columnsOf = (name: string): string[] | null =>
               wsTo.workbook.getTableByName(name)?.TableColumns.map(({ Name }) => Name ?? '') ?? null;
             const moved = shiftColumns(shiftReferences(formula, down, right), right, columnsOf);
@@ -340,7 +361,7 @@ export function _promoteFromTo(
       const start = bVertical ? to.r1 : to.c1;
       const filled = targets.map((target, step) => {
         const position = step % helper.nColLength;
-        return { target: start + target, source: isReverse ? helper.nColLength - 1 - position : position };
+        return { target: start + target, source: rowAt(isReverse ? helper.nColLength - 1 - position : position) };
       });
       if (isReverse) filled.reverse();
       fillBelongings(

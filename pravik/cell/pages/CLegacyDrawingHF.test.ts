@@ -18,4 +18,8 @@ it('keeps a picture for each section, and replaces one by another', () => {
     ['CFFIRST', 5, 5, 'b.png'],
   ]);
   expect(headerPicturesOf(ws).getDrawingById('RH')).toBeNull();
+  ws.kept = withHeaderPictures(ws, {}, ['LH', 'RH']);
+  expect(headerPicturesOf(ws).drawings.map(({ id }) => id)).toEqual(['CFFIRST']);
+  ws.kept = withHeaderPictures(ws, {}, ['CFFIRST']);
+  expect(ws.kept).toEqual([]);
 });

@@ -80,11 +80,13 @@ export class CLegacyDrawingHF {
     return this.drawings.find((one) => one.id.toUpperCase() === id) ?? null;
   }
 
-  /** The list with other pictures in some of the sections. */
-  withPictures(added: Readonly<Record<string, HeaderPicture>>): Uint8Array {
-    const records = new Map(this.drawings.map(({ id, record }) => [id, record]));
+  /** The list with other pictures in some of the sections, and none in others; null for an empty one. */
+  withPictures(added: Readonly<Record<string, HeaderPicture>>, removed: readonly string[]): Uint8Array | null {
+    const left = this.drawings.filter(({ id }) => !removed.includes(id.toUpperCase()));
+    const records = new Map(left.map(({ id, record }) => [id, record]));
     for (const [id, { src, width, height }] of Object.entries(added))
       records.set(id, ExecuteNoHistory(() => writeObject(createImage(src, 0, 0, width, height)), null, []).slice());
+    if (records.size === 0) return null;
     const memory = new CMemory(true);
     memory.Init(4096);
     const all = items.open(memory, T.Drawings);
@@ -110,9 +112,15 @@ export function headerPicturesOf(ws: Worksheet): CLegacyDrawingHF {
   return pictures;
 }
 
-/** What a sheet keeps, with other pictures in some sections of its headers and footers. */
-export function withHeaderPictures(ws: Worksheet, added: Readonly<Record<string, HeaderPicture>>): KeptItems {
-  if (!Object.keys(added).length) return keptOf(ws);
+/** What a sheet keeps, with other pictures in some sections of its headers and footers, and without those of others. */
+export function withHeaderPictures(
+  ws: Worksheet,
+  added: Readonly<Record<string, HeaderPicture>>,
+  removed: readonly string[] = [],
+): KeptItems {
+  const pictures = headerPicturesOf(ws);
+  if (!Object.keys(added).length && !removed.some((id) => pictures.getDrawingById(id))) return keptOf(ws);
   const others = keptOf(ws).filter(({ item }) => item !== W.LegacyDrawingHF);
-  return [...others, { item: W.LegacyDrawingHF, bytes: headerPicturesOf(ws).withPictures(added) }];
+  const bytes = pictures.withPictures(added, removed);
+  return bytes ? [...others, { item: W.LegacyDrawingHF, bytes }] : others;
 }

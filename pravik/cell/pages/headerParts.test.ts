@@ -1,7 +1,9 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oColorManager, RgbColor } from '../styles/colors.ts';
+import { readHeader } from '../view/printing/pageHeaders.ts';
 import { headerColorCode, headerColorOf } from './headerColors.ts';
 import { headerPartsOf, joinHeader } from './headerParts.ts';
 import { plainLook, readHeaderRuns, replaceRuns, writeHeaderRuns } from './headerRuns.ts';
@@ -47,4 +49,17 @@ it('writes colours as codes', () => {
   ];
   expect([...colors, null].map(headerColorCode)).toEqual(['04+050', '03-025', 'ff0010', '01+000']);
   expect(headerColorOf('03-025')).toBe(colors[1]);
+});
+
+it.each([
+  [1033, '1/2/2027 03:04 PM'],
+  [1031, '02.01.2027 15:04'],
+])('prints today and the time as people of culture %i write them', (culture, expected) => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 2, 15, 4) });
+  setCurrentCultureInfo(culture);
+  const { L } = readHeader('&L&D &T', { page: 1, pages: 1, sheet: '', file: '' });
+  setCurrentCultureInfo(1033);
+  vi.useRealTimers();
+  const shown = L.map(({ text }) => text).join('');
+  expect(shown.replace(/\s/g, ' ')).toBe(expected);
 });

@@ -162,15 +162,20 @@ export class CustomFilter {
     return { operator: Operator, text: Number.isFinite(number) ? writtenAs(kind, number) : Val.trim() };
   }
 
-  isHideValue({ text, number }: FilteredCell): boolean {
+  /** Whether a cell says what a pattern does, as it shows or as people type its number. Nobody knows the number of a day. */
+  private isLike({ text, number, isDate, isTime }: FilteredCell): boolean {
+    const pattern = wildcard(this.Val.trim());
+    if (pattern.test(text.trim()) || plain(text) === plain(this.Val)) return true;
+    return number !== null && !isDate && !isTime && pattern.test(oGeneralEditFormatCache.format(number));
+  }
+
+  isHideValue(cell: FilteredCell): boolean {
     const { Operator, Val } = this;
+    const { text, number } = cell;
     const wanted = Val.trim() ? Number(Val) : Number.NaN;
     if (Operator === Op.equals || Operator === Op.doesNotEqual) {
       const isNumber = Number.isFinite(wanted) && number !== null;
-      const value = number === null ? text : String(number);
-      const isSame = isNumber
-        ? compareValues(number, wanted) === 0
-        : wildcard(Val.trim()).test(value.trim()) || plain(text) === plain(Val);
+      const isSame = isNumber ? compareValues(number, wanted) === 0 : this.isLike(cell);
       return isSame === (Operator === Op.doesNotEqual);
     }
     const isComparable = (number !== null) === Number.isFinite(wanted) && text.trim() !== '';

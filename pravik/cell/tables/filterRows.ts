@@ -262,6 +262,20 @@ function isPassing(ws: Worksheet, placed: PlacedFilter, row: number, except = -1
 export const isFilteredOut = (ws: Worksheet, row: number): boolean =>
   ws.getRowHidden(row) && isFilteredIn(ws, new Range(0, row, 0, row));
 
+/** The first row from this one on that no filter hides. */
+export function nextShownRow(ws: Worksheet, row: number): number {
+  let next = row;
+  while (isFilteredOut(ws, next)) next++;
+  return next;
+}
+/** How many rows there are from one to another that no filter hides; less than 0 where the way leads up. */
+export function shownRowsTo(ws: Worksheet, from: number, to: number): number {
+  if (from === to) return 0;
+  if (from > to) return -shownRowsTo(ws, to, from);
+  if (to - from === 1) return isFilteredOut(ws, from) ? 0 : 1;
+  return partsShown(ws, new Range(0, from, 0, to - 1)).reduce((count, part) => count + part.getHeight(), 0);
+}
+
 /** Whether a filter of the sheet hides the row when it is applied. */
 export const isToHide = (ws: Worksheet, row: number): boolean =>
   filtersOf(ws).some((placed) => {

@@ -55,6 +55,14 @@ const numbers = ['5', '5', '4', '3', '10', 'text'];
 it.each<[string, readonly string[], ColumnFilter, string[]]>([
   ['beginning', fruits, conditions(false, [Op.beginsWith, 'ap']), ['Apple', 'apricot']],
   ['not containing', fruits, conditions(false, [Op.doesNotContain, 'p']), ['Fig', '', '12']],
+  ['a part of days', ['3/4/2024', '3/5/2025', '12'], conditions(false, [Op.contains, '2024']), ['3/4/2024']],
+  ['no part of days', ['3/4/2024', '45355'], conditions(false, [Op.doesNotContain, '45']), ['3/4/2024']],
+  [
+    'a part of amounts',
+    ['$1,250', '25%', '3'],
+    conditions(false, [Op.endsWith, '25%'], [Op.contains, '125']),
+    ['$1,250', '25%'],
+  ],
   ['two texts', fruits, conditions(false, [Op.equals, 'fig'], [Op.endsWith, 'cot']), ['apricot', 'Fig']],
   ['not empty', fruits, conditions(false, [Op.doesNotEqual, '']), ['Apple', 'apricot', 'Fig', '12']],
   ['between', numbers, conditions(true, [Op.isGreaterThan, '3'], [Op.isLessThanOrEqualTo, '5']), ['5', '5', '4']],

@@ -7,6 +7,11 @@ import {
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { browserTag } from '../../../common/numbers/cultureTable.ts';
+import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { dateToSerial } from '../../../common/numbers/serialDates.ts';
+import { getFormatByStandardId } from '../../../common/numbers/standardFormats.ts';
 import { headerColorOf } from '../../pages/headerColors.ts';
 import { type HeaderSide, headerPartsOf, headerSides } from '../../pages/headerParts.ts';
 import { type HeaderLook, readHeaderRuns, usualHeaderSize } from '../../pages/headerRuns.ts';
@@ -36,6 +41,12 @@ function fontOf({ name, size, isBold, isItalic, isStruck, underline, shift, colo
   return font;
 }
 
+/** Today as cells write it, whatever the language of the browser. */
+function today(now: Date): string {
+  const day = dateToSerial(now.getFullYear(), now.getMonth(), now.getDate()) ?? 0;
+  return oNumFormatCache.get(getFormatByStandardId(14) ?? '')._formatToText(day);
+}
+
 /** What a code stands for on a page. Others say nothing there. */
 function textOfCode(code: string, fields: HeaderFields): string {
   const now = new Date();
@@ -45,9 +56,12 @@ function textOfCode(code: string, fields: HeaderFields): string {
     case 'N':
       return String(fields.pages);
     case 'D':
-      return now.toLocaleDateString();
+      return today(now);
     case 'T':
-      return now.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+      return now.toLocaleTimeString([browserTag(g_oDefaultCultureInfo.Name), 'en'], {
+        hour: '2-digit',
+        minute: '2-digit',
+      });
     case 'F':
       return fields.file;
     case 'A':
