@@ -36,6 +36,7 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../../word/fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import { SeenFields } from '../../word/fields/SeenFields.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
@@ -102,8 +103,7 @@ export class TextCopier {
   /** The instruction of the field that has begun; the link that its result stands in. */
   private instructionHyperlinkStart: string | null = null;
   private fieldLink: string | null = null;
-  /** A field shows something else than the stored value that stands here. */
-  private isUnseen = false;
+  private fields = new SeenFields();
   /** Where the last text went, and its look: text of the same look goes on there. */
   private last: { into: CopyElement; look: string; element: CopyElement; outer: CopyElement } | null = null;
   /** HTML shows one blank for many, and none at the start of a line. */
@@ -144,7 +144,7 @@ export class TextCopier {
       new CopyElement(heading ? `h${heading}` : 'p', { style: this.paragraphStyle(ParaPr, before, place !== null) }),
     );
     this.isBehindBlank = true;
-    this.isUnseen = false;
+    this.fields = new SeenFields();
     if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
     this.copyItems(paragraph.Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
@@ -270,7 +270,7 @@ export class TextCopier {
     };
     for (const element of run.Content) {
       const isCode = element.Type === para_FieldChar || element.Type === para_InstrText;
-      if (this.isUnseen && !(element.IsFieldChar() && (element as ParaFieldChar).IsEnd())) continue;
+      if (!isCode && this.fields.hidesText()) continue;
       if (isHidden) {
         if (isCode) this.followField(element);
       } else if (element.IsText() || element.IsSpace()) {
@@ -322,8 +322,7 @@ export class TextCopier {
       return '';
     }
     const { CharType } = element as ParaFieldChar;
-    const text = (element as ParaFieldChar).getShownText();
-    this.isUnseen = text !== null && CharType === fldchartype_Separate;
+    const text = this.fields.pass(element as ParaFieldChar);
     if (CharType === fldchartype_Begin) this.instructionHyperlinkStart = '';
     else if (CharType === fldchartype_Separate) {
       this.fieldLink = /^\s*HYPERLINK\s+"([^"]+)"/i.exec(code ?? '')?.[1] ?? null;

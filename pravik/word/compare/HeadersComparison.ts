@@ -6,7 +6,7 @@ import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { DocumentComparison } from './DocumentComparison.ts';
-import type { ReadingRules } from './documentTree.ts';
+import { type ReadingRules, treeOf } from './documentTree.ts';
 import type { Marking } from './markText.ts';
 
 const slots = ['HeaderDefault', 'HeaderFirst', 'HeaderEven', 'FooterDefault', 'FooterFirst', 'FooterEven'] as const;
@@ -18,7 +18,9 @@ function shownIn(sections: readonly SectPr[], section: SectPr, slot: Slot): CHea
   return (known.findLast((one) => one[slot])?.[slot] ?? null) as CHeaderFooter | null;
 }
 
-const textOf = (shown: CHeaderFooter | null): string => shown?.Content.GetText({ WithRemoved: true }) ?? '';
+/** As versions are compared: the numbers of pages are no difference. */
+const textOf = (shown: CHeaderFooter | null, rules: ReadingRules): string =>
+  treeOf((shown?.Content.Content ?? []) as BlockElement[], rules).text;
 
 /** The headers and footers of two documents, by the sections that are versions of each other. */
 export class HeadersComparison {
@@ -28,7 +30,7 @@ export class HeadersComparison {
     private readonly document: CDocument,
     pairs: readonly (readonly [SectPr, SectPr])[],
     others: readonly SectPr[],
-    rules: ReadingRules,
+    private readonly rules: ReadingRules,
   ) {
     const known = new Set<CHeaderFooter>();
     for (const [own, other] of pairs)
@@ -45,13 +47,13 @@ export class HeadersComparison {
 
   /** What the other section shows needs a place here: it begins as what this section has shown till now. */
   private makeFor(own: SectPr, slot: Slot, other: SectPr, version: CHeaderFooter | null): CHeaderFooter | null {
-    const { document } = this;
+    const { document, rules } = this;
     const [isFirst, isEven] = [slot.endsWith('First'), slot.endsWith('Even')];
     if ((isFirst && !other.TitlePage) || (isEven && !EvenAndOddHeaders)) return null;
     const sections = document.SectionsInfo;
     const all = Array.from({ length: sections.GetSectionsCount() }, (_, index) => sections.GetSectPrByIndex(index)!);
     const before = shownIn(all, own, slot);
-    if (textOf(before) === textOf(version)) return null;
+    if (textOf(before, rules) === textOf(version, rules)) return null;
     const made = document.createHdrFtr(own, slot.startsWith('Header') ? hdrftr_Header : hdrftr_Footer, isFirst, isEven);
     const copyOf = (block: BlockElement): BlockElement => block.Copy(made.Content, { CopyReviewPr: true });
     if (before) made.Content.AddContent((before.Content.Content as BlockElement[]).map(copyOf));

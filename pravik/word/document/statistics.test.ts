@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweDropCap, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { kwe_docs_api } from '../api/kwe_docs_api.ts';
@@ -47,6 +48,19 @@ test('what is struck out is not counted', async () => {
   await document.Statistics.Start(true);
   const { Words, Paragraphs, SymbolsWhSpaces } = document.Statistics;
   expect([Words, Paragraphs, SymbolsWhSpaces]).toEqual([3, 1, 16]);
+});
+
+test('of fields, what they show is counted: neither their codes nor values that nobody sees', async () => {
+  const char = (type: string, data = ''): string => `<w:r><w:fldChar w:fldCharType="${type}">${data}</w:fldChar></w:r>`;
+  const code = (text: string): string => `<w:r><w:instrText>${text}</w:instrText></w:r>`;
+  const name = `${char('begin')}${code('MERGEFIELD name')}${char('separate')}${run('of whom')}${char('end')}`;
+  const greeting = `${char('begin')}${code('IF')}${name}${code('=x y')}${char('separate')}${run('Dear')}${char('end')}`;
+  const list = '<w:ffData><w:ddList><w:listEntry w:val="New York"/></w:ddList></w:ffData>';
+  const city = `${char('begin', list)}${code('FORMDROPDOWN')}${char('end')}`;
+  const document = openDocument(`<w:p>${greeting}</w:p><w:p>${city}</w:p>`);
+  await document.Statistics.Start(true);
+  const { Words, Paragraphs, SymbolsWhSpaces } = document.Statistics;
+  expect([Words, Paragraphs, SymbolsWhSpaces]).toEqual([3, 2, 12]);
 });
 
 test('a word that begins with a drop cap is one word, and its paragraph one paragraph', async () => {

@@ -262,6 +262,7 @@ export class ParaFieldChar extends CRunElementBase {
 
   override Copy(): ParaFieldChar {
     const copy = new ParaFieldChar(this.CharType);
+    copy.isUsed = this.isUsed;
     copy.fldData = this.fldData;
     copy.origin = this.origin;
     copy.copiedText = this.getShownText();

@@ -228,6 +228,7 @@ describe('the value of a field', () => {
     ['IF 1,200 > 30 "more" "less" \\* MERGEFORMAT', '', 'more'],
     ['IF "£0.00" > 0 "owes" "clear"', '', 'clear'],
     ['IF "50 zł" > 30 "owes" "clear"', '', 'owes'],
+    ['IF "\u200f٥٠" > 300 "owes" "clear"', '', 'clear'],
     ['IF "1 Flat" = 1 "same" "other"', '', 'other'],
     ['IF "EUR 1,200.50" > 400 "owes" "clear"', '', 'owes'],
     ['IF "(EUR 5.00)" > 0 "owes" "clear"', '', 'clear'],

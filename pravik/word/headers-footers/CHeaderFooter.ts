@@ -7,7 +7,6 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
-import { mirroredAlignment } from '../../common/formatting/paragraph/mirroredAlignment.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentOwner, LineQuestion } from '../content/contentOwner.ts';
@@ -158,16 +157,14 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     const isEmpty = this.Content.IsEmpty();
     const paragraph = this.Content.createParagraph();
     const first = this.Content.GetFirstParagraph();
-    const like = first ?? paragraph;
-    const paraPr = like.Pr.Copy();
-    // People choose the side that they see.
-    const Jc = like.isRtlDirection() ? mirroredAlignment(align) : align;
-    Object.assign(paraPr, { Jc, NumPr: undefined, FramePr: undefined });
+    const paraPr = (first ?? paragraph).Pr.Copy();
+    Object.assign(paraPr, { NumPr: undefined, FramePr: undefined });
     const run = paragraph.createRun();
     run.AddToContent(0, new CRunPageNum());
     paragraph.AddToContent(0, run);
     paragraph.SetDirectParaPr(paraPr);
     this.Content.AddToContent(0, paragraph);
+    paragraph.SetParagraphAlign(align);
     // An empty one was only there because no text is without a paragraph.
     if (isEmpty) this.Content.RemoveFromContent(1, 1);
   }

@@ -273,8 +273,8 @@ test('a page number in a footer from right to left stands on the side that was c
   expect(number.Get_CompiledPr2(false).ParaPr.Jc).toBe(align_Right);
 });
 
-test('a page number in a control is the one that gets another place', () => {
-  const number = '<w:fldSimple w:instr="PAGE"><w:r><w:t>1</w:t></w:r></w:fldSimple>';
+test('a page number in a control is the one that gets another place, also where it is a letter', () => {
+  const number = '<w:fldSimple w:instr="PAGE \\* roman"><w:r><w:t>i</w:t></w:r></w:fldSimple>';
   const footer1 = `<w:sdt><w:sdtContent><w:p>${number}</w:p></w:sdtContent></w:sdt><w:p/>`;
   const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
   const document = openDocument('<w:p/>', '', last, { footer1 });

@@ -24,12 +24,10 @@ export const isPageDependent = (content: CDocumentContent): boolean =>
 
 /** Whether a paragraph says the number of its page, and nothing else. */
 export function isPageNumber(paragraph: Paragraph): boolean {
-  const isNumbered =
-    paragraph.CheckRunContent((run) => run.Content.some(({ Type }) => Type === para_PageNum)) ||
-    paragraph.GetAllFields().some((field) => field.GetInstruction()?.GetType() === fieldtype_PAGE);
-  return (
-    isNumbered &&
-    paragraph.GetAllDrawingObjects().length === 0 &&
-    /^[\s\d]*$/.test(paragraph.GetText({ ParaSeparator: '' }))
-  );
+  const field = paragraph.GetAllFields().find((one) => one.GetInstruction()?.GetType() === fieldtype_PAGE);
+  const isNumbered = field || paragraph.CheckRunContent((run) => run.Content.some(({ Type }) => Type === para_PageNum));
+  if (!isNumbered || paragraph.GetAllDrawingObjects().length > 0) return false;
+  // Some numbers are letters.
+  const number = (field?.GetSeparateChar() ?? field?.GetEndChar())?.getShownText() ?? '';
+  return /^[\s\d]*$/.test(paragraph.GetText({ ParaSeparator: '' }).replace(number, ''));
 }

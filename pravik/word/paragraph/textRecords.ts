@@ -1,5 +1,6 @@
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { SeenFields } from '../fields/SeenFields.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
@@ -12,8 +13,8 @@ export class CParagraphGetText {
   declare TableRowSeparator?: string;
   declare NewLineSeparator?: string;
   declare TabSymbol?: string;
-  /** How many fields are open in a stored value that nobody sees; undefined where such values are read as they are. */
-  unseenFields?: number = 0;
+  /** Knows what of the fields is read; undefined where all that is stored is. */
+  fields?: SeenFields = new SeenFields();
   /** Also what tracked changes have removed. */
   declare WithRemoved?: boolean;
   /** What stands for a drawing in the line, or for the number of a note; without it, nothing does. */
@@ -69,8 +70,21 @@ export interface StatisticsCounter {
 export class CParagraphStatistics {
   Word = false;
   EmptyParagraph = true;
+  readonly fields = new SeenFields();
 
   constructor(readonly Stats: StatisticsCounter) {}
+
+  addLetter(isAlone = false): void {
+    this.Stats.Add_Symbol(false);
+    if (isAlone || !this.Word) this.Stats.Add_Word();
+    this.Word = !isAlone;
+    this.EmptyParagraph = false;
+  }
+
+  addBlank(): void {
+    this.Stats.Add_Symbol(true);
+    this.Word = false;
+  }
 }
 
 /** The letters for a drop cap: first checked, then taken out of their runs. */

@@ -53,23 +53,6 @@ const notSimple: readonly number[] = [
 
 const fontUsers: readonly number[] = [para_Drawing, para_FootnoteReference, para_EndnoteReference];
 
-/** Moves past an element; true where a field shows something else. */
-function isUnseen(element: CRunElementBase, collector: CParagraphGetText): boolean {
-  if (!collector.unseenFields || element.IsParaEnd()) return false;
-  if (element.IsFieldChar()) {
-    const char = element as ParaFieldChar;
-    collector.unseenFields += Number(char.IsBegin()) - Number(char.IsEnd());
-  }
-  return true;
-}
-
-function textOfField(char: ParaFieldChar, collector: CParagraphGetText): string {
-  if (collector.unseenFields === undefined) return char.getDrawnText();
-  const text = char.getShownText();
-  if (text !== null && char.IsSeparate()) collector.unseenFields = 1;
-  return text ?? '';
-}
-
 export const runText = methodsOf<ParaRun>()({
   Get_Text(collector: CParagraphGetText): void {
     this.addTextOf(this.Content, collector);
@@ -79,7 +62,9 @@ export const runText = methodsOf<ParaRun>()({
     const isRemoved = !collector.WithRemoved && this.GetReviewType() === reviewtype_Remove;
     for (const element of elements) {
       if (collector.Text === null) return;
-      if (isUnseen(element, collector)) continue;
+      const { fields } = collector;
+      const ownText = fields && element.IsFieldChar() ? fields.pass(element as ParaFieldChar) : null;
+      if (ownText === null && fields?.hidesText() && !element.IsParaEnd()) continue;
       if (isRemoved && !(element.IsParaEnd() && this.endsText(collector.Text))) continue;
       switch (element.Type) {
         case para_NewLine:
@@ -105,7 +90,7 @@ export const runText = methodsOf<ParaRun>()({
           collector.Text += (element as CRunKept).GetText();
           break;
         case para_FieldChar:
-          collector.Text += textOfField(element as ParaFieldChar, collector);
+          collector.Text += fields ? (ownText ?? '') : (element as ParaFieldChar).getDrawnText();
           break;
         case para_End:
           if (collector.BreakOnNonText) collector.Text = null;
@@ -148,20 +133,19 @@ export const runText = methodsOf<ParaRun>()({
 
   /** What is struck out doesn't count: who cuts a text to length sees how much stays. */
   CollectDocumentStatistics(statistics: CParagraphStatistics): void {
-    if (this.GetReviewType() === reviewtype_Remove) return;
+    const { fields } = statistics;
+    const isRemoved = this.GetReviewType() === reviewtype_Remove;
     for (const element of this.Content) {
-      const isCounted =
-        (element.IsText() && !element.IsNBSP()) || element.Type === para_PageNum || element.Type === para_PageCount;
-      if (isCounted) {
-        statistics.Stats.Add_Symbol(false);
-        const isAlone = element.IsText() && isCountedAlone(element.GetCodePoint());
-        if (isAlone || !statistics.Word) statistics.Stats.Add_Word();
-        statistics.Word = !isAlone;
-        statistics.EmptyParagraph = false;
-      } else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) {
-        statistics.Stats.Add_Symbol(true);
-        statistics.Word = false;
-      } else if (element.Type === para_NewLine) statistics.Word = false;
+      const ownText = element.IsFieldChar() ? fields.pass(element as ParaFieldChar) : null;
+      if (isRemoved || (ownText === null && fields.hidesText())) continue;
+      if (element.IsText() && !element.IsNBSP()) statistics.addLetter(isCountedAlone(element.GetCodePoint()));
+      else if (element.Type === para_PageNum || element.Type === para_PageCount) statistics.addLetter();
+      else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) statistics.addBlank();
+      else if (element.Type === para_NewLine) statistics.Word = false;
+      else
+        for (const sign of ownText ?? '')
+          if (/\s/.test(sign)) statistics.addBlank();
+          else statistics.addLetter(isCountedAlone(sign.codePointAt(0)!));
     }
   },
 

@@ -358,15 +358,19 @@ it('what a field shows in place of its stored value is what people find, read an
     '<w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="Rome"/><w:listEntry w:val="Oslo"/></w:ddList></w:ffData>';
   const count = `${char('begin')}${code('NUMPAGES')}${char('separate')}${run('99')}${char('end')}`;
   const choice = `${char('begin', list)}${code('FORMDROPDOWN')}${char('end')}`;
-  const document = openDocument(`<w:p>${run('pages:')}${count}${run(',city:')}${choice}${run('.')}</w:p>`);
+  const sum = `${char('begin')}${code('=1+')}${count}${char('separate')}${run('88')}${char('end')}`;
+  const half = `<w:p>${char('begin')}${code('IF')}${run('nothing ends this')}</w:p>`;
+  const document = openDocument(
+    `<w:p>${run('pages:')}${count}${run(',city:')}${choice}${run(',next:')}${sum}</w:p>${half}`,
+  );
   setHistory(new CHistory(document));
-  const text = 'pages:1,city:Oslo.';
+  const text = 'pages:1,city:Oslo,next:2';
   expect(document.Content[0]!.GetText({ ParaSeparator: '' })).toBe(text);
   expect(['99', 'pages:1,', 'Oslo'].map((words) => document.Search(settings(words)).Count)).toEqual([0, 1, 1]);
   expect(document.ReplaceSearchElement('Bergen', true)).toBe(false);
   document.SelectAll();
-  expect(document.GetSelectedText(false)).toContain(text);
-  expect(new CopyProcessor(document).getHtml('')).toContain(text);
+  for (const copied of [document.GetSelectedText(false), new CopyProcessor(document).getHtml('')])
+    for (const words of [text, 'nothing ends this']) expect(copied).toContain(words);
 });
 
 it('a link whose whole text is replaced keeps the new one, also where changes are tracked', () => {

@@ -6,6 +6,8 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { applyTable, readTable } from '../api/tables/wholeTableSettings.ts';
+import { CTableProp } from '../interface/tableRecords.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import type { CTable } from './CTable.ts';
@@ -52,7 +54,7 @@ it.each([
   expect(shown(made)).toEqual(expected);
 });
 
-it('sets a border on the side that people see, also where columns run from right to left', () => {
+it('sets borders and margins on the side that people see, also where columns run from right to left', () => {
   const document = doc([100, 200], table([20, 20, 20], [['a', 'b', 'c']]), p('after'));
   const made = document.Content[0] as CTable;
   made.SetPr(Object.assign(made.Pr.Copy(), { BidiVisual: true }));
@@ -61,6 +63,14 @@ it('sets a border on the side that people see, also where columns run from right
   made.setAreaBorders(area, { Right: line(border_Single) });
   expect(shown(made)).toEqual(['.1.. ...1 ....']);
   expect(made.getAreaBorders(area).Right[0]!.Value).toBe(border_Single);
+  const asked = Object.assign(new CTableProp(), { TableMargins: { Left: 1, Right: 5 } });
+  applyTable(made, asked);
+  document.RecalculateAllAtOnce(true);
+  const { X_cell_end, X_content_end } = made.Content[0]!.Content[0]!.Metrics;
+  expect(X_cell_end - X_content_end).toBeCloseTo(5);
+  const read = new CTableProp();
+  readTable(made, read);
+  expect([read.TableMargins, read.CellMargins]).toMatchObject([asked.TableMargins, asked.TableMargins]);
 });
 
 it('gives texts the looks of another style of the table, and of the rows that it sets apart', () => {

@@ -45,7 +45,7 @@ export const tableSettings = methodsOf<CTable>()({
   },
 
   /** People name sides as they see them: the first column may stand at the right. */
-  sideSeen(side: BorderSide): BorderSide {
+  sideSeen<Side extends string>(side: Side): Side | 'Left' | 'Right' {
     if (!this.isMirrored()) return side;
     if (side === 'Left') return 'Right';
     return side === 'Right' ? 'Left' : side;

@@ -6,6 +6,7 @@ import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts'
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { ERR_VAL_TYPE_PERCENTAGE, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
 import type { SourceSeries } from '../model/series.ts';
+import { CDLbl, CDLbls } from '../model/texts.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { newChart } from '../presets/newChart.ts';
 import { g_oChartStyles } from '../presets/presetTables.ts';
@@ -100,6 +101,9 @@ test.each([
   change(space, ({ series }) => {
     Object.assign(series.at(-1)!, { trendline: TRENDLINE_TYPE_POLY, degree: 2, errorBars: ERR_VAL_TYPE_PERCENTAGE });
   });
+  const labels = new CDLbls();
+  labels.addDLbl(Object.assign(new CDLbl(), { idx: 1 }));
+  space.getAllSeries().at(-1)!.setDLbls(labels);
   const count = space.getAllSeries().length;
   const sources = Array.from({ length: count + 1 }, (_, at) => ({
     Val: { Formula: `Sheet1!$${'BCDE'[at]}$2`, NumCache: [{ val: 1 }] },
@@ -111,7 +115,8 @@ test.each([
   const [last, added] = textsOf(space)[0]!
     .match(/<c:ser>.*?<\/c:ser>/gs)!
     .slice(-2);
-  expect([last, added].map((text) => /trendline.*errBars/.test(text!))).toEqual([true, false]);
+  for (const ofLast of [/trendline.*errBars/, /<c:dLbl>/])
+    expect([last, added].map((text) => ofLast.test(text!))).toEqual([true, false]);
   expect(added).toMatch(kept);
   expect(added).not.toContain(/accent\d/.exec(last!)![0]);
 });

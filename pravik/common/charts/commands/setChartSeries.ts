@@ -39,8 +39,11 @@ export function addSeriesLike(space: CChartSpace, model: CSeriesBase, chart: CCh
   space.setNewSeriesIdxAndOrder(series);
   chart.addSer(series);
   // What was said of some points, or of how far they may be off, isn't true of others. Slices keep the colours of their names.
-  for (const name of ['dPt', 'errBars', 'trendlines'] as const)
-    for (let at = series[name].length - 1; at >= 0 && hasColour(series); at--) series.removePart(name, at);
+  if (hasColour(series)) {
+    for (const name of ['dPt', 'errBars', 'trendlines'] as const)
+      while (series[name].length) series.removePart(name, 0);
+    series.dLbls?.removeAllDLbls();
+  }
   keepKind(space, () => {
     // Its own colour comes from its number.
     series.setSpPr(null);

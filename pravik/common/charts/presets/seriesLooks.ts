@@ -84,7 +84,7 @@ export function keepKind({ chart }: CChartSpace, change: () => void): void {
   });
   change();
   for (const { part, hasNoLine, hasNoMarker } of hidden) {
-    if (hasNoLine) hideLine(part);
+    if (hasNoLine && !isHidden(part)) hideLine(part);
     if (hasNoMarker) part.marker?.setSymbol(SYMBOL_NONE);
   }
   for (const series of all) fillNet(series);

@@ -133,6 +133,18 @@ function compared(own: string, other: string, parts: Record<string, string> = {}
   return document;
 }
 
+test('a section goes on with the footer of the one before where the other version has the same once more', () => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const count = `${char('begin')}<w:r><w:instrText>NUMPAGES</w:instrText></w:r>${char('separate')}${run('9')}${char('end')}`;
+  const footer = '<w:footerReference w:type="default" r:id="footer1"/>';
+  const bodyWith = (again: string): string =>
+    ['one', 'two', 'three']
+      .map((text, at) => `<w:p><w:pPr>${['', section(footer), section(again)][at]}</w:pPr>${run(text)}</w:p>`)
+      .join('');
+  const document = compared(bodyWith(''), bodyWith(footer), { footer1: `<w:p>${run('of ')}${count}</w:p>` });
+  expect(document.SectionsInfo.GetSectPrByIndex(1)!.FooterDefault === null).toBe(true);
+});
+
 test('totals and references are no differences: they follow what people take of the other text', () => {
   const field = (code: string, value: string): string =>
     ['begin', code, 'separate', value, 'end']

@@ -68,14 +68,14 @@ function commonWidth(cells: readonly CTableCell[]): TableWidth | null | undefine
 function marginsOf(table: CTable): CMargins {
   const margins = table.Get_TableCellMar();
   const record = new CMargins();
-  for (const side of sides) record[side] = margins[side]?.W ?? 0;
+  for (const side of sides) record[side] = margins[table.sideSeen(side)]?.W ?? 0;
   return record;
 }
 
-function cellMarginsOf(cells: readonly CTableCell[]): CMargins {
+function cellMarginsOf(table: CTable, cells: readonly CTableCell[]): CMargins {
   const record = new CMargins();
   const hasOwn = common(cells, ({ Pr }) => Boolean(Pr.TableCellMar));
-  for (const side of sides) record[side] = common(cells, (cell) => cell.ownMargin(side).W) ?? null;
+  for (const side of sides) record[side] = common(cells, (cell) => cell.ownMargin(table.sideSeen(side)).W) ?? null;
   const isOne = hasOwn !== undefined && sides.every((side) => record[side] !== null);
   record.Flag = !isOne ? cellMarginFlags.different : hasOwn ? cellMarginFlags.own : cellMarginFlags.ofTable;
   return record;
@@ -143,7 +143,7 @@ export function readTable(table: CTable, record: CTableProp): void {
     record.TableBorders[side] =
       borderOf(TablePr.TableBorders[table.sideSeen(side)], table) ?? new kwe_CTextBorder({ Value: 0 });
   record.CellsWidth = commonWidth(cells);
-  record.CellMargins = cellMarginsOf(cells);
+  record.CellMargins = cellMarginsOf(table, cells);
   record.CellsVAlign = common(cells, (cell) => cell.Get_VAlign() ?? vertalignjc_Top);
   record.CellsTextDirection = common(cells, (cell) => cell.Get_TextDirection());
   record.CellsNoWrap = common(cells, (cell) => cell.GetNoWrap());
@@ -177,7 +177,7 @@ function applyCells(table: CTable, record: CTableProp): void {
       const margins = new CTableMargins();
       // What a cell sets for one side, it sets for all.
       for (const side of sides)
-        margins[side] = new CTableMeasurement(tblwidth_Mm, CellMargins[side] ?? cell.ownMargin(side).W);
+        margins[side] = new CTableMeasurement(tblwidth_Mm, CellMargins[table.sideSeen(side)] ?? cell.ownMargin(side).W);
       if (sides.some((side) => CellMargins[side] !== null)) cell.Set_Margins(margins);
     }
     if (CellsVAlign !== undefined) cell.Set_VAlign(CellsVAlign);
@@ -234,7 +234,7 @@ export function applyTable(table: CTable, record: CTableProp): void {
   }
   if (TableMargins) {
     const now = table.Get_TableCellMar();
-    const [left, top, right, bottom] = sides.map((side) => TableMargins[side] ?? now[side]?.W ?? 0);
+    const [left, top, right, bottom] = sides.map((side) => TableMargins[table.sideSeen(side)] ?? now[side]?.W ?? 0);
     table.Set_TableCellMar(left, top, right, bottom);
   }
   if (CellSpacing !== undefined) {

@@ -603,7 +603,7 @@ test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
       `<w:tc><w:tcPr><w:textDirection w:val="tbRl"/></w:tcPr><w:p>${fieldChar('begin')}${run('code', '<w:b/>')}${fieldChar('separate')}${fieldChar('end')}</w:p></w:tc><w:tc>${p('beside')}</w:tc>`,
     ]),
     (document) => {
-      goTo(document, 'code');
+      goInto(document, document.GetAllParagraphs({ All: true })[0]!);
       // The cursor steps over codes.
       document.GetCurrentParagraph()!.CurPos.ContentPos = 1;
       document.AddNewParagraph();

@@ -169,11 +169,14 @@ const isMoney = (unit: string): boolean =>
 /** "12.05.2026" and "1.2.3", but not "1.234.567,00". */
 const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
 
-/** Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50", "EUR 5" and "(20 kr)". */
+/**
+ * Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50", "EUR 5" and "(20 kr)". Marks of
+ * direction are unseen.
+ */
 export function isNumberAlone(written: string): boolean {
   const text = asRead(written, '.');
   const around = text.replace(writtenNumber, '');
-  const unit = around.replace(/[-+\u2212()%.,'’\s]/g, '');
+  const unit = around.replace(/[-+\u2212()%.,'’\s\p{Cf}]/gu, '');
   return around !== text && !partedTwice.test(text) && (!unit || isMoney(unit));
 }
 
