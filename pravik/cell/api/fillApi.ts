@@ -166,11 +166,12 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !this.takeTyped()) return;
     const { r2 } = regionAround(sheet, range.r2, range.c1);
     const next = (row: number): number => nextShownRow(sheet, row + 1);
-    const below = next(range.r2);
     const isFilled = (row: number): boolean => sheet.getRange3(row, range.c1, row, range.c2).hasContent();
-    let last = below;
-    while (next(last) <= r2 && isFilled(next(last)) === isFilled(below)) last = next(last);
-    if (last <= r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
+    const below = next(range.r2);
+    const isOver = isFilled(below);
+    let last = range.r2;
+    for (let row = below; row <= r2 && isFilled(row) === isOver; row = next(row)) last = row;
+    if (last > range.r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
   },
 
   /** The ways to fill what was filled last: by the calendar where that were dates. */

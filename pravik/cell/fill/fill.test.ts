@@ -8,11 +8,13 @@ import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { fillSparklines, setSparklineGroups, sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
+import { sparklineGroup } from '../sparklines/sparklineGroup.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
-import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
+import { dumpSheet, makeList, makeWorkbook } from '../testing/workbooks.ts';
 import { CSerial } from './CSerial.ts';
 import { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
 import { type CellFill, copyingFill, runFill } from './rangeFill.ts';
@@ -271,6 +273,20 @@ it.each<[name: string, fill: (ws: Worksheet) => void, shown: string]>([
   const valueAt = (place: string): string => ws.getRange2(place)!.getValueForEdit();
   expect(['B2', 'B4', 'B5', 'B8', 'B9'].map(valueAt).join(' ')).toBe(shown);
   expect(Object.keys(hidden).map(valueAt)).toEqual(Object.values(hidden));
+});
+
+it('merges no cells and puts no sparklines where a filter hides the row', () => {
+  const ws = makeList('kind;a,1;b,,x;a');
+  const group = new sparklineGroup();
+  group.setSparklinesFromRange({ ws, range: new Range(1, 1, 1, 1) }, new Range(3, 1, 3, 1));
+  setSparklineGroups(ws, [group]);
+  ws.mergeManager.add(new Range(1, 1, 2, 1));
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 3) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: ['a'] }));
+  ws.getRange2('B2:C2')!.promote(false, true, 2);
+  fillSparklines(ws, new Range(3, 1, 3, 1), new Range(3, 2, 3, 3));
+  expect(ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())).toEqual(['B2:C2', 'B4:C4']);
+  expect(sparklineGroupsOf(ws)[0]!.arrSparklines.map(({ sqRef }) => sqRef?.getName())).toEqual(['D2', 'D4']);
 });
 
 it('reads the step as people write it', () => {

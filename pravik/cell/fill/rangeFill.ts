@@ -19,7 +19,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { shiftColumns } from '../tables/columnReferences.ts';
-import { partsShown } from '../tables/filterRows.ts';
+import { isFilteredOut, partsShown } from '../tables/filterRows.ts';
 import { fillBelongings } from './fillBelongings.ts';
 import { withoutNoise } from './fitLine.ts';
 import { type cDataRow, PromoteHelper } from './PromoteHelper.ts';
@@ -90,18 +90,20 @@ export function _canPromote(
   return own && other && own.width === other.width && own.height === other.height ? check : null;
 }
 
-/** Merges cells of the target as those of the source are merged, as often as it has room. */
+/** Merges cells of the target as those of the source are merged, as often as it has room, but in no row that a filter hides. */
 export function _mergeCells(oFromRange: WorksheetRange, oToRange: WorksheetRange): void {
   const { bbox: from } = oFromRange;
   const { bbox: to, worksheet } = oToRange;
-  const { all } = oFromRange.worksheet.mergeManager.get(from);
+  // The target may be a draft, which knows no filters.
+  const { worksheet: ws } = oFromRange;
+  const { all } = ws.mergeManager.get(from);
   if (all.length === 0) return;
   for (let col = to.c1; col <= to.c2; col += from.getWidth()) {
     for (let row = to.r1; row <= to.r2; row += from.getHeight()) {
       for (const { bbox } of all) {
         const area = bbox.clone();
         area.setOffset(new CellBase(row - from.r1, col - from.c1));
-        if (!to.contains(area.c1, area.r1)) continue;
+        if (!to.contains(area.c1, area.r1) || isFilteredOut(ws, area.r1)) continue;
         area.c2 = Math.min(area.c2, to.c2);
         area.r2 = Math.min(area.r2, to.r2);
         if (!area.isOneCell()) worksheet.mergeManager.add(area);

@@ -7,6 +7,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { readSparklines, writeSparklines } from '../binary/sparklineItems.ts';
 import { cellsOf, rangesOf } from '../charts/chartCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { isFilteredOut } from '../tables/filterRows.ts';
 import { inMillimetres, type SheetMetrics } from '../view/SheetMetrics.ts';
 import { drawSparkline, type Limits, limitsOf, type SparklinePoint, valueOfEmpty } from './drawSparkline.ts';
 import type { sparkline, sparklineGroup } from './sparklineGroup.ts';
@@ -50,11 +51,15 @@ export function clearSparklines(ws: Worksheet, ranges: readonly Range[]): void {
   );
 }
 
-/** Cells go on in those beside them, and their sparklines with them: each copy shows the data as far away from its own. */
+/**
+ * Cells go on in those beside them, and their sparklines with them: each copy shows the data as far away from its own. Rows that a
+ * filter hides keep theirs.
+ */
 export function fillSparklines(ws: Worksheet, from: Range, to: Range): void {
   const isIn = ({ sqRef }: sparkline): boolean => sqRef !== null && from.containsRange(sqRef);
   if (from.isIntersect(to) || !sparklineGroupsOf(ws).some(({ arrSparklines }) => arrSparklines.some(isIn))) return;
-  clearSparklines(ws, [to]);
+  const isFilled = ({ sqRef }: sparkline): boolean =>
+    sqRef !== null && to.containsRange(sqRef) && !isFilteredOut(ws, sqRef.r1);
   const [down, across] = [Math.sign(to.r1 - from.r1), Math.sign(to.c1 - from.c1)];
   const [height, width] = [from.getHeight() * down, from.getWidth() * across];
   const count = Math.ceil(down ? to.getHeight() / from.getHeight() : to.getWidth() / from.getWidth());
@@ -62,8 +67,8 @@ export function fillSparklines(ws: Worksheet, from: Range, to: Range): void {
   const groups = sparklineGroupsOf(ws).map((group) => {
     const own = Object.assign(group.clone(true), { arrSparklines: group.arrSparklines.filter(isIn) });
     const filled = offsets.flatMap((offset) => own.getModifySparklinesForPromote(from, to, offset) ?? []);
-    const copies = filled.filter((one) => !isIn(one));
-    return Object.assign(group.clone(true), { arrSparklines: [...group.arrSparklines, ...copies] });
+    const others = group.arrSparklines.filter((one) => !isFilled(one));
+    return Object.assign(group.clone(true), { arrSparklines: [...others, ...filled.filter(isFilled)] });
   });
   setSparklineGroups(ws, groups);
 }

@@ -128,6 +128,13 @@ function cellsOfFigure(ws: Worksheet, row: number, col: number, isAbove: boolean
   return isBefore && (name !== 'SUM' || !summedIn(ws, r, c, isAbove)) ? cells : null;
 }
 
+/** Whether the sum above a cell adds the same columns of its row, among others: that of a year names each half. */
+const isAddedAbove = (ws: Worksheet, { c1, r1, c2 }: Range, col: number): boolean =>
+  ws.getCell3(r1 - 1, col).ofFirstCell((cell) => {
+    const cells = sum.test(cell.getFormula()) ? readBy(ws, cell.getFormula(), r1 - 1, col) : [];
+    return cells.some((range) => range.isEqual(new Range(c1, r1 - 1, c2, r1 - 1)));
+  });
+
 /** Whether numbers of a row add up the columns of a list, which has some in another column, too. */
 const areTotals = (ws: Worksheet, numbers: Range, col: number): boolean =>
   isAny(ws, numbers, (cell) => {
@@ -154,9 +161,9 @@ export function cellsToSum(
   const next = before && new Range(before.c1, row, before.c2, row);
   const isNext = next !== null && isAny(ws, next, isAmount);
   const left = isNext ? next : run;
-  const isLeft =
-    left !== null && (isNext || (!touchesAbove && isNumber(ws, row, col - 1))) && !areTotals(ws, left, col);
-  return isLeft ? left : (above ?? left);
+  const isMeant =
+    left !== null && (isNext || (isNumber(ws, row, col - 1) && (!touchesAbove || isAddedAbove(ws, left, col))));
+  return isMeant && !areTotals(ws, left, col) ? left : (above ?? left);
 }
 
 /**
