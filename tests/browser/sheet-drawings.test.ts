@@ -358,6 +358,40 @@ test('a tap close beside a box goes to the cell there, also where a handle of th
   expect(errors).toEqual([]);
 });
 
+test('text in a box takes larger letters part by part, and its links are known again', async () => {
+  const runs = '</a:t></a:r><a:r><a:rPr sz="2000"/><a:t>large';
+  const { frame, errors } = await openWithMouse(
+    makeXlsx({
+      sheet: '<sheetData/><drawing r:id="d"/>',
+      sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+      parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, 1, `small${runs}`)}</xdr:wsDr>` },
+    }),
+  );
+  const seen = await frame.evaluate(() => {
+    const { editor: api } = window as unknown as Editor;
+    const { controller } = api.view.objectRender;
+    const drawing = controller.drawingObjects.getDrawingObjects()[0]!;
+    const text = drawing.getDocContent()!;
+    controller.selectObject(drawing, 0);
+    api.kwe_changeFontSize(true);
+    const sizes: unknown[] = [];
+    text.GetFirstParagraph()!.CheckRunContent((run) => {
+      if (run.Content.length > 1) sizes.push(run.Get_CompiledPr(false).FontSize);
+      return false;
+    });
+    controller.startEditTextCurrentShape();
+    text.SelectAll();
+    api.kwe_setHyperlink({ address: '', place: 'Sheet1!A1', text: null, tip: '' });
+    const { place } = api.kwe_getHyperlink();
+    api.kwe_removeHyperlink();
+    text.MoveCursorToEndPos(false);
+    api.kwe_setHyperlink({ address: '', place: 'Sheet1!B2', text: null, tip: '' });
+    return [sizes, place, text.GetFirstParagraph()!.GetText({ ParaSeparator: '' })];
+  });
+  expect(seen).toEqual([[11, 22], 'Sheet1!A1', 'smalllargeSheet1!B2']);
+  expect(errors).toEqual([]);
+});
+
 test('controls set their cells, and what somebody holds is one step to take back', async () => {
   const place = (name: string, row: number): string =>
     end(name, name === 'from' ? 2 : 4, row).replaceAll(`xdr:${name}>`, `${name}>`);

@@ -165,8 +165,12 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       true,
     );
   },
-  /** Takes the next larger or smaller of the usual sizes. */
+  /** Takes the next larger or smaller of the usual sizes. In the text of drawings, each part has its own next one. */
   kwe_changeFontSize(isLarger: boolean): void {
+    if (this.drawnTexts) {
+      this.drawnTexts.StepFontSize(isLarger);
+      return;
+    }
     const size = this.getCellLook()?.fontSize ?? 0;
     const next = isLarger ? fontSteps.find((step) => step > size) : fontSteps.findLast((step) => step < size);
     if (next) this.kwe_setFontSize(next);

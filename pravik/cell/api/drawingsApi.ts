@@ -11,6 +11,7 @@ import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { fontNamed } from '../../common/formatting/text/FontReference.ts';
 import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
+import type { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { CopyProcessor } from '../../exchange/clipboard/CopyProcessor.ts';
@@ -107,11 +108,17 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
 
   // Links
 
+  /** The link of the text with the cursor, or else of the selected drawing. */
+  drawnLink(): CHyperlinkProperty | null {
+    return this.drawnTexts?.onTarget('IsCursorInHyperlink')?.GetHyperlinkPr() ?? null;
+  },
   linkOfDrawing(): LinkSettings {
-    const link = this.getGraphicController()?.hyperlinkCheck()?.GetHyperlinkPr();
+    const link = this.drawnLink();
+    const address = link?.get_Value() ?? '';
+    const isPlace = address.startsWith('#');
     return {
-      address: link?.get_Value() ?? '',
-      place: link?.get_Bookmark() ?? '',
+      address: isPlace ? '' : address,
+      place: isPlace ? address.slice(1) : (link?.get_Bookmark() ?? ''),
       text: null,
       tip: link?.get_ToolTip() ?? '',
     };

@@ -31,7 +31,7 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Whether the active cell has a link. */
   kwe_hasHyperlink(): boolean {
-    if (this.drawnTexts) return this.getGraphicController()?.hyperlinkCheck() != null;
+    if (this.drawnTexts) return this.drawnLink() !== null;
     return this.view.sheet !== null && this.linkAt(this.view.activeCell) !== null;
   },
   /** The active cell's link; an empty one where there is none. */

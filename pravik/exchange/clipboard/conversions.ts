@@ -82,6 +82,8 @@ export const conversions = methodsOf<PasteProcessor>()({
     if (textPr) run.Pr = textPr.Copy();
     addTextIntoRun(run, paragraph.GetText(textAlone));
     plain.AddToContent(0, run);
+    const item = this.items.get(paragraph);
+    if (item) this._checkNumberingText(plain, item.numbers, item.list, item.shown);
     return plain;
   },
 
@@ -143,6 +145,7 @@ export const conversions = methodsOf<PasteProcessor>()({
     const level = list!.Lvl ?? 0;
     // The letters of symbol fonts say something else in others.
     const label = num.GetLvl(level)?.IsBulleted() ? '\u2022' : (shown ?? num.GetText(level, numbers));
+    if (!label) return;
     addTextIntoRun(run, label, false, true, true);
     paragraph.AddToContent(0, run);
   },

@@ -31,19 +31,36 @@ import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts
 import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
 import { giveWordsRoom } from './wordsOfTables.ts';
 
-/** Tells the labels of items, one after the other. Their lists begin anew here: only lines of the source have its numbers. */
-function labelsIn(lines: readonly string[]): (item: Paragraph) => string | undefined {
+/**
+ * Tells the labels of items by the text of their lines, one after the other. Their lists begin anew here: only lines of the
+ * source have its numbers.
+ */
+function labelsIn(lines: readonly string[]): (text: string) => string | undefined {
   let next = 0;
-  return (item) => {
-    const text = item.GetText({ ParaSeparator: '', TabSymbol: '\t' }).trimEnd();
-    const isItem = (line: string, index: number): boolean =>
-      index >= next && line.indexOf('\t') > 0 && line.slice(line.indexOf('\t') + 1).trimEnd() === text;
-    const at = text ? lines.findIndex(isItem) : -1;
-    if (at < 0) return undefined;
-    next = at + 1;
-    return lines[at]!.slice(0, lines[at]!.indexOf('\t'));
+  return (text) => {
+    const seen = text.trimEnd();
+    for (let at = next; text && at < lines.length; at++) {
+      const line = lines[at]!;
+      const end = line.indexOf('\t');
+      const rest = line.slice(end + 1);
+      if (end <= 0 || (seen ? rest.trimEnd() !== seen : rest !== text)) continue;
+      next = at + 1;
+      return line.slice(0, end);
+    }
+    return undefined;
   };
 }
+
+const lineText = {
+  ParaSeparator: '',
+  TabSymbol: '\t',
+  TableCellSeparator: '',
+  TableRowSeparator: '',
+  Numbering: false,
+};
+/** The text of a line without labels, with tabs between its cells. */
+const lineOf = (blocks: readonly { GetText(options: object): string }[]): string =>
+  blocks.map((block) => block.GetText(lineText)).join('\t');
 
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({
@@ -285,24 +302,29 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (!specialPasteStart || specialPasteProps !== options.keepTextOnly) return selected;
     const converted = new CSelectedContent();
     const convert = (): void => {
-      const counters = new Map<string, number[]>();
       const elements = selected.Elements.flatMap(({ Element, SelectedAll }) =>
         plainBlocks([Element as BlockElement]).map((block) => ({ Element: block, SelectedAll })),
       );
       const last = elements.at(-1);
-      const labelOf = labelsIn(this.plainLines);
-      for (const { Element, SelectedAll } of elements) {
-        const list = Element.IsParagraph() ? (Element as Paragraph).Pr.NumPr : undefined;
-        // Its line goes on in the next one, once tracked changes are accepted.
-        const isJoined =
-          SelectedAll && Element.IsParagraph() && (Element as Paragraph).GetReviewType() === reviewtype_Remove;
-        const numbers = list?.IsValid() && !isJoined ? this.countItem(list, counters) : null;
+      // Its line goes on in the next one, once tracked changes are accepted.
+      const joined = new Set<BlockElement>(
+        elements.flatMap(({ Element, SelectedAll }) =>
+          SelectedAll && Element.IsParagraph() && (Element as Paragraph).GetReviewType() === reviewtype_Remove
+            ? Element
+            : [],
+        ),
+      );
+      // Of the line behind the last whole one, only the place in front of its text was selected.
+      const isCopied = ({ Element, SelectedAll }: (typeof elements)[0]): boolean =>
+        SelectedAll || lineOf([Element]) !== '';
+      this.countItems(
+        elements.filter((one) => isCopied(one) && !joined.has(one.Element)).map(({ Element }) => Element),
+      );
+      for (const { Element, SelectedAll } of elements)
         for (const block of this._specialPasteItemConvert(Element)) {
-          if (numbers) this._checkNumberingText(block as Paragraph, numbers, list!, labelOf(block as Paragraph));
-          if (isJoined) converted.struckEnds.add(block);
+          if (joined.has(Element)) converted.struckEnds.add(block);
           converted.Add(new CSelectedElement(block, SelectedAll || Element !== last?.Element));
         }
-      }
       converted.EndCollect(this.oLogicDocument);
     };
     ExecuteNoHistory(convert, null, []);
@@ -329,6 +351,34 @@ export const insertion = methodsOf<PasteProcessor>()({
       return false;
     };
     ExecuteNoHistory(() => paragraph.CheckRunContent(dress), null, []);
+  },
+
+  /** Finds the labels that the items of lists had, also those in cells. */
+  countItems(blocks: readonly BlockElement[]): void {
+    const counters = new Map<string, number[]>();
+    const labelOf = labelsIn(this.plainLines);
+    const [start = ''] = this.plainLines;
+    const count = (block: BlockElement, line: string): void => {
+      if (block.IsTable()) {
+        for (const row of (block as CTable).Content) {
+          if (row.isLeftOut()) continue;
+          // The label of the first cell begins the line.
+          const [first] = row.Content;
+          const text = lineOf(row.Content.map(({ Content }) => Content));
+          for (const cell of row.Content)
+            for (const [index, inner] of plainBlocks(cell.Content.Content as readonly BlockElement[]).entries())
+              count(inner, cell === first && index === 0 ? text : '');
+        }
+        return;
+      }
+      const list = block.IsParagraph() ? (block as Paragraph).GetNumPr() : null;
+      if (!list) return;
+      const numbers = this.countItem(list, counters);
+      // A word from the middle of an item was copied without the label.
+      const isCut = block === blocks[0] && start !== '' && line.startsWith(start);
+      if (!isCut) this.items.set(block as Paragraph, { list, numbers, shown: labelOf(line) });
+    };
+    for (const block of blocks) count(block, block.IsParagraph() ? lineOf([block]) : '');
   },
 
   /** The numbers of the next item of a list. */

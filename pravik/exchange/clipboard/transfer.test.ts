@@ -20,6 +20,7 @@ import type { EditorApi } from '../../common/base/services.ts';
 import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { computeFillColor } from '../../common/formatting/themeColors.ts';
@@ -37,7 +38,7 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
-import type { CStyle } from '../../word/styles/CStyle.ts';
+import { CStyle } from '../../word/styles/CStyle.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CMarkdownConverter } from './CMarkdownConverter.ts';
@@ -65,6 +66,17 @@ const texts = (document: CDocument): string[] =>
   document.Content.map((element) => element.GetText({ ParaSeparator: '', Numbering: false }));
 
 const copied = (source: CDocument): CopyProcessor => new CopyProcessor(source);
+/** What is selected, as it is pasted when only its text is wanted. */
+function pastedAsText(source: CDocument, plainLines = copied(source).getText().split('\r\n')): string[] {
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const { Elements } = Object.assign(paste(source), { plainLines }).applyPasteOption(copied(source).selected);
+    return Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+}
 const payload = (source: CDocument): string => copied(source).getInternal().slice('docData;'.length);
 
 test.each([
@@ -788,20 +800,47 @@ test('text alone keeps the labels of lists', () => {
   const num = document.Numbering.CreateNum();
   num.CreateDefault(lists.Numbered);
   for (const paragraph of paragraphs(document)) paragraph.SetNumPr(num.Id, 0);
-  const { selected } = copied(document);
-  g_specialPasteHelper.specialPasteStart = true;
-  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
-  try {
-    const pasted = (lines: readonly string[]): string[] => {
-      const { Elements } = Object.assign(paste(document), { plainLines: lines }).applyPasteOption(selected);
-      return Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
-    };
-    expect(pasted([])).toEqual(['1.→one', '2.→two']);
-    // They were the last of a longer list.
-    expect(pasted(['8.\tone', '9.\ttwo', ''])).toEqual(['8.→one', '9.→two']);
-  } finally {
-    g_specialPasteHelper.specialPasteStart = false;
-  }
+  expect(pastedAsText(document, [])).toEqual(['1.→one', '2.→two']);
+  // They were the last of a longer list.
+  expect(pastedAsText(document, ['8.\tone', '9.\ttwo', ''])).toEqual(['8.→one', '9.→two']);
+});
+
+test.each([
+  ['o[n]e', 'n'],
+  ['[one/]two', '1.→one|'],
+  ['o[ne/two/thr]ee', 'ne|2.→two|3.→thr'],
+])('text alone has the labels that were copied, also of a style: %s', (text, expected) => {
+  const document = withStyles(documentOf(text));
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  const style = new CStyle('Items', null, null, styletype_Paragraph);
+  style.ParaPr.NumPr = new NumPr(num.Id, 0);
+  document.Styles!.Add(style);
+  for (const paragraph of paragraphs(document)) paragraph.Style_Add(style.Id);
+  expect(pastedAsText(document).join('|')).toBe(expected);
+});
+
+test('text alone has the numbers of rows, also of those further down', () => {
+  const document = withStyles(
+    doc(
+      [100, 100],
+      table(
+        [20, 20],
+        [
+          ['', 'fig'],
+          ['', 'pear'],
+        ],
+      ),
+      p(''),
+    ),
+  );
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  for (const row of (document.Content[0] as CTable).Content)
+    (row.Content[0]!.Content.Content[0] as Paragraph).SetNumPr(num.Id, 0);
+  document.SelectAll();
+  expect(pastedAsText(document)).toEqual(['1.→fig', '2.→pear', '']);
+  expect(pastedAsText(document, ['6.\t\tfig', '7.\t\tpear', ''])).toEqual(['6.→fig', '7.→pear', '']);
 });
 
 test('a word from a heading keeps its look in another text, if somebody wants that', () => {

@@ -676,3 +676,17 @@ test('settings of a list know its colour: one of the theme, or that of the text'
   expect(new Set(colors).size).toBe(1);
   expect(colors[0]).not.toBe('0,0,0');
 });
+
+test('an equation in a text that shrinks becomes larger when larger letters are asked for', () => {
+  const equation = '<a14:m><m:oMath><m:r><a:rPr sz="3200"/><m:t>x</m:t></m:r></m:oMath></a14:m>';
+  const presentation = openSlide(box(`<a:p>${equation}</a:p>`, { body: '><a:normAutofit fontScale="50000"/>' }));
+  const [shape] = presentation.Slides[0]!.cSld.spTree as CShape[];
+  presentation.getGraphicController(0)!.selectAll();
+  presentation.StepFontSize(true);
+  const sizes: unknown[] = [];
+  shape!.getDocContent()!.CheckRunContent((run) => {
+    if (run.IsMathRun() && run.Content.length) sizes.push(run.Pr.FontSize);
+    return false;
+  });
+  expect(sizes).toEqual([36]);
+});

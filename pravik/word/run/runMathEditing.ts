@@ -92,8 +92,8 @@ export const runMathEditing = methodsOf<ParaRun>()({
   /** Formats all of the run. Its letters become bold or slanted by their alphabet. */
   ApplyMathTextPr(textPr?: CTextPr, isIncrease?: boolean): void {
     if (isIncrease !== undefined) {
-      const { FontSize = 0 } = this.Get_CompiledPr(false);
-      this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSize));
+      const { FontSize = 0, FontSizeOrig } = this.Get_CompiledPr(false);
+      this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeOrig ?? FontSize));
     }
     if (!textPr) return;
     const isEmphasis = textPr.Bold !== undefined || textPr.Italic !== undefined;

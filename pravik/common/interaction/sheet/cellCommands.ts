@@ -145,9 +145,10 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
     const Value = model.Hyperlink || (place ? `#${place}` : '');
     if (!Value) return false;
     const settings = new CHyperlinkProperty({ Value, ToolTip: model.Tooltip ?? '' });
-    settings.put_Text(text);
     const target = this.getTargetDocContent();
     const isChanged = Boolean(target ? target.IsCursorInHyperlink() : this.hyperlinkCheck());
+    // A new link shows where it leads, without the sign for places.
+    settings.put_Text(text ?? (isChanged ? null : model.Hyperlink || place));
     const apply = (link: HyperlinkSettings): void => {
       if (!target) this.hyperlinkModify(link);
       else if (isChanged) target.ModifyHyperlink(link);
