@@ -554,6 +554,34 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'one two three four five/six seven eight nineX//ten eleven/twelve',
   ],
+  [
+    'in a line that was joined to one that another takes away, once that is back',
+    [
+      [1, [2, 10, 0], 'remove'],
+      [0, [1, 20, 11], 'remove'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four five/six seven eight nine/ten eleventwelve',
+  ],
+  [
+    'at the end of a line, without the empty one that somebody has begun there and joined again while another takes all away',
+    [
+      [1, [2, 10, 0], 'enter'],
+      [1, [2, 10, 0], 'remove'],
+      [0, [1, 20, 14], 'remove'],
+    ],
+    'one two three four five/six seven eight nineelve',
+  ],
+  [
+    'before those that are left of a line, though another joins these to one that he parts',
+    [
+      [1, [2, 10, 4], 'X'],
+      [0, [1, 20, 12], 'Y'],
+      [0, [1, 4, 5], 'enter'],
+    ],
+    'one two three four five/six / eight nineYXlve',
+  ],
   // Delete takes away the empty line from the end of the one before it, or in it.
   ...(
     [

@@ -78,6 +78,7 @@ export async function run(
   const [left, wanted] = [first, alone].map(textOf) as [string, string];
   // The other may have joined lines where the first one had begun a new one: nobody knows which end of a line is left there.
   const isEndLeft = left.length > wanted.length && left.replaceAll('/', '') === wanted.replaceAll('/', '');
-  if (isEndLeft && linesOf(alone).length < before.length) return undefined;
+  const linesNow = linesOf(alone);
+  if (isEndLeft && before.some((line) => !linesNow.includes(line))) return undefined;
   return left === wanted ? undefined : `left: ${left}, not ${wanted}, after ${merged}`;
 }

@@ -15,6 +15,7 @@ import {
   isWithin,
 } from './containers.ts';
 import { Emptied } from './Emptied.ts';
+import { isSomething } from './Traces.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -170,8 +171,8 @@ export class Neighbours {
   }
 
   /**
-   * What stays where it is: texts that own changes have emptied into one that others have taken away, and those in which these
-   * have written.
+   * What stays where it is: texts whose words own changes have put into one that others have taken away, and those in which
+   * these have written.
    */
   private readonly kept = new Set<object>();
   /** Whether a thing stays that an own change is about to take away. */
@@ -259,7 +260,7 @@ export class Neighbours {
     const isGone = this.isGone(tail.origin) && contentOf(tail.origin).includes(first!);
     if (isGone || this.isGone(this.lastOf(tail.goal))) {
       tail.isPlaced = true;
-      if (!isGone) this.kept.add(tail.origin);
+      if (!isGone && isSomething(tail.origin)) this.kept.add(tail.origin);
       return [];
     }
     const before = this.before.get(change);

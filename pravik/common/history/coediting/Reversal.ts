@@ -319,10 +319,10 @@ export class Reversal {
     return trace?.step?.isReversal && home.isCarried ? null : trace;
   }
 
-  /** What others have joined to a new line where they have taken away its end: that goes back in place of the end. */
+  /** What others have joined to a line where they have taken away its end: that goes back in place of the end. */
   private findInPlaceOf(gone: Trace): Trace | null {
     const { container, isThere } = gone;
-    const next = isThere || !isLine(container) || !this.isNew(container) ? null : this.traces.nextOf(gone);
+    const next = isThere || !isLine(container) ? null : this.traces.nextOf(gone);
     return next?.item && (next.step?.index ?? 0) > this.stepIndex ? next : null;
   }
 

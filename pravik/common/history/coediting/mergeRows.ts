@@ -243,7 +243,9 @@ export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }:
     if (next && isLine(thing) && !(before && isKnownBetween(before, next))) last = next.before!;
     else if (next && !before) {
       last = next.before!;
-      while (last.thing && !isOwn.has(last.thing) && places.get(last.thing)! > place) last = last.before!;
+      const end = places.get(next.thing!)!;
+      const isBetween = (one: object): boolean => places.get(one)! > place && places.get(one)! < end;
+      while (last.thing && !isOwn.has(last.thing) && isBetween(last.thing)) last = last.before!;
     } else if (!before || !isWritten(thing) || !isOneWithLast(thing))
       while ((!isLine(thing) && !wasThere.has(thing) && isGoingOn(last)) || isUnknownBefore(last.next, place))
         last = last.next!;
