@@ -7,6 +7,7 @@ import { addRule } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { addTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
+import { CDataValidation, setValidation, validationAt } from '#pravik/cell/validation/DataValidation.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { Session } from './coEditingSession.ts';
 import {
@@ -534,6 +535,7 @@ test.each<[string, Edits[number], formulas: string[]]>([
   ['put a row right below what they name', addRows(3, 1), ['=A4', '=SUM(A$2:A$6)']],
   ['removed what they name', edit((ws) => ws.removeRows(2, 2)), ['=#REF!', '=SUM(A$2:A$4)']],
   ['added a row to the table', (member) => member.edit(member.rareEdits(() => 0)['grow']!), ['=A4', '=SUM(A$2:A$6)']],
+  ['moved what they name', moveTo('A2:A4', 'F12:F14'), ['=F14', '=SUM(F$13:F$15)']],
 ])('formulas that come back with their row mean the same cells, though another has %s', async (_what, change, now) => {
   const filled = { A1: 'Hours', A2: '1', A3: '2', A4: '3', A5: '4', C3: '=A4', D3: '=SUM(A$2:A$5)' };
   const binary = makeBinary(filled, ['First'], tableAt('A1:A5'));
@@ -546,6 +548,30 @@ test.each<[string, Edits[number], formulas: string[]]>([
   a.history.Undo();
   session.settle([a, b]);
   for (const member of [a, b]) expect([read(member, 'C3'), read(member, 'D3')]).toEqual(now);
+});
+
+test.each([
+  [2, 1, 1],
+  [4, 3, 3],
+])('a total and a rule take in row %s again though another has removed the next one', async (own, other, at) => {
+  const filled = { A2: '1', A3: '2', A4: '3', A5: '4', D1: '=SUM(A2:A5)' };
+  const binary = makeBinary(filled, ['First'], (ws) =>
+    setValidation(ws, [new Range(0, 1, 0, 4)], Object.assign(new CDataValidation(), { prompt: 'Hours' })),
+  );
+  for (const isKnown of [true, false]) {
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    a.edit((ws) => ws.removeRows(own, own));
+    if (isKnown) session.settle([a, b]);
+    b.edit((ws) => ws.removeRows(other, other));
+    session.settle([a, b]);
+    a.history.Undo();
+    session.settle([a, b]);
+    for (const member of [a, b]) {
+      const ruled = validationAt(member.workbook.aWorksheets[0]!, at, 0)?.prompt;
+      expect([read(member, 'D1'), ruled]).toEqual(['=SUM(A2:A4)', 'Hours']);
+    }
+  }
 });
 
 test('texts stay in the new cells beside their rows, though another removes rows at that moment', async () => {

@@ -19,7 +19,14 @@ import { isLook, isSame, isSeen } from './looks.ts';
 import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
 import { behindRowsOf } from './mergeTables.ts';
 import { backOf, isBlockMove, isMover, MadeBefore, type MadeSince, madeBefore } from './placeAfter.ts';
-import { areLinesMixed, areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
+import {
+  areLinesMixed,
+  areLinesParted,
+  isMadeAnew,
+  isNextGone,
+  reverseStep,
+  wereCellsElsewhere,
+} from './reverseStep.ts';
 import { isKnown, movesOf, SharedStep, standingOf, takesAway } from './SharedStep.ts';
 import { g_oStepHeads } from './stepHeads.ts';
 import { makeParts, partsOf } from './stepParts.ts';
@@ -98,7 +105,8 @@ export class StepsBack {
     // No single change puts cells where they belong then.
     const isParted = areLinesParted(step, later);
     const isFormer = later.some(({ former }) => former.some(({ of }) => of === step.id));
-    const isMixed = isFormer || areLinesMixed(step, later) || wereCellsElsewhere(since, later);
+    const isMixed =
+      isFormer || areLinesMixed(step, later) || isNextGone(step, later) || wereCellsElsewhere(since, later);
     const anew = isParted || isMixed ? this.takeOut(step, made, moves) : null;
     if (isParted || anew) return anew ?? [];
     let isWhole: boolean | null = true;

@@ -47,6 +47,7 @@ import { joinedCells } from './joinedCells.ts';
 import { moveBelongings, sheetsNamed } from './moveBelongings.ts';
 import {
   isAsLarge,
+  isBlockMove,
   isOfWholeLines,
   isTorn,
   MadeBefore,
@@ -373,7 +374,11 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed, wo
       const isAsked = other instanceof RestoredCells;
       const back = isAsked ? withData(change, new UndoRedoData_ShiftCells(bbox, isHorizontal, true)) : change;
       const moved = other instanceof MadeBefore ? [] : moveChange(by.change, { ...by, change: back }, workbook);
-      const since = (moved.length ? moved : [by.change]).map((one) => ({ ...by, change: one }));
+      const shift = (range: Range, isBack: boolean): Change =>
+        withData(change, new UndoRedoData_ShiftCells(range, isHorizontal, isBack));
+      // A block that went elsewhere without them has closed up.
+      const alone = isBlockMove(by.change) ? [shift(bbox, false), by.change, shift(next, true)] : [by.change];
+      const since = (moved.length ? moved : alone).map((one) => ({ ...by, change: one }));
       restored.texts.push(...data.texts, (text, row, col) => {
         const cell = new CellBase(bbox.r1 + row, bbox.c1 + col);
         return since.reduce(

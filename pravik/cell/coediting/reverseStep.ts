@@ -1,7 +1,7 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
 import { areReadAnew, drawingsOf } from '../drawings/sheetDrawings.ts';
 import {
@@ -39,7 +39,16 @@ import { isPlaceTaken, joinedCells } from './joinedCells.ts';
 import { Moves } from './Moves.ts';
 import { shiftOf } from './moveBelongings.ts';
 import { areSortedApart } from './moveChange.ts';
-import { isBlockMove, isMover, isMoverItem, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
+import {
+  isBlockMove,
+  isMover,
+  isMoverItem,
+  isOfWholeLines,
+  MadeBefore,
+  movedBy,
+  placeAfter,
+  placeBehind,
+} from './placeAfter.ts';
 import { lostBy, movesOf, type SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -248,6 +257,23 @@ export function areLinesMixed(step: SharedStep, later: readonly SharedStep[]): b
       !isOfWholeLines(oData) &&
       beside.some((lines) => isOfWholeLines(lines) && lines.isHorizontal !== oData.isHorizontal)
     );
+  });
+}
+
+/**
+ * Whether others have removed what was right beside cells that a step had removed. Where these come back, they may be the first or
+ * the last ones of what formulas, charts and rules name, which don't take in such cells by themselves.
+ */
+export function isNextGone(step: SharedStep, later: readonly SharedStep[]): boolean {
+  const since = later.flatMap(movesOf);
+  return movesOf(step).some(({ oData, nSheetId }) => {
+    if (!(oData instanceof UndoRedoData_ShiftCells) || oData.isInsert) return false;
+    const { isHorizontal, bbox } = oData;
+    const { r1, c1, r2, c2 } = bbox;
+    const lineAt = (offset: number): Range =>
+      isHorizontal ? new Range(c1 + offset, r1, c1 + offset, r2) : new Range(c1, r1 + offset, c2, r1 + offset);
+    const beside = [lineAt(0), ...((isHorizontal ? c1 : r1) > 0 ? [lineAt(-1)] : [])];
+    return beside.some((range) => !placeBehind({ sheetId: nSheetId!, range }, since));
   });
 }
 
