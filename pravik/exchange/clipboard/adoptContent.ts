@@ -10,6 +10,8 @@ import { noteReferencesOf, paragraphsOf, runsOf, tablesOf } from '../../word/con
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { copyNotesOf } from '../../word/notes/copyNotes.ts';
+import type { CAbstractNum } from '../../word/numbering/CAbstractNum.ts';
+import { CNum } from '../../word/numbering/CNum.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
 import { allItems } from '../../word/paragraph/items/itemWalks.ts';
 import type { CopyOptions } from '../../word/run/copyOptions.ts';
@@ -111,14 +113,23 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
   return ids;
 }
 
-/** Lists come as new ones, which count from their own start, but for those that the document has already. */
-function adoptLists({ Num }: CNumbering, document: CDocument, known: NewIds): NewIds {
+/**
+ * Lists come as new ones, which count from their own start, but for those that the document has already. Those of one definition
+ * go on counting together: where one begins anew, the next one goes on from there.
+ */
+function adoptLists({ Num }: CNumbering, { Numbering }: CDocument, known: NewIds): NewIds {
   const ids = new Map(known);
+  const definitions = new Map<CAbstractNum, string>();
   for (const list of Object.values(Num)) {
     if (ids.has(list.Id)) continue;
-    const own = document.Numbering.CreateNum();
     const definition = list.GetAbstractNum();
-    if (definition) own.GetAbstractNum()?.Copy(definition);
+    const shared = definition && definitions.get(definition);
+    const own = shared ? new CNum(Numbering, shared) : Numbering.CreateNum();
+    if (shared) Numbering.AddNum(own);
+    else if (definition) {
+      own.GetAbstractNum()?.Copy(definition);
+      definitions.set(definition, own.AbstractNumId!);
+    }
     for (const override of list.LvlOverride)
       if (override) own.SetLvlOverride(override.NumberingLvl?.Copy(), override.Lvl, override.StartOverride);
     ids.set(list.Id, own.Id);
@@ -169,13 +180,18 @@ export function adoptNames(
       { from: theme, to: document.theme, colorMap: document.Get_ColorMap() },
     );
   const styleIds = adoptStyles(content, document, keepsLook);
-  /** Levels know the styles that number by them, as long as these do. */
+  const ownStyles = new Set(styleIds.values());
+  const definitionOf = (id: string | null | undefined): string | null | undefined =>
+    id ? document.Numbering.GetNum(id)?.AbstractNumId : null;
+  /** Levels know the styles that number by them, as long as these do. Lists of one definition share its levels. */
   const linkLevels = (id: string): void => {
     const list = document.Numbering.GetNum(id);
     for (let index = 0; list?.GetLvl(index); index++) {
       const linked = list.GetLvl(index)!.GetPStyle();
-      const style = linked ? document.Styles?.Get(styleIds.get(linked)) : null;
-      if (linked) list.SetLvlPStyle(index, style?.ParaPr.NumPr?.NumId === id ? style.Id : null);
+      if (!linked || ownStyles.has(linked)) continue;
+      const style = document.Styles?.Get(styleIds.get(linked));
+      const isNumbered = style && definitionOf(style.ParaPr.NumPr?.NumId) === list.AbstractNumId;
+      list.SetLvlPStyle(index, isNumbered ? style.Id : null);
     }
   };
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;

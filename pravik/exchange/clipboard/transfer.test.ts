@@ -251,6 +251,19 @@ test.each([
   expect(document.getAllFields().at(-1)!.GetInstructionLine()).toBe(expected);
 });
 
+test('a list that goes on behind a new beginning has the same numbers in another document', () => {
+  const source = withStyles(documentOf('[one/two/three/four]'));
+  const num = source.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  const again = num.CreateRestarted(0, 1)!;
+  for (const [index, { Id }] of [num, num, again, num].entries()) paragraphs(source)[index]!.SetNumPr(Id, 0);
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  const numbersOf = (document: CDocument): string[] => paragraphs(document).map((one) => one.GetNumberingText());
+  expect(numbersOf(source)).toEqual(['1.', '2.', '1.', '2.']);
+  expect(numbersOf(target).slice(0, 4)).toEqual(numbersOf(source));
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;
@@ -417,6 +430,27 @@ test('text is pasted where the cursor stands on the mark of a bookmark', () => {
   paragraph!.CurPos.ContentPos = 0;
   paste(document).pasteText('a');
   expect(texts(document)).toEqual(['ax']);
+});
+
+test('a heading that is cut comes back before the next one, in which its bookmark ends', () => {
+  const mark = (id: number, kind: string): string => `<w:bookmark${kind} w:id="${id}" w:name="mark${id}"/>`;
+  const line = (marks: string, text: string): string => `<w:p>${marks}<w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const next = line(mark(2, 'Start') + mark(1, 'End'), 'next');
+  const document = openDocument(
+    textParagraph('first') + line(mark(1, 'Start'), 'moved') + next + line(mark(2, 'End'), ''),
+  );
+  const [, moved, behind] = paragraphs(document);
+  const [from, to] = [moved!, behind!].map((paragraph) => {
+    paragraph.MoveCursorToStartPos(false);
+    document.Set_CurrentElement(paragraph.Index);
+    return document.GetContentPosition();
+  });
+  document.SetSelectionByContentPositions(from!, to!);
+  const copier = copied(document);
+  const again = copier.getAgain();
+  copier.remove();
+  again(paste(document));
+  expect(texts(document)).toEqual(['first', 'moved', 'next', '']);
 });
 
 test('a cell that is pasted over another one has comments of its own', () => {

@@ -82,12 +82,13 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     if (!paragraph.Parent?.IsFootnote?.()) element.CheckRunContent(dropOwnNumbers);
   }
   const elements = blocks.map(({ element }) => element);
+  // The paragraph keeps the cursor in its place while marks before it go.
+  paragraph.RemoveSelection();
+  paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
   ownMarks(selected, elements, paragraph);
   const drawings = elements.flatMap((element) => element.GetAllDrawingObjects());
   const lone = selected.MoveDrawing ? null : loneDrawing(blocks);
-  paragraph.RemoveSelection();
-  paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
-  const closed = paragraph.GetClassesByPos(ContentPos).find((item) => item.IsSolid());
+  const closed = paragraph.GetClassesByPos(paragraph.Get_ParaContentPos()).find((item) => item.IsSolid());
   if (closed) paragraph.moveCursorBehind(closed);
   paragraph.leaveHiddenValue();
   const [only] = blocks;
