@@ -85,8 +85,8 @@ export class PasteProcessor {
   origin: CopyOrigin = 'elsewhere';
   /** The lines of the same text as programs without any formatting get it. */
   plainLines: readonly string[] = [];
-  /** The items of lists among what is pasted as text alone, with what says their labels. */
-  readonly items = new Map<Paragraph, { list: NumPr; numbers: number[]; shown: string | undefined }>();
+  /** The labels of lists in what is pasted as text alone. */
+  readonly labels = new Map<Paragraph, string>();
 
   // HTML: the text that is being made of it
 

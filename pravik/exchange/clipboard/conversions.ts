@@ -2,11 +2,9 @@ import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboa
 import { para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
 import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { type_Paragraph } from '../../word/document/elementTypes.ts';
-import type { LevelNumbers } from '../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -82,8 +80,11 @@ export const conversions = methodsOf<PasteProcessor>()({
     if (textPr) run.Pr = textPr.Copy();
     addTextIntoRun(run, paragraph.GetText(textAlone));
     plain.AddToContent(0, run);
-    const item = this.items.get(paragraph);
-    if (item) this._checkNumberingText(plain, item.numbers, item.list, item.shown);
+    const label = this.labels.get(paragraph);
+    if (!label) return plain;
+    const first = plain.createRun();
+    addTextIntoRun(first, label, false, true, true);
+    plain.AddToContent(0, first);
     return plain;
   },
 
@@ -135,19 +136,6 @@ export const conversions = methodsOf<PasteProcessor>()({
       line = null;
     }
     return result;
-  },
-
-  /** The label of a list becomes text, as it was in the source if that is known. */
-  _checkNumberingText(paragraph: Paragraph, numbers: LevelNumbers | null, list: NumPr | null, shown?: string): void {
-    const num = list?.NumId && numbers ? this.oLogicDocument.Numbering.GetNum(list.NumId) : null;
-    if (!num || !numbers) return;
-    const run = paragraph.createRun();
-    const level = list!.Lvl ?? 0;
-    // The letters of symbol fonts say something else in others.
-    const label = num.GetLvl(level)?.IsBulleted() ? '\u2022' : (shown ?? num.GetText(level, numbers));
-    if (!label) return;
-    addTextIntoRun(run, label, false, true, true);
-    paragraph.AddToContent(0, run);
   },
 
   // Tables of slides

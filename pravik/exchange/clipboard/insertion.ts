@@ -1,6 +1,7 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
+import { c_oKweNumberingSuff as suffixes } from '../../common/base/codes/numberingFormats.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -23,6 +24,7 @@ import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts'
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
 import { plainBlocks } from './conversions.ts';
+import { copiedText } from './copiedText.ts';
 import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
 import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -33,31 +35,41 @@ import { giveWordsRoom } from './wordsOfTables.ts';
 
 /**
  * Tells the labels of items by the text of their lines, one after the other. Their lists begin anew here: only lines of the
- * source have its numbers.
+ * source have its numbers. Without a sign that stands behind labels it isn't known whether there is one.
  */
-function labelsIn(lines: readonly string[]): (text: string) => string | undefined {
+function labelsIn(lines: readonly string[]): (text: string, sign: string | null) => string | undefined {
   let next = 0;
-  return (text) => {
-    const seen = text.trimEnd();
-    for (let at = next; text && at < lines.length; at++) {
+  return (words, sign) => {
+    const [start = '', ...others] = words.split(copiedText.NewLineSeparator);
+    const goBehind = (at: number): void => {
+      next = at + 1 + others.length;
+    };
+    const here = lines[next] ?? '';
+    const rest = (sign ?? '\t') + start;
+    const hasLabel = here.length > rest.length && here.endsWith(rest);
+    if (hasLabel || (sign === null && here === start)) goBehind(next);
+    // Nobody misses the number of nothing, and it may be another word before a tab.
+    if (hasLabel && (start || sign !== null)) return here.slice(0, here.length - rest.length);
+    if (sign === null) return undefined;
+    // Other programs have other lines between, and other blanks.
+    const seen = start.trimEnd();
+    for (let at = next; start && at < lines.length; at++) {
       const line = lines[at]!;
-      const end = line.indexOf('\t');
-      const rest = line.slice(end + 1);
-      if (end <= 0 || (seen ? rest.trimEnd() !== seen : rest !== text)) continue;
-      next = at + 1;
-      return line.slice(0, end);
+      const tab = line.indexOf('\t');
+      if (tab <= 0) continue;
+      const text = line.slice(tab + 1);
+      if (seen ? text.trimEnd() !== seen : text !== start) continue;
+      goBehind(at);
+      return line.slice(0, tab);
     }
     return undefined;
   };
 }
 
-const lineText = {
-  ParaSeparator: '',
-  TabSymbol: '\t',
-  TableCellSeparator: '',
-  TableRowSeparator: '',
-  Numbering: false,
-};
+/** What stands behind a label. */
+const signs: Record<number, string | undefined> = { [suffixes.Tab]: '\t', [suffixes.Space]: ' ' };
+
+const lineText = { ...copiedText, ParaSeparator: '', TableCellSeparator: '', TableRowSeparator: '', Numbering: false };
 /** The text of a line without labels, with tabs between its cells. */
 const lineOf = (blocks: readonly { GetText(options: object): string }[]): string =>
   blocks.map((block) => block.GetText(lineText)).join('\t');
@@ -318,7 +330,8 @@ export const insertion = methodsOf<PasteProcessor>()({
       const isCopied = ({ Element, SelectedAll }: (typeof elements)[0]): boolean =>
         SelectedAll || lineOf([Element]) !== '';
       this.countItems(
-        elements.filter((one) => isCopied(one) && !joined.has(one.Element)).map(({ Element }) => Element),
+        elements.filter(isCopied).map(({ Element }) => Element),
+        joined,
       );
       for (const { Element, SelectedAll } of elements)
         for (const block of this._specialPasteItemConvert(Element)) {
@@ -354,31 +367,55 @@ export const insertion = methodsOf<PasteProcessor>()({
   },
 
   /** Finds the labels that the items of lists had, also those in cells. */
-  countItems(blocks: readonly BlockElement[]): void {
+  countItems(blocks: readonly BlockElement[], joined: ReadonlySet<BlockElement>): void {
     const counters = new Map<string, number[]>();
     const labelOf = labelsIn(this.plainLines);
     const [start = ''] = this.plainLines;
-    const count = (block: BlockElement, line: string): void => {
+    // A word from the middle of an item was copied without the label.
+    let cut: BlockElement | undefined;
+    let isTold = false;
+    /** A line that is not known is null. The label stands in front of the first of joined paragraphs. */
+    const count = (block: BlockElement, line: string | null, first = block): void => {
       if (block.IsTable()) {
         for (const row of (block as CTable).Content) {
           if (row.isLeftOut()) continue;
           // The label of the first cell begins the line.
-          const [first] = row.Content;
+          const [begin] = row.Content;
           const text = lineOf(row.Content.map(({ Content }) => Content));
           for (const cell of row.Content)
             for (const [index, inner] of plainBlocks(cell.Content.Content as readonly BlockElement[]).entries())
-              count(inner, cell === first && index === 0 ? text : '');
+              count(inner, cell === begin && index === 0 ? text : null);
         }
         return;
       }
       const list = block.IsParagraph() ? (block as Paragraph).GetNumPr() : null;
-      if (!list) return;
-      const numbers = this.countItem(list, counters);
-      // A word from the middle of an item was copied without the label.
-      const isCut = block === blocks[0] && start !== '' && line.startsWith(start);
-      if (!isCut) this.items.set(block as Paragraph, { list, numbers, shown: labelOf(line) });
+      const num = list && this.oLogicDocument.Numbering.GetNum(list.NumId ?? '');
+      const level = num?.GetLvl(list?.Lvl ?? 0);
+      const sign = level && first !== cut ? (signs[level.GetSuff()] ?? '') : null;
+      const told = line === null ? undefined : labelOf(line, sign);
+      // Styles of another document may have numbered it there.
+      if (!list && !this.hasOwnStyles) return;
+      isTold ||= told !== undefined;
+      const counted = list && num?.GetText(list.Lvl ?? 0, this.countItem(list, counters));
+      // A heading may have had none: the styles of this document number it only here.
+      const isOwn = (block as Paragraph).Pr.NumPr?.IsValid() || !this.plainLines.some(Boolean);
+      const label = told ?? (isOwn ? counted : null);
+      // The letters of symbol fonts say something else in others.
+      const isBullet = level?.IsBulleted() || /^[\ue000-\uf8ff]$/.test(label ?? '');
+      if (label) this.labels.set(first as Paragraph, isBullet ? '\u2022' : label);
     };
-    for (const block of blocks) count(block, block.IsParagraph() ? lineOf([block]) : '');
+    let above: BlockElement[] = [];
+    for (const [at, block] of blocks.entries()) {
+      const line = [...above, block];
+      above = joined.has(block) && blocks[at + 1]?.IsParagraph() ? line : [];
+      if (above.length) continue;
+      const text = line.map((one) => lineOf([one])).join('');
+      if (line[0] === blocks[0] && start && text.startsWith(start)) cut = blocks[0];
+      // Nothing is left of a line without text whose end was removed.
+      if (text || !joined.has(block)) count(block, text, line[0]);
+    }
+    // Some programs tell no labels at all.
+    if (isTold || this.labels.size === 1) this.labels.delete(cut as Paragraph);
   },
 
   /** The numbers of the next item of a list. */

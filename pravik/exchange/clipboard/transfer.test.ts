@@ -10,6 +10,7 @@ import { styletype_Paragraph } from '../../common/base/codes/binary/documentProp
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
+  c_oKweNumberingSuff,
   c_oKweNumberingLevel as levels,
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
@@ -67,11 +68,20 @@ const texts = (document: CDocument): string[] =>
 
 const copied = (source: CDocument): CopyProcessor => new CopyProcessor(source);
 /** What is selected, as it is pasted when only its text is wanted. */
-function pastedAsText(source: CDocument, plainLines = copied(source).getText().split('\r\n')): string[] {
+function pastedAsText(
+  source: CDocument,
+  plainLines = copied(source).getText().split('\r\n'),
+  target = source,
+): string[] {
   g_specialPasteHelper.specialPasteStart = true;
   g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
   try {
-    const { Elements } = Object.assign(paste(source), { plainLines }).applyPasteOption(copied(source).selected);
+    const processor = Object.assign(paste(target), { plainLines });
+    if (target !== source) {
+      processor.pasteDocumentData(payload(source));
+      return texts(target);
+    }
+    const { Elements } = processor.applyPasteOption(copied(source).selected);
     return Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
@@ -837,12 +847,18 @@ test('text alone keeps the labels of lists', () => {
   expect(pastedAsText(document, [])).toEqual(['1.→one', '2.→two']);
   // They were the last of a longer list.
   expect(pastedAsText(document, ['8.\tone', '9.\ttwo', ''])).toEqual(['8.→one', '9.→two']);
+  Object.assign(num.GetLvl(0)!, { Suff: c_oKweNumberingSuff.Space });
+  expect(pastedAsText(document, ['§ 8 one', '§ 9 two'])).toEqual(['§ 8→one', '§ 9→two']);
+  // Some programs tell no labels.
+  expect(pastedAsText(document, ['one', 'two'])).toEqual(['1.→one', '2.→two']);
 });
 
 test.each([
   ['o[n]e', 'n'],
   ['[one/]two', '1.→one|'],
   ['o[ne/two/thr]ee', 'ne|2.→two|3.→thr'],
+  ['one/[two//four]', '2.→two|3.→|4.→four'],
+  ['one/[two-/three/four]', '2.→two-three|3.→four'],
 ])('text alone has the labels that were copied, also of a style: %s', (text, expected) => {
   const document = withStyles(documentOf(text));
   const num = document.Numbering.CreateNum();
@@ -850,8 +866,19 @@ test.each([
   const style = new CStyle('Items', null, null, styletype_Paragraph);
   style.ParaPr.NumPr = new NumPr(num.Id, 0);
   document.Styles!.Add(style);
-  for (const paragraph of paragraphs(document)) paragraph.Style_Add(style.Id);
+  for (const paragraph of paragraphs(document)) {
+    paragraph.Style_Add(style.Id);
+    // A tracked change joins it to the next one.
+    if (paragraph.GetText().includes('-')) paragraph.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
+  }
+  document.RecalculateAllAtOnce(true);
   expect(pastedAsText(document).join('|')).toBe(expected);
+  const other = pastedAsText(document, undefined, withStyles(documentOf('^')));
+  expect(other.join('|')).toBe(expected.replace('3.→|', '|').replaceAll('→', ' '));
+  // Headings of another document had no numbers there.
+  expect(pastedAsText(document, ['unnumbered']).join('|')).not.toMatch(/\d/);
+  const labels = (words: string): number => words.match(/\d\./g)?.length ?? 0;
+  expect(labels(copied(document).getText())).toBe(labels(expected));
 });
 
 test('text alone has the numbers of rows, also of those further down', () => {

@@ -30,12 +30,13 @@ function labelOf(paragraph: Paragraph, text: string | null, options: TextOptions
 /** Adds the equations whose runs it meets, each once and as it can be typed: its letters alone would make another of it. */
 function equationReader(
   collector: CParagraphGetText,
-  { WithRemoved }: TextOptions,
+  { WithRemoved, SkipHidden }: TextOptions,
 ): (run: ParaRun, read: (equation: ParaMath) => string | null) => void {
   let last: ParaMath | null = null;
   return (run, read) => {
     const equation = run.ParaMath;
-    if (!equation || equation === last || (!WithRemoved && run.GetReviewType() === reviewtype_Remove)) return;
+    if (!equation || equation === last || (SkipHidden && run.isHidden())) return;
+    if (!WithRemoved && run.GetReviewType() === reviewtype_Remove) return;
     last = equation;
     const text = read(equation);
     collector.Text = text === null ? null : collector.Text + text;
@@ -50,7 +51,6 @@ export const paragraphText = methodsOf<Paragraph>()({
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: false });
     const addEquation = equationReader(collector, options);
     this.CheckRunContent((run) => {
-      if (options.SkipHidden && run.isHidden()) return false;
       if (run.ParaMath) addEquation(run, (equation) => equation.GetSelectedText(true, false, { Math: isMath }));
       else run.Get_Text(collector);
       return false;
@@ -69,7 +69,6 @@ export const paragraphText = methodsOf<Paragraph>()({
     const addEquation = equationReader(collector, options);
     this.CheckRunContent(
       (run, from, to) => {
-        if (options.SkipHidden && run.isHidden()) return false;
         if (run.ParaMath && !MathLetters)
           addEquation(run, (one) => one.GetSelectedText(this.ApplyToAll, isClearText, { Math: isMath }));
         else run.addTextOf(run.Content.slice(from, to), collector);
@@ -79,7 +78,10 @@ export const paragraphText = methodsOf<Paragraph>()({
       end,
     );
     const { Text: text } = collector;
-    return text !== null && Numbering && this.IsSelectionFromStart() ? labelOf(this, text, options) + text : text;
+    // A selection that only comes to the start of an item has nothing of it.
+    const isMeant = text || this.ApplyToAll || this.Selection_CheckParaEnd();
+    const isLabelled = text !== null && Numbering && isMeant && this.IsSelectionFromStart();
+    return isLabelled ? labelOf(this, text, options) + text : text;
   },
 
   CollectDocumentStatistics(counter: StatisticsCounter): void {

@@ -17,6 +17,7 @@ export class CParagraphGetText {
   fields?: SeenFields = new SeenFields();
   /** Also what tracked changes have removed. */
   declare WithRemoved?: boolean;
+  declare SkipHidden?: boolean;
   /** What stands for a drawing in the line, or for the number of a note; without it, nothing does. */
   declare signOf?: (thing: ParaDrawing | CRunFootnoteReference) => string;
 

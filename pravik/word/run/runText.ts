@@ -60,11 +60,13 @@ export const runText = methodsOf<ParaRun>()({
 
   addTextOf(elements: readonly CRunElementBase[], collector: CParagraphGetText): void {
     const isRemoved = !collector.WithRemoved && this.GetReviewType() === reviewtype_Remove;
+    const isHidden = collector.SkipHidden && this.isHidden();
     for (const element of elements) {
       if (collector.Text === null) return;
       const { fields } = collector;
       const ownText = fields && element.IsFieldChar() ? fields.pass(element as ParaFieldChar) : null;
       if (ownText === null && fields?.hidesText() && !element.IsParaEnd()) continue;
+      if (isHidden) continue;
       if (isRemoved && !(element.IsParaEnd() && this.endsText(collector.Text))) continue;
       switch (element.Type) {
         case para_NewLine:

@@ -359,9 +359,10 @@ it('what a field shows in place of its stored value is what people find, read an
   const count = `${char('begin')}${code('NUMPAGES')}${char('separate')}${run('99')}${char('end')}`;
   const choice = `${char('begin', list)}${code('FORMDROPDOWN')}${char('end')}`;
   const sum = `${char('begin')}${code('=1+')}${count}${char('separate')}${run('88')}${char('end')}`;
+  const entry = `${char('begin')}<w:r><w:rPr><w:vanish/></w:rPr><w:instrText>XE "a"</w:instrText><w:fldChar w:fldCharType="end"/></w:r>`;
   const half = `<w:p>${char('begin')}${code('IF')}${run('nothing ends this')}</w:p>`;
   const document = openDocument(
-    `<w:p>${run('pages:')}${count}${run(',city:')}${choice}${run(',next:')}${sum}</w:p>${half}`,
+    `<w:p>${entry}${run('pages:')}${count}${run(',city:')}${choice}${run(',next:')}${sum}</w:p>${half}`,
   );
   setHistory(new CHistory(document));
   const text = 'pages:1,city:Oslo,next:2';
