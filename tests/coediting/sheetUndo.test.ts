@@ -574,6 +574,22 @@ test.each([
   }
 });
 
+test('two rows that were deleted together come back, though another has deleted those around one of them', async () => {
+  const binary = makeBinary({ A2: '1', A3: '2', A4: '3', A5: '4', A6: '5', D1: '=SUM(A2:A6)' }, ['First']);
+  const [a, b] = [await join('a', binary), await join('b', binary)];
+  const session = new Session();
+  a.edit((ws) => {
+    for (const row of [3, 1]) ws.removeRows(row, row);
+  });
+  session.settle([a, b]);
+  b.edit((ws) => ws.removeRows(1, 2));
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b])
+    expect(['A2', 'A3', 'A4', 'D1'].map((cell) => read(member, cell))).toEqual(['1', '3', '5', '=SUM(A2:A4)']);
+});
+
 test('texts stay in the new cells beside their rows, though another removes rows at that moment', async () => {
   const [a, b] = [await join('a', small), await join('b', small)];
   const session = new Session();

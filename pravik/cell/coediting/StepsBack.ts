@@ -105,9 +105,9 @@ export class StepsBack {
     // No single change puts cells where they belong then.
     const isParted = areLinesParted(step, later);
     const isFormer = later.some(({ former }) => former.some(({ of }) => of === step.id));
-    const isMixed =
-      isFormer || areLinesMixed(step, later) || isNextGone(step, later) || wereCellsElsewhere(since, later);
-    const anew = isParted || isMixed ? this.takeOut(step, made, moves) : null;
+    const isMixed = isFormer || areLinesMixed(step, later) || wereCellsElsewhere(since, later);
+    const isNeeded = isParted || isMixed;
+    const anew = isNeeded || isNextGone(step, later) ? this.takeOut(step, made, moves, isNeeded) : null;
     if (isParted || anew) return anew ?? [];
     let isWhole: boolean | null = true;
     const gone = { isCut: false };
@@ -162,12 +162,14 @@ export class StepsBack {
   }
   /**
    * Takes a step back as if it had never been made, or puts it where it was: all that came since goes, too, and is made anew on
-   * that. Where something of it has no place then, nothing happens, and the answer is null.
+   * that. Where something of it has no place then, nothing happens, and the answer is null; so it is on demand where others would
+   * remove cells again that have only now come between theirs.
    */
   private takeOut(
     reversed: SharedStep,
     made: readonly SharedStep[],
     moves: Moves | null,
+    mayCut = true,
   ): SpreadsheetHistoryItem[] | null {
     const { workbook, history } = this;
     const start = this.startOf(reversed) ?? null;
@@ -257,7 +259,7 @@ export class StepsBack {
         for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
       }
     }
-    if (!isWhole) {
+    if (!isWhole || (isCut && !mayCut)) {
       history.Replay(items, true);
       return null;
     }

@@ -120,6 +120,10 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
 function adoptLists({ Num }: CNumbering, { Numbering }: CDocument, known: NewIds): NewIds {
   const ids = new Map(known);
   const definitions = new Map<CAbstractNum, string>();
+  for (const [id, own] of known) {
+    const [definition, ownDefinition] = [Num[id]?.GetAbstractNum(), Numbering.GetNum(own)?.AbstractNumId];
+    if (definition && ownDefinition && !definitions.has(definition)) definitions.set(definition, ownDefinition);
+  }
   for (const list of Object.values(Num)) {
     if (ids.has(list.Id)) continue;
     const definition = list.GetAbstractNum();
@@ -180,7 +184,6 @@ export function adoptNames(
       { from: theme, to: document.theme, colorMap: document.Get_ColorMap() },
     );
   const styleIds = adoptStyles(content, document, keepsLook);
-  const ownStyles = new Set(styleIds.values());
   const definitionOf = (id: string | null | undefined): string | null | undefined =>
     id ? document.Numbering.GetNum(id)?.AbstractNumId : null;
   /** Levels know the styles that number by them, as long as these do. Lists of one definition share its levels. */
@@ -188,7 +191,7 @@ export function adoptNames(
     const list = document.Numbering.GetNum(id);
     for (let index = 0; list?.GetLvl(index); index++) {
       const linked = list.GetLvl(index)!.GetPStyle();
-      if (!linked || ownStyles.has(linked)) continue;
+      if (!linked || document.Styles?.Get(linked)) continue;
       const style = document.Styles?.Get(styleIds.get(linked));
       const isNumbered = style && definitionOf(style.ParaPr.NumPr?.NumId) === list.AbstractNumId;
       list.SetLvlPStyle(index, isNumbered ? style.Id : null);

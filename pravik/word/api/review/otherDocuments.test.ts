@@ -12,6 +12,7 @@ import { readDocumentPayload } from '../../../exchange/clipboard/documentPayload
 import type { CDocument } from '../../document/CDocument.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import { allItems } from '../../paragraph/items/itemWalks.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { leadToOpen, markDocument } from './otherDocuments.ts';
 
 beforeAll(useFontPack);
@@ -90,6 +91,38 @@ test.each<[string, Version, Version]>([
   expect([accepted, rejected, kept, older].map(textsOf)).toEqual(
     [other, own, own, other].map((version) => textsOf(openDocument(...partsOf(version)))),
   );
+});
+
+// Items by the number of their list: 2 begins the first one anew, 3 has bullets.
+test.each([
+  ['begins anew with a new item and goes on', '111', '1121', ['1.', '2.', '1.', '2.']],
+  ['begins anew at an old item', '111', '121', ['1.', '1.', '2.']],
+  ['has numbers in place of bullets', '33', '11', ['1.', '2.']],
+])('a list that %s in the other document has its numbers', (_what, own, other, numbers) => {
+  const level = (format: string, text: string): string =>
+    `<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const list = (id: number, definition: number, more = ''): string =>
+    `<w:num w:numId="${id}"><w:abstractNumId w:val="${definition}"/>${more}</w:num>`;
+  const anew = '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride>';
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level('decimal', '%1.')}</w:abstractNum><w:abstractNum w:abstractNumId="1">${level('bullet', '-')}</w:abstractNum>${list(1, 0)}${list(2, 0, anew)}${list(3, 1)}`;
+  const words = ['apple pie', 'banana split', 'cherry tart', 'plum cake'];
+  const item = (id: string, at: number): string =>
+    p(words[at]!, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${id}"/></w:numPr>`);
+  const bodyOf = (items: string): string => Array.from(items, item).join('');
+  const store = { has: () => false, write: () => undefined };
+  const binary = docxToBinary(makeDocx({ body: bodyOf(other), parts: { numbering } }), store, () => undefined);
+  const numbersOf = (document: CDocument): string[] =>
+    (document.GetAllParagraphs({ All: true }, []) as Paragraph[]).map((one) => one.GetNumberingText());
+  const [accepted, rejected] = [true, false].map((isAccepted) => {
+    const document = openDocument(bodyOf(own), '', section(), { numbering });
+    const payload = readDocumentPayload(binary, document, true)!;
+    markDocument(document, payload, { isByWords: true, namePicture: (id) => id }, { author, isCombining: false });
+    if (isAccepted) document.AcceptAllRevisionChanges(true);
+    else document.RejectAllRevisionChanges(true);
+    return numbersOf(document);
+  });
+  expect(accepted).toEqual(numbers);
+  expect(rejected).toEqual(numbersOf(openDocument(bodyOf(own), '', section(), { numbering })));
 });
 
 test.each(['', '<w:ilvl w:val="1"/>'])(

@@ -361,11 +361,18 @@ export function markDocument(
     ...compareSeparators(document, payload, rules),
   ];
   const lists = new Map<string, string>();
+  const taken = new Set<string>();
   for (const comparison of comparisons)
     comparison.forEachPair((paragraph, partner) => {
       const own = listOf(paragraph, (id) => document.Styles?.Get(id));
       const version = listOf(partner, (id) => payload.styles.get(id ?? ''));
-      if (own && version && !lists.has(version)) lists.set(version, own);
+      if (!own || !version || lists.has(version)) return;
+      const [list, other] = [document.Numbering.GetNum(own), payload.numbering.GetNum(version)];
+      // Numbers in place of bullets are another list, and so is one that begins anew among the items of the same.
+      const isBegun = taken.has(own) && other?.LvlOverride.some((_, index) => other.GetStartOverride(index) >= 0);
+      if (isBegun || list?.GetLvl(0)?.IsBulleted() !== other?.GetLvl(0)?.IsBulleted()) return;
+      lists.set(version, own);
+      taken.add(own);
     });
   const Elements = withHeaders(payload).map((block) => new CSelectedElement(block, true));
   adoptNames({ ...payload, Elements }, document, false, lists);
