@@ -1,4 +1,4 @@
-import type { Frame } from 'playwright-core';
+import type { Frame, Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import type { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
@@ -89,6 +89,72 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   await expect.poll(() => said(frame)).toEqual([]);
   await frame.evaluate((id) => (window as unknown as Editor).editor.kwe_showComment(id!, false), uid);
   await frame.locator('.review-popover').getByText('A new one').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('texts that somebody has begun about comments on the same words come back, each to its own', async () => {
+  const marks = (name: string): string => [0, 1].map((id) => `<w:comment${name} w:id="${id}"/>`).join('');
+  const comments = [0, 1].map(
+    (id) =>
+      `<w:comment w:id="${id}" w:author="Ann" w:date="2026-01-02T03:04:0${id}Z"><w:p><w:r><w:t>Question ${id}</w:t></w:r></w:p></w:comment>`,
+  );
+  const file = makePackage({
+    'word/document.xml': {
+      text: `<w:document><w:body><w:p>${marks('RangeStart')}<w:r><w:t>commented text</w:t></w:r>${marks('RangeEnd')}</w:p>${lines}</w:body></w:document>`,
+      links: { c: ['comments', 'word/comments.xml'] },
+    },
+    'word/comments.xml': { text: `<w:comments>${comments.join('')}</w:comments>` },
+  });
+  const { page, errors } = await browser.reopen('about:blank');
+  const frame = await pickFile(page, 'Letter.docx', file);
+  await frame.getByRole('button', { name: 'Comments' }).click();
+  const popover = frame.locator('.review-popover');
+  const about = (id: number): Locator => popover.locator('.comment-item', { hasText: `Question ${id}` });
+  const corner = (await (await frame.frameElement()).boundingBox())!;
+  const clickLine = async (line: number): Promise<void> => {
+    const { X, Y } = await frame.evaluate((index) => {
+      const { logicDocument, WordControl } = (window as unknown as Editor).editor;
+      const [comment] = Object.values(logicDocument!.Comments.GetAllComments());
+      const { X: x, Y: y, H, PageNum } = comment!.m_oStartInfo;
+      return WordControl.toWindow(x + 5, y + H * (index + 0.5), PageNum);
+    }, line);
+    await page.mouse.click(corner.x + X, corner.y + Y);
+    await expect.poll(() => popover.isVisible()).toBe(line === 0);
+  };
+  /** What stands in the boxes after somebody has gone on in the text and come back. */
+  const comeBack = async (): Promise<string[]> => {
+    await clickLine(5);
+    await clickLine(0);
+    return Promise.all((await popover.getByRole('textbox').all()).map((box) => box.inputValue()));
+  };
+
+  await clickLine(0);
+  for (const [id, text] of ['First', 'Second'].entries()) {
+    await about(id).getByRole('button', { name: 'Answer' }).click();
+    await page.keyboard.type(text);
+  }
+  expect(await comeBack()).toEqual(['First', 'Second']);
+  await clickLine(5);
+  // Who answers in the list is led to what waits.
+  const listed = frame.locator('.comments-panel .comment-item', { hasText: 'Question 1' });
+  await listed.getByRole('button', { name: 'Answer' }).click();
+  expect(await popover.getByRole('textbox').inputValue()).toBe('Second');
+  await clickLine(7);
+  await savedByKey(page);
+  await expect.poll(() => said(frame)).toEqual(['Ann|Question 1|Guest|Second', 'Ann|Question 0|Guest|First']);
+
+  // So do a comment and an answer that are being changed.
+  await clickLine(0);
+  await about(0).getByRole('button', { name: 'Edit' }).first().click();
+  await page.keyboard.type('!');
+  await about(1).getByRole('button', { name: 'Edit' }).last().click();
+  await page.keyboard.type(' thought');
+  expect(await comeBack()).toEqual(['Question 0!', 'Second thought']);
+  await clickLine(5);
+  await savedByKey(page);
+  await expect
+    .poll(() => said(frame))
+    .toEqual(['Ann|Question 1|Guest|Second thought', 'Guest|Question 0!|Guest|First']);
   expect(errors).toEqual([]);
 });
 

@@ -68,7 +68,10 @@ export class Comments extends Controller {
   private readonly disabledBy = new Set<string>();
   viewmode = false;
   prevcanComments = true;
-  /** Texts of the popover that nobody sent: by the id of the comment, and for an answer with "-R" behind it. */
+  /**
+   * Texts of the popover that nobody sent: by the id of the comment, with "-R" behind it for a new answer, and the id of
+   * the answer behind that where one is changed.
+   */
   readonly subEditStrings = new Map<string, string>();
   uids: string[] = [];
   oldUids: string[] = [];
@@ -319,6 +322,11 @@ export class Comments extends Controller {
       // What stands in a box that is open already has been typed by somebody.
       const lists = [list, this.view.commentsView, this.popover?.commentsView];
       if (lists.some((one) => one?.focusUnsent(comment))) return;
+      // So has what waits for the popover to come back.
+      if (this.waitingTexts.some((one) => one.comment === comment)) {
+        this.onPick(comment);
+        if (this.popover?.commentsView.focusUnsent(comment)) return;
+      }
       this.closeEditing(uid);
       if (replyId) this.onShowEditReplyComment(uid, replyId, isInPopover);
       else comment.set(action === 'edit' ? edit : answer, true);
@@ -355,7 +363,8 @@ export class Comments extends Controller {
       ...(el?.querySelectorAll('textarea') ?? []),
     ]);
     for (const box of boxes) if (hasUnsentText(box)) box.parentElement!.querySelector<HTMLElement>('.primary')!.click();
-    for (const { comment, box, text } of this.waitingTexts) this.sendText(comment.get('uid'), null, box, text);
+    for (const { comment, replyId, box, text } of this.waitingTexts)
+      this.sendText(comment.get('uid'), replyId, box, text);
   }
   /** Adds what would send it, and change nothing here. */
   private addUnsent(changes: (() => void)[]): void {
@@ -364,8 +373,8 @@ export class Comments extends Controller {
     const seen = lists.flatMap((list) => list.unsent);
     for (const { comment, replyId, box, text } of seen)
       if (text) changes.push(() => void (box === 'dummy' ? this.addOwn(text) : this.say(comment, replyId, box, text)));
-    for (const { comment, box, text } of this.waitingTexts)
-      if (!seen.some((one) => one.comment === comment)) changes.push(() => void this.say(comment, null, box, text));
+    for (const { comment, replyId, box, text } of this.waitingTexts)
+      if (!seen.some((one) => one.comment === comment)) changes.push(() => void this.say(comment, replyId, box, text));
     if (hasUnsentText(txtComment)) changes.push(() => void this.addOwn(txtComment.value.trim(), true));
   }
 

@@ -98,6 +98,7 @@ export const commentActions = methodsOf<Comments>()({
       .get('replys')
       .find((reply) => reply.get('id') === replyId)
       ?.get('reply');
+    this.forgetTexts(id);
     this.checkMentions(this.say(comment, replyId, '', text).kwe_getGuid(), text, oldText);
     return true;
   },
@@ -147,7 +148,7 @@ export const commentActions = methodsOf<Comments>()({
   },
 
   forgetTexts(id: string | number): void {
-    this.subEditStrings.delete(String(id));
-    this.subEditStrings.delete(`${id}-R`);
+    for (const key of this.subEditStrings.keys())
+      if (key === String(id) || key.startsWith(`${id}-R`)) this.subEditStrings.delete(key);
   },
 });

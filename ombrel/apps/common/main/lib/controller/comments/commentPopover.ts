@@ -3,10 +3,34 @@ import { methodsOf } from '#pravik/common/base/methods.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { quietNotice } from '../../component/quietNotice.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
-import { Comment } from '../../model/Comment.ts';
+import { Comment, type Reply } from '../../model/Comment.ts';
 import { commentTexts as t } from '../../view/comments/texts.ts';
 import { ReviewPopover } from '../../view/ReviewPopover.ts';
 import type { Comments } from './Comments.ts';
+
+/** A box in which somebody can write about a comment. */
+interface CommentBox {
+  /** Under which its text waits. */
+  key: string;
+  box: 'comment' | 'answer' | 'reply';
+  /** The answer that is changed there. */
+  reply?: Reply;
+  /** What it opens with. */
+  said: string;
+  isOpen: boolean;
+}
+
+const boxesOf = (comment: Comment): CommentBox[] => {
+  const { uid, comment: said, replys, editTextInPopover, showReplyInPopover } = comment.attributes;
+  return [
+    { key: `${uid}`, box: 'comment', said, isOpen: editTextInPopover },
+    { key: `${uid}-R`, box: 'answer', said: '', isOpen: showReplyInPopover },
+    ...replys.map((reply): CommentBox => {
+      const { id, reply: answer, editTextInPopover: isOpen } = reply.attributes;
+      return { key: `${uid}-R${id}`, box: 'reply', reply, said: answer, isOpen };
+    }),
+  ];
+};
 
 /** The comments beside the text: which of them, where, and when. */
 export const commentPopover = methodsOf<Comments>()({
@@ -62,19 +86,32 @@ export const commentPopover = methodsOf<Comments>()({
     api.kwe_showComment(String(id), false);
   },
 
-  /** Takes comments into the popover. Texts that nobody sent come back with them: the answer is the last one. */
-  fillPopover(ids: readonly string[]): string {
-    let text = '';
+  /** The text about a comment that nobody sent. */
+  keptText(comment: Comment): (CommentBox & { text: string }) | undefined {
+    return boxesOf(comment)
+      .map((box) => ({ ...box, text: this.subEditStrings.get(box.key) ?? '' }))
+      .find(({ text }) => text);
+  },
+  /** Takes comments into the popover. */
+  fillPopover(ids: readonly string[]): void {
     const comments = ids.flatMap((id) => this.findComment(id) ?? []);
     for (const comment of comments) {
-      const id = String(comment.get('uid'));
-      const [edit, reply] = [this.subEditStrings.get(id), this.subEditStrings.get(`${id}-R`)];
-      if (edit) comment.set('editTextInPopover', true);
-      else if (reply) comment.set('showReplyInPopover', true);
-      text = edit || reply || text;
+      const kept = this.keptText(comment);
+      if (kept?.reply) {
+        kept.reply.set('editTextInPopover', true);
+        comment.set('replys', [...comment.get('replys')]);
+      } else if (kept) comment.set(kept.box === 'answer' ? 'showReplyInPopover' : 'editTextInPopover', true);
     }
     this.popoverComments.reset(comments);
-    return text;
+  },
+  /** Shows the comments, each with the text about it that nobody sent. */
+  showFilled(animate: boolean): void {
+    const popover = this.getPopover();
+    popover.showComments(animate);
+    for (const comment of this.popoverComments) {
+      const kept = this.keptText(comment);
+      if (kept) popover.commentsView.setTextAbout(comment, kept.text);
+    }
   },
   get hasSeenComments(): boolean {
     return this.popoverComments.models.some((comment) => !comment.get('hide'));
@@ -87,7 +124,7 @@ export const commentPopover = methodsOf<Comments>()({
     if (!isSame || !popover.isVisible() || this.popoverComments.length === 0) {
       popover.hideTips();
       this.keepTexts();
-      const text = this.fillPopover(ids);
+      this.fillPopover(ids);
       this.uids = [...ids];
       const [first] = this.popoverComments.models;
       if (first) {
@@ -99,7 +136,7 @@ export const commentPopover = methodsOf<Comments>()({
       this.hidereply = false;
       if (this.hasSeenComments) {
         popover.setLeftTop(x, y, leftX);
-        popover.showComments(this.animate, false, false, text);
+        this.showFilled(this.animate);
       } else popover.hideComments();
       this.animate = true;
     }
@@ -112,25 +149,22 @@ export const commentPopover = methodsOf<Comments>()({
     const { popover } = this;
     if (!popover) return;
     for (const comment of this.popoverComments) {
-      const id = String(comment.get('uid'));
       const text = popover.commentsView.getTextAbout(comment);
-      if (comment.get('editTextInPopover')) this.subEditStrings.set(id, text);
-      if (comment.get('showReplyInPopover')) this.subEditStrings.set(`${id}-R`, text);
+      // What has only been opened would undo what others change there meanwhile.
+      for (const { key, said, isOpen } of boxesOf(comment))
+        if (isOpen) this.subEditStrings.set(key, text.trim() === said.trim() ? '' : text);
     }
   },
   /** What was written in the popover, and nobody has yet: who went on in the document sees it no more. */
-  get waitingTexts(): { comment: Comment; box: 'comment' | 'answer'; text: string }[] {
+  get waitingTexts(): { comment: Comment; replyId: string | null; box: string; text: string }[] {
     if (!this.mode.canComments) return [];
     this.keepTexts();
-    const waiting = (key: string): string => this.subEditStrings.get(key)?.trim() ?? '';
-    return this.collection.models.flatMap((comment) => {
-      const { uid, comment: said } = comment.attributes;
-      const [text, answer] = [waiting(String(uid)), waiting(`${uid}-R`)];
-      return [
-        ...(text && text !== said.trim() ? [{ comment, box: 'comment' as const, text }] : []),
-        ...(answer ? [{ comment, box: 'answer' as const, text: answer }] : []),
-      ];
-    });
+    return this.collection.models.flatMap((comment) =>
+      boxesOf(comment).flatMap(({ key, box, reply, said }) => {
+        const text = this.subEditStrings.get(key)?.trim();
+        return text && text !== said.trim() ? [{ comment, replyId: reply?.get('id') ?? null, box, text }] : [];
+      }),
+    );
   },
 
   onApiHideComment(isHint = false): void {
@@ -158,8 +192,8 @@ export const commentPopover = methodsOf<Comments>()({
       return;
     }
     if (this.popoverComments.length === 0) {
-      const text = this.fillPopover(ids);
-      if (this.hasSeenComments) popover.showComments(true, false, false, text);
+      this.fillPopover(ids);
+      if (this.hasSeenComments) this.showFilled(true);
       else popover.hideComments();
     } else if (!popover.hasCommentsInSight && this.hasSeenComments) popover.showComments(false);
     popover.setLeftTop(x, y, leftX);

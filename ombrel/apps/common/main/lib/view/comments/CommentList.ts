@@ -179,14 +179,22 @@ export class CommentList extends BaseView {
   /** What had the focus before items were drawn anew: out of the page it has none. */
   private focused: Element | null = null;
 
+  private boxesAbout(comment: Comment): HTMLTextAreaElement[] {
+    const item = this.items.find(({ model }) => model.get('uid') === comment.get('uid'));
+    return item ? this.boxes(item.el) : [];
+  }
   /** What somebody is writing about a comment. */
   getTextAbout(comment: Comment): string {
-    const item = this.items.find(({ model }) => model.get('uid') === comment.get('uid'));
-    return item
-      ? this.boxes(item.el)
-          .map(({ value }) => value)
-          .join('\n')
-      : '';
+    return this.boxesAbout(comment)
+      .map(({ value }) => value)
+      .join('\n');
+  }
+  /** Gives back what somebody has begun to write about a comment. */
+  setTextAbout(comment: Comment, text: string): void {
+    const [box] = this.boxesAbout(comment);
+    if (!box) return;
+    box.value = text;
+    box.dispatchEvent(new Event('input'));
   }
   /** The box in which somebody writes. */
   getTextBox(): HTMLTextAreaElement | null {
