@@ -15,7 +15,7 @@ export async function shownEditor(viewer: Page | Frame, stage = '#stage'): Promi
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   // The interface takes its place with the first pictures, and the pages fit what is left: presses would miss them before.
   await frame.evaluate(async () => {
-    const late = new Promise((resolve) => setTimeout(resolve, 1000));
+    const late = new Promise((resolve) => setTimeout(resolve, 3000));
     const painted = new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     await Promise.race([painted, late]);
   });

@@ -40,9 +40,13 @@ async function open(
 
 test('the text of a slide is edited where it stands', async () => {
   const { page, frame, errors } = await open('Talk.pptx', presentation);
-  const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
-  // The text lies in the upper part of the slide, which is as wide as the view.
-  await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.17);
+  // The text lies in the upper part of the slide, which is as wide as the view. On a busy machine it still takes its place.
+  const clickText = async (): Promise<boolean> => {
+    const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
+    await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.17);
+    return frame.locator('#id_target_cursor').isVisible();
+  };
+  await expect.poll(clickText).toBe(true);
   await page.keyboard.press('Control+End');
   await page.keyboard.type('s');
   const text = (): Promise<string | null> =>
