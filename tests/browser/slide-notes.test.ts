@@ -43,7 +43,7 @@ test('notes are typed below a slide that had none, taken back, and saved in the 
 });
 
 test('what is found in notes is shown below its slide, also where a phone has little room', async () => {
-  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 390, height: 780 } });
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 780 } });
   await host.open(page);
   const frame = await openFile(page, 'Talk.pptx', makePackage(presentation));
   await frame.evaluate((place) => {
