@@ -358,6 +358,20 @@ describe('spreadsheets', () => {
     expect(new Set(Array.from(margins.matchAll(/"(.*?)"/g), ([, value]) => value))).toEqual(new Set([margin]));
   });
 
+  it.each([
+    ['10.5cm', '14.8cm', 'paperSize="70" orientation="portrait"'],
+    ['100mm', '62mm', 'paperWidth="62mm" paperHeight="100mm" orientation="landscape"'],
+  ])('prints sheets on their own paper, %s by %s', (width, height, expected) => {
+    const styles = odfPart(
+      `<office:automatic-styles><style:page-layout style:name="L"><style:page-layout-properties fo:page-width="${width}" fo:page-height="${height}"/></style:page-layout></office:automatic-styles><office:master-styles><style:master-page style:name="Default" style:page-layout-name="L"/></office:master-styles>`,
+    );
+    const content = odfPart(
+      '<office:body><office:spreadsheet><table:table table:name="A"/></office:spreadsheet></office:body>',
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    expect(read(file, 'xl/worksheets/sheet1.xml')).toContain(`<pageSetup ${expected}/>`);
+  });
+
   it('shortens names of sheets that other programs refuse, wherever they stand', () => {
     const names = ['first', 'second'].map((end) => `A name of more than thirty-one letters: ${end}`);
     const tables = names.map(

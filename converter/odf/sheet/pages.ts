@@ -1,22 +1,21 @@
+import { paperSizes } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { headerElement } from './headers.ts';
 
-/** Sizes of paper in points, and their numbers. */
-const papers: readonly (readonly [number: number, width: number, height: number])[] = [
-  [1, 612, 792],
-  [5, 612, 1008],
-  [3, 792, 1224],
-  [7, 522, 756],
-  [8, 841.9, 1190.6],
-  [11, 419.5, 595.3],
-  [13, 515.9, 728.5],
-];
-const usualPaper = 9;
 /** Room for one line, in points. */
 const leastBand = 20;
+
+/** The paper by its number, or by its size where it has none. Both are those of an upright sheet. */
+function paperOf(width: number, height: number): Readonly<Record<string, string>> {
+  const size = [Math.min(width, height), Math.max(width, height)].map((length) => Math.round((length * 254) / 72) / 10);
+  const known = Object.entries(paperSizes).find(([, sides]) =>
+    sides.every((side, place) => Math.abs(side - size[place]!) < 1),
+  );
+  return known ? { paperSize: known[0] } : { paperWidth: `${size[0]}mm`, paperHeight: `${size[1]}mm` };
+}
 
 interface SheetPages {
   /** What the sheet says about its pages as a whole. */
@@ -48,9 +47,7 @@ export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
     if (isOff || !(own || isFilled)) return 0;
     return Math.max(points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0, leastBand);
   };
-  const [width, height] = [points(page.get('fo:page-width')) ?? 595, points(page.get('fo:page-height')) ?? 842];
-  const [short, long] = [Math.min(width, height), Math.max(width, height)];
-  const paper = papers.find(([, ...size]) => Math.abs(size[0] - short) < 2 && Math.abs(size[1] - long) < 2);
+  const [width, height] = [points(page.get('fo:page-width')) || 595, points(page.get('fo:page-height')) || 842];
   const scale = Number.parseInt(page.get('style:scale-to') ?? '', 10);
   const all = page.count('style:scale-to-pages', 0, 32_767);
   const [wide, high] = ['style:scale-to-X', 'style:scale-to-Y'].map((side) => page.count(side, 0, 32_767));
@@ -74,7 +71,7 @@ export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
         ...{ header: inches(margin('top')), footer: inches(margin('bottom')) },
       }),
       xml('pageSetup', {
-        paperSize: paper?.[0] ?? usualPaper,
+        ...paperOf(width, height),
         scale: scale >= 10 && scale <= 400 ? scale : undefined,
         firstPageNumber: first > 0 ? first : undefined,
         // A number of pages for all is one side's, the other takes what it needs.

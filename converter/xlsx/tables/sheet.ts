@@ -194,7 +194,7 @@ const measure: Scalar<number> = {
   width: 'double',
   encode(value) {
     const number = Number.parseFloat(value) * (millimetresPerUnit[value.trim().slice(-2)] ?? 1);
-    return Number.isFinite(number) ? rounded(number) : undefined;
+    return number > 0 && Number.isFinite(number) ? rounded(number) : undefined;
   },
   decode: (value) => `${rounded(value)}mm`,
 };

@@ -337,6 +337,16 @@ it('keeps the pictures that headers show, and takes them out of the file with th
   expect(kept()).toEqual(['LH', 'CFFIRST']);
 });
 
+it('gives up the own size of a paper for one that somebody chooses', () => {
+  const { ws, history } = makeWorkbook({ A1: 'x' });
+  const api = apiOf(ws, history);
+  Object.assign(api.view, { change: api.view.edit, editor: { close: () => true } });
+  api.kwe_setPageOptions({ paperWidth: 62, paperHeight: 100 });
+  const { paperSize } = api.kwe_getPageOptions();
+  api.kwe_setPageOptions({ paperSize });
+  expect(api.kwe_getPageOptions().paperWidth).toBe(null);
+});
+
 it('offers no step between cells that somebody may not see', () => {
   const { ws, history } = makeWorkbook({ A1: '100', A2: '250' });
   ws.selectionRange.ranges = [new Range(0, 0, 0, 1)];

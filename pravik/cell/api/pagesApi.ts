@@ -42,8 +42,10 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
   /** Pictures are for the sections of headers and footers that they are named by: "LH", "CF", "RHFIRST". */
   kwe_setPageOptions(options: Partial<PageOptions>, pictures: Readonly<Record<string, HeaderPicture>> = {}): void {
     const now = this.kwe_getPageOptions();
+    // Who chooses a paper by its name wants the size that goes with it.
+    const wanted = options.paperSize === undefined ? options : { paperWidth: null, paperHeight: null, ...options };
     // What the file leaves to each program's default stays so.
-    const others = Object.entries(options).filter(([name, value]) => value !== now[name as keyof PageOptions]);
+    const others = Object.entries(wanted).filter(([name, value]) => value !== now[name as keyof PageOptions]);
     if (others.length + Object.keys(pictures).length === 0) return;
     const { isFitted, ...changed }: Partial<PageOptions> = Object.fromEntries(others);
     const { sheet, editor } = this.view;

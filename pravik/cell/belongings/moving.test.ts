@@ -115,6 +115,7 @@ it.each([
   ['B2:B2', 'B3:B3', -1],
   ['B2:B3', 'D3:D4', 0],
   ['B2:B3', 'C3:C4', -2],
+  ['B4:C4', 'C4:D4', 0],
   ['B2:B3', 'B1:B2', 0],
 ])('knows what stands against moving %s to %s', (from, to, answer) => {
   expect(ws._prepareMoveRange(box(from), box(to))).toBe(answer);

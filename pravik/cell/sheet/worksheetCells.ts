@@ -15,7 +15,6 @@ import {
   UndoRedoData_Rows,
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
-import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { Cell } from './cells/Cell.ts';
 import { g_nCellFlag_init } from './cells/cellRecord.ts';
@@ -196,24 +195,6 @@ export const worksheetCells = methodsOf<Worksheet>()({
     };
     if (given) remove(given);
     else this._getCellNoEmpty(row, col, remove);
-  },
-
-  /** The lines that cells inserted between two others keep: those that both have, by row or column. */
-  _getBordersForInsert({ c1, r1, c2, r2 }: Range, bRow: boolean): Map<number, Border> {
-    const borders = new Map<number, Border>();
-    if (bRow ? r1 === 0 : c1 === 0) return borders;
-    const strip = bRow ? this.getRange3(r1, c1, r1, c2) : this.getRange3(r1, c1, r2, c1);
-    strip._foreachNoEmpty((cell, row, col) => {
-      const own = cell.xfs?.border;
-      if (!own) return;
-      this._getCellNoEmpty(bRow ? row - 1 : row, bRow ? col : col - 1, (neighbour) => {
-        const border = neighbour?.xfs?.border?.clone();
-        if (!border) return;
-        border.intersect(own, true);
-        borders.set(bRow ? col : row, border);
-      });
-    });
-    return borders;
   },
 
   /** The record of a column, which is made where there is none. */

@@ -158,7 +158,9 @@ export const worksheetMove = methodsOf<Worksheet>()({
   _prepareMoveRange(oBBoxFrom: Range, oBBoxTo: Range, opt_wsTo?: Worksheet): 0 | -1 | -2 {
     const wsTo = opt_wsTo ?? this;
     if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return 0;
-    if (wsTo.mergeManager.get(oBBoxTo).outer.length > 0) return -2;
+    // Those of the block itself leave their place.
+    const isOwn = ({ bbox }: RangeDataElement<null>): boolean => wsTo === this && oBBoxFrom.containsRange(bbox);
+    if (!wsTo.mergeManager.get(oBBoxTo).outer.every(isOwn)) return -2;
     const isCovering = this._prepareMoveRangeGetCleanRanges(oBBoxFrom, oBBoxTo, wsTo).some((range) =>
       range.hasContent(),
     );

@@ -1,4 +1,5 @@
 import { EDateTimeGroup, c_oKweCustomAutoFilter as Op } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
@@ -36,6 +37,13 @@ export function writtenAs(kind: ValueKind, number: number): string {
 }
 
 const plain = (text: string): string => text.trim().toLowerCase();
+
+/**
+ * A number with a point before its decimals and blanks between its other digits. Files have the values of a filter as the
+ * language of those who chose them writes numbers.
+ */
+const inAnyLanguage = (text: string, decimal: string): string =>
+  plain(text).replace(/[.,'’\s]/g, (sign) => (sign === decimal ? '.' : ' '));
 
 const units = ['Year', 'Month', 'Day', 'Hour', 'Minute', 'Second'] as const;
 const depths: Readonly<Record<number, number>> = {
@@ -85,6 +93,7 @@ export class Filters {
   Dates: DateGroupItem[] = [];
   Blank: boolean | null = null;
   private lowerCaseValues: ReadonlySet<string> | null = null;
+  private numbers: ReadonlySet<string> | null = null;
   private shownDates: { days: ReadonlySet<number>; times: ReadonlySet<string> } | null = null;
 
   private isDateShown(serial: number): boolean {
@@ -109,7 +118,11 @@ export class Filters {
     const value = plain(cell.text);
     if (!value) return !this.Blank;
     this.lowerCaseValues ??= new Set(Array.from(this.Values, plain));
-    return !this.lowerCaseValues.has(value);
+    if (this.lowerCaseValues.has(value)) return false;
+    if (cell.number === null) return true;
+    const readings = (text: string): string[] => ['.', ','].map((decimal) => inAnyLanguage(text, decimal));
+    this.numbers ??= new Set([...this.Values].flatMap(readings));
+    return !this.numbers.has(inAnyLanguage(value, g_oDefaultCultureInfo.NumberDecimalSeparator));
   }
 }
 

@@ -71,6 +71,12 @@ it.each<[string, readonly string[], ColumnFilter, string[]]>([
   ['top 2', numbers, Object.assign(new Top10(), { Val: 2 }), ['5', '5', '10']],
   ['top 1 of things', ['2', 'figs', '3 apples'], Object.assign(new Top10(), { Val: 1 }), ['3 apples']],
   ['values of which there are none', numbers, new Filters(), []],
+  [
+    'amounts as other languages write them',
+    ['1,250.50', '12.50', '1,000.00', '125050'],
+    Object.assign(new Filters(), { Values: new Set(['1.250,50', '1\u202f000,00']) }),
+    ['1,250.50', '1,000.00'],
+  ],
   ['lowest half', numbers, Object.assign(new Top10(), { Val: 50, Percent: true, Top: false }), ['4', '3']],
   ['above average', numbers, Object.assign(new DynamicFilter(), { Type: Type.aboveAverage }), ['10']],
   [

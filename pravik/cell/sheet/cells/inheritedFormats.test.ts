@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
+import { c_oKweBorderStyles } from '../../../common/base/codes/cellFormatting.ts';
 import { gc_nMaxRow0 } from '../../base/limits.ts';
 import { copyBlock } from '../../clipboard/CopiedBlock.ts';
 import { pasteBlock } from '../../clipboard/pasteBlock.ts';
 import { promoteFromTo } from '../../fill/rangeFill.ts';
+import { Border, BorderProp } from '../../styles/Border.ts';
 import { savedAndOpened, savedPart } from '../../testing/files.ts';
 import { makeWorkbook, reopen } from '../../testing/workbooks.ts';
 import type { Worksheet } from '../Worksheet.ts';
@@ -49,6 +51,29 @@ it.each<[string, (ws: Worksheet) => unknown, string]>([
   expect(boldOf(ws)).toEqual(before);
   history.Redo();
   expect(boldOf(ws)).toEqual(after.split(' '));
+});
+
+it.each([
+  ['columns', 'B:D', 'C:C'],
+  ['rows', '2:4', '3:3'],
+  ['columns with a bold row', 'B:D', '3:3'],
+  ['the cells of columns', 'B:D', 'B3:D3'],
+])('draws the lines of %s on through what is inserted among them', (_, lined, inserted) => {
+  const { ws } = makeWorkbook({ B3: 'x' });
+  const border = new Border();
+  for (const side of ['l', 't', 'r', 'b', 'ih', 'iv'] as const) {
+    border[side] = new BorderProp();
+    border[side].setStyle(c_oKweBorderStyles.Thin);
+  }
+  ws.getRange2(lined)!.setBorder(border);
+  ws.getRange2('2:2')!.setBold(true);
+  const range = ws.getRange2(inserted)!;
+  if (inserted === 'C:C') range.addCellsShiftRight();
+  else range.addCellsShiftBottom();
+  for (const row of [2, 3])
+    expect(ws.getCellFormat(row, 2)?.border).toMatchObject(
+      Object.fromEntries(['l', 't', 'r', 'b'].map((side) => [side, { s: c_oKweBorderStyles.Thin }])),
+    );
 });
 
 it('lets hidden cells keep their look when their column is formatted again after rows have gone', () => {

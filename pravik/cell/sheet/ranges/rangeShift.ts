@@ -2,7 +2,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { CellBase } from '../../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
-import type { Border } from '../../styles/Border.ts';
+import { Border } from '../../styles/Border.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
 import { applyFilter, filtersOf } from '../../tables/filterRows.ts';
@@ -98,7 +98,6 @@ export const rangeShift = methodsOf<WorksheetRange>()({
   insertCells(bHor: boolean): void {
     const { worksheet, bbox } = this;
     const { c1, r1, c2, r2 } = bbox;
-    const borders = worksheet._getBordersForInsert(bbox, !bHor);
     const formats = new Map<number, CellXfs | null>();
     const isAtEdge = bHor ? c1 === 0 : r1 === 0;
     const type = this._getRangeType();
@@ -106,8 +105,8 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     if (!isAtEdge) {
       const before = bHor ? worksheet.getRange3(r1, c1 - 1, r2, c1 - 1) : worksheet.getRange3(r1 - 1, c1, r1 - 1, c2);
       const take = (row: number, col: number, xfs: CellXfs | null): void => {
-        const place = bHor ? row : col;
-        formats.set(place, xfs && withBorder(xfs, borders.get(place) ?? null));
+        const next = bHor ? worksheet.getCellFormat(row, c1) : worksheet.getCellFormat(r1, col);
+        formats.set(bHor ? row : col, xfs && between(xfs, next));
       };
       before._foreachNoEmpty((cell, row, col) => take(row, col, cell.xfs));
       if (isBlock) worksheet.forEachInherited(before.bbox, take);
@@ -140,8 +139,12 @@ export const rangeShift = methodsOf<WorksheetRange>()({
 function likeRowBefore(ws: Worksheet, first: number, last: number): void {
   const level = Math.min(outlineLevelOfRow(ws, first - 1), outlineLevelOfRow(ws, last + 1));
   let [xfs, height]: [CellXfs | null, number | null] = [null, null];
+  let next = ws.oAllCol?.xfs ?? null;
+  ws._getRowNoEmpty(last + 1, (row) => {
+    next = row?.xfs ?? next;
+  });
   ws._getRowNoEmpty(first - 1, (row) => {
-    if (row?.xfs) xfs = withBorder(row.xfs, null);
+    if (row?.xfs) xfs = between(row.xfs, next);
     if (row?.getCustomHeight()) height = row.h;
   });
   if (height !== null) ws.setRowHeight(height, first, last);
@@ -160,15 +163,17 @@ function likeColumnBefore(ws: Worksheet, first: number, last: number): void {
   if (before.xfs || level)
     for (let index = first; index <= last; index++) {
       const col = ws._getCol(index);
-      if (before.xfs) col.setStyle(withBorder(before.xfs, null));
+      if (before.xfs) col.setStyle(between(before.xfs, (next ?? ws.oAllCol)?.xfs ?? null));
       if (level) col.setOutlineLevel(level);
     }
 }
 
-/** The format with another border: none, where neighbours have no lines in common. */
-function withBorder(xfs: CellXfs, border: Border | null): CellXfs {
+/** The format of what comes between two others: like the first, but with no lines that only one of them has. */
+function between(xfs: CellXfs, next: CellXfs | null): CellXfs {
   if (!xfs.border?.notEmpty()) return xfs;
   const copy = xfs.withSameParts();
-  copy.border = border;
+  const common = xfs.border.clone();
+  common.intersect(next?.border ?? new Border(), true);
+  copy.border = common.notEmpty() ? common : null;
   return g_StyleCache.addXf(copy);
 }

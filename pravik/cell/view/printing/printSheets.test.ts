@@ -143,6 +143,7 @@ test.each([
   ['', [210, 297]],
   ['<pageSetup orientation="portrait"/>', [216, 279]],
   ['<pageSetup orientation="landscape" paperSize="9"/>', [297, 210]],
+  ['<pageSetup paperSize="70"/>', [105, 148]],
 ])('the paper of %s', (setup, size) => {
   expect(print(open(`<sheetData>${row(1, cell('A1', 1))}</sheetData>${setup}`))[0]!.size).toEqual(size);
 });

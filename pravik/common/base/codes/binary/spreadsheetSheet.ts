@@ -217,7 +217,10 @@ export const PrintedComments = numbered('none', 'asDisplayed', 'atEnd');
 export const PrintedErrors = numbered('displayed', 'blank', 'dash', 'NA');
 export const PrintedPageOrder = numbered('downThenOver', 'overThenDown');
 
-/** Sheets of paper by the numbers that files have for them: width and height in millimetres. */
+/**
+ * Sheets of paper by the numbers that files have for them: width and height in millimetres. Those that lie in the printer the
+ * other way round are the same sheets.
+ */
 export const paperSizes: Readonly<Record<number, readonly [width: number, height: number]>> = {
   1: [215.9, 279.4],
   2: [215.9, 279.4],
@@ -281,6 +284,56 @@ export const paperSizes: Readonly<Record<number, readonly [width: number, height
   66: [420, 594],
   67: [297, 420],
   68: [322, 445],
+  69: [200, 148],
+  70: [105, 148],
+  71: [240, 332],
+  72: [216, 277],
+  73: [120, 235],
+  74: [90, 205],
+  75: [215.9, 279.4],
+  76: [297, 420],
+  77: [210, 297],
+  78: [148, 210],
+  79: [257, 364],
+  80: [182, 257],
+  81: [100, 148],
+  82: [200, 148],
+  83: [105, 148],
+  84: [240, 332],
+  85: [216, 277],
+  86: [120, 235],
+  87: [90, 205],
+  88: [128, 182],
+  89: [128, 182],
+  90: [304.8, 279.4],
+  91: [105, 235],
+  92: [105, 235],
+  93: [146, 215],
+  94: [97, 151],
+  95: [97, 151],
+  96: [102, 165],
+  97: [102, 176],
+  98: [125, 176],
+  99: [110, 208],
+  100: [110, 220],
+  101: [120, 230],
+  102: [160, 230],
+  103: [120, 309],
+  104: [229, 324],
+  105: [324, 458],
+  106: [146, 215],
+  107: [97, 151],
+  108: [97, 151],
+  109: [102, 165],
+  110: [102, 176],
+  111: [125, 176],
+  112: [110, 208],
+  113: [110, 220],
+  114: [120, 230],
+  115: [160, 230],
+  116: [120, 309],
+  117: [229, 324],
+  118: [324, 458],
 };
 
 export const c_oSer_HeaderFooter = numbered(

@@ -107,7 +107,9 @@ export function showPageDialog(api: Api): void {
   });
   // Paper stands unless the file says that it lies.
   const orientation = Orientation[now.orientation === Orientation['landscape'] ? 'landscape' : 'portrait']!;
-  const known = papers.some(([size]) => size === now.paperSize);
+  // Some paper has a size and no name.
+  const paperSize = now.paperWidth === null ? now.paperSize : 0;
+  const known = papers.some(([size]) => size === paperSize);
   const line = (label: string, text: string) => {
     const lines = ready.map(([name, code]) => [code, t[name]] as const);
     const isReady = lines.some(([code]) => code === text);
@@ -130,8 +132,8 @@ export function showPageDialog(api: Api): void {
       },
       paperSize: {
         label: t.textPaper,
-        value: now.paperSize,
-        options: known ? papers : [[now.paperSize, t.textKeep], ...papers],
+        value: paperSize,
+        options: known ? papers : [[paperSize, t.textKeep], ...papers],
       },
       sizing: {
         label: t.textSize,
@@ -169,7 +171,7 @@ export function showPageDialog(api: Api): void {
       header: line(t.textHeader, now.oddHeader),
       footer: line(t.textFooter, now.oddFooter),
     },
-    ({ sizing, header, footer, first, hasComments, ...values }) => {
+    ({ sizing, header, footer, first, hasComments, paperSize: paper, ...values }) => {
       // What a field rounds isn't a change.
       const length = (name: 'left' | 'right' | 'top' | 'bottom'): number => {
         const typed = values[name] ?? now[name];
@@ -185,6 +187,7 @@ export function showPageDialog(api: Api): void {
         right: length('right'),
         top: length('top'),
         bottom: length('bottom'),
+        ...(paper !== paperSize && { paperSize: paper }),
         ...(header !== asItIs && { oddHeader: header }),
         ...(footer !== asItIs && { oddFooter: footer }),
         isFitted: sizing === 'fit',
