@@ -202,6 +202,19 @@ test('paragraphs take links, controls, sections, references and styles', () => {
   ]);
 });
 
+test('paragraphs keep formatting of their own when a script makes their style anew', () => {
+  const document = doc('Chapter');
+  const script = `
+    const document = Api.GetDocument();
+    const chapter = document.GetElement(0);
+    chapter.GetParaPr().SetStyle(document.CreateStyle('Own', 'paragraph'));
+    chapter.GetParaPr().SetJc('center');
+    const anew = document.CreateStyle('Own', 'paragraph');
+    anew.GetTextPr().SetBold(true);
+    [chapter.GetParaPr().GetStyle().GetTextPr().GetBold(), chapter.GetParaPr().GetJc()]`;
+  expect(run(document, script)).toEqual([true, 'center']);
+});
+
 test('drawings, lists, bookmarks and marks of the document', () => {
   const document = doc('one', 'two', 'three');
   const script = `

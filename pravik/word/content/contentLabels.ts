@@ -60,7 +60,9 @@ export const contentLabels = methodsOf<CDocumentContentBase>()({
   /** Labels look as their level says, whatever the text behind them looks like. */
   formatLabels({ CurPara }: SelectedLabels, textPr: CTextPr): void {
     const { NumId, Lvl = 0 } = CurPara.GetNumPr() ?? {};
-    if (NumId) this.LogicDocument?.GetNumbering?.()?.GetNum(NumId)?.ApplyTextPr(Lvl, textPr);
+    const num = NumId ? this.LogicDocument?.GetNumbering?.()?.GetNum(NumId) : null;
+    num?.PartLvl(Lvl);
+    num?.ApplyTextPr(Lvl, textPr);
   },
 
   getLabelRects({ Paragraphs }: SelectedLabels, page: number): SelectionRect[] {

@@ -17,6 +17,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import type { CStyles } from '../styles/CStyles.ts';
+import { headingLevelOf } from '../styles/headingNames.ts';
 import type { CAbstractNum } from './CAbstractNum.ts';
 import { CLvlOverride } from './CLvlOverride.ts';
 import type { CNumbering } from './CNumbering.ts';
@@ -105,6 +106,35 @@ export class CNum extends LevelEditor {
     else this.GetAbstractNum()?.EditLvl(index, edit);
   }
 
+  /** Whether the list counts from numbers of its own: among others by its definition, it is one apart. */
+  BeginsAnew(): boolean {
+    return this.LvlOverride.some((override) => override !== undefined && override.StartOverride !== noOverride);
+  }
+
+  /**
+   * Ahead of a change that somebody makes of a level: lists apart keep the look that they have by the same definition. The
+   * numbers of headings look alike, wherever they begin anew.
+   */
+  PartLvl(index: number): void {
+    const abstractNum = this.GetAbstractNum();
+    const lists = abstractNum ? this.Numbering!.GetAllNumsByAbstractNum(abstractNum) : [];
+    const document = currentTextDocument();
+    if (lists.length < 2 || !document) return;
+    const isOfHeadings = Array.from({ length: levelCount }, (_, each) => this.GetLvl(each)?.PStyle).some(
+      (styleId) => styleId && headingLevelOf(document.GetStyles()?.Get(styleId)?.Name) >= 0,
+    );
+    if (isOfHeadings) return;
+    const apart = (this.BeginsAnew() ? [this] : lists.filter((list) => list.BeginsAnew())).filter(
+      (list) => !list.LvlOverride[index]?.NumberingLvl,
+    );
+    const paragraphs = document.GetAllParagraphsByNumbering(apart.map(({ Id }) => new NumPr(Id, index)));
+    const used = new Set(paragraphs.map((paragraph) => paragraph.GetNumPr()?.NumId));
+    for (const list of apart) {
+      const level = list === this || used.has(list.Id) ? list.GetLvl(index) : undefined;
+      if (level) list.SetLvlOverride(level.Copy(), index, list.GetStartOverride(index));
+    }
+  }
+
   /** The level that numbers the paragraphs of a style; -1 where none does. */
   FindLvlByStyle(styleId: string): number {
     for (let index = 0; index < levelCount; index++) if (this.GetLvl(index)?.PStyle === styleId) return index;
@@ -168,6 +198,7 @@ export class CNum extends LevelEditor {
       const level = this.GetLvl(index)?.Copy();
       if (!level) continue;
       level.ParaPr.Ind.Left = (level.ParaPr.Ind.Left || 0) - oldLeft + newLeft;
+      this.PartLvl(index);
       this.SetLvl(level, index);
     }
   }

@@ -130,12 +130,31 @@ export class CNumberingApplicator {
     const num = this.Numbering.CreateNum();
     num.CreateDefault(template);
     const level = this.levelOf(last);
-    if (level && (template === lists.Bullet ? level.IsBulleted() : level.IsNumbered())) {
+    const isBullet = template === lists.Bullet;
+    if (level?.IsBulleted() === isBullet && (isBullet || !this.copyRelatedLevels(last, num))) {
       const own = level.Copy();
       own.ResetNumberedText(0);
-      num.SetLvl(own, 0);
+      this.putLevel(num, 0, own);
     }
     return this.listOf(this.CheckPrevNumPr(num.Id, 0));
+  }
+
+  /** A level that comes from another list leaves the style there that it numbers, and numbers that of this one. */
+  private putLevel(num: CNum, index: number, level: CNumberingLvl): void {
+    level.SetPStyle(num.GetLvl(index)?.GetPStyle());
+    num.PartLvl(index);
+    num.SetLvl(level, index);
+  }
+
+  /** Labels that show numbers of other levels come with all of these; false for a list that has none. */
+  private copyRelatedLevels(from: NumPr | null, num: CNum): boolean {
+    const source = from?.NumId ? this.Numbering.GetNum(from.NumId) : null;
+    if (!source?.IsHaveRelatedLvlText()) return false;
+    for (const index of indexes) {
+      const level = source.GetLvl(index);
+      if (level) this.putLevel(num, index, level.Copy());
+    }
+    return true;
   }
 
   private ApplyBulletedToCurrent(): boolean {
@@ -150,7 +169,7 @@ export class CNumberingApplicator {
       next.SetByType(kinds.Bullet, index, bullet, textPr);
     }
     next.SetParaPr(level.GetParaPr().Copy());
-    num.SetLvl(next, index);
+    this.putLevel(num, index, next);
     this.SetLastBulleted(num.Id, index);
     return true;
   }
@@ -160,19 +179,13 @@ export class CNumberingApplicator {
     if (!current) return false;
     const { num, index, level } = current;
     const remembered = this.GetLastNumbered();
-    const lastNum = remembered?.NumId ? this.Numbering.GetNum(remembered.NumId) : null;
     const last = this.levelOf(remembered);
-    if (lastNum && last?.IsNumbered() && lastNum.IsHaveRelatedLvlText()) {
-      for (const each of indexes) {
-        const other = lastNum.GetLvl(each);
-        if (other) num.SetLvl(other.Copy(), each);
-      }
-    } else {
+    if (!last?.IsNumbered() || !this.copyRelatedLevels(remembered, num)) {
       const next = last?.IsNumbered() ? last.Copy() : level.Copy();
       if (last?.IsNumbered()) next.ResetNumberedText(index);
       else next.SetByType(kinds.DecimalDot_Right, index);
       next.SetParaPr(level.GetParaPr().Copy());
-      num.SetLvl(next, index);
+      this.putLevel(num, index, next);
     }
     this.SetLastNumbered(num.Id, index);
     return true;
@@ -207,10 +220,7 @@ export class CNumberingApplicator {
     if (!num) return false;
     for (const index of indexes) {
       const level = this.CreateSingleNumberingLvl(index);
-      if (!level) continue;
-      const style = num.GetLvl(index)?.GetPStyle();
-      if (style) level.SetPStyle(style);
-      num.SetLvl(level, index);
+      if (level) this.putLevel(num, index, level);
     }
     if (own) this.LinkNumWithHeadings(num);
     else {
@@ -289,7 +299,7 @@ export class CNumberingApplicator {
     const next = num?.GetLvl(level)?.Copy();
     if (!old || !num || !next) return;
     this.MergePrToLvl(old, next);
-    num.SetLvl(next, level);
+    this.putLevel(num, level, next);
   }
 
   MergePrToLvl(old: CNumberingLvl | null | undefined, next: CNumberingLvl | null | undefined): void {

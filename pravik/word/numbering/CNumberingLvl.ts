@@ -167,6 +167,7 @@ export class CNumberingLvl {
     this.Restart = -1;
     this.Suff = suff ?? c_oKweNumberingSuff.Tab;
     this.LvlText = format === c_oKweNumberingFormat.Bullet ? literals(text) : parseLvlText(level, text);
+    this.dropImage();
     this.TextPr = new CTextPr();
     if (font) this.TextPr.RFonts.SetAll(font, -1);
     this.ParaPr = new CParaPr();

@@ -6,6 +6,7 @@ import type { CNumbering } from './CNumbering.ts';
 
 /** A paragraph, as far as its list is concerned. */
 export interface ListParagraph {
+  GetNumPr(): NumPr | null;
   RecalcCompiledPr(): void;
   Refresh_RecalcData(change: { Type: number }): void;
 }

@@ -19,8 +19,7 @@ export function restartLists(paragraphs: readonly Paragraph[], numbering: CNumbe
     const num = id ? numbering.GetNum(id) : null;
     if (!num || num.GetLvl(0)?.IsBulleted()) continue;
     if (!lists.has(num)) {
-      const goesOn =
-        begun.has(num.AbstractNumId) && num.LvlOverride.every((_, index) => num.GetStartOverride(index) < 0);
+      const goesOn = begun.has(num.AbstractNumId) && !num.BeginsAnew();
       lists.set(num, (goesOn ? null : restarted(num, level)) ?? num);
       begun.add(num.AbstractNumId);
     }

@@ -112,6 +112,24 @@ test('the format painter takes over everything, lists and styles too', () => {
   expect(edit(() => target.PasteFormatting(data), read)).toEqual([align_Center, 1, undefined]);
 });
 
+test('the format painter brings the tab stops of a style with it', () => {
+  const { document, paragraphs } = documentWithStyles('source', 'like it', 'other');
+  const style = document.Styles!.Get(document.Styles!.Get_Default_Header())!;
+  style.Set_ParaPr({ Tabs: tabsAt(20, 40) });
+  const [source, like, other] = paragraphs as [Paragraph, Paragraph, Paragraph];
+  for (const one of [source, like]) one.SetPStyle(style.Id);
+  for (const places of [
+    [20, 40],
+    [40, 60],
+  ]) {
+    source.Set_Tabs(tabsAt(...places));
+    for (const target of [like, other]) {
+      target.PasteFormatting(new CTextFormattingPasteData(null, source.GetDirectParaPr()));
+      expect(target.Get_CompiledPr2().ParaPr.Tabs?.Tabs.map(({ Pos }) => Pos)).toEqual(places);
+    }
+  }
+});
+
 test('without a selection, a paragraph is cleared with all of its text, and text with the word at the cursor', () => {
   const clear = (isWithParagraph: boolean): string => {
     const [paragraph] = documentWithStyles('some text').paragraphs as [Paragraph];

@@ -11,6 +11,7 @@ import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { sameLength } from '../../common/formatting/length.ts';
+import { CParaInd } from '../../common/formatting/paragraph/CParaInd.ts';
 import type { CPresentationBullet } from '../../common/formatting/paragraph/CPresentationBullet.ts';
 import type { DrawingBullet } from '../../common/formatting/paragraph/drawingBullet.ts';
 import { NumPr, noList } from '../../common/formatting/paragraph/NumPr.ts';
@@ -155,8 +156,20 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     const definition = this.LogicDocument?.IsDocumentEditor() ? this.getNumberingLevel(next) : null;
     if (!definition) return;
     const style = definition.GetPStyle();
-    if (style) this.Style_Add(style, false);
+    if (style && this.isNumberedBy(style, next)) {
+      this.Style_Add(style, false);
+      // The numbers may begin anew here.
+      if (this.GetNumPr()?.NumId !== next.NumId) this.SetNumPr(next.NumId, level);
+    }
     this.Set_Ind({ Right }, true);
+  },
+
+  /** Files can name a style at a level from which it doesn't take its numbers. */
+  isNumberedBy(styleId: string, { NumId }: NumPr): boolean {
+    const definitionOf = (id?: string): string | null | undefined =>
+      id ? this.LogicDocument?.GetNumbering?.()?.GetNum(id)?.GetAbstractNumId() : undefined;
+    const own = this.Get_Styles()?.Get_Pr(styleId, styletype_Paragraph).ParaPr.NumPr;
+    return own?.IsValid() === true && definitionOf(own.NumId) === definitionOf(NumId);
   },
 
   /** The first paragraph moves its whole list; others go a level deeper, or higher. */
@@ -169,7 +182,8 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       return;
     }
     const num = this.LogicDocument?.GetNumbering?.()?.GetNum(numPr.NumId!);
-    if (num?.GetLvl(0)?.GetParaPr().Ind.Left === undefined) return;
+    const ofList = num?.GetLvl(0)?.GetParaPr().Ind.Left;
+    if (!num || ofList === undefined) return;
     const { Left = 0, FirstLine = 0 } = this.Get_CompiledPr2(false).ParaPr.Ind;
     const step = this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
     let left = Left + step;
@@ -178,9 +192,11 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       // A label that hangs out stays on the text area.
       if (FirstLine < 0 && left + FirstLine < 0) left = -FirstLine;
     }
-    if (this.LogicDocument?.IsTrackRevisions()) {
-      // Nothing tells of a change of the list itself: each paragraph has its own.
-      for (const paragraph of this.LogicDocument.GetAllParagraphsByNumbering?.(new NumPr(numPr.NumId)) ?? [])
+    const unset = Object.assign(this.Pr.Copy(), { Ind: new CParaInd() });
+    const ofStyle = this.compileWith(unset)?.ParaPr.Ind.Left ?? 0;
+    if (this.LogicDocument?.IsTrackRevisions() || Math.abs(ofStyle - ofList) > sameLength) {
+      // Nothing tells of a change of the list itself, or the indents of its style hide it: each paragraph has its own.
+      for (const paragraph of this.LogicDocument?.GetAllParagraphsByNumbering?.(new NumPr(numPr.NumId)) ?? [])
         paragraph.Set_Ind({ Left: (paragraph.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0) + left - Left });
       return;
     }

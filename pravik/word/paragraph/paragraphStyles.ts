@@ -6,7 +6,7 @@ import type { CTextFormattingPasteData } from '../../common/formatting/text/CTex
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { Paragraph } from './Paragraph.ts';
-import { CChangesParagraphPStyle } from './paragraphChanges.ts';
+import { CChangesParagraphPStyle, CChangesParagraphTabs } from './paragraphChanges.ts';
 
 /** The style of the paragraph, and formatting that is taken from one text to another. */
 export const paragraphStyles = methodsOf<Paragraph>()({
@@ -123,7 +123,8 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     this.Set_Spacing(paraPr.Spacing, true);
     this.Set_Shd(paraPr.Shd, true);
     this.Set_WidowControl(paraPr.WidowControl);
-    this.Set_Tabs(paraPr.Tabs ?? new CParaTabs());
+    // The stops of the style come with that.
+    if (paraPr.Tabs || this.Pr.Tabs) this.changePr(CChangesParagraphTabs, this.Pr.Tabs, paraPr.Tabs?.Copy());
     if (!this.bFromDocument) {
       this.Set_Bullet(paraPr.Bullet);
       return;

@@ -10,7 +10,7 @@ export interface StyledParagraph {
   Recalc_CompiledPr(): void;
   Recalc_RunsCompiledPr(): void;
   Style_Remove(): void;
-  SetParagraphStyleById(styleId: string): void;
+  SetPStyle(styleId: string): void;
   /** Visits the runs until an answer is true. */
   CheckRunContent(check: (run: StyledRun) => boolean): boolean;
 }

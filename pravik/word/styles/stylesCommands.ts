@@ -39,7 +39,7 @@ export const stylesCommands = methodsOf<CStyles>()({
     const document = this.LogicDocument;
     if (!document) return;
     for (const paragraph of document.getParagraphsOfAllTexts({ All: true })) {
-      if (paragraph.Pr.PStyle === oldId) paragraph.SetParagraphStyleById(newId);
+      if (paragraph.Pr.PStyle === oldId) paragraph.SetPStyle(newId);
       paragraph.CheckRunContent((run) => {
         if (run.Pr.RStyle === oldId) run.Set_RStyle(newId);
         return false;

@@ -79,7 +79,11 @@ export const documentLists = methodsOf<CDocument>()({
     this.whenFontsCame(fonts, () =>
       this.edit(historydescription_Document_SetList, () => {
         const num = (numId && this.GetNumbering().GetNum(numId)) || this.GetNumbering().CreateNum();
-        for (const [index, level] of made.entries()) if (!numId || changed.has(index)) num.SetLvl(level, index);
+        for (const [index, level] of made.entries()) {
+          if (numId && !changed.has(index)) continue;
+          num.PartLvl(index);
+          num.SetLvl(level, index);
+        }
         if (numId) return;
         for (const paragraph of this.getFormattedParagraphs())
           paragraph.ApplyNumPr(num.Id, paragraph.GetNumPr()?.Lvl ?? 0, true);

@@ -199,6 +199,12 @@ export const documentStyles = methodsOf<CDocument>()({
     if (!isOwn) ParaPr.OutlineLvl = source.get_ParaPr().OutlineLvl ?? style.ParaPr.OutlineLvl;
     // Nobody wants all text in a list.
     if (isDefault) Object.assign(ParaPr, { NumPr: style.ParaPr.NumPr, Ind: style.ParaPr.Ind.Copy() });
+    // The numbers of the style can begin anew in some paragraphs: that is nothing of its look.
+    const begun = this.getFormattedParagraphs().flatMap((one) => {
+      const { NumPr } = one.Pr;
+      return NumPr && one.isNumberedBy(style.Id, NumPr) ? [{ one, NumPr }] : [];
+    });
+    if (begun.some(({ one }) => one === paragraph)) ParaPr.NumPr = style.ParaPr.NumPr;
     const base = isOwn ? null : styles.Get_Pr(style.BasedOn, styletype_Paragraph);
     this.edit(historydescription_Document_AddNewStyle, () => {
       styles.formatStyle(
@@ -207,6 +213,7 @@ export const documentStyles = methodsOf<CDocument>()({
         base ? withoutInherited(ParaPr, base.ParaPr) : ParaPr,
       );
       if (!isDefault) this.onTarget('SetParagraphStyle', name);
+      for (const { one, NumPr } of begun) one.SetNumPr(NumPr.NumId, one.GetNumPr()?.Lvl);
       this.leaveLookToStyle(source.get_TextPr());
       styles.Update_Interface(style.Id);
     });

@@ -20,6 +20,7 @@ export class TestParagraph {
     this.calls.push(name);
   };
 
+  GetNumPr = (): NumPr | null => this.Pr.NumPr ?? null;
   Refresh_RecalcData = this.note('layout');
   Recalc_CompiledPr = this.note('compile');
   RecalcCompiledPr = this.note('compile');
@@ -30,7 +31,7 @@ export class TestParagraph {
     this.Pr.PStyle = undefined;
   }
 
-  SetParagraphStyleById(id: string): void {
+  SetPStyle(id: string): void {
     this.Pr.PStyle = id;
   }
 }

@@ -1,0 +1,144 @@
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, section } from '../../../tests/openedDocument.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+afterEach(() => setEditor(null));
+
+const level = (index: number, text: string, more = ''): string =>
+  `<w:lvl w:ilvl="${index}"><w:start w:val="1"/><w:numFmt w:val="decimal"/>${more}<w:lvlText w:val="${text}"/><w:pPr><w:ind w:left="360" w:hanging="360"/></w:pPr></w:lvl>`;
+const heading = (index: number, list = '<w:numId w:val="1"/>'): string =>
+  `<w:style w:type="paragraph" w:styleId="Heading${index + 1}"><w:name w:val="heading ${index + 1}"/><w:pPr><w:numPr><w:ilvl w:val="${index}"/>${list}</w:numPr></w:pPr></w:style>`;
+const definition = (id: number, levels: string): string =>
+  `<w:abstractNum w:abstractNumId="${id}">${levels}</w:abstractNum>`;
+const list = (id: number): string => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`;
+const linked = (index: number): string => `<w:pStyle w:val="Heading${index + 1}"/>`;
+const item = (numId: number, index = 0): string =>
+  `<w:numPr><w:ilvl w:val="${index}"/><w:numId w:val="${numId}"/></w:numPr>`;
+
+/** Headings are numbered by list 1; 2 is another list, and 3 one that only says that it numbers headings. */
+function open(body: string, styles = ''): CDocument {
+  const headings = level(0, '%1', linked(0)) + level(1, '%1.%2', linked(1));
+  return openDocument(body, '', section(), {
+    styles: heading(0) + heading(1) + styles,
+    numbering:
+      definition(1, headings) +
+      definition(2, level(0, '%1)') + level(1, '%2)')) +
+      definition(3, headings) +
+      [1, 2, 3].map(list).join(''),
+  });
+}
+
+function moveTo(document: CDocument, index: number): Paragraph {
+  document.RemoveSelection();
+  const paragraph = document.Content[index] as Paragraph;
+  paragraph.MoveCursorToStartPos(false);
+  paragraph.Document_SetThisElementCurrent(false);
+  return paragraph;
+}
+
+const shown = (document: CDocument): string[] => {
+  document.RecalculateAllAtOnce(true);
+  return (document.Content as Paragraph[]).map((one) => {
+    const style = document.Styles!.Get(one.Pr.PStyle)?.GetName();
+    return `${one.GetNumberingText()} ${style ?? '-'}`;
+  });
+};
+
+test('labels that come from another list leave the headings to theirs', () => {
+  const document = open(p('Title', linked(0)) + p('a', item(2)) + p('between', '') + p('new', ''));
+  moveTo(document, 1);
+  document.SwitchList('bullet');
+  const title = moveTo(document, 0);
+  document.SwitchList('bullet');
+  expect(title.getNumberingLevel(title.GetNumPr())!.GetPStyle()).toBe(title.Pr.PStyle);
+  document.SwitchList('number');
+  const other = moveTo(document, 1);
+  document.SwitchList('number');
+  expect(other.getNumberingLevel(other.GetNumPr())!.GetPStyle()).toBeUndefined();
+  moveTo(document, 3);
+  document.SwitchList('number');
+  document.SetListLevel(1);
+  document.SetListLevel(0);
+  expect(shown(document)).toEqual(['1. heading 1', '1. -', ' -', '1. -']);
+});
+
+test('a paragraph takes the style of its new level only where that has its numbers from there', () => {
+  const document = open(p('Title', linked(0)) + p('a', item(3)));
+  moveTo(document, 0);
+  document.SetListLevel(1);
+  moveTo(document, 1);
+  document.SetListLevel(1);
+  expect(shown(document)).toEqual(['1.1 heading 2', '1.1 -']);
+});
+
+test('a new list that looks as the last one begins with the highest level of that', () => {
+  const document = open(
+    p('Title', item(3)) + p('deeper', item(3, 1)) + p('joined', '') + p('between', '') + p('new', ''),
+  );
+  moveTo(document, 2);
+  document.SwitchList('number');
+  moveTo(document, 4);
+  document.SwitchList('number');
+  expect(shown(document)).toEqual(['1 -', '1.1 -', '1.2 -', ' -', '1 -']);
+});
+
+test('numbers take the place of pictures', () => {
+  const document = open(p('a', item(2)));
+  const paragraph = moveTo(document, 0);
+  const num = document.GetNumbering().GetNum(paragraph.GetNumPr()!.NumId!)!;
+  const pictured = num.GetLvl(0)!.Copy();
+  pictured.SetImage('star.png');
+  num.SetLvl(pictured, 0);
+  document.SetList({ Type: 'number' });
+  expect(num.GetLvl(0)!.IsImageBullet()).toBe(false);
+});
+
+test('the first paragraph moves its list where the indents are those of a style, too', () => {
+  const indented = `<w:style w:type="paragraph" w:styleId="Item"><w:name w:val="Item"/><w:pPr>${item(2)}<w:ind w:left="720" w:hanging="360"/></w:pPr></w:style>`;
+  const document = open(['a', 'b'].map((text) => p(text, '<w:pStyle w:val="Item"/>')).join(''), indented);
+  const lefts = (): (number | undefined)[] =>
+    (document.Content as Paragraph[]).map((one) => one.Get_CompiledPr2().ParaPr.Ind.Left);
+  const [before] = lefts();
+  moveTo(document, 0);
+  document.StepIndent(true);
+  const [first, second] = lefts();
+  expect([first! > before! + 1, second]).toEqual([true, first]);
+});
+
+test('a list that begins anew keeps its look while another one by the same definition changes', () => {
+  const document = open(['a', 'b', 'c'].map((text) => p(text, item(2))).join('') + p('Title', linked(0)));
+  const sendEvent = (): void => undefined;
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent } as unknown as EditorApi);
+  moveTo(document, 1);
+  document.StartNumbering(1);
+  moveTo(document, 0);
+  document.SwitchList('bullet');
+  expect(shown(document)).toEqual(['· -', '1) -', '2) -', '1 heading 1']);
+  document.StepIndent(true);
+  const lefts = (document.Content as Paragraph[]).map((one) => one.Get_CompiledPr2().ParaPr.Ind.Left!);
+  expect([lefts[0]! > lefts[1]!, lefts[1]]).toEqual([true, lefts[3]]);
+  moveTo(document, 2);
+  document.SwitchList('bullet');
+  moveTo(document, 0);
+  document.SwitchList('number');
+  expect(shown(document)).toEqual(['1. -', '· -', '· -', '1 heading 1']);
+});
+
+test('headings whose numbers begin anew go on doing so when their level or their style changes', () => {
+  const document = open(['a', 'b', 'c', 'd'].map((text) => p(text, linked(0))).join(''));
+  const headings = ['1 heading 1', '2 heading 1', '1 heading 1', '2 heading 1'];
+  moveTo(document, 2);
+  document.StartNumbering(1);
+  document.UpdateStyleBySelection('heading 1');
+  expect(shown(document)).toEqual(headings);
+  document.SetListLevel(1);
+  document.SetListLevel(0);
+  expect(shown(document)).toEqual(headings);
+});
