@@ -8,7 +8,7 @@ import { readEntry } from '../../common/textImport/readEntry.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
-import { quoted } from '../calculation/rewriteFormula.ts';
+import { quoted, sheetsIn } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { dayInCache, dayInCells } from '../pivots/cache/cacheValues.ts';
 import { type SourceCells, sourceOf } from '../pivots/cache/readSource.ts';
@@ -120,15 +120,19 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   /** How files name a source. */
   sourceName(text: string, { sheet, range }: SourceCells): SourceName {
     // A table or a name stays the source, whatever becomes of its cells.
-    const isName = !/[!:$]/.test(text) && !g_oRangeCache.getKweRange(text);
-    return isName ? { name: text.trim() } : { ref: range.getName(), sheet: sheet.getName() };
+    const name = text.slice(text.lastIndexOf('!') + 1).trim();
+    if (/[:$]/.test(name) || g_oRangeCache.getKweRange(name)) return { ref: range.getName(), sheet: sheet.getName() };
+    const [place] = sheetsIn(text);
+    const owner = place === undefined ? this.view.sheet : this.workbook!.getWorksheetByName(place);
+    const isOwn = owner && this.workbook!.dependencyFormulas.namesOf(owner).has(name.toLowerCase());
+    return isOwn ? { name, sheet: owner.getName() } : { name };
   },
   /** What the pivot table with the active cell is made from, as people write it. */
   kwe_getSourceOfPivot(): string {
     const pivot = this.activePivot();
     const source = pivot && cacheOf(this.workbook!, pivot)?.source;
     if (!source) return '';
-    return source.name ?? (source.sheet ? `${quoted(source.sheet)}!${source.ref}` : (source.ref ?? ''));
+    return (source.sheet ? `${quoted(source.sheet)}!` : '') + (source.name ?? source.ref ?? '');
   },
   kwe_setSourceOfPivot(text: string): void {
     if (!this.takeTyped()) return;

@@ -8,7 +8,9 @@ import {
   isSameSheet,
   moveReferences,
   type NamedCells,
+  ownBook,
   renameSheet,
+  takeNamesOfBook,
   withSheetOfNames,
 } from '../calculation/rewriteFormula.ts';
 import { UndoRedoData_GrownRows } from '../history/UndoRedoData.ts';
@@ -248,10 +250,19 @@ export class MovedCells implements CellChange {
     return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, isRelative));
   }
 
-  private knownNames: ReadonlySet<string> | undefined;
-  /** The names that only the sheet of the block has, in small letters: elsewhere, they would mean something else or nothing. */
-  private get ownNames(): ReadonlySet<string> {
-    this.knownNames ??= this.sheet.workbook.dependencyFormulas.namesOf(this.sheet);
+  private knownNames: { readonly own: ReadonlySet<string>; readonly common: ReadonlySet<string> } | undefined;
+  /**
+   * The names that only the sheet of the block has, in small letters, and those of the workbook that the other sheet has for
+   * itself: there, they would mean something else or nothing.
+   */
+  private get names(): NonNullable<MovedCells['knownNames']> {
+    const { dependencyFormulas: graph } = this.sheet.workbook;
+    if (!this.knownNames) {
+      const own = graph.namesOf(this.sheet);
+      const ofTarget = graph.namesOf(this.target);
+      const common = [...graph.namesOf(null)].filter((name) => ofTarget.has(name) && !own.has(name));
+      this.knownNames = { own, common: new Set(common) };
+    }
     return this.knownNames;
   }
 
@@ -259,7 +270,9 @@ export class MovedCells implements CellChange {
   formulaInBlock(text: string): string {
     const [sheet, target] = [this.sheet.getName(), this.target.getName()];
     if (this.isCopy || this.sheet === this.target) return this.formula(text, sheet);
-    const told = this.ownNames.size > 0 ? withSheetOfNames(text, this.ownNames, sheet) : text;
+    const { own, common } = this.names;
+    const withOwn = own.size > 0 ? withSheetOfNames(text, own, sheet) : text;
+    const told = common.size > 0 ? withSheetOfNames(withOwn, common, ownBook) : withOwn;
     return changeReferences(told, sheet, target, (range, name) => {
       if (!isSameSheet(name, sheet) || !this.from.containsRange(range)) return undefined;
       range.setOffset(this.offset);
@@ -452,10 +465,13 @@ export class RenamedSheet implements CellChange {
     readonly from: string,
     readonly to: string,
     private readonly isCopy = false,
+    /** The names of the workbook that a copy has for itself, in small letters. */
+    private readonly names: ReadonlySet<string> = new Set(),
   ) {}
 
   formula(text: string): string {
-    return renameSheet(text, this.from, this.to, this.isCopy);
+    const renamed = renameSheet(text, this.from, this.to, this.isCopy);
+    return this.names.size > 0 ? takeNamesOfBook(renamed, this.names, this.to) : renamed;
   }
 }
 

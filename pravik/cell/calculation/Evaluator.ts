@@ -441,8 +441,7 @@ export class Evaluator {
     if (name.startsWith(givenPrefix)) return this.givenFunction(name.slice(givenPrefix.length));
     const link = sheet === null ? null : linkIn(sheet);
     if (link?.number) return this.evaluateLinkedName(name, link.number, link.sheet);
-    if (link) return this.evaluateName(name, link.sheet || null);
-    const text = this.nameSource(name, this.sheet(sheet));
+    const text = this.nameSource(name, link?.sheet === '' ? null : this.sheet(link?.sheet ?? sheet));
     if (text === undefined) {
       const table = tableRange(this.ws.workbook, name, '', this.row);
       return table ?? fail('name');

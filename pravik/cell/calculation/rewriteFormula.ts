@@ -163,12 +163,43 @@ const names =
   /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*)![\p{L}\p{M}\p{N}_.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$\\])[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![])/gu;
 /** The words of a formula that may be names of cells or values, in small letters. */
 export const namesIn = (text: string): string[] => Array.from(text.matchAll(names), ([word]) => word.toLowerCase());
-/** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
-export const renameNames = (text: string, from: string, to: string): string =>
-  text.replace(names, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));
+/** Whether there may be any: most names stand for cells alone. */
+export const hasNames = (text: string): boolean => namesIn(text).some((word) => !/^['"]/.test(word));
+/** The sheet before a name. */
+const sheetBefore = /('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!$/u;
+/** How formulas call the workbook that they are in. */
+export const ownBook = '[0]';
+/**
+ * Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too, and names
+ * of other sheets: `isMeant` hears which sheet stands before it; "" for the workbook, null for none.
+ */
+export const renameNames = (
+  text: string,
+  from: string,
+  to: string,
+  isMeant: (sheet: string | null) => boolean,
+): string =>
+  text.replace(names, (word: string, place: number) => {
+    const prefix = word.startsWith(`${ownBook}!`) ? `${ownBook}!` : '';
+    if (word.slice(prefix.length).toLowerCase() !== from.toLowerCase()) return word;
+    const before = text[place - 1] === '!' ? sheetBefore.exec(text.slice(0, place))?.[1] : undefined;
+    return isMeant(prefix ? '' : before === undefined ? null : nameOf(before)) ? prefix + to : word;
+  });
 
-/** Names the sheet to which some names belong, for a formula that leaves it. */
+/** Names the sheet to which some names belong, or their workbook, for a formula that leaves it. */
 export const withSheetOfNames = (text: string, own: ReadonlySet<string>, sheet: string): string =>
   text.replace(names, (word: string, place: number) =>
-    own.has(word.toLowerCase()) && text[place - 1] !== '!' ? `${quoted(sheet)}!${word}` : word,
+    own.has(word.toLowerCase()) && text[place - 1] !== '!'
+      ? `${sheet === ownBook ? sheet : quoted(sheet)}!${word}`
+      : word,
   );
+
+/** Of names that are said to be the workbook's, a sheet has some for itself now. */
+export const takeNamesOfBook = (text: string, own: ReadonlySet<string>, sheet: string): string => {
+  const prefix = `${ownBook}!`;
+  if (!text.includes(prefix)) return text;
+  return text.replace(names, (word: string) => {
+    const name = word.startsWith(prefix) ? word.slice(prefix.length) : '';
+    return own.has(name.toLowerCase()) ? `${quoted(sheet)}!${name}` : word;
+  });
+};

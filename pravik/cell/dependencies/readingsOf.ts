@@ -38,8 +38,8 @@ const listing: Readonly<Record<string, (place: number) => boolean>> = {
 };
 const mostDepth = 8;
 
-/** What a name stands for on a sheet. */
-export type NameSource = (name: string, ws: Worksheet) => string | undefined;
+/** What a name stands for on a sheet, or without one in the workbook. */
+export type NameSource = (name: string, ws: Worksheet | null) => string | undefined;
 
 export interface Readings {
   readonly readings: readonly Reading[];
@@ -123,7 +123,10 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
           found.isBeside = true;
           break;
         }
-        const text = node.kind === 'name' ? nameOf(node.name, sheetsOf(node.sheet)[0] ?? own) : undefined;
+        const text =
+          node.kind === 'name'
+            ? nameOf(node.name, link?.sheet === '' ? null : (sheetsOf(node.sheet)[0] ?? own))
+            : undefined;
         const named = text === undefined ? null : namedFormula(text, row, col);
         if (named) {
           found.isOfPlaces ||= isRelativeName(text!);

@@ -147,6 +147,21 @@ export function checkDefName(workbook: Workbook, name: string, sheetIndex: numbe
   return new kwe_CCheckDefName(true, Reason.OK);
 }
 
+/** Renames a name in formulas of a sheet, or of none. A sheet uses its own name before one of the workbook. */
+function renamingOf(
+  workbook: Workbook,
+  { Name, LocalSheetId }: DefinedName,
+  next: string,
+): (text: string, own: string | null) => string {
+  const { defNames } = workbook.dependencyFormulas;
+  const known = new Set(defNames.flatMap((one) => (isSame(one.Name, Name) ? one.LocalSheetId : [])));
+  return (text, own) =>
+    renameNames(text, Name, next, (sheet) => {
+      const user = sheet === null ? own : (workbook.getWorksheetByName(sheet)?.getId() ?? null);
+      return (known.has(user) ? user : null) === LocalSheetId;
+    });
+}
+
 /**
  * Makes a name, or changes one: formulas that use it follow when it is renamed. Answers the name; null where it can't be
  * given, and nothing has changed.
@@ -161,15 +176,19 @@ export function editDefinesNames(workbook: Workbook, old: kwe_CDefName | null, n
   if ((old && !before) || (inTheWay && inTheWay !== before)) return null;
   const changed: DefinedName = { Hidden: null, ...before, Name: name, Ref, LocalSheetId: scope };
   const { defNames } = workbook.dependencyFormulas;
-  const names = before ? defNames.map((one) => (one === before ? changed : one)) : [...defNames, changed];
-  changeNames(workbook, names);
-  if (before && before.Name !== name) renamePivotSource(workbook, before.Name, { name });
-  if (before && before.Name !== name) {
-    const formula = (text: string, sheet: string): string => {
-      const isSeen =
-        before.LocalSheetId === null || workbook.getWorksheetByName(sheet)?.getId() === before.LocalSheetId;
-      return isSeen ? renameNames(text, before.Name, name) : text;
-    };
+  const rename = before && before.Name !== name ? renamingOf(workbook, before, name) : null;
+  const followed = (one: DefinedName): DefinedName =>
+    rename ? { ...one, Ref: rename(one.Ref, one.LocalSheetId) } : one;
+  changeNames(
+    workbook,
+    before ? defNames.map((one) => (one === before ? changed : followed(one))) : [...defNames, changed],
+  );
+  if (before && rename) {
+    const renameOn = (text: string, sheet: string | null): string =>
+      rename(text, sheet === null ? null : (workbook.getWorksheetByName(sheet)?.getId() ?? null));
+    renamePivotSource(workbook, before.Name, { name }, (sheet) => renameOn(before.Name, sheet) === name);
+    // The names themselves have followed.
+    const formula = (text: string, sheet: string): string => (sheet === '' ? text : renameOn(text, sheet));
     workbook.dependencyFormulas.rewriteFormulas(formula);
     // Rules, lists of values and charts name them, too.
     followCells(workbook, { formula });

@@ -103,4 +103,44 @@ test('a formula that moves to another sheet goes on using the names of its own',
   const [from, to] = ['B1:B2', 'C1:C2'].map((name) => ws.getRange2(name)!.bbox.clone());
   ws._moveRange(from!, to!, false, other);
   expect(dumpSheet(other)).toEqual(['C1 40 rate =Sheet1!A1*Sheet1!rate&" rate"', 'C2 20 =Sheet1!Rate']);
+  // Back on the sheet, a name of the workbook must not become that of the sheet.
+  other.getRange2('D1')!._foreach((cell) => cell.setValue('=rate'));
+  other._moveRange(other.getRange2('D1')!.bbox.clone(), ws.getRange2('D1')!.bbox.clone(), false, ws);
+  expect(dumpSheet(ws)).toContain('D1 2 =[0]!rate');
+  editDefinesNames(workbook, new kwe_CDefName('rate', ''), new kwe_CDefName('tax', 'Sheet1!$A$1'));
+  expect(dumpSheet(ws)).toContain('D1 2 =[0]!tax');
+});
+
+test('a copied sheet has names of its own, and others are called otherwise without them', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '2', B1: '=rate*10', B2: '=twice', C1: '=[0]!rate' });
+  editDefinesNames(workbook, null, new kwe_CDefName('twice', 'rate*2'));
+  editDefinesNames(workbook, null, new kwe_CDefName('rate', 'Sheet1!$A$1'));
+  const copy = workbook.copyWorksheet(0)!;
+  copy.getRange2('A1')!._foreach((cell) => cell.setValue('3'));
+  ws.getRange2('B3')!._foreach((cell) => cell.setValue("='Sheet1 (1)'!rate&Sheet1!rate&'Sheet1 (1)'!twice"));
+  const shown = (): string[] => [ws, copy].map((one) => dumpSheet(one).slice(1).join(', '));
+  expect(shown()).toEqual([
+    "B1 20 =rate*10, C1 2 =[0]!rate, B2 4 =twice, B3 326 ='Sheet1 (1)'!rate&Sheet1!rate&'Sheet1 (1)'!twice",
+    "B1 30 =rate*10, C1 3 ='Sheet1 (1)'!rate, B2 6 =twice",
+  ]);
+  editDefinesNames(workbook, new kwe_CDefName('rate', ''), new kwe_CDefName('tax', 'Sheet1!$A$1'));
+  expect(shown()).toEqual([
+    "B1 20 =tax*10, C1 2 =[0]!tax, B2 4 =twice, B3 326 ='Sheet1 (1)'!rate&Sheet1!tax&'Sheet1 (1)'!twice",
+    "B1 30 =rate*10, C1 3 ='Sheet1 (1)'!rate, B2 6 =twice",
+  ]);
+  editDefinesNames(workbook, new kwe_CDefName('rate', '', 1), new kwe_CDefName('own', "'Sheet1 (1)'!$A$1", 1));
+  expect(shown()).toEqual([
+    "B1 20 =tax*10, C1 2 =[0]!tax, B2 4 =twice, B3 326 ='Sheet1 (1)'!own&Sheet1!tax&'Sheet1 (1)'!twice",
+    "B1 30 =own*10, C1 3 ='Sheet1 (1)'!own, B2 6 =twice",
+  ]);
+});
+
+test('a name of the workbook is made of others of the workbook, whatever the sheet calls so that uses it', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '2', A2: '20', B1: '=total&rate' });
+  for (const [name, text] of Object.entries({ rate: 'Sheet1!$A$1', total: 'rate*10' }))
+    editDefinesNames(workbook, null, new kwe_CDefName(name, text));
+  editDefinesNames(workbook, null, new kwe_CDefName('rate', 'Sheet1!$A$2', 0));
+  expect(ws.getRange2('B1')!.getValue()).toBe('2020');
+  ws.getRange2('A1')!._foreach((cell) => cell.setValue('3'));
+  expect(ws.getRange2('B1')!.getValue()).toBe('3020');
 });

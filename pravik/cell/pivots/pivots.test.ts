@@ -16,6 +16,8 @@ import { refreshChart } from '../charts/refreshCharts.ts';
 import { copyBlock } from '../clipboard/CopiedBlock.ts';
 import { pasteBlock, pastedParts } from '../clipboard/pasteBlock.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { editDefinesNames } from '../names/definedNames.ts';
+import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
 import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
@@ -31,6 +33,7 @@ import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
 import { nodeOf } from './cache/cacheValues.ts';
 import { c_oKweItemType } from './cache/itemTypes.ts';
 import { sourceOf } from './cache/readSource.ts';
+import type { SourceName } from './cache/sourceNames.ts';
 import { applyAll } from './changePivots.ts';
 import { fieldButtonsOf } from './fields/fieldButtons.ts';
 import { noteReaders } from './following/movedCells.ts';
@@ -54,7 +57,7 @@ import { foldablesIn, labelAt, siblingsAt } from './layout/labelAt.ts';
 import { layoutPivot } from './layout/layoutPivot.ts';
 import { typeOverLabel } from './layout/pivotLabels.ts';
 import { addPivot } from './newPivot.ts';
-import { pivotsOf } from './pivotsOf.ts';
+import { cachesOf, pivotsOf } from './pivotsOf.ts';
 import { type Refreshing, refreshOnOpening, refreshPivots } from './refreshPivots.ts';
 
 const list = ['Day,Who,Sum', '42385,Ann,1', '42386,Bob,2', '42430,Ann,4', '42800,Cid,8', '42801,Ann,', '42801,Bob,16'];
@@ -674,6 +677,24 @@ it('is found by its chart when its sheet has another name', () => {
   set({ rows: [] });
   expect(refreshChart(chart, report)).toBe(true);
   expect(chart.getAllSeries()[0]!.getCategories()).toBeNull();
+});
+
+it('is made from the name that it was, though a copied sheet has one that is called so', () => {
+  const sales = new kwe_CDefName('sales', 'Sheet1!$A$1:$C$7');
+  step(() => editDefinesNames(workbook, null, sales));
+  step(() => void workbook.copyWorksheet(0, 0));
+  typeInto(workbook.getWorksheet(0)!, 'C2', '100');
+  set({ values: [value()] });
+  const total = (source: SourceName): string => {
+    apply(refreshPivots(workbook, [pivot()], source));
+    return show().at(-1)!;
+  };
+  const own = { name: 'sales', sheet: 'Sheet1 (1)' };
+  expect([total({ name: 'sales' }), total(own)]).toEqual(['31', '130']);
+  step(() => editDefinesNames(workbook, sales, new kwe_CDefName('income', sales.Ref)));
+  expect(total(own)).toBe('130');
+  step(() => editDefinesNames(workbook, new kwe_CDefName('sales', '', 0), new kwe_CDefName('other', own.sheet, 0)));
+  expect(cachesOf(workbook)[0]!.source).toMatchObject({ name: 'other', sheet: own.sheet });
 });
 
 it('takes the text typed over a label as its caption', () => {

@@ -4,6 +4,7 @@ import { RenamedSheet } from '../belongings/cellChange.ts';
 import { withOwnSignatures } from '../belongings/copiedIds.ts';
 import { followTables } from '../belongings/followers.ts';
 import { copyKept } from '../belongings/keptPlaces.ts';
+import { isSameSheet, namesIn, sheetsIn, withSheetOfNames } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { CCellWithFormula } from '../sheet/cells/CCellWithFormula.ts';
 import { type CellFormula, type DefinedName, formulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -63,17 +64,22 @@ function copyFormulas(from: Worksheet, to: Worksheet, { sheet, tables }: CopyNam
 }
 
 /**
- * The names that a copy has for itself: those of the sheet, and those of the workbook that stand for cells of the sheet. Else
- * the formulas of February would go on with the cells of January. The hidden ones belong to what made them.
+ * The names of the workbook that a copy has for itself: those that stand for cells of the sheet, or are made of others that do.
+ * Else the formulas of February would go on with the cells of January. The hidden ones belong to what made them.
  */
-function copiedNames(names: readonly DefinedName[], from: Worksheet, sheet: RenamedSheet): DefinedName[] {
-  const own = names.filter(({ LocalSheetId }) => LocalSheetId === from.getId());
-  const known = new Set(own.map(({ Name }) => Name.toLowerCase()));
-  const common = names.filter(
-    ({ Name, Ref, LocalSheetId, Hidden }) =>
-      LocalSheetId === null && !Hidden && !known.has(Name.toLowerCase()) && sheet.formula(Ref) !== Ref,
-  );
-  return [...own, ...common];
+function namesOfCells(names: readonly DefinedName[], from: Worksheet): ReadonlyMap<string, DefinedName> {
+  const own = from.workbook.dependencyFormulas.namesOf(from);
+  const isOfSheet = (text: string): boolean => sheetsIn(text).some((name) => isSameSheet(name, from.getName()));
+  const found = new Map<string, DefinedName>();
+  for (let count = -1; count !== found.size; ) {
+    count = found.size;
+    for (const one of names) {
+      const name = one.Name.toLowerCase();
+      if (one.LocalSheetId !== null || one.Hidden || own.has(name)) continue;
+      if (isOfSheet(one.Ref) || namesIn(one.Ref).some((other) => found.has(other))) found.set(name, one);
+    }
+  }
+  return found;
 }
 
 export const workbookCopy = methodsOf<Workbook>()({
@@ -97,9 +103,11 @@ export const workbookCopy = methodsOf<Workbook>()({
   },
 
   fillCopy(from: Worksheet, to: Worksheet): void {
-    const sheet = new RenamedSheet(from.getName(), to.getName(), true);
+    const graph = this.dependencyFormulas;
+    const common = namesOfCells(graph.defNames, from);
+    const sheet = new RenamedSheet(from.getName(), to.getName(), true, new Set(common.keys()));
     // Formulas fill their neighbours anew.
-    this.dependencyFormulas.foldSpills(from);
+    graph.foldSpills(from);
     copyCells(from, to);
     for (const table of from.TableParts) to.TableParts.push(copyTable(table, this));
     const tables = new Map(
@@ -126,8 +134,12 @@ export const workbookCopy = methodsOf<Workbook>()({
     const id = to.getId();
     if (kept.length) to.kept = withOwnSignatures(copyKept(kept, from, sheet, id), this.aWorksheets.map(keptOf), id);
     to.hiddenManager.initPostOpen();
-    const graph = this.dependencyFormulas;
-    for (const name of copiedNames(graph.defNames, from, sheet))
-      graph.addDefNameOpen(name.Name, sheet.formula(name.Ref), to.getIndex(), name.Hidden, 0, name.Comment);
+    const own = graph.defNames.filter(({ LocalSheetId }) => LocalSheetId === from.getId());
+    const names = new Set([...graph.namesOf(from), ...common.keys()]);
+    for (const { Name, Ref, Hidden, Comment } of [...own, ...common.values()]) {
+      // Other programs want to know whose names these are made of.
+      const text = withSheetOfNames(sheet.formula(Ref), names, to.getName());
+      graph.addDefNameOpen(Name, text, to.getIndex(), Hidden, 0, Comment);
+    }
   },
 });

@@ -2,7 +2,7 @@ import { CellValueType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { Range } from '../../base/Range.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
-import { findPlace } from '../../sheet/links/linkPlace.ts';
+import { findPlace, type LinkPlace } from '../../sheet/links/linkPlace.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
@@ -22,10 +22,14 @@ export function findSource(
   workbook: Workbook,
   { type, sheet, ref, name, isElsewhere }: CacheSource,
 ): SourceCells | null {
-  const ws = sheet === null ? workbook.aWorksheets[0] : workbook.getWorksheetByName(sheet);
   const text = name ?? ref;
-  if (type !== 'worksheet' || isElsewhere || !ws || !text) return null;
-  const place = findPlace(ws, text);
+  const { aWorksheets, dependencyFormulas } = workbook;
+  // A sheet may have a name of its own that is called as one of the workbook.
+  const isOwn = (one: Worksheet): boolean => name !== null && dependencyFormulas.namesOf(one).has(name.toLowerCase());
+  const sheets =
+    sheet === null ? [aWorksheets.find((one) => !isOwn(one)), aWorksheets[0]] : [workbook.getWorksheetByName(sheet)];
+  if (type !== 'worksheet' || isElsewhere || !text) return null;
+  const place = sheets.reduce<LinkPlace | null>((found, ws) => found ?? (ws ? findPlace(ws, text) : null), null);
   return place && sourceOf(place.sheet, place.range);
 }
 

@@ -8,8 +8,9 @@ import { cachesOf } from '../pivotsOf.ts';
 import { childOf } from '../records.ts';
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 
-/** What a cache is made from: a table or a name, or cells. */
-export type SourceName = { readonly name: string } | { readonly ref: string; readonly sheet: string };
+/** What a cache is made from: a table or a name, which may be that of a sheet, or cells. */
+export type SourceName =
+  { readonly name: string; readonly sheet?: string | null } | { readonly ref: string; readonly sheet: string };
 
 /** The same cache with another source, whose values it doesn't have yet. */
 export function withSource(cache: CT_PivotCacheDefinition, source: SourceName): CT_PivotCacheDefinition {
@@ -17,17 +18,24 @@ export function withSource(cache: CT_PivotCacheDefinition, source: SourceName): 
   const cells = childOf(childOf(tree?.root ?? null, 'cacheSource'), 'worksheetSource');
   if (!tree || !cells) return cache;
   for (const key of ['name', 'ref', 'sheet'] as const)
-    cells.putAttribute(key, (source as Partial<Record<typeof key, string>>)[key] ?? null);
+    cells.putAttribute(key, (source as Partial<Record<typeof key, string | null>>)[key] ?? null);
   return new CT_PivotCacheDefinition(cache.id, new TextEncoder().encode(tree.toString()), cache.records);
 }
 
-/** Lets pivot tables follow a table or a name that is called otherwise, or is no more. */
-export function renamePivotSource(workbook: Workbook, name: string, source: SourceName): void {
-  const isOf = (cache: CT_PivotCacheDefinition): boolean =>
-    !cache.source.isElsewhere && cache.source.name?.toLowerCase() === name.toLowerCase();
+/** Lets pivot tables follow a table or a name that is called otherwise, or is no more. Sheets may have others that are called so. */
+export function renamePivotSource(
+  workbook: Workbook,
+  name: string,
+  source: SourceName,
+  isMeant: (sheet: string | null) => boolean = () => true,
+): void {
+  const isOf = ({ source: { isElsewhere, name: known, sheet } }: CT_PivotCacheDefinition): boolean =>
+    !isElsewhere && known?.toLowerCase() === name.toLowerCase() && isMeant(sheet);
   const caches = cachesOf(workbook);
   if (!caches.some(isOf)) return;
-  const bytes = writePivotCaches(caches.map((cache) => (isOf(cache) ? withSource(cache, source) : cache)));
+  const follow = (cache: CT_PivotCacheDefinition): CT_PivotCacheDefinition =>
+    withSource(cache, 'name' in source ? { ...source, sheet: cache.source.sheet } : source);
+  const bytes = writePivotCaches(caches.map((cache) => (isOf(cache) ? follow(cache) : cache)));
   changeKept(
     workbook,
     keptOf(workbook).map((one) => (one.item === T.PivotCaches ? { item: one.item, bytes } : one)),

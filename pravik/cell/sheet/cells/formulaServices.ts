@@ -4,6 +4,7 @@ import type { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import type { MovedParts } from '../../belongings/cellChange.ts';
 import type { HelpedFormulas, Helper } from '../../calculation/beside/Helper.ts';
+import { hasNames, ownBook, withSheetOfNames } from '../../calculation/rewriteFormula.ts';
 import type { Reading } from '../../dependencies/nodes.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import type { Worksheet } from '../Worksheet.ts';
@@ -140,10 +141,10 @@ export interface FormulaGraph {
   /** Several blocks move, which formulas follow at once. */
   moveParts(parts: MovedParts, move: () => void): void;
   readonly defNames: readonly DefinedName[];
-  /** What a defined name stands for: that of the sheet comes before that of the workbook. */
-  readonly nameOf: (name: string, ws: Worksheet) => string | undefined;
-  /** The names that a sheet has for itself, in small letters. */
-  namesOf(ws: Worksheet): Set<string>;
+  /** What a defined name stands for: that of the sheet, if one is given, comes before that of the workbook. */
+  readonly nameOf: (name: string, ws: Worksheet | null) => string | undefined;
+  /** The names that a sheet has for itself, or without one the workbook, in small letters. */
+  namesOf(ws: Worksheet | null): Set<string>;
   /** Names stand for something else now. */
   onNamesChanged(): void;
   /** Cells have changed places, and formulas name the places as before. */
@@ -314,17 +315,27 @@ export class StoredNames implements FormulaGraph {
     if (LocalSheetId !== undefined) this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment, kept });
   }
 
-  readonly nameOf = (name: string, ws: Worksheet): string | undefined => {
+  readonly nameOf = (name: string, ws: Worksheet | null): string | undefined => {
     const wanted = name.toLowerCase();
     const found = this.defNames.filter(({ Name }) => Name.toLowerCase() === wanted);
-    const own =
-      found.find(({ LocalSheetId }) => LocalSheetId === ws.getId()) ??
-      found.find(({ LocalSheetId }) => LocalSheetId === null);
-    return own?.Ref;
+    const own = ws && found.find(({ LocalSheetId }) => LocalSheetId === ws.getId());
+    if (own) return this.withOwners(own.Ref, ws);
+    const common = found.find(({ LocalSheetId }) => LocalSheetId === null);
+    return common && this.withOwners(common.Ref, null);
   };
 
-  namesOf(ws: Worksheet): Set<string> {
-    const own = this.defNames.filter(({ LocalSheetId }) => LocalSheetId === ws.getId());
+  /** The names within a name are those of its sheet or of the workbook, though the sheet that uses it has others called so. */
+  private withOwners(text: string, ws: Worksheet | null): string {
+    if (!hasNames(text)) return text;
+    const told = ws ? withSheetOfNames(text, this.namesOf(ws), ws.getName()) : text;
+    const ofSheets = new Set(this.defNames.flatMap((one) => (one.LocalSheetId ? one.Name.toLowerCase() : [])));
+    const unclear = [...this.namesOf(null)].filter((name) => ofSheets.has(name));
+    return unclear.length > 0 ? withSheetOfNames(told, new Set(unclear), ownBook) : told;
+  }
+
+  namesOf(ws: Worksheet | null): Set<string> {
+    const id = ws && ws.getId();
+    const own = this.defNames.filter(({ LocalSheetId }) => LocalSheetId === id);
     return new Set(own.map(({ Name }) => Name.toLowerCase()));
   }
 
