@@ -197,6 +197,54 @@ test('a locked control that was deleted while changes were tracked goes once tha
   expect([shown(document), document.GetAllContentControls()]).toEqual(['', []]);
 });
 
+test('changes in selected cells are settled, and those in a note', () => {
+  const row = cell(p(added('a'))) + cell(p(removed('b'), r('c')));
+  const document = read(
+    table(row, cell(p(added('d')))).replace('<w:gridCol w:w="3000"/>', '<w:gridCol w:w="1000"/>'.repeat(2)) + p(r('.')),
+  );
+  document.SetLocalTrackRevisions(true);
+  document.MoveCursorToEndPos();
+  document.AddFootnote();
+  document.EnterText('note');
+  document.SetLocalTrackRevisions(false);
+  document.onTarget('MoveCursorLeft', true, true);
+  document.AcceptRevisionChangesBySelection();
+  const notes = textOf(filesOf(document), 'word/footnotes.xml');
+  expect([notes.includes('note'), /<w:(?:ins|\w+Change) /.test(notes)]).toEqual([true, false]);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < 3; step++) document.onTarget('MoveCursorRight', true, false);
+  document.AcceptRevisionChangesBySelection();
+  expect([shown(document), visited(document)]).toEqual(['a/c/d/./', ['TextAdd d', 'TextAdd']]);
+});
+
+test('a paragraph that somebody has added goes at once, though the next one has not been looked through yet', () => {
+  const mark = `<w:pPr><w:rPr><w:ins w:id="9" ${by}/></w:rPr></w:pPr>`;
+  const document = read(p(r('a')) + p(mark, added('b')) + p(r('c')));
+  document.RejectRevisionChange(document.goToRevisionChange(1));
+  expect(shown(document)).toBe('a/c/');
+});
+
+test('whom the host lets suggest changes alone does nothing else, and settles only his own', () => {
+  const document = read(p(r('a'), added('b')));
+  const known = editor;
+  setEditor({ sendEvent: () => undefined, isReviewOnly: true } as unknown as EditorApi);
+  try {
+    document.MoveCursorToStartOfDocument();
+    document.EnterText('x');
+    document.AcceptAllRevisionChanges();
+    expect(visited(document)).toEqual(['TextAdd b', 'TextAdd x']);
+    for (const _change of ['x', 'b']) document.RejectRevisionChange(document.goToRevisionChange(1));
+    expect(shown(document)).toBe('ab/');
+  } finally {
+    setEditor(known);
+  }
+});
+
+test('a change tells words apart that stand in two lines', () => {
+  const lines = `<w:ins w:id="9" ${by}><w:r><w:tab/><w:t>a</w:t><w:br/><w:t>b</w:t><w:tab/><w:t>c</w:t></w:r></w:ins>`;
+  expect(visited(read(p(lines)))).toEqual(['TextAdd a b c']);
+});
+
 test('a settled change is not the current one any more', () => {
   const document = read(p(r('a'), added('b'), removed('c')));
   document.AcceptRevisionChange(document.goToRevisionChange(1));

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
+import { c_oKweDisplayModeInReview as modes } from '#pravik/common/base/codes/textFormatting.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
@@ -111,6 +112,49 @@ test.each<[what: string, change: (one: Member) => void, edit: (other: Member) =>
     expect([a.text, b.text]).toEqual([back, back]);
   },
 );
+
+const suggested =
+  p('one') +
+  '<w:p><w:ins w:id="9" w:author="A" w:date="2024-05-01T10:00:00Z"><w:r><w:t>two</w:t></w:r></w:ins><w:r><w:t>.</w:t></w:r></w:p>';
+
+test.each<[text: string, rights: 'edit' | 'comment', body: string]>([
+  ['with suggestions', 'edit', suggested],
+  ['without any', 'edit', p('one') + p('.')],
+  ['in which one may only comment', 'comment', suggested],
+])('who looks at a text %s as it was before these changes nothing by that, for nobody', async (_text, rights, body) => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.learnRights(rights);
+  if (rights === 'comment') session.commenting.add('a');
+  a.select(0, 0, 3);
+  if (rights === 'comment') a.commands.comment();
+  else a.commands.bold(true);
+  session.settle([a, b]);
+  const before = a.fingerprint;
+  a.document.SetDisplayModeInReview(modes.Original);
+  expect(a.text).toMatch(/one[^/]*\/\.$/);
+  session.settle([a, b]);
+  a.document.SetDisplayModeInReview(modes.Edit);
+  a.commands.redo();
+  session.settle([a, b]);
+  expect([a.fingerprint, b.fingerprint, session.entries.length]).toEqual([before, before, 1]);
+});
+
+test('who looks at a letter as its recipient gets it leaves it a template for all', async () => {
+  const [a, b] = [await join('a', p('Dear ')), await join('b', p('Dear '))];
+  const session = new Session();
+  a.document.MoveCursorToEndPos();
+  a.document.SetMailMergeData(['Name'], [{ Name: 'Ann' }, { Name: 'Ben' }]);
+  a.document.Add_MailMergeField('Name');
+  session.settle([a, b]);
+  const before = a.fingerprint;
+  for (const index of [0, 1]) a.document.Preview_MailMergeResult(index);
+  expect(a.text).toContain('Ben');
+  a.document.EndPreview_MailMergeResult();
+  a.commands.redo();
+  session.settle([a, b]);
+  expect([a.fingerprint, b.fingerprint, session.entries.length]).toEqual([before, before, 1]);
+});
 
 test('text that was removed in two steps comes back as it was, with what somebody wrote in it meanwhile', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];

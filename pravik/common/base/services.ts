@@ -82,6 +82,8 @@ export interface ChangeHistory {
   Can_Undo?(): boolean;
   Can_Redo?(): boolean;
   Undo?(options?: { All?: boolean; Count?: number }): CChangesBase[] | null;
+  /** Takes back steps of which nobody else has heard, as if they had never been. */
+  UndoUnshared?(count?: number): CChangesBase[];
   Redo?(): CChangesBase[] | null;
   ClearRedo?(): void;
   /** Brackets a time in which the document is another one: what can be redone is set aside. */
@@ -169,6 +171,8 @@ export interface EditorApi {
   readonly isViewMode?: boolean;
   /** The person writes no comments either. */
   readonly isReading?: boolean;
+  /** The host lets the person change the document by suggestions alone. */
+  readonly isReviewOnly?: boolean;
   /** The document may only be read, or only commented. */
   isRestrictionView?(): boolean;
   isRestrictionComments?(): boolean;

@@ -248,16 +248,18 @@ export class CHistory implements ChangeHistory {
   Undo(options?: { All?: boolean; Count?: number }): CChangesBase[] | null {
     this.CheckUnionLastPoints();
     if (!this.Can_Undo()) return null;
+    const count = options?.All ? this.Points.length : options?.Count;
     const shared = this.private_Sharing();
-    if (shared) return this.private_ReverseSteps(shared, false, options?.All ? this.Points.length : options?.Count);
+    return shared ? this.private_ReverseSteps(shared, false, count) : this.UndoUnshared(count);
+  }
+
+  /** Takes back the last points, whatever is in them. Nobody else may have heard of these. */
+  UndoUnshared(count = 1): CChangesBase[] {
     return this.private_WhileUndoing(() => {
       this.private_LeaveSelection();
       const changes: CChangesBase[] = [];
       let state: unknown = null;
-      let left = options?.All ? this.Points.length : (options?.Count ?? 1);
-      do {
-        state = this.private_UndoCurrentPoint(changes);
-      } while (--left > 0 && this.Can_Undo());
+      for (let left = count; left > 0 && this.Index >= 0; left--) state = this.private_UndoCurrentPoint(changes);
       this.private_RestoreState(state);
       this.hidePasteOptions(true);
       return changes;

@@ -81,8 +81,8 @@ export const documentActions = methodsOf<CDocument>()({
     }
     try {
       if (!Action.CancelAction) this.private_CheckAdditionalOnFinalize();
-      if (Action.PointsCount > 0 && !Action.CancelAction && CollaborativeEditing?.isStepRefused?.(Action.PointsCount))
-        Action.CancelAction = true;
+      const isShared = Action.PointsCount > 0 && !Action.CancelAction && !this.isPreview();
+      if (isShared && CollaborativeEditing?.isStepRefused?.(Action.PointsCount)) Action.CancelAction = true;
       // Fields that follow are in nobody's way, whoever changes them with what he writes.
       if (!Action.CancelAction) this.followChanges(History.GetLastChanges?.(Action.PointsCount) ?? []);
     } catch (error) {
@@ -196,7 +196,7 @@ export const documentActions = methodsOf<CDocument>()({
 
   /** The document is another one than it was saved as; but for the time in which it is only looked at as it would be. */
   tellChanged(): void {
-    if (!this.IsViewModeInReview() && !this.MailMergePreview) editor?.onDocumentChanged?.();
+    if (!this.isPreview()) editor?.onDocumentChanged?.();
   },
 
   // Undo and redo

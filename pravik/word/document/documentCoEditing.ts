@@ -56,9 +56,8 @@ export const documentCoEditing = methodsOf<CDocument>()({
    * with his word.
    */
   canTakeChanges(isLeaving = false): boolean {
-    const isElsewhere = this.IsViewModeInReview() || this.MailMergePreview;
     const isPointing = this.pointerMode !== null && !this.pointerMode.isResting;
-    if (this.Action.Start || isPointing || isElsewhere || editor?.evalCommand) return false;
+    if (this.Action.Start || isPointing || this.isPreview() || editor?.evalCommand) return false;
     const drawings = this.getGraphicController(this.CurPage);
     if (drawings?.isDragging || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start)
       return false;

@@ -43,9 +43,14 @@ export const documentViews = methodsOf<CDocument>()({
     return this.Layout.IsReadMode();
   },
 
+  /** The document holds for a while what nobody has written: neither its file nor others hear of that. */
+  isPreview(): boolean {
+    return this.IsViewModeInReview() || this.MailMergePreview;
+  },
+
   /** The document is looked at as it isn't: nobody changes it then. */
   isOnlyShown(): boolean {
-    return this.IsViewModeInReview() || this.isReadMode() || this.MailMergePreview;
+    return this.isPreview() || this.isReadMode();
   },
 
   /** @param scale how much larger letters are than on paper */

@@ -88,7 +88,8 @@ export const documentPermissions = methodsOf<CDocument>()({
 
   /** What is left to do, of `ProtectionEdit`; `none` stands for everything. */
   getRestriction(): number {
-    const ofDocument = this.Settings.DocumentProtection?.allowed ?? ProtectionEdit.none;
+    const ofHost = editor?.isReviewOnly ? ProtectionEdit.trackedChanges : ProtectionEdit.none;
+    const ofDocument = this.Settings.DocumentProtection?.allowed || ofHost;
     const protection =
       this.isCommenting && ofDocument !== ProtectionEdit.readOnly ? ProtectionEdit.comments : ofDocument;
     const isStricter = protection === ProtectionEdit.readOnly || protection === ProtectionEdit.comments;

@@ -37,7 +37,7 @@ export const reviewViews = methodsOf<CDocument>()({
   /** Takes back what the view has settled. */
   EndViewModeInReview(mode: number = modes.Edit): void {
     if (this.IsViewModeInReview()) {
-      this.changeBack(() => History.Undo?.() ?? null);
+      this.changeBack(() => History.UndoUnshared?.() ?? null);
       History.PopRedoPoints?.();
     }
     this.ViewModeInReview = { mode, binary: null };

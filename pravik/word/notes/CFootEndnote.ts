@@ -128,6 +128,8 @@ export class CFootEndnote extends CDocumentContent {
   ): void {
     const paragraph = this.GetFirstParagraph()!;
     if (style) paragraph.SetPStyle(style);
+    // It has never looked otherwise.
+    paragraph.RemovePrChange();
     const reference = paragraph.createRun();
     if (markStyle) reference.SetRStyle(markStyle);
     if (mark) reference.AddToContent(0, mark);

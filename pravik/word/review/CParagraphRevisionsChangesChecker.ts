@@ -97,6 +97,8 @@ export class CParagraphRevisionsChangesChecker {
     for (const element of run.Content) {
       if (element.IsDrawing()) this.Add_Drawing(element as ParaDrawing);
       else if (element.IsText() || element.IsSpace()) this.addText(String.fromCodePoint(element.GetCodePoint()));
+      // What a tab or a line break parts are two words.
+      else if ((element.IsTab() || element.IsBreak()) && typeof AddRemove.Value.at(-1) === 'string') this.addText(' ');
     }
   }
 

@@ -102,8 +102,9 @@ export class CTrackRevisionsManager implements RevisionsManager {
   /** Whether records of their changes that somebody holds may be out of date by it. */
   CompleteTrackChangesForElements(elements: readonly BlockElement[]): boolean {
     const waiting = elements.filter((element) => this.waiting.has(element));
+    const isAnyKnown = waiting.some(({ Id }) => this.Changes.has(Id));
     for (const element of waiting) this.checkNow(element);
-    return waiting.length > 0;
+    return isAnyKnown;
   }
 
   AddChange(elementId: string, change: CRevisionsChange): void {

@@ -51,7 +51,7 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
 
   setProtection(next: DocumentProtection | null): void {
     const { logicDocument: document } = this;
-    if (!document || this.isViewMode) return;
+    if (!document || this.isViewMode || this.isReviewOnly) return;
     document.runAction(historydescription_Document_SetProtection, () => {
       AddAndExecuteChange(new CChangesDocumentProtection(document, document.Settings.DocumentProtection, next));
       document.UpdateInterface();

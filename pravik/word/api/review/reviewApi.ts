@@ -34,6 +34,12 @@ export const reviewApi = methodsOf<kwe_docs_api>()({
     return this.logicDocument?.IsDocumentEditor() ? this.logicDocument : null;
   },
 
+  /** By the host's word: others decide about what this person suggests. */
+  get isReviewOnly(): boolean {
+    const { edit, review } = this.document.permissions ?? {};
+    return edit === false && review === true;
+  },
+
   // What becomes of changes
 
   kwe_AcceptChanges(change: CRevisionsChange): void {
@@ -80,6 +86,8 @@ export const reviewApi = methodsOf<kwe_docs_api>()({
   /** Shows changes marked in the text, or the document as it would be: a `c_oKweDisplayModeInReview` number. */
   kwe_SetDisplayModeInReview(mode: number): void {
     this.kwe_finishTyping();
+    // Until the document is shown as it is, nothing goes to others: the page may go before that.
+    if (this.sharing?.isFast) this.kwe_shareAll();
     this.reviewedDocument?.SetDisplayModeInReview(mode, true);
   },
 

@@ -162,9 +162,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
   },
 
   takeMergedBack(): void {
-    const Count = this.mergedSteps;
+    const count = this.mergedSteps;
     this.mergedSteps = 0;
-    if (Count) this.changeBack(() => History.Undo?.({ Count }) ?? null);
+    if (count) this.changeBack(() => History.UndoUnshared?.(count) ?? null);
   },
 
   EndPreview_MailMergeResult(): void {

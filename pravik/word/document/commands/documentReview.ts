@@ -311,11 +311,11 @@ export const documentReview = methodsOf<CDocument>()({
         this.settleChange(manager.CollectMoveChange(mark), isAccepted);
         return;
       }
-      const paragraphs = this.GetAllParagraphs({ Selected: true });
+      // Of cells that are selected as a whole, the texts in them don't say so.
+      const paragraphs = this.getSelectedParagraphs();
       manager.CompleteTrackChanges();
       const elements = manager.Get_AllChangesRelatedParagraphsBySelectedParagraphs(paragraphs, isAccepted);
-      // Of a table that is selected as a whole, the texts in it don't say so.
-      const changes = this.getSelectedParagraphs().flatMap((paragraph) =>
+      const changes = paragraphs.flatMap((paragraph) =>
         manager
           .GetElementChanges(paragraph.Id)
           .filter((change) => !paragraph.Selection.Use || change.overlaps(...paragraph.getSelectedRange())),

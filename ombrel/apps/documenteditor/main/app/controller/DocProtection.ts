@@ -79,8 +79,8 @@ export class DocProtection extends Controller {
     const props = this.getDocProps();
     this.button.toggle(this.isProtected, true);
     this.button.updateHint(this.isProtected ? t.tipUnprotect : t.tipProtect);
-    // Who may only comment has no say in it.
-    this.button.setDisabled(this.api?.isCommenting ?? false);
+    // Who may only comment, or suggest changes, has no say in it.
+    this.button.setDisabled(this.api?.isCommenting || this.api?.isReviewOnly || false);
     const { isReadOnly = false, isFormsOnly = false, isCommentsOnly = false } = props ?? {};
     this.lockRibbon(isReadOnly || isFormsOnly || isCommentsOnly);
     if (isFormsOnly) this.leaveClipboard();
