@@ -94,7 +94,7 @@ export const documentFile = (): Uint8Array =>
             '<w:bookmarkEnd w:id="7"/>',
             '<w:r><w:ruby><w:rubyPr><w:rubyAlign w:val="center"/><w:hps w:val="10"/></w:rubyPr><w:rt><w:r><w:t>kan</w:t></w:r></w:rt><w:rubyBase><w:r><w:t>漢</w:t></w:r></w:rubyBase></w:ruby></w:r>',
             '<w:r><w:ptab w:relativeTo="margin" w:alignment="right" w:leader="dot"/></w:r><w:r><w:br w:type="textWrapping" w:clear="all"/></w:r>',
-            `<w:fldSimple w:instr=" AUTHOR ">${run('Ann')}</w:fldSimple>`,
+            `<w:fldSimple w:instr=" AUTHOR " w:fldLock="1">${run('Ann')}</w:fldSimple>`,
             control(run('bound text'), 8),
           ].join(''),
           '<w:numPr><w:ilvl w:val="1"/><w:numId w:val="9"/></w:numPr>',

@@ -73,7 +73,7 @@ function itemElements(item: CParagraphContentBase): ApiElement[] {
     {
       ...holder(link.Content.flatMap(itemElements)),
       GetClassType: () => 'hyperlink',
-      GetLinkedText: () => link.Value || (link.Anchor && `#${link.Anchor}`),
+      GetLinkedText: () => link.url,
     },
   ];
 }

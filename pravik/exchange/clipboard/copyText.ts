@@ -239,8 +239,7 @@ export class TextCopier {
       if (item.IsRun()) this.CopyRun(item as ParaRun, into);
       else if (item.Type === para_Hyperlink) {
         const link = item as ParaHyperlink;
-        const href = link.Value || (link.Anchor ? `#${link.Anchor}` : '');
-        const element = into.addChild(new CopyElement('a', { href, title: link.ToolTip }));
+        const element = into.addChild(new CopyElement('a', { href: link.url, title: link.ToolTip }));
         this.copyItems(link.Content, element);
       } else if (item.Type === para_Math) {
         copyEquation(item as ParaMath, into);

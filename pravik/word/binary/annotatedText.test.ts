@@ -64,6 +64,13 @@ it('marks, controls and fields are saved as they were opened', () => {
   expect(part('commentsExtended')).toBe(commentsExtended);
 });
 
+it('a simple field that somebody has added counts as added from end to end', () => {
+  const added = `<w:ins w:id="0" w:author="Ann"><w:fldSimple w:instr="PAGE">${run('1')}</w:fldSimple></w:ins>`;
+  const text = saved(makeDocx({ body: `<w:p>${added}</w:p>` }))('document');
+  expect(text).toMatch(/^<w:p><w:ins [^>]*><w:r><w:fldChar w:fldCharType="begin"\/>.*<\/w:ins><\/w:p>$/);
+  expect(text.match(/<w:ins /g)).toHaveLength(1);
+});
+
 it('the reference of a comment is removed with all of its text, but not with a part', () => {
   const commented = (text: string): string =>
     `<w:commentRangeStart w:id="0"/>${text}<w:commentRangeEnd w:id="0"/><w:r><w:commentReference w:id="0"/></w:r>`;

@@ -403,6 +403,7 @@ export class DocumentTableReader {
     const run = (...elements: CRunElementBase[]): ParaRun => {
       const holder = paragraph.createRun();
       holder.ConcatToContent(elements);
+      if (this.review) holder.ReviewInfo = this.review.Copy();
       return holder;
     };
     const result: CParagraphContentBase[] = [];

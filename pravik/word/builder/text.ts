@@ -146,6 +146,7 @@ addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
       const link = own.ParaHyperlink.createLike();
       const isJump = IsLinkPPAction(address) && !private_GetLogicDocument().IsDocumentEditor();
       link.Value = isJump ? address : (linkAddress(address) ?? '');
+      if (link.Value) link.Anchor = '';
       replaceLink(own.ParaHyperlink, link);
       own.ParaHyperlink = link;
       return true;

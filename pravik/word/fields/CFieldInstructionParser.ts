@@ -21,6 +21,9 @@ const curledQuotes = ['“', '”', '„'];
 const areNames = (before: string, next: string): boolean =>
   /[\p{L}_][\p{L}\d_]*$/u.test(before) && /^\p{L}/u.test(next);
 
+/** A switch of any field: its number or its date has the look of the word behind it. */
+const isPicture = (letter: string): boolean => letter === '#' || letter === '@';
+
 /** A field that is filled from its instruction line. */
 interface SimpleField {
   FieldType: number;
@@ -170,7 +173,9 @@ export class CFieldInstructionParser {
   ): void {
     this.Result = instruction;
     takeArguments(this.private_ReadArguments());
-    for (const [letter, ...words] of this.readSwitches()) takeSwitch(letter!, words);
+    for (const [letter, ...words] of this.readSwitches())
+      if (isPicture(letter!)) instruction.Switches.push([letter!, ...words]);
+      else takeSwitch(letter!, words);
   }
 
   readPlain(instruction: plain.PlainInstruction): void {
@@ -219,16 +224,20 @@ export class CFieldInstructionParser {
     let isHyperlink = false;
     let isRelative = false;
     const general: string[] = [];
+    const pictures: string[][] = [];
     while (this.private_ReadNext()) {
       if (this.private_IsSwitch()) {
         hasSwitch = true;
         if (this.Buffer[1] === 'p') isRelative = true;
         else if (this.Buffer[1] === 'h') isHyperlink = true;
         else if (this.Buffer[1] === '*') general.push(...this.readSwitchWords());
+        else if (isPicture(this.private_GetSwitchLetter()))
+          pictures.push([this.private_GetSwitchLetter(), ...this.readSwitchWords()]);
       } else if (!hasSwitch) name ??= this.Buffer;
     }
     this.Result = new CFieldInstructionPAGEREF(name, isHyperlink, isRelative);
     this.Result.addGeneralSwitches(general);
+    this.Result.Switches = pictures;
   }
 
   private_ReadREF(bookmarkName?: string): void {
@@ -251,6 +260,7 @@ export class CFieldInstructionParser {
       else if (letter === 'r') instruction.SetIsNumber(true);
       else if (letter === 'p') instruction.SetIsPosition(true);
       else if (letter === 't') instruction.isWithoutWords = true;
+      else if (isPicture(letter)) instruction.Switches.push([letter, ...this.readSwitchWords()]);
     }
   }
 

@@ -1,3 +1,7 @@
+/** Both in one, as pages that can be clicked take them: text files keep what stands behind the "#" of an address apart. */
+export const addressOf = ({ Value, Anchor }: { readonly Value: string; readonly Anchor: string }): string =>
+  !Anchor || Value.includes('#') ? Value : `${Value}#${Anchor}`;
+
 /** Where a click on a text leads: to an address, or to a bookmark of the document. */
 export class LinkTarget {
   constructor(
@@ -6,8 +10,7 @@ export class LinkTarget {
     readonly ToolTip: string,
   ) {}
 
-  /** Both in one, as pages that can be clicked take them. */
   get url(): string {
-    return this.Value || (this.Anchor && `#${this.Anchor}`);
+    return addressOf(this);
   }
 }

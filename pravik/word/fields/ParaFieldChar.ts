@@ -7,6 +7,7 @@ import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItem
 import { g_oTextMeasurer, IsCheckSymbols } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { type KeptItems, keptOf, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
@@ -50,6 +51,8 @@ export class ParaFieldChar extends CRunElementBase {
   ffData: FFData | null = null;
   /** Data of programs, carried along. */
   fldData: string | null = null;
+  /** Whether the field is locked, or out of date. */
+  kept: KeptItems | undefined = undefined;
   /** Where the formula stood that was copied, until the copy has its place. */
   origin: FormulaOrigin | null = null;
   /** Where it was laid out. */
@@ -264,6 +267,7 @@ export class ParaFieldChar extends CRunElementBase {
     const copy = new ParaFieldChar(this.CharType);
     copy.isUsed = this.isUsed;
     copy.fldData = this.fldData;
+    copy.kept = this.kept;
     copy.origin = this.origin;
     copy.copiedText = this.getShownText();
     copy.ffData = this.ffData?.Copy() ?? null;
@@ -277,6 +281,7 @@ export class ParaFieldChar extends CRunElementBase {
     if (this.fldData !== null) writer.WriteString2(this.fldData);
     writer.WriteBool(this.ffData !== null);
     this.ffData?.Write_ToBinary(writer);
+    writeKept(writer, keptOf(this));
   }
 
   override Read_FromBinary(reader: FT_Stream2): void {
@@ -284,6 +289,8 @@ export class ParaFieldChar extends CRunElementBase {
     this.fldData = reader.GetBool() ? reader.GetString2() : null;
     this.ffData = reader.GetBool() ? new FFData() : null;
     this.ffData?.Read_FromBinary(reader);
+    const kept = readKept(reader);
+    if (kept.length) this.kept = kept;
     if (!this.IsBegin()) this.complexField = null;
   }
 }

@@ -1,13 +1,18 @@
-import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ParaHyperlink } from './ParaHyperlink.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
+afterEach(() => setEditor(null));
 
 function link(paragraph: Paragraph, text: string, anchor = ''): ParaHyperlink {
   const result = new ParaHyperlink();
@@ -49,4 +54,38 @@ it.each([
   const properties = one.GetHyperlinkPr();
   expect(properties.get_Heading()).toBe(isHeading ? heading : null);
   expect([properties.get_Bookmark(), properties.get_Text()]).toEqual([bookmark, 'text']);
+});
+
+it.each([
+  ['https://example.org/page', 'part', 'https://example.org/page#part'],
+  ['https://example.org/page#part', 'part', 'https://example.org/page#part'],
+  ['https://example.org/page', '', 'https://example.org/page'],
+])('a link to %s and the place "%s" there opens %s', (value, anchor, address) => {
+  const document = documentOf('one^');
+  const paragraph = paragraphs(document)[0]!;
+  const one = link(paragraph, 'text', anchor);
+  one.Value = value;
+  paragraph.AddToContent(0, one);
+  const sendEvent = vi.fn();
+  setEditor({ sendEvent } as never);
+  document.followLink(one);
+  expect(sendEvent).toHaveBeenCalledWith('kwe_onHyperlinkClick', address);
+  const settings = one.GetHyperlinkPr();
+  expect([settings.get_Value(), settings.get_Bookmark()]).toEqual([address, null]);
+  // Whoever changes its tip alone leaves the file's way of saying that.
+  one.MoveCursorToStartPos();
+  paragraph.CurPos.ContentPos = 0;
+  const changed = new CHyperlinkProperty({ Value: address, ToolTip: 'There' });
+  expect(paragraph.ModifyHyperlink(changed)).toMatchObject({ Value: value, Anchor: anchor, ToolTip: 'There' });
+});
+
+it('others see a link of slides in the colour that its text has', () => {
+  const one = Object.assign(new ParaHyperlink(), { isOwnColored: true });
+  const writer = new CMemory();
+  one.Write_ToBinary2(writer);
+  const reader = new FT_Stream2(writer.GetData(), writer.GetCurPosition());
+  reader.GetLong();
+  const copy = new ParaHyperlink();
+  copy.Read_FromBinary2(reader);
+  expect(copy.isOwnColored).toBe(true);
 });

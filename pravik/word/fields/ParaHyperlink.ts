@@ -16,7 +16,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { LinkTarget } from './LinkTarget.ts';
+import { addressOf, LinkTarget } from './LinkTarget.ts';
 
 export class CChangesHyperlinkAddItem extends ContainerContentChange {}
 export class CChangesHyperlinkRemoveItem extends ContainerContentChange {}
@@ -67,6 +67,9 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   GetAnchor(): string {
     return this.Anchor;
   }
+  get url(): string {
+    return addressOf(this);
+  }
 
   override contentChange(isAdd: boolean): ContainerChangeClass {
     return isAdd ? CChangesHyperlinkAddItem : CChangesHyperlinkRemoveItem;
@@ -105,19 +108,21 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
 
   /** The same for whatever is a link. */
   static settingsOf(
-    link: Omit<LinkTarget, 'url'>,
+    link: LinkTarget | ParaHyperlink,
     paragraph: Paragraph | null,
     text: string | null,
   ): CHyperlinkProperty {
-    const properties = new CHyperlinkProperty(link);
+    const { Value, ToolTip } = link;
+    const Anchor = Value ? '' : link.Anchor;
+    const properties = new CHyperlinkProperty({ Value: Value && link.url, ToolTip, Anchor });
     properties.put_Text(text);
     properties.put_InternalHyperlink(link);
     const bookmarks = paragraph?.LogicDocument?.GetBookmarksManager?.();
-    if (bookmarks?.IsHiddenBookmark(link.Anchor)) {
-      const heading = bookmarks.GetBookmarkByName(link.Anchor)?.[0].GetParagraph();
+    if (bookmarks?.IsHiddenBookmark(Anchor)) {
+      const heading = bookmarks.GetBookmarkByName(Anchor)?.[0].GetParagraph();
       // Names that programs make are shown to nobody: they stand for headings, or for nothing.
       const isHeading = heading?.GetOutlineLvl() !== undefined;
-      if (heading && (isHeading || bookmarks.GetNameForHeadingBookmark(heading) === link.Anchor))
+      if (heading && (isHeading || bookmarks.GetNameForHeadingBookmark(heading) === Anchor))
         properties.put_Heading(heading);
       else properties.put_Bookmark(null);
     }
@@ -145,6 +150,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     for (const item of this.Content) writer.WriteString2(item.Id);
     writer.WriteString2(this.Anchor);
     writer.WriteBool(this.History);
+    writer.WriteBool(this.isOwnColored);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -154,6 +160,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     this.readItems(reader);
     this.Anchor = reader.GetString2();
     this.History = reader.GetBool();
+    this.isOwnColored = reader.GetBool();
   }
 }
 registerObjectClass(historyitem_type_Hyperlink, () => new ParaHyperlink());

@@ -252,9 +252,24 @@ describe('the value of a field', () => {
     ['PAGE \\* ordinal', '1st'],
     ['SEQ thing \\* CardText', 'one'],
     ['=2+3 \\* CardText \\* FirstCap', 'Five'],
+    ['=9.2+5.35 \\* DollarText', 'fourteen and 55/100'],
   ])('%s has the letters that it asks for: %s', (code, value) => {
     const heading = mark('here', (one) => one.SetParagraphPr(Object.assign(one.Pr.Copy(), { OutlineLvl: 0 })));
     const document = laidOut(doc([100, 100], p('some text of iOS', heading), p('', field(code, 'old'))));
+    document.UpdateFields();
+    expect(values(document)).toEqual([value]);
+  });
+
+  it.each([
+    ['1234.5', 'REF here \\# "#,##0.00"', '1,234.50'],
+    ['Figure 3', 'REF here \\# 0', '3'],
+    ['5/4/2026', 'REF here \\@ "d MMMM yyyy"', '4 May 2026'],
+    ['1234.5', 'REF here \\* DollarText', 'one thousand two hundred thirty-four and 50/100'],
+    ['Figure 3', 'REF here \\* ROMAN', 'Figure 3'],
+    ['x', 'SEQ No \\# 000', '001'],
+    ['x', 'PAGEREF here \\# "00"', '01'],
+  ])('writes %s as %s asks: %s', (text, code, value) => {
+    const document = laidOut(doc([100, 100], p(text, mark('here')), p('', field(code, 'old'))));
     document.UpdateFields();
     expect(values(document)).toEqual([value]);
   });
@@ -404,9 +419,10 @@ it('counts captions, from headings of a level on and without those that repeat a
 });
 
 it('numbers pages by itself, whatever was stored', () => {
-  const document = laidOut(doc([100, 100], p('', field('PAGE', '17')), p('of ', field('NUMPAGES \\* roman', '17'))));
+  const codes = ['PAGE', 'NUMPAGES \\* roman', 'PAGE \\# "000"'];
+  const document = laidOut(doc([100, 100], ...codes.map((code) => p('', field(code, '17')))));
   const shown = fieldsOf(document).map((one) => one.liveValue());
-  expect(shown).toEqual(['1', 'i']);
+  expect(shown).toEqual(['1', 'i', '001']);
   const char = fieldsOf(document)[0]!.GetSeparateChar()!;
   expect([char.IsVisual(), char.GetWidth() > 1]).toEqual([true, true]);
 });
@@ -679,7 +695,7 @@ it('a time is that of the opening until it is brought up to date, and the stored
   expect([time!.isLive(), values(document)[0]]).toEqual([false, expect.stringMatching(/^\d\d:\d\d$/)]);
 });
 
-it('a locked time keeps what it says', () => {
+it('a locked time keeps what it says, and so does its copy', () => {
   const document = openDocument(
     ['0', '1']
       .map(
@@ -688,9 +704,10 @@ it('a locked time keeps what it says', () => {
       )
       .join(''),
   );
+  document.AddToContent(2, document.Content[1]!.Copy(document));
   document.openedAt = Date.UTC(2020, 0, 2, 9, 5);
   laidOut(document);
-  expect(fieldsOf(document).map((field) => field.shownText())).toEqual(['09:05', 'old']);
+  expect(fieldsOf(document).map((field) => field.shownText())).toEqual(['09:05', 'old', 'old']);
 });
 
 it('a reference that is formatted keeps that look from then on', () => {

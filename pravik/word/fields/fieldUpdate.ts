@@ -130,8 +130,10 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
       const isText = bookmark !== null && instruction.repeatsText() && this.isReference();
       if (isText && this.isWithinSource(instruction)) return null;
-      if (isText && !this.isPartOfCode()) return this.private_GetBookmarkContent(instruction);
       const value = this.private_CalculateREF(instruction);
+      // Dates and numbers that the reference writes in another way are no copies of the text.
+      const isCopy = isText && value === instruction.inLetters(this.textOfBookmark(bookmark));
+      if (isCopy && !this.isPartOfCode()) return this.private_GetBookmarkContent(instruction);
       return value === null ? null : [this.valueRun(value)];
     }
     const value = this.CalculateValue();

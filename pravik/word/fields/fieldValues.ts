@@ -30,6 +30,7 @@ import {
   CFieldInstructionPAGEREF,
   FieldInstructionREF,
 } from './instructions/referenceInstructions.ts';
+import { valueAsAsked } from './mergeText.ts';
 import { numberInContext } from './numberInContext.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 import { propertyText } from './propertyText.ts';
@@ -81,7 +82,7 @@ export const fieldValues = methodsOf<CComplexField>()({
         const count = isOfSection
           ? (paragraph.LogicDocument?.countPagesOfSection?.(paragraph, page) ?? 1)
           : paragraph.GetPageCountOfDocument();
-        return instruction.haveNumericFormat() ? instruction.writeNumber(count) : String(count);
+        return instruction.hasOwnNumbers() ? instruction.writeNumber(count) : String(count);
       }
       case types.fieldtype_TIME:
         return this.timeOfOpening();
@@ -96,7 +97,7 @@ export const fieldValues = methodsOf<CComplexField>()({
         if (!this.isLive()) return null;
         const formula = instruction as CFieldInstructionFORMULA;
         formula.Calculate(this.LogicDocument);
-        if (formula.ErrStr === null && formula.haveNumericFormat()) return formula.GetResultString();
+        if (formula.ErrStr === null && formula.hasOwnNumbers()) return formula.GetResultString();
         return formula.ErrStr ?? String(Number.parseInt(formula.ResultStr ?? '', 10) || 0);
       }
       default:
@@ -215,7 +216,7 @@ export const fieldValues = methodsOf<CComplexField>()({
   /** The number of a page as its section writes it, unless the field says how. */
   pageText(absolutePage: number, instruction: FieldInstructionBase): string {
     const document = this.LogicDocument;
-    if (instruction.haveNumericFormat())
+    if (instruction.hasOwnNumbers())
       return instruction.writeNumber(document?.Get_SectionPageNumInfo2?.(absolutePage).CurPage ?? absolutePage + 1);
     return instruction.inLetters(document?.GetPageNumberText?.(absolutePage) ?? String(absolutePage + 1));
   },
@@ -266,7 +267,7 @@ export const fieldValues = methodsOf<CComplexField>()({
         decimal: document?.GetDecimalSymbol?.() ?? '.',
         textOf: (name) => {
           const bookmark = this.bookmarkOf(name);
-          return bookmark && document!.GetBookmarksManager!().GetBookmarkText(bookmark);
+          return bookmark && this.textOfBookmark(bookmark);
         },
       },
     );
@@ -303,7 +304,13 @@ export const fieldValues = methodsOf<CComplexField>()({
       const number = (target && numberInContext(target, context, own, instruction.GetDelimiter(), isPlain)) || '0';
       return instruction.inLetters(position ? `${number} ${position}` : number);
     }
-    return instruction.inLetters(position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark));
+    if (position) return instruction.inLetters(position);
+    const decimal = this.LogicDocument?.GetDecimalSymbol?.() ?? '.';
+    return valueAsAsked(this.textOfBookmark(bookmark), instruction, decimal, this.language());
+  },
+
+  textOfBookmark(bookmark: Bookmark): string {
+    return this.LogicDocument?.GetBookmarksManager?.().GetBookmarkText(bookmark) ?? '';
   },
 
   /** It tells how something is numbered: in a list, or among others of its kind. */

@@ -3,7 +3,8 @@ import { g_oDefaultCultureInfo, splitSerialDate } from '../../common/numbers/ind
 import { parseTypedDate } from '../../common/numbers/typedDates.ts';
 import { dateText, englishUS } from './dateText.ts';
 import { numberInPicture } from './formulas/numberPicture.ts';
-import { numberIn } from './formulas/tableNumbers.ts';
+import { isNumberAlone, numberIn } from './formulas/tableNumbers.ts';
+import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
 import type { CFieldInstructionMERGEFIELD } from './instructions/plainInstructions.ts';
 
 /** A date that somebody has typed, in another format; null for what is none. */
@@ -14,7 +15,24 @@ export function typedDateIn(format: string, text: string, language: number | nul
   return dateText(format, { year, month, day, hours: hour, minutes: min, seconds: sec }, language);
 }
 
-/** What a merge field shows of a recipient: dates and numbers as it asks for them, with texts that only stand beside others. */
+/** A text as a field asks for it: dates and numbers can have pictures, and letters another case. */
+export function valueAsAsked(
+  value: string,
+  instruction: FieldInstructionBase,
+  decimal: string,
+  language: number | null | undefined,
+): string {
+  const date = instruction.wordsOf('@')?.[0];
+  const { numberPicture: picture } = instruction;
+  const number = date ? null : numberIn(value, decimal);
+  let text = date ? (typedDateIn(date, value, language) ?? value) : value;
+  if (picture && number !== null) text = numberInPicture(number, picture, decimal, language);
+  else if (instruction.haveNumericFormat() && number !== null && isNumberAlone(value))
+    text = instruction.writeNumber(number);
+  return instruction.inLetters(text);
+}
+
+/** What a merge field shows of a recipient, with texts that only stand beside others. */
 export function mergeText(
   value: string,
   instruction: CFieldInstructionMERGEFIELD,
@@ -22,11 +40,6 @@ export function mergeText(
   language: number | null | undefined,
 ): string {
   if (!value.trim()) return '';
-  const asked = (name: string): string => instruction.Switches.find(([one]) => one === name)?.[1] ?? '';
-  const [date, picture] = [asked('@'), asked('#')];
-  const number = date ? null : numberIn(value, decimal);
-  let text = date ? (typedDateIn(date, value, language) ?? value) : value;
-  if (picture && number !== null) text = numberInPicture(number, picture, decimal, language);
-  else if (instruction.haveNumericFormat() && number !== null) text = instruction.writeNumber(Math.round(number));
-  return `${asked('b')}${instruction.inLetters(text)}${asked('f')}`;
+  const beside = (letter: string): string => instruction.wordsOf(letter)?.[0] ?? '';
+  return `${beside('b')}${valueAsAsked(value, instruction, decimal, language)}${beside('f')}`;
 }

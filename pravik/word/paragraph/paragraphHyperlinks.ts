@@ -175,7 +175,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     // Settings without a target leave the one that there is: marks of programs have no name that people see.
     const Value = settings.get_Value() ?? '';
     const Anchor = settings.get_Bookmark() ?? '';
-    if (Value || Anchor) Object.assign(link, { Value, Anchor });
+    if (Anchor || (Value && Value !== old.url)) Object.assign(link, { Value, Anchor });
     if (isSameText && link.isLike(old)) return old;
     this.keepAsRemoved(old, old.createLike());
     replaceLink(old, link);

@@ -60,7 +60,7 @@ function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
     equations: equations.flatMap(lettersOf),
     comments: remarks.map(({ m_sText }) => m_sText),
     links: [
-      ...links.flatMap(({ Value, ToolTip }) => [Value, ToolTip]),
+      ...links.flatMap(({ Value, url, ToolTip }) => [Value && url, ToolTip]),
       ...linkFields.map((field) => field.GetInstructionLine()),
       ...targets.flatMap(({ id, tooltip }) => [id, tooltip]),
     ],

@@ -193,7 +193,7 @@ export function CopyPresentationFieldToPPTX(oOldPF: CPresentationField, oParagra
 /** A link, or its text where the address is too long for one. */
 export function ConvertHyperlinkToPPTX(hyperlink: ParaHyperlink, paragraph: Paragraph): CParagraphContentBase[] {
   const link = new ParaHyperlink();
-  link.Value = hyperlink.Value;
+  link.Value = hyperlink.Value && hyperlink.url;
   link.ToolTip = hyperlink.ToolTip;
   const items = convertItems(hyperlink.Content, {
     [para_Run]: (run: ParaRun) => (isUnseen(run) ? [] : [CopyRunToPPTX(run, paragraph, true)]),

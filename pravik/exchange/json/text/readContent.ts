@@ -312,8 +312,10 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     if (name === 'kept') return new CRunKept(text.read(given['source'], this), number.read(given['place'], this));
     if (name === 'fldChar') {
       const char = this.fieldCharFromJSON(fieldWords[String(fldCharType)], context);
-      if (char) char.fldData = text.read(given['fldData'], this) ?? null;
-      if (char) char.ffData = formField.read(given['ffData'], this) ?? null;
+      if (!char) return null;
+      char.fldData = text.read(given['fldData'], this) ?? null;
+      char.ffData = formField.read(given['ffData'], this) ?? null;
+      keptRow.read(given['kept'], char, this);
       return char;
     }
     if (name === 'paraDrawing') return this.ParaDrawingFromJSON(json, paragraph);

@@ -299,6 +299,7 @@ export const contentWriting = methodsOf<WriterToJSON>()({
             fldCharType: wordOf(fieldWords, element.CharType),
             ...(element.fldData !== null && { fldData: element.fldData }),
             ...(element.ffData && { ffData: formField.write(element.ffData, this) }),
+            ...keptWith(element, this),
             type: 'fldChar',
           }
         : undefined;

@@ -82,12 +82,13 @@ test('a style is made of formatted text, follows other text, and gets another na
 test('fields that name a style know its new name', () => {
   const document = open('one', 'two');
   makeStyle(document);
-  for (const code of ['TOC \\o "1-2" \\h \\t "mine,3,Normal,4"', 'STYLEREF Mine \\n']) document.AddComplexField(code);
+  for (const code of ['TOC \\o "1-2" \\h \\t "mine,3,Normal,4"', 'STYLEREF Mine \\n \\* Upper'])
+    document.AddComplexField(code);
   const codes = (): string[] =>
     document.getAllFields().flatMap((field) => /^(?:TOC|STYLE).*\S/.exec(field.GetInstructionLine().trim()) ?? []);
   const before = codes();
   document.ChangeStyle('Mine', { name: 'My own', basedOn: 'Normal', next: 'Normal' });
-  expect(codes().sort()).toEqual(['STYLEREF "My own" \\n', 'TOC \\o "1-2" \\h \\t "My own,3,Normal,4"']);
+  expect(codes().sort()).toEqual(['STYLEREF "My own" \\n \\* Upper', 'TOC \\o "1-2" \\h \\t "My own,3,Normal,4"']);
   document.Document_Undo();
   document.RecalculateAllAtOnce(true);
   expect(codes()).toEqual(before);

@@ -302,8 +302,8 @@ export const documentPointer = methodsOf<CDocument>()({
 
   // Links
 
-  followLink({ Value, Anchor }: ParaHyperlink | LinkTarget): void {
-    if (Value) editor?.sendEvent('kwe_onHyperlinkClick', Value);
+  followLink({ Value, Anchor, url }: ParaHyperlink | LinkTarget): void {
+    if (Value) editor?.sendEvent('kwe_onHyperlinkClick', url);
     else this.goToBookmark(Anchor);
   },
 });

@@ -203,7 +203,7 @@ export const documentHover = methodsOf<CDocument>()({
       else if ('GetFormPr' in thing)
         tell(c_oKweMouseMoveDataTypes.Form, { Text: clipped(thing.GetFormPr()?.GetHelpText() ?? '') });
       else if ('Value' in thing) {
-        const Hyperlink = { address: thing.Value || thing.Anchor, tip: thing.ToolTip };
+        const Hyperlink = { address: thing.Value ? thing.url : thing.Anchor, tip: thing.ToolTip };
         tell(c_oKweMouseMoveDataTypes.Hyperlink, { Hyperlink });
       } else if ('PositionInfo' in thing)
         tell(c_oKweMouseMoveDataTypes.Footnote, { Text: clipped(thing.GetText().trim()) });

@@ -8,6 +8,7 @@ import { formulaErrorText } from '../formulas/formulaErrors.ts';
 import { cultureWith, formatOfPicture } from '../formulas/numberPicture.ts';
 import { numberIn, withNumberOf } from '../formulas/tableNumbers.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
+import { hasHundredths } from './generalSwitches.ts';
 
 /** Programs fill up their numbers with blanks of different kinds. */
 const plain = (value: string): string => value.replace(/\s/g, '');
@@ -43,6 +44,10 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   }
   SetError(error: FormulaError | null): void {
     this.Error = error;
+  }
+
+  override get numberPicture(): string | undefined {
+    return this.FormatCode ?? undefined;
   }
 
   override SetComplexField(field: CComplexField | null): void {
@@ -96,7 +101,8 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
     const number = Number.isNaN(Number.parseFloat(text)) ? null : numberIn(text, this.decimal);
     if (!this.haveNumericFormat() || number === null) return text;
     const run = this.ComplexField?.GetBeginChar()?.GetRun();
-    return IntToNumberFormat(Math.trunc(number + 0.5), this.getNumericFormat(), {
+    const format = this.getNumericFormat();
+    return IntToNumberFormat(hasHundredths(format) ? number : Math.trunc(number + 0.5), format, {
       lang: run?.Get_CompiledPr(false).Lang,
       isFromField: true,
       isSkipFractPart: true,

@@ -172,6 +172,7 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
 
   ToString(): string {
     const target = this.StyleName !== null ? codeWord(this.StyleName) : (this.OutlineLvl ?? '');
-    return ` STYLEREF ${target}${flags.map((name) => (this[name] ? ` \\${name.toLowerCase()}` : '')).join('')}`;
+    const switches = flags.map((name) => (this[name] ? ` \\${name.toLowerCase()}` : '')).join('');
+    return ` STYLEREF ${target}${switches}${this.writeFurtherSwitches()}${this.writeGeneralSwitches()}`;
   }
 }

@@ -54,8 +54,6 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
   UseOutlineLevels = false;
   /** Only what stands in a bookmark is listed. */
   Bookmark: string | undefined = undefined;
-  /** All further switches, each with its arguments. */
-  Switches: string[][] = [];
 
   SetPreserveTabs(isOn: boolean): void {
     this.PreserveTabs = isOn;
@@ -111,11 +109,6 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
     return named.length > 0;
   }
 
-  /** The words of a switch; undefined where the code has no such switch. */
-  private wordsOf(name: string): string[] | undefined {
-    return this.Switches.find(([letter]) => letter === name)?.slice(1);
-  }
-
   /** The texts that fields in the document name, if they are listed: of which list, and of which levels, from 1 on. */
   namedEntries(): { list: string; levels: readonly [from: number, to: number] } | null {
     const [list, levels] = [this.wordsOf('f'), this.wordsOf('l')];
@@ -168,8 +161,7 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
       this.Caption !== undefined && `\\c ${codeWord(this.Caption)}`,
       this.CaptionOnlyText !== undefined && `\\a ${codeWord(this.CaptionOnlyText)}`,
       this.Bookmark !== undefined && `\\b ${codeWord(this.Bookmark)}`,
-      ...this.Switches.map(([letter, ...words]) => [`\\${letter}`, ...words.map(codeWord)].join(' ')),
     ];
-    return ` TOC ${parts.filter(Boolean).join(' ')}${this.writeGeneralSwitches()} `;
+    return ` TOC ${parts.filter(Boolean).join(' ')}${this.writeFurtherSwitches()}${this.writeGeneralSwitches()} `;
   }
 }

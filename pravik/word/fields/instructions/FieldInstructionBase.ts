@@ -1,7 +1,14 @@
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
+import { numberInPicture } from '../formulas/numberPicture.ts';
 import type { LinkTarget } from '../LinkTarget.ts';
-import { FLAGS_MERGEFORMAT, generalNumericToNumFormat, lettersBySwitches, NO_NUMERIC } from './generalSwitches.ts';
+import {
+  FLAGS_MERGEFORMAT,
+  generalNumericToNumFormat,
+  hasHundredths,
+  lettersBySwitches,
+  NO_NUMERIC,
+} from './generalSwitches.ts';
 
 /** The code of a field, understood. */
 export abstract class FieldInstructionBase {
@@ -10,6 +17,8 @@ export abstract class FieldInstructionBase {
   ComplexField: CComplexField | null = null;
   generalSwitches = 0;
   generalNumeric = NO_NUMERIC;
+  /** All further switches, each with its arguments. */
+  Switches: string[][] = [];
   /** The words of the general switches, as they were written. */
   protected generalWords: string[] = [];
   private link: LinkTarget | null = null;
@@ -54,6 +63,19 @@ export abstract class FieldInstructionBase {
     return this.generalNumeric;
   }
 
+  /** The words of a switch; undefined where the code has no such switch. */
+  wordsOf(letter: string): string[] | undefined {
+    return this.Switches.find(([name]) => name === letter)?.slice(1);
+  }
+  /** The picture that numbers take: "000". */
+  get numberPicture(): string | undefined {
+    return this.wordsOf('#')?.[0];
+  }
+  /** The code says how its number is written, whatever the section does. */
+  hasOwnNumbers(): boolean {
+    return this.haveNumericFormat() || Boolean(this.numberPicture);
+  }
+
   /** The result looks like the first letter of the code. */
   isCharFormat(): boolean {
     return this.generalWords.some((word) => word.toUpperCase() === 'CHARFORMAT');
@@ -71,7 +93,13 @@ export abstract class FieldInstructionBase {
   /** A number as the field shows it, in the language of its text. */
   writeNumber(number: number, format = this.generalNumeric): string {
     const lang = this.ComplexField?.GetBeginChar()?.GetRun()?.Get_CompiledPr(false).Lang;
-    return this.inLetters(IntToNumberFormat(number, format, { lang, isFromField: true }));
+    const { numberPicture: picture } = this;
+    if (picture) {
+      const decimal = this.ComplexField?.LogicDocument?.GetDecimalSymbol?.() ?? '.';
+      return numberInPicture(number, picture, decimal, lang?.Val);
+    }
+    const told = hasHundredths(format) ? number : Math.round(number);
+    return this.inLetters(IntToNumberFormat(told, format, { lang, isFromField: true }));
   }
 
   /** The instruction as a field code. */
@@ -85,6 +113,9 @@ export abstract class FieldInstructionBase {
 
   protected writeGeneralSwitches(): string {
     return this.generalWords.map((word) => ` \\* ${word}`).join('');
+  }
+  protected writeFurtherSwitches(): string {
+    return this.Switches.map(([name, ...words]) => [` \\${name}`, ...words.map(codeWord)].join(' ')).join('');
   }
 }
 

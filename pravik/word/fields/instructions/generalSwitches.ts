@@ -49,6 +49,9 @@ const formats: Readonly<Record<string, number>> = {
   ZODIAC3: Format.IdeographZodiacTraditional,
 };
 
+/** Money has hundredths in words, too. All other formats write whole numbers. */
+export const hasHundredths = (format: number): boolean => format === Format.DollarText;
+
 const formatsInSmallLetters = new Map(Object.entries(formats).map(([word, format]) => [word.toLowerCase(), format]));
 
 /** How a word of the general switch writes numbers; `NO_NUMERIC` for words that say something else. */

@@ -5,13 +5,10 @@ import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 abstract class PlainInstruction extends FieldInstructionBase {
   protected abstract readonly keyword: string;
   Arguments: string[] = [];
-  /** Switches other than the general one, each with its arguments. */
-  Switches: string[][] = [];
 
   ToString(): string {
     const words = [this.keyword, ...this.Arguments.map(codeWord)];
-    const switches = this.Switches.map(([name, ...values]) => ` \\${name} ${values.map(codeWord).join(' ')}`.trimEnd());
-    return ` ${words.join(' ')}${switches.join('')}${this.writeGeneralSwitches()} `;
+    return ` ${words.join(' ')}${this.writeFurtherSwitches()}${this.writeGeneralSwitches()} `;
   }
 }
 
@@ -61,7 +58,7 @@ export class CFieldInstructionFORMCHECKBOX extends PlainInstruction {
 /** The date or the time of the day, in a format of its own. */
 abstract class MomentInstruction extends PlainInstruction {
   GetFormat(): string | null {
-    return this.Switches.find(([name]) => name === '@')?.[1] ?? null;
+    return this.wordsOf('@')?.[0] ?? null;
   }
   SetFormat(format: string): void {
     this.Switches = [...this.Switches.filter(([name]) => name !== '@'), ['@', format]];

@@ -40,7 +40,7 @@ export class CFieldInstructionPAGEREF extends FieldInstructionBase {
   ToString(): string {
     const name = this.BookmarkName ? ` ${codeWord(this.BookmarkName)}` : '';
     const switches = `${this.isHyperlink ? ' \\h' : ''}${this.isPositionRelative ? ' \\p' : ''}`;
-    return ` PAGEREF${name}${switches}${this.writeGeneralSwitches()} `;
+    return ` PAGEREF${name}${switches}${this.writeFurtherSwitches()}${this.writeGeneralSwitches()} `;
   }
 }
 
@@ -120,7 +120,8 @@ export class FieldInstructionREF extends FieldInstructionBase {
     ] as const;
     const switches = flags.map(([isOn, letter]) => (isOn ? ` \\${letter}` : '')).join('');
     const delimiter = this.delimiter ? ` \\d ${codeWord(this.delimiter)}` : '';
-    return ` REF ${codeWord(this.bookmarkName)}${switches}${delimiter}${this.writeGeneralSwitches()} `;
+    const further = `${delimiter}${this.writeFurtherSwitches()}${this.writeGeneralSwitches()}`;
+    return ` REF ${codeWord(this.bookmarkName)}${switches}${further} `;
   }
 }
 

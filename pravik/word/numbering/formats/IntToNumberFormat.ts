@@ -17,7 +17,7 @@ export interface NumberFormatOptions {
   lang?: number | { Val?: number | undefined } | null | undefined;
   /** Fields write words in small letters, list labels with a capital. */
   isFromField?: boolean | undefined;
-  /** Amounts of money go without their hundredths. */
+  /** Full amounts of money go without their hundredths. */
   isSkipFractPart?: boolean | undefined;
 }
 
@@ -80,8 +80,10 @@ const spelledIn =
     spellNumber(number, tag, 'cardinal');
 
 const amountOfDollars: Writer = (number, options) => {
-  const dollars = capitalized(spellNumber(number, 'en', 'cardinal'), options, 'en');
-  return options.isSkipFractPart ? dollars : `${dollars} and 00/100`;
+  const cents = Math.round(number * 100);
+  const dollars = capitalized(spellNumber(Math.floor(cents / 100), 'en', 'cardinal'), options, 'en');
+  const rest = cents % 100;
+  return options.isSkipFractPart && !rest ? dollars : `${dollars} and ${String(rest).padStart(2, '0')}/100`;
 };
 
 const upper =
@@ -206,9 +208,11 @@ const writers: Readonly<Record<number, Writer | undefined>> = {
 
 /**
  * A number as list labels, page numbers, notes and fields show it: `numberFormat` is one of `c_oKweNumberingFormat` or of
- * the custom formats. Numbers below 0 and those that a format has no form for are written with digits.
+ * the custom formats. Numbers below 0 and those that a format has no form for are written with digits. Only amounts of money
+ * have a fraction.
  */
 export function IntToNumberFormat(number: number, numberFormat: number, options: NumberFormatOptions = {}): string {
   const whole = Math.trunc(number);
-  return (whole < 0 ? undefined : writers[numberFormat]?.(whole, options)) ?? String(whole);
+  const told = numberFormat === format.DollarText ? number : whole;
+  return (number < 0 ? undefined : writers[numberFormat]?.(told, options)) ?? String(whole);
 }
