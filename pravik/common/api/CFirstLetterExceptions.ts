@@ -35,6 +35,11 @@ export class CFirstLetterExceptions {
     return result;
   }
 
+  /** A word as it is known here: without its period, and whatever its capitals. */
+  wordOf(typed: string): string {
+    return typed.trim().toLowerCase().replace(/\.$/, '');
+  }
+
   get_DefaultExceptions(language: number): string[] {
     const [name = ''] = (g_aCultureInfos[language]?.Name ?? '').split('-');
     return usual[name]?.split(' ') ?? [];
@@ -45,7 +50,7 @@ export class CFirstLetterExceptions {
   }
 
   put_Exceptions(words: readonly string[], language: number): void {
-    this.words.set(language, this.ToExceptionArray(words.map(plain)));
+    this.words.set(language, this.ToExceptionArray(words.map(this.wordOf)));
   }
 
   add_Exception(word: string, language: number): void {
@@ -53,16 +58,15 @@ export class CFirstLetterExceptions {
   }
 
   remove_Exception(word: string, language: number): void {
-    const removed = plain(word);
+    const removed = this.wordOf(word);
     this.put_Exceptions(
       this.get_Exceptions(language).filter((other) => other !== removed),
       language,
     );
   }
 
-  /** With or without its period. */
   isException(word: string, language: number): boolean {
-    const text = plain(word);
+    const text = this.wordOf(word);
     return (
       this.wordsOf(language)
         .get(text.codePointAt(0) ?? -1)
@@ -79,5 +83,3 @@ export class CFirstLetterExceptions {
     return words;
   }
 }
-
-const plain = (word: string): string => word.trim().toLowerCase().replace(/\.$/, '');

@@ -8,6 +8,8 @@ import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
@@ -710,12 +712,24 @@ it('a locked time keeps what it says, and so does its copy', () => {
   expect(fieldsOf(document).map((field) => field.shownText())).toEqual(['09:05', 'old', 'old']);
 });
 
-it('a reference that is formatted keeps that look from then on', () => {
+it.each<[string, (document: CDocument) => void]>([
+  [
+    'twice by hand',
+    (document) => {
+      document.SwitchText('Bold');
+      document.SwitchText('Italic');
+    },
+  ],
+  ['by a larger size', (document) => document.StepFontSize(true)],
+  [
+    'like other text',
+    (document) => document.ApplyFormatting(new CTextFormattingPasteData(Object.assign(new CTextPr(), { Bold: true }))),
+  ],
+])('a reference that is formatted keeps that look from then on: %s', (_name, format) => {
   const document = laidOut(doc([100, 100], p('a', field('REF here', 'old'))));
   const [reference] = fieldsOf(document);
   reference!.SelectFieldValue();
-  document.SwitchText('Bold');
-  document.SwitchText('Italic');
+  format(document);
   laidOut(document);
   expect(reference!.GetInstructionLine()).toBe('REF here \\* MERGEFORMAT ');
 });

@@ -531,6 +531,9 @@ test('a complex form is filled through its parts, and followed as a whole', () =
     ['x', 'text', '1'],
     ['y', 'text', '2'],
   ]);
+  type(document, x, ' more words');
+  first.Paragraph!._SelectCurrentWord();
+  expect(document.GetSelectedText()).toBe('1 more words');
   document.edit(0, () => first.ClearContentControlExt());
   expect(texts(first.GetAllSubForms())).toEqual(['', '']);
 });

@@ -73,7 +73,9 @@ function applyTextEffects(document: CDocument, record: kwe_CParagraphProperty): 
     Spacing: TextSpacing,
     Position,
   });
-  if (Object.keys(effects).length) document.onTarget('AddToParagraph', new ParaTextPr(effects));
+  if (!Object.keys(effects).length) return;
+  document.onTarget('AddToParagraph', new ParaTextPr(effects));
+  document.setMergeFormatComplexFieldOnApplyTextPr();
 }
 
 /** Shows a sample with font effects, in the font of the text at the cursor, in an element of the page. */

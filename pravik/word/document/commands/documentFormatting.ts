@@ -84,10 +84,10 @@ export const documentFormatting = methodsOf<CDocument>()({
   },
 
   StepFontSize(isIncrease: boolean): boolean {
-    return this.edit(
-      historydescription_Document_FormatText,
-      () => void this.onTarget('IncreaseDecreaseFontSize', isIncrease),
-    );
+    return this.edit(historydescription_Document_FormatText, () => {
+      this.onTarget('IncreaseDecreaseFontSize', isIncrease);
+      this.setMergeFormatComplexFieldOnApplyTextPr();
+    });
   },
 
   ClearFormatting(isClearParaPr = true, isClearTextPr = true): boolean {
@@ -99,7 +99,10 @@ export const documentFormatting = methodsOf<CDocument>()({
   ApplyFormatting(data: CTextFormattingPasteData | CDrawingFormattingPasteData): boolean {
     if (data instanceof CDrawingFormattingPasteData)
       return this.getGraphicController(this.CurPage)?.pasteFormatting(data.getDocData()) ?? false;
-    return this.edit(historydescription_Document_PasteFormatting, () => this.onTarget('PasteFormatting', data));
+    return this.edit(historydescription_Document_PasteFormatting, () => {
+      this.onTarget('PasteFormatting', data);
+      this.setMergeFormatComplexFieldOnApplyTextPr();
+    });
   },
 
   /**
@@ -191,8 +194,10 @@ export const documentFormatting = methodsOf<CDocument>()({
     const style = this.getStyleByName(name);
     if (style?.semiHidden && style.unhideWhenUsed) style.SetSemiHidden(undefined);
     const linked = this.textStyleOf(name);
-    if (linked) this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
-    else if (this.getStyleName(this.getFormattedParagraphs()) === name) {
+    if (linked) {
+      this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
+      this.setMergeFormatComplexFieldOnApplyTextPr();
+    } else if (this.getStyleName(this.getFormattedParagraphs()) === name) {
       this.clearFormattingOfText();
       for (const paragraph of this.getFormattedParagraphs()) paragraph.returnToStyleList();
     } else this.onTarget('SetParagraphStyle', name);

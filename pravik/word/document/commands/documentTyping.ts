@@ -31,6 +31,7 @@ import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
 import { hasNoLetters } from '../../content/drawingEditor.ts';
 import { isTrackedWhole } from '../../forms/trackedText.ts';
+import { lettersOf } from '../../forms/typedText.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
@@ -179,6 +180,8 @@ export const documentTyping = methodsOf<CDocument>()({
     const value = this.fitTyped(given);
     if (value === '') return false;
     if (!this.private_CheckForbiddenPlaceOnTextAdd(value)) return true;
+    const isSpace = typeof value !== 'number' && value.length === 1 && lettersOf(value) === ' ';
+    if (isSpace && this.CheckEnterSpaceAction()) return true;
     if (!this.startTyping()) return false;
     const isEntered = this.edit(
       historydescription_Document_AddLetter,

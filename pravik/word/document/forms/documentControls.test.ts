@@ -469,6 +469,16 @@ it('what is typed on a check box stands beside it; on that of a form it is its l
   expect([typed(false, false), typed(false, true), typed(true, false)]).toEqual(['a☐xy/', 'axy☐/', 'a☐xy/']);
 });
 
+it('a space that a keyboard on the screen types checks the box that is to be filled in', () => {
+  const document = doc([100, 100], p('a'));
+  document.RecalculateAllAtOnce(true);
+  const box = document.addForm('checkBox')!;
+  document.setFilling(true);
+  document.MoveCursorToContentControl(box.Id);
+  document.EnterText([0x20]);
+  expect(box.IsCheckBoxChecked()).toBe(true);
+});
+
 it('while a document is filled in, all means the text of the field', () => {
   const { document, control } = withControl('text');
   document.setControlText(control, 'new');

@@ -502,6 +502,15 @@ export const documentControls = methodsOf<CDocument>()({
     return isMeant && this.useControl(control, true);
   },
 
+  /** Keyboards on the screen type a space and tell of no key: in a box that is there to be filled in, it means the same. */
+  CheckEnterSpaceAction(): boolean {
+    if (!this.IsFillingFormMode()) return false;
+    const field = this.getCurrentFormField();
+    if (field?.isCheckBox()) return this.useFormField(field, true);
+    const control = this.getCurrentControl();
+    return control?.IsCheckBox() === true && this.useControl(control, true);
+  },
+
   /** The cursor is in a list that takes only what it offers, and isn't locked. */
   isInOpenList(): boolean {
     const field = this.getCurrentFormField();

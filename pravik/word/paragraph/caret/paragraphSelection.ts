@@ -4,6 +4,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
 import { DIRECTION } from '../../../common/text/KweBidi.ts';
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import { selectionflag_Common } from '../../document/elementTypes.ts';
 import { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';
 import type { CParagraphContentBase, EmptyOptions } from '../items/CParagraphContentBase.ts';
@@ -286,10 +287,15 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     const start = wordStart(end);
     // At the end of an equation's part there is only the word before the place.
     if (this.isSamePlace(start, end)) return { start: wordStart(position), end: position };
-    const control = this.GetClassesByPos(position).findLast((item) => item.Type === para_InlineLevelSdt);
+    const control = this.GetClassesByPos(position).findLast((item) => item.Type === para_InlineLevelSdt) as
+      | CInlineLevelSdt
+      | undefined;
     if (!control) return { start, end };
-    // What is in a control is chosen apart from the text around it.
     const [first, last] = this.edgesOf(control);
+    // A part of a form is filled in as a whole.
+    const isPart = control.IsForm() && !control.IsMainForm() && !control.IsComplexForm();
+    if (isPart && this.LogicDocument?.IsFillingFormMode?.()) return { start: first, end: last };
+    // What is in a control is chosen apart from the text around it.
     return { start: start.Compare(first) < 0 ? first : start, end: end.Compare(last) > 0 ? last : end };
   },
 

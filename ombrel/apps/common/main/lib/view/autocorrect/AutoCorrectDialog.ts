@@ -125,7 +125,7 @@ export class AutoCorrectDialog extends AdvancedSettingsWindow {
     const exceptions = new CorrectionPage({
       el: find('.exception-list'),
       ariaLabel: t.textExceptions,
-      wordOf: (typed) => typed.trim().replace(/\.$/, ''),
+      wordOf: (typed) => api.kwe_GetAutoCorrectSettings().get_FirstLetterExceptionManager().wordOf(typed),
       refusal: (word) => (exceptionWord.test(word) ? null : t.textWarnAddFL),
       resetQuestion: t.textWarnResetFL,
       onChange: () => noteLanguage(language()),
