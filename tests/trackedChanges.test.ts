@@ -379,3 +379,33 @@ test.each([
   document.RejectAllRevisionChanges(true);
   expect(sections()).toEqual(before);
 });
+
+test.each([
+  ['Row', '<w:trPr><w:ins w:author="A"/><w:del w:author=""/></w:trPr>'],
+  ['Column', '<w:cellDel w:author=""/>'],
+] as const)('a tracked %s goes at once where its author removes it, and is marked where others do', (kind, mark) => {
+  const body = table(`<w:tr>${cell('x')}</w:tr>`) + end;
+  // Columns that fit their text get new widths.
+  const read = (document: CDocument): string => contentOf(document).replace(/ w:(w|date)="[^"]*"/g, '');
+  const before = read(open(makeDocx({ body })));
+  for (const author of ['', 'A']) {
+    const document = open(makeDocx({ body }));
+    const asUser = (name: string): void =>
+      setEditor({
+        WordControl: { m_oLogicDocument: document },
+        DocInfo: { get_UserName: () => name },
+        sendEvent: () => undefined,
+      } as unknown as EditorApi);
+    document.TrackRevisions = true;
+    asUser(author);
+    document.EditTable(`AddTable${kind}`);
+    asUser('');
+    document.EditTable(`RemoveTable${kind}`);
+    setEditor(null);
+    expect(read(document).includes(mark)).toBe(author === 'A');
+    expect((document.Content[0] as CTable).allCells()).toHaveLength(author ? 2 : 1);
+    if (kind === 'Row') document.RejectAllRevisionChanges(true);
+    else document.AcceptAllRevisionChanges(true);
+    expect(read(document)).toBe(before);
+  }
+});

@@ -129,6 +129,7 @@ export class ReviewInfo extends wordRecord(
   /** Keeps what this is now as what was before; `type` says what that was. */
   SavePrev(type: number): void {
     this.PrevInfo = this.Copy();
+    this.PrevInfo.Type = type;
     this.PrevType = type;
   }
 

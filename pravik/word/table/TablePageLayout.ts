@@ -333,7 +333,7 @@ export class TablePageLayout {
       : [row.Content[0], row.Content.at(-1)];
     info.X0 = (first?.Metrics.X_cell_start ?? 0) + shift;
     info.X1 = (last?.Metrics.X_cell_end ?? 0) + shift;
-    row.Height = bottom - top;
+    row.Height = earlier + bottom - top;
     return { bottom, isSplit: isOpen && !isExact };
   }
 

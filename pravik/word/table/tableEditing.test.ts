@@ -228,6 +228,44 @@ test.each([
   expect(left[1]).toEqual(left[0]);
 });
 
+test('texts of cells that were merged come back after the columns have changed, and none is hidden', () => {
+  const joined = open([[wide('title', 3)], ...square.slice(0, 2)]);
+  const late = open([
+    ['a', 'b', 'c'],
+    ['^', 'e', 'f'],
+  ]);
+  const texts = [joined, late].map((made) => {
+    const document = made.Parent as CDocument;
+    document.SetGlobalTrackRevisions(true);
+    if (made === late) {
+      select(made, '1.1');
+      made.AddTableColumn();
+    }
+    select(made, '1.0', made === late ? '1.3' : '2.1');
+    document.edit(0, () => void made.MergeTableCells());
+    select(made, '1.0');
+    if (made === joined) document.edit(0, () => made.SetColumnWidth(30));
+    document.RejectRevisionChanges(undefined, true);
+    return textsOf(made);
+  });
+  expect(texts[0]).toEqual(['title*3', 'a|b|c', 'd|e|f']);
+  expect(texts[1]!.join()).toContain('f');
+});
+
+test('accepting that a column goes makes titles over it narrower, as without tracking', () => {
+  const [plain, settled] = [false, true].map((isTracked) => {
+    const made = open([[wide('title', 3)], ...square, [wide('total', 2), 'j']]);
+    const document = made.Parent as CDocument;
+    document.SetGlobalTrackRevisions(isTracked);
+    select(made, '1.0');
+    document.edit(0, () => void made.RemoveTableColumn());
+    document.AcceptRevisionChanges(undefined, true);
+    return [textsOf(made), made.TableGrid];
+  });
+  expect(plain![0]).toEqual(['title*2', 'b|c', 'e|f', 'h|i', 'total|j']);
+  expect(settled).toEqual(plain);
+});
+
 test('a row that comes back leaves alone what other people have removed in it', () => {
   const made = open();
   const document = made.Parent as CDocument;
@@ -494,6 +532,18 @@ test('a typed width is taken in a table with a width of its own, which follows',
   made.SetColumnWidth(10);
   (made.LogicDocument as CDocument).RecalculateAllAtOnce(true);
   expect(made.TableGridCalc.map(Math.round)).toEqual([10, 20, 20]);
+});
+
+test.each([
+  ['1.0', undefined, 30, [30, 20, 20]],
+  ['0.0', undefined, 90, [30, 30, 30]],
+  ['0.0', '4.1', 30, [30, 30, 30]],
+])('a width for cells from %s to %s leaves a title over its columns', (from, to, width, expected) => {
+  const made = open([[wide('title', 3)], ...square, [wide('total', 2), 'j']]);
+  select(made, from, to);
+  made.SetColumnWidth(width);
+  expect([textsOf(made)[0], textsOf(made)[4]]).toEqual(['title*3', 'total*2|j']);
+  expect(made.TableGrid.map(Math.round)).toEqual(expected);
 });
 
 const wideOverMerged = [

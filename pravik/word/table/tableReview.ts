@@ -11,7 +11,7 @@ import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { type KeptItem, keepItem } from '../../common/base/records/keptItems.ts';
-import { isSamePerson, ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import { isOfCurrentUser, isSamePerson, ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
 import { CTableOwnPr } from '../../common/formatting/table/CTableOwnPr.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -23,12 +23,15 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
+import type { GridEntry } from './tableGrid.ts';
 import { settleTakenTexts } from './takenTexts.ts';
 
 const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;
 const isCellChange = (item: number): boolean => item === CellIns || item === CellDel || item === CellMerge;
 const cellChangesOf = (pr: CTableCellPr | undefined): KeptItem[] =>
   pr?.kept?.filter(({ item }) => isCellChange(item)) ?? [];
+
+const isRemoved = ({ Pr }: CTableCell): boolean => cellChangesOf(Pr).some(({ item }) => item === CellDel);
 
 /** How a cell belonged to those above it before a tracked change, or does since. */
 function readMerge(bytes: Uint8Array, isAfter: boolean): number | undefined {
@@ -38,6 +41,17 @@ function readMerge(bytes: Uint8Array, isAfter: boolean): number | undefined {
     if (item === (isAfter ? c_oSerRevision.VMerge : c_oSerRevision.VMergeOrigin)) merge = stream.GetUChar();
   });
   return merge;
+}
+
+/** Who has changed a cell. */
+function readAuthor(bytes: Uint8Array): { UserId: string; UserName: string } {
+  const stream = new FT_Stream2(bytes);
+  const person = { UserId: '', UserName: '' };
+  items.read(stream, bytes.length, (item, length) => {
+    if (item === c_oSerRevision.Author) person.UserName = stream.GetString2LE(length);
+    else if (item === c_oSerRevision.UserId) person.UserId = stream.GetString2LE(length);
+  });
+  return person;
 }
 
 /** Who changes a cell now, as files tell of it. */
@@ -243,9 +257,9 @@ export const tableReview = methodsOf<CTable>()({
     if (Distance) this.Set_Distance(Distance.L, Distance.T, Distance.R, Distance.B);
   },
 
-  /** Whether a cell was added while changes were tracked, and nobody has decided about it. */
-  isAddedCell({ Pr }: CTableCell): boolean {
-    return Pr.kept?.some(({ item }) => item === CellIns) === true;
+  /** Whether this person has added a cell while changes were tracked, and nobody has decided about it. */
+  isOwnAddedCell({ Pr }: CTableCell): boolean {
+    return Pr.kept?.some(({ item, bytes }) => item === CellIns && isOfCurrentUser(readAuthor(bytes))) === true;
   },
   /** Marks a new cell as added where changes are tracked; what its model was marked with is none of its own. */
   markAddedCell(cell: CTableCell): void {
@@ -253,10 +267,10 @@ export const tableReview = methodsOf<CTable>()({
     if (isTracked || cell.Pr.kept?.some(({ item }) => isCellChange(item)))
       this.markCell(cell, isTracked ? CellIns : undefined);
   },
-  /** Where changes are tracked, cells stay until somebody decides about them, but for those that nobody has accepted yet. */
+  /** Where changes are tracked, cells stay until somebody decides about them, but for one's own that nobody has accepted yet. */
   markRemovedCells(cells: readonly CTableCell[]): boolean {
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
-    if (!isTracked || cells.every((cell) => this.isAddedCell(cell))) return false;
+    if (!isTracked || cells.every((cell) => this.isOwnAddedCell(cell))) return false;
     for (const cell of cells) this.markCell(cell, CellDel);
     this.removeTexts(cells);
     return true;
@@ -281,6 +295,7 @@ export const tableReview = methodsOf<CTable>()({
     if (!changed.length) return;
     this.ensureGrid();
     const info = this.private_GetRowsInfo();
+    if (isAccepted) this.narrowOver(new Set(changed.filter(isRemoved)), info);
     let isNarrower = false;
     for (const cell of changed.reverse()) {
       const { Index, Row: row } = cell;
@@ -290,6 +305,23 @@ export const tableReview = methodsOf<CTable>()({
     }
     // What was there before the change has its columns still.
     if (isNarrower && isAccepted) this.private_CreateNewGrid(info);
+  },
+  /**
+   * With a column, titles that lie over it and others get narrower. Files don't tell whether a column was removed or some cells:
+   * it was if half of the rows have lost one.
+   */
+  narrowOver(removed: ReadonlySet<CTableCell>, info: readonly (readonly GridEntry[])[]): void {
+    if (2 * new Set(Array.from(removed, ({ Row }) => Row)).size < this.Content.length) return;
+    const columnsOf = (cell: CTableCell): number[] =>
+      Array.from({ length: cell.GetGridSpan() }, (_, index) => this.startColumnOf(cell) + index);
+    const gone = new Set([...removed].flatMap(columnsOf));
+    const left = this.allCells().filter((cell) => !removed.has(cell));
+    const isOver = (column: number): boolean => gone.has(column);
+    for (const columns of left.map(columnsOf).filter((own) => own.every(isOver)))
+      for (const column of columns) gone.delete(column);
+    for (const cell of left)
+      for (const column of columnsOf(cell).filter(isOver))
+        info[cell.Row!.Index]![cell.Index + (cell.Row!.columnsBefore > 0 ? 1 : 0)]!.W -= this.TableGridCalc[column]!;
   },
   /** Whether the cell goes. */
   settleCell(cell: CTableCell, isAccepted: boolean): boolean {

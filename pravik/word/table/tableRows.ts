@@ -173,9 +173,10 @@ export const tableRows = methodsOf<CTable>()({
     const narrowed = new Map<CTableCell, number>();
     for (const row of this.Content) {
       for (const cell of row.Content) {
+        if (!cell.Pr.PrChange) continue;
         const span = cell.GetGridSpan();
         cell.RejectPrChange();
-        if (cell.GetGridSpan() < span) narrowed.set(cell, span - cell.GetGridSpan());
+        narrowed.set(cell, span - cell.GetGridSpan());
       }
       row.RejectPrChange();
     }
@@ -195,15 +196,19 @@ export const tableRows = methodsOf<CTable>()({
       const row = cell.Row!;
       const taken = row.columnsBefore + columnsOf(row.Content) + row.columnsAfter;
       let start = row.columnsBefore + columnsOf(row.Content.slice(0, cell.Index + 1));
-      const end = start + Math.min(columns, this.TableGrid.length - taken);
-      for (let index = cell.Index + 1; start < end; index++) {
+      const end = start + columns;
+      const room = start + this.TableGrid.length - taken;
+      for (let index = cell.Index + 1; ; index++) {
+        const known = spans.get(`${row.Index}.${start}`);
+        // What was taken in may have been split since: it had more columns than the cell loses.
+        const left = (known ? room : Math.min(end, room)) - start;
+        if (left <= 0) break;
         const next = row.Add_Cell(index, row);
         next.Copy_Pr(cell.Pr);
         next.CopyParaPrAndTextPr(cell);
-        const known = spans.get(`${row.Index}.${start}`);
         // What had a text was no part of the cell above it.
         if (known && next.IsMergedCell()) next.SetVMerge(vmerge_Restart);
-        const span = Math.min(end - start, known ?? 1);
+        const span = Math.min(left, known ?? 1);
         const width = this.TableGrid.slice(start, start + span).reduce((sum, column) => sum + column, 0);
         if (next.GetGridSpan() !== span) next.SetGridSpan(span);
         if (next.Pr.TableCellW?.IsMM()) next.SetW(new CTableMeasurement(tblwidth_Mm, width));

@@ -85,10 +85,16 @@ export const tableSizes = methodsOf<CTable>()({
     const width = Math.max(leastColumn, Math.min(mostColumn, given));
     this.ensureGrid();
     const before = this.gridWidth();
-    if (this.bPresentation || this.allCells().some((cell) => cell.IsMergedCell())) this.setWholeColumns(width);
+    if (this.bPresentation || this.hasCellsAcross()) this.setWholeColumns(width);
     else this.setColumnsOfCells(width);
     const total = this.TableGrid.reduce((sum, column) => sum + column, 0);
     if (this.hasOwnWidth() && Math.abs(total - before) > sameEdge) this.Set_TableW(tblwidth_Mm, total);
+  },
+  /** Cells that others go on, or that lie over several of another row as titles do: these keep to the columns. */
+  hasCellsAcross(): boolean {
+    const cells = this.allCells();
+    const isEven = this.Content.every(({ Content }) => Content.length === this.Content[0]!.Content.length);
+    return cells.some((cell) => cell.IsMergedCell() || (!isEven && cell.GetGridSpan() > 1));
   },
   /** Otherwise it is as wide as its columns. */
   hasOwnWidth(): boolean {
@@ -110,12 +116,13 @@ export const tableSizes = methodsOf<CTable>()({
 
   /**
    * Every row on a slide fills the whole grid, so its columns change: merged cells go along with theirs. Elsewhere cells
-   * that are merged downwards stay below each other by this.
+   * that are merged downwards stay below each other by this, and titles over all of their columns.
    */
   setWholeColumns(width: number): void {
     const { TableGridCalc: old } = this;
     const grid = [...old];
-    for (const cell of this.targetCells()) {
+    // A title that is selected, too, is as wide as what stands below it.
+    for (const cell of this.targetCells().toSorted((one, other) => other.GetGridSpan() - one.GetGridSpan())) {
       const start = this.startColumnOf(cell);
       const end = start + cell.GetGridSpan();
       const total = old.slice(start, end).reduce((sum, column) => sum + column, 0);

@@ -2,7 +2,6 @@ import {
   c_oKweTableSelectionType,
   linerule_AtLeast,
   linerule_Auto,
-  reviewtype_Add,
   reviewtype_Remove,
   tblwidth_Mm,
   vmerge_Continue,
@@ -89,18 +88,13 @@ export const tableStructure = methodsOf<CTable>()({
     return row;
   },
 
-  /** Removes a row, or those with selected cells; false when nothing would be left. */
-  RemoveTableRow(given?: number): boolean {
-    if (given !== undefined) {
-      this.private_RemoveRow(given);
-      this.private_CorrectVerticalMerge();
-      return this.Content.length > 0;
-    }
+  /** Removes the rows with selected cells; false when nothing would be left. What others have added stays to be decided. */
+  RemoveTableRow(): boolean {
     const block = this.targetBlock();
     if (!block) return false;
     const rows = this.Content.slice(block.firstRow, block.lastRow + 1);
     const isTracking = this.LogicDocument?.IsTrackRevisions() === true;
-    const removed = rows.filter((row) => !isTracking || row.GetReviewType() === reviewtype_Add);
+    const removed = rows.filter((row) => !isTracking || row.isOwnAddition());
     if (removed.length === this.Content.length) return false;
     this.RemoveSelection();
     const marked = rows.filter((row) => !removed.includes(row));

@@ -1,3 +1,4 @@
+import { vmerge_Restart } from '../../common/base/codes/textFormatting.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CTable } from './CTable.ts';
@@ -43,7 +44,7 @@ export function takenSpans(table: CTable): ReadonlyMap<string, number> {
       const taker = takers.at(-1)!;
       const place = { id, row: taker.row + Number(rows), column: taker.column + Number(columns) };
       takers.push(place);
-      spans.set(`${place.row}.${place.column}`, Number(span ?? 1));
+      spans.set(`${place.row}.${place.column}`, Math.max(1, Number(span ?? 1)));
     }
   }
   return spans;
@@ -73,6 +74,8 @@ export function settleTakenTexts(table: CTable, isAccepted: boolean): void {
         table.startColumnOf(cell) + Number(columns),
       );
       if (home && home !== cell && home.Content.IsEmpty()) table.moveBlocks(home, cell, first.Index, last.Index);
+      // Nobody would see it in a cell that goes on the one above.
+      else if (cell.IsMergedCell()) cell.SetVMerge(vmerge_Restart);
     }
   }
 }

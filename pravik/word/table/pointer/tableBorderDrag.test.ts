@@ -95,3 +95,17 @@ test('an edge that is dragged over the whole table leaves its column a width', (
   document.RecalculateAllAtOnce(true);
   expect(made.TableGrid.map(Math.round)).toEqual([4, 20, 20]);
 });
+
+test('a row that goes on on the next page gets higher by as much as its line is dragged', () => {
+  const document = doc([100, 60], table([50], [['a\n'.repeat(20)]]), p('after'));
+  const made = document.Content[0] as CTable;
+  const heights = (): number[] => {
+    document.RecalculateAllAtOnce(true);
+    return Object.values(made.RowsInfo[0]!.H);
+  };
+  const sum = (lengths: number[]): number => lengths.reduce((total, one) => total + one);
+  const before = heights();
+  expect(before).toHaveLength(2);
+  made.shiftRowLine(0, 10);
+  expect(sum(heights())).toBeCloseTo(sum(before) + 10, 1);
+});

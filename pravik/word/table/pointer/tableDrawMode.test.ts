@@ -11,7 +11,7 @@ beforeAll(useFontPack);
 beforeEach(useHistory);
 
 /** Three rows of 10 millimetres, three columns of 20. */
-function open(): CTable {
+function open(isMirrored = false): CTable {
   const rows = [
     ['a', 'b', 'c'],
     ['^', 'd', 'e'],
@@ -19,6 +19,7 @@ function open(): CTable {
   ];
   const build = table([20, 20, 20], rows, (made) => {
     made.Set_TableLayout(tbllayout_Fixed);
+    if (isMirrored) made.SetPr(Object.assign(made.Pr.Copy(), { BidiVisual: true }));
     for (const row of made.Content) row.Set_Height(10, linerule_Exact);
   });
   const document = doc([100, 200], build);
@@ -72,4 +73,40 @@ test('an eraser that clicks on an outer line takes the line alone', () => {
   made.DrawTableCells(60.2, 5, 60.2, 5, 0, 0, false);
   expect(textsOf(made)).toEqual(['a|b|c', '^|d|e', 'f|g|h']);
   expect(([0, 1, 2] as const).map((side) => corner.GetBorder(side).IsNone())).toEqual([false, true, false]);
+});
+
+test('where columns run from right to left, the pen and the eraser work where they are seen', () => {
+  const made = open(true);
+  const left = made.Pages[0]!.X;
+  made.DrawTableCells(left + 25, 11, left + 25, 19, 0, 0, true);
+  expect(textsOf(made)[1]).toBe('^|d||e');
+  expect(made.TableGrid.map(Math.round)).toEqual([20, 15, 5, 20]);
+  const corner = made.Content[0]!.Content[0]!;
+  const sides = (): boolean[] => ([1, 3] as const).map((side) => corner.GetBorder(side).IsNone());
+  made.DrawTableCells(left + 59.8, 5, left + 59.8, 5, 0, 0, true);
+  expect(sides()).toEqual([true, false]);
+  corner.CheckNonEmptyBorder(0);
+  made.DrawTableCells(left + 60.2, 5, left + 60.2, 5, 0, 0, false);
+  expect(sides()).toEqual([true, true]);
+});
+
+test('a click of the pen draws the line below a merged cell', () => {
+  const made = open();
+  made.DrawTableCells(10, 19.8, 10, 19.8, 0, 0, true);
+  expect(made.Content.map(({ Content }) => Content[0]!.GetBorder(2).IsNone())).toEqual([true, false, true]);
+});
+
+test.each<[name: string, figure: [number, number, number, number], isPen: boolean]>([
+  ['a line down', [30, 1, 30, 19], true],
+  ['a line across', [42, 15, 58, 15], true],
+  ['a row less', [-2, 22, 62, 28], false],
+  ['a column less', [41, -2, 59, 32], false],
+])('what was drawn while changes were tracked can be had back: %s', (_name, figure, isPen) => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  const before = textsOf(made);
+  document.SetGlobalTrackRevisions(true);
+  document.edit(0, () => void made.DrawTableCells(...figure, 0, 0, isPen));
+  document.RejectRevisionChanges(undefined, true);
+  expect(textsOf(made)).toEqual(before);
 });

@@ -10,6 +10,7 @@ import type { Side } from '../cell/cellFormatting.ts';
 import type { GridEntry } from '../tableGrid.ts';
 import type { CellPos } from '../tableRecords.ts';
 import { table_Selection_Cell } from '../tableSelection.ts';
+import type { BorderHit } from './tableHits.ts';
 
 // A line that is longer than `length` and strays less than `width` is meant to be straight.
 const length = 2;
@@ -126,6 +127,7 @@ export const tableDrawMode = methodsOf<CTable>()({
       if (!cell) continue;
       const { X_grid_start, X_grid_end } = cell.Metrics;
       const parts = [x - X_grid_start, X_grid_end - x].map((W) => ({ W, Type: 0, GridSpan: 1 }));
+      if (this.isMirrored()) parts.reverse();
       info[index]!.splice(cell.Index + (row.columnsBefore > 0 ? 1 : 0), 1, ...parts);
     }
     return info;
@@ -137,6 +139,7 @@ export const tableDrawMode = methodsOf<CTable>()({
       const next = cell.Row!.Add_Cell(cell.Index + 1, cell.Row!);
       next.Copy_Pr(cell.Pr);
       next.CopyParaPrAndTextPr(cell);
+      this.markAddedCell(next);
       showLine(cell, 1, next, 3);
     }
     return cells.length > 0;
@@ -188,12 +191,19 @@ export const tableDrawMode = methodsOf<CTable>()({
     cell.Content.Internal_Content_Add(cell.Content.Content.length - 1, inner);
   },
 
+  /** The side of the cell that was hit: the first column may stand at the right. */
+  sideOfHit({ Border }: BorderHit): Side {
+    return (Border % 2 === 1 && this.isMirrored() ? 4 - Border : Border) as Side;
+  },
+
   /** A click on a border that is not there draws it. */
   DrawBorderByClick(x: number, y: number, page: number): boolean {
     const hit = this.private_CheckHitInBorder(x + (this.Pages[page]?.X ?? 0), y, page);
     const cell = this.Content[hit.Pos.Row]?.Content[hit.Pos.Cell];
     if (hit.Border < 0 || !cell) return false;
-    cell.CheckNonEmptyBorder(hit.Border as Side);
+    const side = this.sideOfHit(hit);
+    // What a cell goes on over has the lower side.
+    (side === 2 ? cell.cellsOfMerge().at(-1)! : cell).CheckNonEmptyBorder(side);
     return true;
   },
 
@@ -256,8 +266,8 @@ export const tableDrawMode = methodsOf<CTable>()({
       return true;
     }
     if (!isPastLeft || !isPastRight) return false;
-    if (first.Row === 0 && last.Row >= this.Content.length - 1) this.removeFromParent();
-    else for (let row = first.Row; row <= last.Row; row++) this.RemoveTableRow(first.Row);
+    this.SelectRows(first.Row, last.Row);
+    if (!this.RemoveTableRow()) this.removeFromParent();
     return true;
   },
 
@@ -310,7 +320,7 @@ export const tableDrawMode = methodsOf<CTable>()({
     const cells = places.map(({ Row, Cell }) => this.Content[Row]!.Content[Cell]!);
     if (!cells.length) return false;
     const isLine = cells.length === 1 && hit.Border >= 0;
-    if (isLine) cells[0]!.CheckEmptyBorder(hit.Border as Side);
+    if (isLine) cells[0]!.CheckEmptyBorder(this.sideOfHit(hit));
     const { Selection } = this;
     const boxes = cells.map((cell) => cell.GetPageBounds(page));
     const edge = this.Pages[page]!.X;
