@@ -157,6 +157,7 @@ test.each([
   ['items', '<ul><li>one</li><li>two</li></ul>', '{#0}one|{#0}two|Next line|'],
   ['a piece of the last line', '<p>one</p><span>two </span>', 'one|two Next line|'],
   ['a word of a heading', '<h1>On</h1>', 'OnNext line|'],
+  ['code with an empty line', '<pre>a\n\nb\n</pre><p>c</p>', 'a¬¬b|c|Next line|'],
 ])('%s of a web page, pasted before a line', async (_what, html, expected) => {
   const { page, frame } = await openEditor('<w:p><w:r><w:t>Next line</w:t></w:r></w:p>');
   await give(frame, html);
@@ -291,6 +292,40 @@ test('lists, notes and equations of office programs', async () => {
   expect((await saved(page)).text).toMatchInlineSnapshot(
     `"{#0}item→→x|text{w:footnoteReference} {m:oMath}_y|{w:date}day|"`,
   );
+});
+
+test('what office programs write for readers that know less is no text, and blanks and numbers are as they were', async () => {
+  const { page, frame } = await openEditor();
+  const levels = ['{mso-level-start-at:0;}', '{mso-level-suffix:none; mso-level-text:"";}'];
+  const rules = levels.map((rule, index) => `@list l0:level${index + 1} ${rule}`).join('\n');
+  const item = (level: number, text: string): string => `<p style='mso-list:l0 level${level} lfo1'>${text}</p>`;
+  const commented = (text: string): string => `<a style='mso-comment-reference:AB_1'>${text}</a>`;
+  const remark = ['two lines\r\nof HTML', 'more'].map((text) => `<p class=MsoCommentText>${text}</p>`).join('\n');
+  await paste(
+    frame,
+    `<html><head><style><!--${rules}--></style></head><body>${item(1, 'zero')}${item(2, 'none')}
+    <p style='mso-list:l1 level1 lfo2'><![if !supportLists]><span style='mso-list:Ignore'>3.</span><![endif]>three</p>
+    <p>a.<span style='mso-spacerun:yes'>&nbsp; </span>${commented('b')}</p><p>${commented('B')}</p>
+    <table><tr><td>c</td></tr><tr style='display:none'><td>hidden</td></tr>
+    <![if !supportMisalignedColumns]>
+    <tr height=0><td width=64></td></tr><![endif]></table>
+    <div style='mso-element:comment-list'><div style='mso-element:comment'><div id="_com_1">${remark}</div></div></div></body></html>`,
+  );
+  expect((await saved(page)).text).toBe('{#0}zero|{#1}none|{#0}three|a.  b|B|c||||');
+  const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
+  const read = (part: string): string => new TextDecoder().decode(archive.getFile(`word/${part}.xml`)!);
+  const marks = read('document').match(/<w:comment\w+|[bB](?=<)/g);
+  expect(marks).toEqual(['<w:commentRangeStart', 'b', 'B', '<w:commentRangeEnd', '<w:commentReference']);
+  expect(read('comments').match(/(?<=<w:t[^>]*>)[^<]+/g)).toEqual(['two lines of HTML', 'more']);
+  const levelsOf = (list: string): string[] => list.match(/<w:(?:start|lvlText) [^>]*>/g)!;
+  const [, first, second] = read('numbering').split('<w:abstractNum ');
+  expect(levelsOf(second!)[0]).toBe('<w:start w:val="3"/>');
+  expect(levelsOf(first!).slice(0, 4)).toEqual([
+    '<w:start w:val="0"/>',
+    '<w:lvlText w:val="%1."/>',
+    '<w:start w:val="1"/>',
+    '<w:lvlText w:val=""/>',
+  ]);
 });
 
 test('values and texts with several fonts go to cells and from there', async () => {

@@ -1,5 +1,5 @@
 import { c_oKweNumberingFormat as formats } from '../../common/base/codes/numberingFormats.ts';
-import { para_Drawing, para_NewLine } from '../../common/base/codes/paraItems.ts';
+import { para_Drawing, para_Kept, para_NewLine } from '../../common/base/codes/paraItems.ts';
 import {
   reviewtype_Remove,
   vertalign_SubScript,
@@ -12,6 +12,7 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
+import type { CRunKept } from '../../word/run/elements/CRunKept.ts';
 import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import {
@@ -66,6 +67,9 @@ const marks = {
 /** Letters that would mean something but themselves. */
 const markdownSign = /^[\\`*_[\]#~|]$/;
 const escapeMarkdown = (letter: string): string => (markdownSign.test(letter) ? `\\${letter}` : escapeHtml(letter));
+
+/** What would make a list or a line across the page of a paragraph that begins with it. */
+const lineSign = /^(\d*)(?=[-+=.)](?:[\s=-]|$))/;
 
 const closing = (tag: string): string => tag.replace(/^<(\w+).*$/, '</$1>');
 const attribute = (name: string, value: number, usual: number): string =>
@@ -208,7 +212,8 @@ export class CMarkdownConverter {
     this.isQuoteLine = /^(?:Intense )?Quote$/.test(this.styleName(paragraph));
     const { isCodeBlock: wasCode, isNumbering: wasList } = this;
     this.isCodeBlock = isCode;
-    const text = this.children(element, kind);
+    const written = this.children(element, kind);
+    const text = isCode || asTags ? written : written.replace(lineSign, '$1\\');
     this.isHeading = false;
     if (isCode) this.isNumbering = false;
     if (isCode) return this.closeLists(-1) + this.codeLine(text, element, isHtml, wasCode);
@@ -361,6 +366,7 @@ export class CMarkdownConverter {
       if (element.IsText()) text += spell(String.fromCodePoint(element.GetCodePoint()));
       else if (element.IsSpace()) text += String.fromCodePoint(element.GetCodePoint());
       else if (element.IsTab()) text += '\t';
+      else if (element.Type === para_Kept) text += Array.from((element as CRunKept).GetText(), spell).join('');
       else if (element.Type === para_NewLine) text += this.lineBreak(element as CRunBreak, kind);
       else if (element.Type === para_Drawing) text += this.picture(element as ParaDrawing, kind);
       else text += this.reference(noteOf(element), kind);

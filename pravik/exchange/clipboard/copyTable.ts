@@ -1,5 +1,6 @@
 import { vertalignjc_Bottom, vertalignjc_Center } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_mm_to_pt } from '../../common/base/units.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
@@ -28,13 +29,18 @@ function cellStyle(cell: CTableCell, width: number, { theme, colorMap }: ThemeCo
   ].join('');
 }
 
+/** The table without the rows that tracked changes have removed. */
+const withoutRemovedRows = (table: CTable): CTable =>
+  table.rowsOfCopy().length < table.Content.length ? ExecuteNoHistory(() => table.Copy(), null, []) : table;
+
 /** Writes a table as HTML; the text of its cells is written by `copyBlocks`. */
 export function copyTable(
-  table: CTable,
+  given: CTable,
   into: CopyElement,
   colors: ThemeColors,
   copyBlocks: (blocks: readonly BlockElement[], into: CopyElement) => void,
 ): void {
+  const table = withoutRemovedRows(given);
   const element = into.addChild(
     new CopyElement('table', {
       border: '0',

@@ -11,6 +11,7 @@ import {
   para_FootnoteReference,
   para_Hyperlink,
   para_InstrText,
+  para_Kept,
   para_Math,
   para_NewLine,
 } from '../../common/base/codes/paraItems.ts';
@@ -40,8 +41,10 @@ import { SeenFields } from '../../word/fields/SeenFields.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
+import { endOfJoined, isBlockToGo, withJoined } from '../../word/paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
+import type { CRunKept } from '../../word/run/elements/CRunKept.ts';
 import type { CRunFootnoteReference } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -86,6 +89,8 @@ interface ListPlace {
 interface OpenList extends ListPlace {
   element: CopyElement;
   item: CopyElement | null;
+  /** It has no item of its own, and only holds the list of a deeper level. */
+  isHolder: boolean;
 }
 
 /** The large letters with which the text of the next paragraph begins. */
@@ -93,6 +98,10 @@ const dropCapIn = (block?: BlockElement, next?: BlockElement): Paragraph | undef
   block?.IsParagraph() && next?.IsParagraph() && (block as Paragraph).Get_FramePr()?.DropCap
     ? (block as Paragraph)
     : undefined;
+
+/** Tracked changes have removed it, or its end: then its text stands in a paragraph below. */
+const isGone = (block: BlockElement): boolean =>
+  isBlockToGo(block) || (block.IsParagraph() && endOfJoined(block as Paragraph) !== block);
 
 /** Writes text as HTML, into an element. */
 export class TextCopier {
@@ -119,7 +128,7 @@ export class TextCopier {
     const { lists } = this;
     this.lists = [];
     for (const [index, block] of blocks.entries()) {
-      if (block.isHidden() || dropCapIn(block, blocks[index + 1])) continue;
+      if (block.isHidden() || isGone(block) || dropCapIn(block, blocks[index + 1])) continue;
       if (block.IsParagraph()) this.CopyParagraph(block as Paragraph, into, dropCapIn(blocks[index - 1], block));
       else {
         this.lists = [];
@@ -146,7 +155,7 @@ export class TextCopier {
     this.isBehindBlank = true;
     this.fields = new SeenFields();
     if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
-    this.copyItems(paragraph.Content, element);
+    for (const { Content } of withJoined(paragraph)) this.copyItems(Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
     if (element.aChildren.length > 0) return;
     const look = paragraph.GetParaEndRun()?.Get_CompiledPr(false);
@@ -189,13 +198,13 @@ export class TextCopier {
       if (!Bullet || Bullet.IsNone()) return null;
       const isNumbered = Bullet.IsNumbered();
       return {
-        list: isNumbered ? 'numbers' : 'bullets',
+        list: isNumbered ? `numbers ${Bullet.Get_StartAt()}` : 'bullets',
         level: Level,
         tag: isNumbered ? 'ol' : 'ul',
         type: isNumbered
           ? (listTypes[getAdaptedNumberingFormat(Bullet.Get_Type())] ?? 'decimal')
           : styleOfSign(Bullet.m_sChar ?? '', Bullet.m_sFont ?? undefined),
-        start: Bullet.Get_StartAt(),
+        start: paragraph.getNumberingCounters()?.[0] ?? 1,
       };
     }
     if (!NumPr?.IsValid()) return null;
@@ -214,7 +223,8 @@ export class TextCopier {
     while (this.lists.length) {
       const open = this.lists.at(-1)!;
       if (open.level < place.level) break;
-      if (open.level === place.level && open.tag === place.tag && open.list === place.list) break;
+      const isSame = open.tag === place.tag && open.list === place.list && open.type === place.type;
+      if (open.level === place.level && isSame && !open.isHolder) break;
       this.lists.pop();
     }
     for (let level = (this.lists.at(-1)?.level ?? -1) + 1; level <= place.level; level++) {
@@ -225,7 +235,7 @@ export class TextCopier {
         start: place.tag === 'ol' && place.start !== 1 ? String(place.start) : undefined,
       });
       (parent?.item ?? into).addChild(element);
-      this.lists.push({ ...place, level, element, item: null });
+      this.lists.push({ ...place, level, element, item: null, isHolder: level < place.level });
     }
     const open = this.lists.at(-1)!;
     open.item = open.element.addChild(new CopyElement('li'));
@@ -276,6 +286,9 @@ export class TextCopier {
         const isBlank = element.IsSpace();
         text += isBlank && this.isBehindBlank ? noBreakSpace : String.fromCodePoint(element.GetCodePoint());
         this.isBehindBlank = isBlank;
+      } else if (element.Type === para_Kept) {
+        text += (element as CRunKept).GetText();
+        this.isBehindBlank = false;
       } else if (element.IsTab()) {
         flush();
         place()

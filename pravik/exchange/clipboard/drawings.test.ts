@@ -216,6 +216,24 @@ test('words that are hidden or removed in a text stay behind on its way to a sli
   expect(texts.map((text) => text.GetText().trim())).toEqual(['seen', '', '']);
 });
 
+test('letters with their reading above them, and the first number of a list, go from a text to a slide', () => {
+  useHistory();
+  const part = (name: string, text: string): string => `<w:${name}><w:r><w:t>${text}</w:t></w:r></w:${name}>`;
+  const document = openDocument(
+    `<w:p><w:r><w:t>a</w:t><w:ruby>${part('rt', 'かん')}${part('rubyBase', '漢')}</w:ruby><w:t>b</w:t></w:r></w:p>`,
+  );
+  const num = document.Numbering.CreateNum();
+  num.SetLvlByType(0, c_oKweNumberingLevel.DecimalDot_Right);
+  num.SetLvlStart(0, 5);
+  const [paragraph] = document.Content as Paragraph[];
+  paragraph!.SetNumPr(num.Id, 0);
+  document.SelectAll();
+  const passing = passingDocument();
+  const { texts } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(document)), passing)!, passing);
+  const [text] = texts;
+  expect([text!.GetText({ ParaSeparator: '' }), text!.Pr.Bullet?.bulletType?.startAt]).toEqual(['a漢b', 5]);
+});
+
 test('connectors join the copies of their drawings in a text, in a copy of that, and on a slide again', () => {
   const data = dataOf(copierOf(openSlide(box(bold, { place: [10, 20, 100, 50] }) + link), 0, 1));
   useHistory();
@@ -674,6 +692,16 @@ test('each list of a slide counts for itself in a text, with the numbers that it
   expect(labels).toEqual(['0 a)', '0 a)', '', '1 a)', '2 1.', '3 n']);
   const { RFonts, Unifill } = document.Numbering.GetNum(lists[3]!)!.GetLvl(0)!.TextPr;
   expect([RFonts.Ascii!.Name, Unifill!.getRGBAColor()]).toMatchObject(['Wingdings', { R: 0, G: 0, B: 32 }]);
+});
+
+test('a part of a list of a slide has its numbers in the HTML of a copy', () => {
+  const lines = ['a', 'b', 'c'].map((text) => p(text, '><a:buAutoNum type="arabicPeriod"/>'));
+  const presentation = openSlide(box(lines.join('')));
+  const text = drawingsOf(presentation)[0]!.getDocContent()!;
+  presentation.enterDrawingText(text);
+  presentation.SelectAll();
+  text.Selection.StartPos = 1;
+  expect(new CopyProcessor(presentation).getHtml('')).toMatch(/^<ol style="list-style-type:decimal" start="2">/);
 });
 
 test.each([

@@ -116,6 +116,13 @@ test.each([
   expect(copied(document).hasUnseen()).toBe(isMore);
 });
 
+test('lines of a paragraph are parted in plain text as office programs write it', () => {
+  const document = withStyles(documentOf('^'));
+  paste(document).pasteText('a\u000bb\u0001c\nd');
+  const lines = paragraphs(document).map((one) => one.GetText({ ParaSeparator: '', NewLineSeparator: '¬' }));
+  expect(lines).toEqual(['a¬bc', 'd']);
+});
+
 test('a long text is packed on its way to another document', () => {
   const long = 'long '.repeat(60_000);
   const data = payload(withStyles(documentOf(`[${long}]`)));
@@ -496,6 +503,52 @@ test('the HTML of a copy has lists, looks and safe text', () => {
   );
 });
 
+test('a part of a list that begins in an inner one has its numbers in the HTML of a copy', () => {
+  const source = withStyles(documentOf('a/b/[c/d]'));
+  const num = source.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  for (const [index, one] of paragraphs(source).entries()) one.SetNumPr(num.Id, index % 3 ? 1 : 0);
+  const said = copied(source)
+    .getHtml('')
+    .match(/list-style-type:[a-z-]+(?:" start="\d")?|[cd](?=<)/g);
+  expect(said!.slice(-4)).toEqual([
+    'list-style-type:lower-alpha" start="2"',
+    'c',
+    'list-style-type:decimal" start="2"',
+    'd',
+  ]);
+});
+
+test('the HTML of a copy reads as the text does without what tracked changes have removed', () => {
+  const removed = '<w:del w:id="1" w:author="Ann"/>';
+  const gone = `<w:del w:id="2" w:author="Ann"><w:r><w:delText>gone</w:delText></w:r></w:del>`;
+  const line = (text: string, mark = ''): string => `<w:p><w:pPr><w:rPr>${mark}</w:rPr></w:pPr>${text}</w:p>`;
+  const words = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
+  const row = (text: string, mark = ''): string => `<w:tr><w:trPr>${mark}</w:trPr><w:tc>${line(text)}</w:tc></w:tr>`;
+  const source = openDocument(
+    line(words('a'), removed) +
+      line(words('b')) +
+      line(gone, removed) +
+      `<w:tbl><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid>${row(gone, removed)}${row(words('c'))}</w:tbl>${line(words('d'))}`,
+  );
+  source.SelectAll();
+  const tags = copied(source)
+    .getHtml('')
+    .match(/<(?:p|tr)\b|[a-d]+(?=<)/g);
+  expect(tags!.join('')).toBe('<pab<tr<pc<pd');
+});
+
+test('letters with their reading above them are words of every copy', () => {
+  const part = (name: string, text: string): string => `<w:${name}><w:r><w:t>${text}</w:t></w:r></w:${name}>`;
+  const ruby = `<w:ruby>${part('rt', 'かん')}${part('rubyBase', '漢')}</w:ruby>`;
+  const source = openDocument(`<w:p><w:r><w:t>a</w:t>${ruby}<w:t>b</w:t></w:r></w:p>`);
+  source.SelectAll();
+  const copy = copied(source);
+  const markdown = new CMarkdownConverter({ convertType: 'markdown' }, source).DoMarkdown();
+  const texts = [copy.getText(), copy.getHtml('').replace(/<[^>]*>/g, ''), markdown];
+  expect(texts.map((text) => text.trim())).toEqual(['a漢b', 'a漢b', 'a漢b']);
+});
+
 test('an empty line is as high in the HTML of a copy as in the text', () => {
   const source = withStyles(documentOf('[a//b]'));
   paragraphs(source)[1]!.setMarkTextPr(Object.assign(new CTextPr(), { FontSize: 7 }));
@@ -804,6 +857,16 @@ test('Markdown marks what runs have in common once', () => {
   }
   const markdown = new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown();
   expect(markdown.trim()).toBe('x**bold** *it**both**it* **`a>b`**');
+});
+
+test.each([
+  ['- 5 °C', '\\- 5 °C'],
+  ['2027. A year', '2027\\. A year'],
+  ['---', '\\---'],
+  ['-5 and 1.5', '-5 and 1.5'],
+])('%s stays what it is in Markdown', (text, expected) => {
+  const converter = new CMarkdownConverter({ convertType: 'markdown' }, withStyles(documentOf(text)));
+  expect(converter.DoMarkdown().trim()).toBe(expected);
 });
 
 test('text alone goes without what tracked changes have removed', () => {

@@ -259,8 +259,12 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
 
   // The label
 
+  /** The numbers of its level and those above; on slides its own alone. */
   getNumberingCounters(): readonly number[] | null {
-    return this.savedCounters ?? this.LogicDocument?.getListValues?.(this) ?? null;
+    const { savedCounters: saved } = this;
+    if (saved || this.bFromDocument) return saved ?? this.LogicDocument?.getListValues?.(this) ?? null;
+    const number = this.Get_PresentationNumbering() && this.GetBulletNum();
+    return number === null ? null : [number];
   },
 
   /** How the label stands to the place where it begins; null without a label of a list. */

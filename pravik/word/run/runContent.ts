@@ -39,11 +39,11 @@ const plainText =
 /** The element that stands for a character of typed or pasted text; none for what text does not hold. */
 export function createTextElement(codePoint: number): CRunElementBase | null {
   if (codePoint === 0x09) return new CRunTab();
-  if (codePoint === 0x0a) return new CRunBreak(break_Line);
-  if (codePoint === 0x0d) return null;
+  // Office programs part the lines of a paragraph by a sign of their own.
+  if (codePoint >= 0x0a && codePoint <= 0x0c) return new CRunBreak(break_Line);
+  if (codePoint < 0x20) return null;
   // Nearly every character is told by its number.
-  const isSpace =
-    codePoint === 0x20 || ((codePoint < 0x20 || codePoint > 0xa0) && spaces.test(String.fromCodePoint(codePoint)));
+  const isSpace = codePoint === 0x20 || (codePoint > 0xa0 && spaces.test(String.fromCodePoint(codePoint)));
   return isSpace ? new CRunSpace(codePoint) : new CRunText(codePoint);
 }
 

@@ -252,7 +252,8 @@ export class CSelectedContent {
 
   /** One paragraph with the text of all. */
   ConvertToText(): void {
-    const text = this.GetText({ ParaSeparator: '', TableCellSeparator: ' ', TableRowSeparator: ' ' });
+    const separators = { ParaSeparator: '', TableCellSeparator: ' ', TableRowSeparator: ' ' };
+    const text = this.GetText({ ...separators, SkipHidden: true });
     const paragraph = new Paragraph();
     const run = paragraph.createRun();
     run.AddText(text);
@@ -384,12 +385,12 @@ export class CSelectedContent {
   Insert(given: NearPosition, isMoved = false): void {
     const form = textFormAt(given);
     if (form) {
-      pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n' }));
+      pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n', SkipHidden: true }));
       return;
     }
     const plain = this.MoveDrawing ? null : plainControlAt(given, this);
     if (plain) {
-      pastePlainText(plain, given, this.GetText({ ParaSeparator: '\n' }));
+      pastePlainText(plain, given, this.GetText({ ParaSeparator: '\n', TabSymbol: '\t', SkipHidden: true }));
       return;
     }
     const place = enterPlaceholder(given, this);

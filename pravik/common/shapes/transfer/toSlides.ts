@@ -9,6 +9,7 @@ import type { CParagraphContentBase } from '../../../word/paragraph/items/CParag
 import { copiesOf } from '../../../word/paragraph/items/itemCopies.ts';
 import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
+import type { CRunKept } from '../../../word/run/elements/CRunKept.ts';
 import { convertKerning } from '../../../word/run/kerning.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
@@ -70,7 +71,6 @@ const leftOut = new Set([
   para_InstrText,
   para_Bookmark,
   para_RevisionMove,
-  para_Kept,
 ]);
 const isPageBreak = (element: CRunElementBase): boolean =>
   element.Type === para_NewLine && !(element as CRunBreak).IsLineBreak();
@@ -93,7 +93,11 @@ const privateUse = 0xf000;
 /** What slides have before a paragraph for the label of a list: a number, a picture or a sign with its font and colour. */
 export function bulletOf(level: CNumberingLvl): CBullet {
   const kind = slideLabelOf(level);
-  if (kind !== numbering_presentationnumfrmt_Char) return createBullet(kind);
+  if (kind !== numbering_presentationnumfrmt_Char) {
+    const bullet = createBullet(kind);
+    if (level.Start > 1) bullet.bulletType!.startAt = level.Start;
+    return bullet;
+  }
   const picture = level.GetImage();
   const sign = level.GetLvlText().flatMap((one) => (one.IsText() ? String(one.Value) : []));
   const [code] = Array.from(sign.join('').trim(), (one) => one.codePointAt(0)!);
@@ -170,9 +174,19 @@ export function CopyRunToPPTX(Run: ParaRun, Paragraph: Paragraph | null, bHyper 
     textPr.Underline = true;
   }
   run.Set_Pr(textPr);
-  const elements = Run.Content.filter((element) => !leftOut.has(element.Type) && !isPageBreak(element));
-  run.ConcatToContent(elements.map((element) => element.Copy()));
+  const elements = Run.Content.flatMap((element) => {
+    if (leftOut.has(element.Type) || isPageBreak(element)) return [];
+    return element.Type === para_Kept ? lettersOf(element as CRunKept) : element.Copy();
+  });
+  run.ConcatToContent(elements);
   return run;
+}
+
+/** What only files of documents have is its letters here. */
+function lettersOf(element: CRunKept): readonly CRunElementBase[] {
+  const run = new ParaRun();
+  run.AddText(element.GetText());
+  return run.Content;
 }
 
 /** An equation that stood among words of a style has their size and colour on a slide, too. */

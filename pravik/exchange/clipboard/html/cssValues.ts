@@ -60,6 +60,7 @@ const known = new Set([
   'mso-hide',
   'mso-outline-level',
   'mso-rotate',
+  'mso-spacerun',
 ]);
 
 export type CssProperties = Record<string, string>;

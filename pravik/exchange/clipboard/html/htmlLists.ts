@@ -91,7 +91,8 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     const style = this.listStyleOf(node);
     // Menus and the like are lists for the browser only.
     if (style === 'none' && !outer.list) return { ...outer, numType: undefined };
-    const start = Number.parseInt(node.getAttribute('start') ?? '', 10);
+    const first = node.querySelector(':scope > li');
+    const start = Number.parseInt(first?.getAttribute('value') ?? node.getAttribute('start') ?? '', 10);
     if (this.isPresentation) {
       place.numType = this.slideListType(!isBullet, formatOf[style]);
       place.start = start > 1 ? start : undefined;
@@ -104,7 +105,7 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     place.list = this.listFor(outer.list, place.nLvl!, look);
     if (isBullet) this._applyBulletPr(place.list, place.nLvl!, style, place.list !== outer.list);
     else this._setLvlByType(place.list, place.nLvl!, place.numType);
-    if (!isBullet && start > 0) place.list.SetLvlStart(place.nLvl!, start);
+    if (!isBullet && start >= 0) place.list.SetLvlStart(place.nLvl!, start);
     return place;
   },
 

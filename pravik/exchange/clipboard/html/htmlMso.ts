@@ -1,6 +1,7 @@
 import {
   c_oKweNumberingFormat as formats,
   c_oKweNumberingLevel as kinds,
+  c_oKweNumberingSuff as suffixes,
 } from '../../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
@@ -21,17 +22,19 @@ import {
 } from '../../../word/run/elements/noteReferences.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { ownCss, valueToMm } from './cssValues.ts';
-import type { NodePlace } from './htmlText.ts';
+import { blanks, type NodePlace } from './htmlText.ts';
 import { plainLevelText } from './msoStyles.ts';
 
 // What office programs add to HTML: lists that are paragraphs with a label, notes and comments below the text.
 
-/** A comment by its number: what it says, and whether its text has begun. */
+/** A comment by its number. */
 export interface MsoComment {
   text: string;
   /** The name of who wrote it; the mark in the text has the initials alone. */
   author: string;
-  start: boolean;
+  /** The comment in the text, once that has begun, and where it ends so far. */
+  id?: string;
+  end?: ParaComment;
 }
 
 const levelCount = 9;
@@ -43,6 +46,8 @@ const numberFormats: Readonly<Record<string, number | undefined>> = {
   'roman-upper': formats.UpperRoman,
   'arabic-leading-zero': formats.DecimalZero,
 };
+
+const suffixOf: Readonly<Record<string, number | undefined>> = { space: suffixes.Space, none: suffixes.None };
 
 const blank = /[ \u00a0\u2009]/gu;
 const textNode = 3;
@@ -64,7 +69,17 @@ export function _getMsoListSymbol(element: Element): string | null {
   return _getMsoListIgnore(element)?.textContent?.replace(blank, '').trim() || null;
 }
 
-/** The text of a comment, without its mark and what only some readers are meant to see. */
+const mostItems = 1000;
+
+/** A part of a list, or one that goes on behind other text, begins with the number that its first label shows. */
+function keepFirstNumber(num: CNum, label: string | null): void {
+  if (!label || !num.GetLvl(0)?.IsNumbered()) return;
+  const numbers = Array.from({ length: mostItems }, (_, index) => (index + 1) % mostItems);
+  const first = numbers.find((number) => num.GetText(0, [number]).replace(blank, '') === label);
+  if (first !== undefined) num.SetLvlStart(0, first);
+}
+
+/** The text of a paragraph of a comment, without its mark and what only some readers are meant to see. */
 export function _getMsoCommentText(element: Element): string {
   let text = '';
   let isSkipping = false;
@@ -76,7 +91,7 @@ export function _getMsoCommentText(element: Element): string {
       else if (value === '[endif]') isSkipping = false;
     } else if (isSkipping) continue;
     else if (node.nodeType === textNode) {
-      if (!(isMark && value === '\u00a0')) text += value.replace(/[\r\t\n]/g, '');
+      if (!(isMark && value === '\u00a0')) text += value;
     } else if (node.nodeType === 1) text += _getMsoCommentText(node as Element);
   }
   return text;
@@ -140,6 +155,7 @@ export const htmlMso = methodsOf<PasteProcessor>()({
       num = this.numbering.CreateNum();
       this.msoLists.set(key, num);
       for (let at = 0; at < levelCount; at++) this._tryGenerateNumberingFromMsoStyle(num, name, at, block);
+      if (index === 0) keepFirstNumber(num, _getMsoListSymbol(block));
     }
     if (this.isPresentation) {
       const definition = num.GetLvl(index)!;
@@ -157,7 +173,8 @@ export const htmlMso = methodsOf<PasteProcessor>()({
     const symbol = _getMsoListSymbol(block);
     const isBullet =
       rule['mso-level-number-format'] === 'bullet' || (!Object.keys(rule).length && !/[\da-z]/i.test(symbol ?? '1'));
-    const text = plainLevelText(rule['mso-level-text'] ?? '');
+    const written = rule['mso-level-text'];
+    const text = plainLevelText(written ?? '');
     if (isBullet) {
       const letter = text.codePointAt(0) ?? symbol?.codePointAt(0) ?? 0xb7;
       const textPr = new CTextPr();
@@ -170,10 +187,12 @@ export const htmlMso = methodsOf<PasteProcessor>()({
       );
     } else {
       const format = numberFormats[rule['mso-level-number-format'] ?? ''] ?? formats.Decimal;
-      num.SetLvlByFormat(index, format, text || `%${index + 1}.`);
+      num.SetLvlByFormat(index, format, written === undefined ? `%${index + 1}.` : text);
     }
+    const suffix = suffixOf[rule['mso-level-suffix'] ?? ''];
+    if (suffix !== undefined) num.SetLvlSuff(index, suffix);
     const start = Number(rule['mso-level-start-at']);
-    if (start > 0) num.SetLvlStart(index, start);
+    if (start >= 0) num.SetLvlStart(index, start);
     const left = valueToMm(rule['margin-left']);
     const first = valueToMm(rule['text-indent']);
     const level = num.GetLvl(index)?.Copy();
@@ -219,31 +238,40 @@ export const htmlMso = methodsOf<PasteProcessor>()({
   // Comments
 
   _parseMsoElementComment(element: Element): void {
-    const body = element.querySelector('.MsoCommentText');
-    const id = body?.parentElement?.id ?? '';
-    const at = id.indexOf('_com_');
+    const body = element.querySelector('.MsoCommentText')?.parentElement;
+    const at = body?.id.indexOf('_com_') ?? -1;
     if (!body || at < 0) return;
+    // Lines of the HTML end in place of blanks.
+    const text = Array.from(body.querySelectorAll('.MsoCommentText'), (paragraph) =>
+      _getMsoCommentText(paragraph).replace(blanks, ' ').trim(),
+    ).join('\n');
     const named = element.querySelector('[style*="mso-comment-author"]');
     const author = (named && ownCss(named)['mso-comment-author'])?.replaceAll('"', '') ?? '';
-    this.msoComments[id.slice(at + '_com_'.length)] = { text: _getMsoCommentText(body), author, start: false };
+    this.msoComments[body.id.slice(at + '_com_'.length)] = { text, author };
   },
 
-  /** The text that a comment is about stands between two marks. */
+  /** The text that a comment is about stands between two marks. Each of its paragraphs is told alone. */
   readCommentedText(node: HTMLElement, reference: string, place: NodePlace): boolean {
     const number = reference.split('_').at(-1)!;
     const known = this.msoComments[number];
-    if (!known || known.start || this.isPresentation) return false;
-    known.start = true;
+    if (!known || this.isPresentation) return false;
+    this._Decide_AddParagraph(node.parentElement ?? node, place);
+    known.id ??= this.beginComment(known, reference);
+    this.readChildren(node, place);
+    known.end?.Parent?.RemoveFromContent(known.end.GetPosInParent(), 1);
+    known.end = new ParaComment(false, known.id);
+    this.addMark(known.end);
+    return true;
+  },
+
+  beginComment({ text, author }: MsoComment, reference: string): string {
     const data = new CCommentData();
-    data.m_sText = known.text;
-    data.m_sUserName = known.author || reference.split('_')[0]!;
+    data.m_sText = text;
+    data.m_sUserName = author || reference.split('_')[0]!;
     const comment = new CComment(this.comments, data);
     this.comments.Add(comment);
-    this._Decide_AddParagraph(node.parentElement ?? node, place);
     this.addMark(new ParaComment(true, comment.Id));
-    this.readChildren(node, place);
-    this.addMark(new ParaComment(false, comment.Id));
-    return true;
+    return comment.Id;
   },
 
   addMark(mark: ParaComment): void {

@@ -30,6 +30,16 @@ interface GridCell {
   rows: number;
 }
 
+/** For readers that part columns elsewhere, office programs add a row without text: it says how wide the columns are. */
+function isMeasure(row: HTMLTableRowElement): boolean {
+  let before = row.previousSibling;
+  while (before?.nodeType === Node.TEXT_NODE) before = before.previousSibling;
+  return before?.nodeValue === '[if !supportMisalignedColumns]';
+}
+
+const isShown = (element: HTMLElement): boolean =>
+  element.ownerDocument.defaultView?.getComputedStyle(element).display !== 'none';
+
 const mostColumns = 63;
 const narrowest = 4;
 
@@ -54,7 +64,7 @@ function gridOf(rows: readonly HTMLTableRowElement[]): GridCell[][] {
     let column = 0;
     const taken = (at: number): GridCell | undefined =>
       grid[index]!.find((cell) => cell.column <= at && at < cell.column + cell.span);
-    for (const element of Array.from(row.cells)) {
+    for (const element of Array.from(row.cells).filter(isShown)) {
       for (let above = taken(column); above; above = taken(column)) column = above.column + above.span;
       if (column >= mostColumns) break;
       const span = Math.max(1, Math.min(element.colSpan, mostColumns - column));
@@ -101,9 +111,11 @@ function directionOf(element: HTMLElement, { writingMode }: CSSStyleDeclaration)
 export const htmlTables = methodsOf<PasteProcessor>()({
   readTable(element: HTMLTableElement): void {
     this.endParagraph();
-    const rows = Array.from(element.rows).filter((row) => row.cells.length > 0);
-    const grid = gridOf(rows);
-    const natural = widthsOf(grid);
+    const all = Array.from(element.rows).filter((row) => row.cells.length > 0 && isShown(row));
+    const whole = gridOf(all);
+    const natural = widthsOf(whole);
+    const rows = all.filter((row) => !isMeasure(row));
+    const grid = rows.length < all.length ? gridOf(rows) : whole;
     const total = natural.reduce((sum, one) => sum + one, 0);
     if (rows.length === 0 || total === 0) return;
     if (element.caption) this.readBlock(element.caption, { css: {} });

@@ -12,7 +12,7 @@ import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { createTextElement } from '../../../word/run/runContent.ts';
 import { g_clipboardBase } from '../g_clipboardBase.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
-import { _parseCss, type CssProperties } from './cssValues.ts';
+import { _parseCss, type CssProperties, ownCss } from './cssValues.ts';
 import type { ListPlace } from './htmlLists.ts';
 import { checkBlockNext, isBlockName } from './htmlNodes.ts';
 
@@ -31,7 +31,7 @@ const skipped =
 /** Elements that are a line even when nothing stands in them. */
 const lines = /^(?:p|h[1-6]|li|dt|dd)$/i;
 
-const blanks = /[ \t\r\n\f]+/g;
+export const blanks = /[ \t\r\n\f]+/g;
 const noBreakSpace = 0xa0;
 
 const elementNode = 1;
@@ -170,15 +170,18 @@ export const htmlText = methodsOf<PasteProcessor>()({
     if (/^(?:pre|pre-wrap|break-spaces)$/.test(space)) {
       const [first, ...others] = node.data.replace(/\r\n?/g, '\n').split('\n');
       this.addText(first!, parent, place);
-      for (const line of others) {
+      for (const [index, line] of others.entries()) {
         // The last line break of such a block begins no line.
-        const isEnd = line === '' && line === others.at(-1) && !node.nextSibling;
+        const isEnd = line === '' && index === others.length - 1 && !node.nextSibling;
         if (!isEnd) this.addElementTo(new CRunBreak(break_Line), parent, place);
         this.addText(line, parent, place);
       }
       return;
     }
-    const text = node.data.replace(blanks, ' ');
+    const given = node.data.replace(blanks, ' ');
+    // Office programs write several blanks so: none of them holds words together.
+    const isSpaceRun = given.includes('\u00a0') && ownCss(parent)['mso-spacerun'] === 'yes';
+    const text = isSpaceRun ? given.replaceAll('\u00a0', ' ') : given;
     this.addText(this.isBehindBlank ? text.replace(/^ /, '') : text, parent, place);
   },
 

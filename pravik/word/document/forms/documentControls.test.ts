@@ -405,8 +405,9 @@ it.each([
   ['<w:text w:multiLine="1"/>', 'a\nb'],
   ['', 'a\nb'],
 ])('paragraphs that are pasted into a control (%s) stay within it', (settings, text) => {
+  const hidden = '<w:r><w:rPr><w:vanish/></w:rPr><w:t>hidden</w:t></w:r>';
   const document = openDocument(
-    `<w:p><w:r><w:t>a</w:t></w:r></w:p><w:p><w:r><w:t>b</w:t></w:r></w:p><w:p><w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:r><w:t>x</w:t></w:r></w:sdtContent></w:sdt></w:p>`,
+    `<w:p><w:r><w:t>a</w:t></w:r>${hidden}</w:p><w:p><w:r><w:t>b</w:t></w:r></w:p><w:p><w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:r><w:t>x</w:t></w:r></w:sdtContent></w:sdt></w:p>`,
   );
   document.Content[0]!.MoveCursorToStartPos(false);
   document.MoveCursorDown(true);
