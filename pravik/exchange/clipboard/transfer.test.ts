@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p as textParagraph } from '../../../tests/openedDocument.ts';
+import { filesOf, textOf } from '../../../tests/savedDocument.ts';
 import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
@@ -553,6 +554,23 @@ test('an empty line is as high in the HTML of a copy as in the text', () => {
   const source = withStyles(documentOf('[a//b]'));
   paragraphs(source)[1]!.setMarkTextPr(Object.assign(new CTextPr(), { FontSize: 7 }));
   expect(copied(source).getHtml('x')).toMatch(/font-size:7pt[^>]*>\u00a0</);
+});
+
+test('before an equation that begins a line there is a place for text, also for a line that was cut and comes back', () => {
+  const equation = '<m:oMath><m:r><m:t>x+y</m:t></m:r></m:oMath>';
+  const document = openDocument(`${textParagraph('one')}<w:p>${equation}<w:r><w:t>, so</w:t></w:r></w:p>`);
+  const before = textOf(filesOf(document), 'word/document.xml');
+  expect(before.match(/<w:r>/g)).toHaveLength(2);
+  document.MoveCursorToStartPos(false);
+  document.MoveCursorDown(true);
+  const data = payload(document);
+  copied(document).remove();
+  expect(texts(document)).toEqual(['x+y, so']);
+  paste(document).pasteDocumentData(data);
+  expect(texts(document)).toEqual(['one', 'x+y, so']);
+  expect(textOf(filesOf(document), 'word/document.xml')).toBe(before);
+  document.EnterText('If ');
+  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(/>If <\/w:t><\/w:r><m:oMath>/);
 });
 
 test('an equation is one in the HTML of a copy, with its text for programs that know none', () => {

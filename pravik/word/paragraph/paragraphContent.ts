@@ -1,6 +1,6 @@
 import { historyitem_Paragraph_PStyle } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.ts';
-import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -34,6 +34,10 @@ interface CommentMark extends CParagraphContentBase {
 
 const isCommentMark = (item: CParagraphContentBase): item is CommentMark => item.Type === para_Comment;
 
+/** What is typed at the start of an equation becomes part of it: text in front of it needs a place of its own. */
+const needsRunBefore = (item: CParagraphContentBase, before: CParagraphContentBase | undefined): boolean =>
+  item.Type === para_Math && !before?.IsRun();
+
 export const paragraphContent = methodsOf<Paragraph>()({
   // Adding and removing items
 
@@ -64,11 +68,12 @@ export const paragraphContent = methodsOf<Paragraph>()({
   takeRead(items: readonly CParagraphContentBase[]): void {
     // More items than a call can have arguments are no reason to fail.
     const end = this.Content.pop();
-    for (const item of items) {
-      this.Content.push(item);
-      item.SetParent(this);
-      item.SetParagraph(this);
-    }
+    for (const item of items)
+      for (const one of needsRunBefore(item, this.Content.at(-1)) ? [this.createRun(), item] : [item]) {
+        this.Content.push(one);
+        one.SetParent(this);
+        one.SetParagraph(this);
+      }
     if (end) this.Content.push(end);
   },
 
@@ -258,7 +263,11 @@ export const paragraphContent = methodsOf<Paragraph>()({
     for (let position = this.Content.length - 2; position >= 0; position--) {
       const item = this.Content[position]!;
       item.CorrectContent();
-      const isNeeded = this.Selection.Use || this.CurPos.ContentPos === position || this.Content.length <= 2;
+      const isNeeded =
+        this.Selection.Use ||
+        this.CurPos.ContentPos === position ||
+        this.Content.length <= 2 ||
+        needsRunBefore(this.Content[position + 1]!, this.Content[position - 1]);
       if (item.IsRun() && item.Content.length === 0 && !isNeeded) this.RemoveFromContent(position, 1);
     }
     this.CheckParaEnd();

@@ -36,9 +36,16 @@ const atCursor: readonly [name: string, run: Step][] = [
   ['another sentence', (one) => one.ReplaceCurrentSentence(0, 'receive')],
   ['another alignment', (one) => one.AlignParagraphs(align_Center)],
 ];
+/** From the start of a paragraph, the next place is in its equation. */
+const within =
+  (step: Step): Step =>
+  (one) => {
+    one.MoveCursorRight(false);
+    step(one);
+  };
 const inEquation: readonly [name: string, run: Step][] = [
-  ['an equation in one line', (one) => one.ConvertMathView(true)],
-  ['an equation beside text', (one) => one.ConvertMathDisplayMode(true)],
+  ['an equation in one line', within((one) => one.ConvertMathView(true))],
+  ['an equation beside text', within((one) => one.ConvertMathDisplayMode(true))],
 ];
 const inCell: readonly [name: string, run: Step][] = [
   ['a row', (one) => one.EditTable('AddTableRow', true)],
