@@ -1,5 +1,5 @@
 import type { NameSource } from '../dependencies/readingsOf.ts';
-import { sheetNamed } from '../external/linkTexts.ts';
+import { ownerOfNames } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { functionOf } from './functionTable.ts';
 import { chainOf, type Node, parseFormula } from './parse.ts';
@@ -46,8 +46,7 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: NameSource
       case 'table':
         return !/^\[?(?:@|#This Row)/i.test(node.parts);
       case 'name': {
-        const named =
-          depth < mostDepth ? nameOf(node.name, (node.sheet && sheetNamed(ws.workbook, node.sheet)) || ws) : undefined;
+        const named = depth < mostDepth ? nameOf(node.name, ownerOfNames(node.sheet, ws)) : undefined;
         const inner = named === undefined ? null : parseFormula(named);
         return inner ? isManyValued(inner, depth + 1) : ws.workbook.getTableByName(node.name) !== null;
       }

@@ -114,6 +114,14 @@ test('a formula with a name goes into many cells, which are made beside their sh
   expect(draft.getRange2('A2')!.getValueForEdit()).toBe('=Rate*2');
 });
 
+test('the value of a name looks as on the sheet that it belongs to', () => {
+  const { workbook } = makeWorkbook({ A1: '1/1/2024' });
+  workbook.dependencyFormulas.addDefNameOpen('start', 'Sheet1!$A$1', 0, null, 0);
+  const cell = workbook.createWorksheet().getRange2('B1')!;
+  cell.setValue('=Sheet1!start+1');
+  expect(cell.getValue()).toBe('1/2/2024');
+});
+
 test('hours on several sheets come to hours', () => {
   const { ws, workbook } = makeWorkbook({ A1: '38:15' });
   workbook.createWorksheet().getRange2('A1')!.setValue('39:45');

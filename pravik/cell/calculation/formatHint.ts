@@ -1,6 +1,7 @@
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { Range } from '../base/Range.ts';
+import { ownerOfNames } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import {
   areAlike,
@@ -117,7 +118,8 @@ function cellsOf(node: Node | null | undefined, ws: Worksheet): Cells | null {
   if (node?.kind !== 'table' && node?.kind !== 'name') return null;
   const table = ws.workbook.getTableByName(node.name);
   if (!table) {
-    const stored = node.kind === 'name' && ws.workbook.dependencyFormulas.nameOf(node.name, ws);
+    const stored =
+      node.kind === 'name' && ws.workbook.dependencyFormulas.nameOf(node.name, ownerOfNames(node.sheet, ws));
     const named = stored ? parseOnce(stored) : null;
     return named?.kind === 'range' ? cellsOf(named, ws) : null;
   }

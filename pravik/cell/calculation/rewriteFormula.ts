@@ -161,14 +161,15 @@ export const moveSheet = (text: string, order: readonly string[], from: number, 
 
 const names =
   /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*)![\p{L}\p{M}\p{N}_.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$\\])[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![])/gu;
-/** The words of a formula that may be names of cells or values, in small letters. */
-export const namesIn = (text: string): string[] => Array.from(text.matchAll(names), ([word]) => word.toLowerCase());
-/** Whether there may be any: most names stand for cells alone. */
-export const hasNames = (text: string): boolean => namesIn(text).some((word) => !/^['"]/.test(word));
-/** The sheet before a name. */
-const sheetBefore = /('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!$/u;
 /** How formulas call the workbook that they are in. */
 export const ownBook = '[0]';
+/** The words of a formula that may be names of cells or values, in small letters. */
+export const namesIn = (text: string): string[] =>
+  Array.from(text.matchAll(names), ([word]) => word.replace(`${ownBook}!`, '').toLowerCase()).filter(
+    (word) => !/^['"[]/.test(word),
+  );
+/** The sheet before a name. */
+const sheetBefore = /('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!$/u;
 /**
  * Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too, and names
  * of other sheets: `isMeant` hears which sheet stands before it; "" for the workbook, null for none.

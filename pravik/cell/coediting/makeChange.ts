@@ -153,8 +153,7 @@ function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
   const before = g_oTableId.Get_ById<Worksheet>(sheetid);
   g_oTableId.Delete(sheetid);
   const graph = workbook.dependencyFormulas;
-  const names = graph.defNames as DefinedName[];
-  names.splice(0, names.length, ...names.filter(({ LocalSheetId }) => LocalSheetId !== sheetid));
+  graph.setNames(graph.defNames.filter(({ LocalSheetId }) => LocalSheetId !== sheetid));
   const ws = workbook.createWorksheet(place, freeName(workbook, name), sheetid, sheetidfrom);
   const source = sheetidfrom === null ? null : workbook.getWorksheetById(sheetidfrom);
   const history = sheetHistory();

@@ -262,7 +262,7 @@ export class ExternalReference extends ExternalReferenceBase {
     if (!this.workbook) return;
     this.makeSheets(this.workbook);
     for (const name of this.SheetNames) this.initWorksheetFromSheetDataSet(name);
-    (this.workbook.dependencyFormulas.defNames as unknown[]).length = 0;
+    this.workbook.dependencyFormulas.setNames([]);
     this.initDefinedNamesInWorkbook(this.DefinedNames);
   }
 

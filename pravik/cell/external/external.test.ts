@@ -265,6 +265,14 @@ test.each(["file:///C:\\old%20[1]\\it's.xlsx", '/share/%C3%A4%20b.xlsx', 'https:
   },
 );
 
+test('people see a name of the workbook behind its title, and may type it so', () => {
+  const { workbook, type } = open();
+  vi.spyOn(workbook, 'title', 'get').mockReturnValue("Ann's (1).xlsx");
+  expect(showLinks(workbook, '[0]!rate+1')).toBe("'Ann''s (1).xlsx'!rate+1");
+  type('A2', "='Ann''s (1).xlsx'!rate+1");
+  expect(shown(workbook).at(-1)).toBe('A2 8 =[0]!rate+1');
+});
+
 test("the workbook of somebody's own macros is looked for among them until another one is chosen", () => {
   const kind = 'http://schemas.microsoft.com/office/2006/relationships/xlExternalLinkPath/xlStartup';
   const part = 'xl/externalLinks/externalLink1.xml';

@@ -1,6 +1,6 @@
 import { readableAddress } from '../../common/base/readableAddress.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { quoted } from '../calculation/rewriteFormula.ts';
+import { ownBook, quoted } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
@@ -23,6 +23,10 @@ export function sheetNamed(workbook: Workbook, name: string): Worksheet | null {
     ? workbook.getWorksheetByName(link.sheet)
     : workbook.getExternalWorksheet(link.number, link.sheet);
 }
+
+/** The sheet whose names a formula uses behind what stands before a "!"; null for those of the workbook. */
+export const ownerOfNames = (name: string | null, own: Worksheet): Worksheet | null =>
+  name === ownBook ? null : (name && sheetNamed(own.workbook, name)) || own;
 
 export interface LinkPath {
   /** With the sign at its end. */
@@ -76,10 +80,13 @@ const isNumber = (name: string): boolean => /^\d+$/.test(name);
 export const linkText = (number: number | string, sheet: string): string =>
   `${/^[\p{L}_][\p{L}_.]*$/u.test(sheet) || !sheet ? `[${number}]${sheet}` : quoted(`[${number}]${sheet}`)}!`;
 
-/** A stored formula with links as people see them. */
+/** A stored formula with links as people see them. The workbook itself goes by its title. */
 export function showLinks(workbook: Workbook, text: string): string {
-  if (workbook.externalReferences.length === 0 || !text.includes('[')) return text;
+  if (!mayHaveLinks(text)) return text;
+  const title = workbook.title ?? '';
+  const ownName = isBook.test(title) && !/[[\]]/.test(title) ? `${quoted(title)}!` : null;
   return changeLinks(text, ({ path, name, sheet }, token) => {
+    if (name === '0' && !path && !sheet) return ownName ?? token;
     const known = path || !isNumber(name) ? null : workbook.getExternalLink(name);
     const link = known && splitAddress(known.Id);
     if (!link) return token;

@@ -3,7 +3,7 @@ import { historyitem_Workbook_DefinedNamesChange } from '../../common/base/codes
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { followCells } from '../belongings/followers.ts';
-import { renameNames, sheetsIn } from '../calculation/rewriteFormula.ts';
+import { ownBook, renameNames, sheetsIn, withSheetOfNames } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
@@ -48,10 +48,8 @@ export function changeNames(workbook: Workbook, names: readonly DefinedName[]): 
   sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_DefinedNamesChange, null, null, data);
 }
 
-/** The list stays the same, all that uses it shares it. */
 function putNames(workbook: Workbook, names: readonly DefinedName[]): void {
-  const list = workbook.dependencyFormulas.defNames as DefinedName[];
-  list.splice(0, list.length, ...names);
+  workbook.dependencyFormulas.setNames(names);
   workbook.dependencyFormulas.onNamesChanged();
 }
 
@@ -154,12 +152,18 @@ function renamingOf(
   next: string,
 ): (text: string, own: string | null) => string {
   const { defNames } = workbook.dependencyFormulas;
-  const known = new Set(defNames.flatMap((one) => (isSame(one.Name, Name) ? one.LocalSheetId : [])));
-  return (text, own) =>
-    renameNames(text, Name, next, (sheet) => {
+  const scopesOf = (name: string): ReadonlySet<string | null> =>
+    new Set(defNames.flatMap((one) => (isSame(one.Name, name) ? one.LocalSheetId : [])));
+  const [known, taken] = [scopesOf(Name), scopesOf(next)];
+  return (text, own) => {
+    // The sheet may have another one for itself that is called so already.
+    const isHidden = LocalSheetId === null && taken.has(own) && !known.has(own);
+    const told = isHidden ? withSheetOfNames(text, new Set([Name.toLowerCase()]), ownBook) : text;
+    return renameNames(told, Name, next, (sheet) => {
       const user = sheet === null ? own : (workbook.getWorksheetByName(sheet)?.getId() ?? null);
       return (known.has(user) ? user : null) === LocalSheetId;
     });
+  };
 }
 
 /**

@@ -144,3 +144,12 @@ test('a name of the workbook is made of others of the workbook, whatever the she
   ws.getRange2('A1')!._foreach((cell) => cell.setValue('3'));
   expect(ws.getRange2('B1')!.getValue()).toBe('3020');
 });
+
+test('a name of the workbook that is called like that of a sheet goes on meaning its own cells there', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '2', A2: '20', B1: '=vat' });
+  editDefinesNames(workbook, null, new kwe_CDefName('vat', 'Sheet1!$A$1:$A$2'));
+  editDefinesNames(workbook, null, new kwe_CDefName('tax', 'Sheet1!$A$2', 0));
+  editDefinesNames(workbook, new kwe_CDefName('vat', ''), new kwe_CDefName('tax', 'Sheet1!$A$1:$A$2'));
+  ws.getRange2('C1')!._foreach((cell) => cell.setValue('=[0]!tax*2'));
+  expect(dumpSheet(ws)).toEqual(['A1 2', 'B1 2 =[0]!tax', 'C1 4 =[0]!tax*2', 'A2 20', 'C2 40']);
+});

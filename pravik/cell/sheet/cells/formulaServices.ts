@@ -4,7 +4,7 @@ import type { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import type { MovedParts } from '../../belongings/cellChange.ts';
 import type { HelpedFormulas, Helper } from '../../calculation/beside/Helper.ts';
-import { hasNames, ownBook, withSheetOfNames } from '../../calculation/rewriteFormula.ts';
+import { namesIn, ownBook, withSheetOfNames } from '../../calculation/rewriteFormula.ts';
 import type { Reading } from '../../dependencies/nodes.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import type { Worksheet } from '../Worksheet.ts';
@@ -141,6 +141,8 @@ export interface FormulaGraph {
   /** Several blocks move, which formulas follow at once. */
   moveParts(parts: MovedParts, move: () => void): void;
   readonly defNames: readonly DefinedName[];
+  /** Puts others in their place: the list stays the same, all that uses it shares it. */
+  setNames(names: readonly DefinedName[]): void;
   /** What a defined name stands for: that of the sheet, if one is given, comes before that of the workbook. */
   readonly nameOf: (name: string, ws: Worksheet | null) => string | undefined;
   /** The names that a sheet has for itself, or without one the workbook, in small letters. */
@@ -297,6 +299,7 @@ export class StoredFormula implements CellFormula {
 /** Keeps the defined names; nothing depends on anything. */
 export class StoredNames implements FormulaGraph {
   readonly defNames: DefinedName[] = [];
+  private byName: Map<string, DefinedName[]> | null = null;
   isFollowing = false;
 
   constructor(protected readonly workbook: Workbook) {}
@@ -312,12 +315,32 @@ export class StoredNames implements FormulaGraph {
   ): void {
     const LocalSheetId = sheetIndex === null ? null : this.workbook.getSheetIdByIndex(sheetIndex);
     // A name of a sheet that there is not would make the file a damaged one.
-    if (LocalSheetId !== undefined) this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment, kept });
+    if (LocalSheetId === undefined) return;
+    this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment, kept });
+    this.byName = null;
+  }
+
+  setNames(names: readonly DefinedName[]): void {
+    this.defNames.splice(0, this.defNames.length, ...names);
+    this.byName = null;
+  }
+
+  /** The names that are called so, of all sheets: thousands of formulas ask. */
+  private namesCalled(name: string): readonly DefinedName[] {
+    if (!this.byName) {
+      this.byName = new Map();
+      for (const one of this.defNames) {
+        const key = one.Name.toLowerCase();
+        const known = this.byName.get(key);
+        if (known) known.push(one);
+        else this.byName.set(key, [one]);
+      }
+    }
+    return this.byName.get(name.toLowerCase()) ?? [];
   }
 
   readonly nameOf = (name: string, ws: Worksheet | null): string | undefined => {
-    const wanted = name.toLowerCase();
-    const found = this.defNames.filter(({ Name }) => Name.toLowerCase() === wanted);
+    const found = this.namesCalled(name);
     const own = ws && found.find(({ LocalSheetId }) => LocalSheetId === ws.getId());
     if (own) return this.withOwners(own.Ref, ws);
     const common = found.find(({ LocalSheetId }) => LocalSheetId === null);
@@ -326,11 +349,14 @@ export class StoredNames implements FormulaGraph {
 
   /** The names within a name are those of its sheet or of the workbook, though the sheet that uses it has others called so. */
   private withOwners(text: string, ws: Worksheet | null): string {
-    if (!hasNames(text)) return text;
-    const told = ws ? withSheetOfNames(text, this.namesOf(ws), ws.getName()) : text;
-    const ofSheets = new Set(this.defNames.flatMap((one) => (one.LocalSheetId ? one.Name.toLowerCase() : [])));
-    const unclear = [...this.namesOf(null)].filter((name) => ofSheets.has(name));
-    return unclear.length > 0 ? withSheetOfNames(told, new Set(unclear), ownBook) : told;
+    const [own, common] = [new Set<string>(), new Set<string>()];
+    for (const name of namesIn(text)) {
+      const scopes = this.namesCalled(name).map(({ LocalSheetId }) => LocalSheetId);
+      if (ws && scopes.includes(ws.getId())) own.add(name);
+      else if (scopes.length > 1 && scopes.includes(null)) common.add(name);
+    }
+    const told = own.size > 0 ? withSheetOfNames(text, own, ws!.getName()) : text;
+    return common.size > 0 ? withSheetOfNames(told, common, ownBook) : told;
   }
 
   namesOf(ws: Worksheet | null): Set<string> {
