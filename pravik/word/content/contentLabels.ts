@@ -60,9 +60,13 @@ export const contentLabels = methodsOf<CDocumentContentBase>()({
   /** Labels look as their level says, whatever the text behind them looks like. */
   formatLabels({ CurPara }: SelectedLabels, textPr: CTextPr): void {
     const { NumId, Lvl = 0 } = CurPara.GetNumPr() ?? {};
-    const num = NumId ? this.LogicDocument?.GetNumbering?.()?.GetNum(NumId) : null;
-    num?.PartLvl(Lvl);
-    num?.ApplyTextPr(Lvl, textPr);
+    if (!NumId) return;
+    this.LogicDocument?.GetNumbering?.()
+      ?.GetNum(NumId)
+      ?.ChangeLook(Lvl, (level) => {
+        level.TextPr.Merge(textPr);
+        return level;
+      });
   },
 
   getLabelRects({ Paragraphs }: SelectedLabels, page: number): SelectionRect[] {

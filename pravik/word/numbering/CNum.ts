@@ -17,7 +17,6 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import type { CStyles } from '../styles/CStyles.ts';
-import { headingLevelOf } from '../styles/headingNames.ts';
 import type { CAbstractNum } from './CAbstractNum.ts';
 import { CLvlOverride } from './CLvlOverride.ts';
 import type { CNumbering } from './CNumbering.ts';
@@ -106,33 +105,31 @@ export class CNum extends LevelEditor {
     else this.GetAbstractNum()?.EditLvl(index, edit);
   }
 
-  /** Whether the list counts from numbers of its own: among others by its definition, it is one apart. */
+  /** Whether a level counts from a number of its own, and not on from other lists by the same definition. */
   BeginsAnew(): boolean {
-    return this.LvlOverride.some((override) => override !== undefined && override.StartOverride !== noOverride);
+    return this.LvlOverride.some((_, index) => this.GetStartOverride(index) !== noOverride);
   }
 
   /**
-   * Ahead of a change that somebody makes of a level: lists apart keep the look that they have by the same definition. The
-   * numbers of headings look alike, wherever they begin anew.
+   * Changes a level for somebody who sees the list: by the same definition, those change with it that look the same and go on
+   * with its highest level. Where several levels number styles, or a style stands for the list, all look alike.
    */
-  PartLvl(index: number): void {
-    const abstractNum = this.GetAbstractNum();
-    const lists = abstractNum ? this.Numbering!.GetAllNumsByAbstractNum(abstractNum) : [];
-    const document = currentTextDocument();
-    if (lists.length < 2 || !document) return;
-    const isOfHeadings = Array.from({ length: levelCount }, (_, each) => this.GetLvl(each)?.PStyle).some(
-      (styleId) => styleId && headingLevelOf(document.GetStyles()?.Get(styleId)?.Name) >= 0,
-    );
-    if (isOfHeadings) return;
-    const apart = (this.BeginsAnew() ? [this] : lists.filter((list) => list.BeginsAnew())).filter(
-      (list) => !list.LvlOverride[index]?.NumberingLvl,
-    );
-    const paragraphs = document.GetAllParagraphsByNumbering(apart.map(({ Id }) => new NumPr(Id, index)));
-    const used = new Set(paragraphs.map((paragraph) => paragraph.GetNumPr()?.NumId));
-    for (const list of apart) {
-      const level = list === this || used.has(list.Id) ? list.GetLvl(index) : undefined;
-      if (level) list.SetLvlOverride(level.Copy(), index, list.GetStartOverride(index));
-    }
+  ChangeLook(index: number, edit: LevelEdit): void {
+    const definition = this.GetAbstractNum();
+    const level = this.GetLvl(index);
+    if (!definition || !level) return;
+    const styled = Array.from({ length: levelCount }, (_, each) => this.GetLvl(each)?.PStyle).filter(Boolean);
+    const isOfStyles = styled.length > 1 || Boolean(definition.StyleLink || definition.NumStyleLink);
+    const isApart = (list: CNum): boolean => !isOfStyles && list.GetStartOverride(0) !== noOverride;
+    const changesToo = (list: CNum): boolean =>
+      list === this || (!isApart(this) && !isApart(list) && list.GetLvl(index)?.IsEqual(level) === true);
+    const hasOwn = (list: CNum): boolean => Boolean(list.LvlOverride[index]?.NumberingLvl);
+    const all = this.Numbering!.GetAllNumsByAbstractNum(definition);
+    const changed = all.filter(changesToo);
+    const isForAll = all.every((list) => hasOwn(list) || changed.includes(list));
+    const own = isForAll ? changed.filter(hasOwn) : changed;
+    for (const list of own) list.SetLvlOverride(edit(level.Copy()), index, list.GetStartOverride(index));
+    if (own.length < changed.length) definition.EditLvl(index, edit);
   }
 
   /** The level that numbers the paragraphs of a style; -1 where none does. */
@@ -195,11 +192,10 @@ export class CNum extends LevelEditor {
   ShiftLeftInd(newLeft: number): void {
     const oldLeft = this.GetLvl(0)?.ParaPr.Ind.Left || 0;
     for (let index = 0; index < levelCount; index++) {
-      const level = this.GetLvl(index)?.Copy();
-      if (!level) continue;
-      level.ParaPr.Ind.Left = (level.ParaPr.Ind.Left || 0) - oldLeft + newLeft;
-      this.PartLvl(index);
-      this.SetLvl(level, index);
+      this.ChangeLook(index, (level) => {
+        level.ParaPr.Ind.Left = (level.ParaPr.Ind.Left || 0) - oldLeft + newLeft;
+        return level;
+      });
     }
   }
 

@@ -6,6 +6,7 @@ import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { GetNumberingObjectByDeprecatedTypes } from './listDescriptions.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -42,6 +43,14 @@ function moveTo(document: CDocument, index: number): Paragraph {
   paragraph.Document_SetThisElementCurrent(false);
   return paragraph;
 }
+
+function beInEditor(document: CDocument): void {
+  const sendEvent = (): void => undefined;
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent } as unknown as EditorApi);
+}
+
+const leftsOf = (document: CDocument): number[] =>
+  (document.Content as Paragraph[]).map((one) => one.Get_CompiledPr2().ParaPr.Ind.Left!);
 
 const shown = (document: CDocument): string[] => {
   document.RecalculateAllAtOnce(true);
@@ -103,32 +112,58 @@ test('numbers take the place of pictures', () => {
 test('the first paragraph moves its list where the indents are those of a style, too', () => {
   const indented = `<w:style w:type="paragraph" w:styleId="Item"><w:name w:val="Item"/><w:pPr>${item(2)}<w:ind w:left="720" w:hanging="360"/></w:pPr></w:style>`;
   const document = open(['a', 'b'].map((text) => p(text, '<w:pStyle w:val="Item"/>')).join(''), indented);
-  const lefts = (): (number | undefined)[] =>
-    (document.Content as Paragraph[]).map((one) => one.Get_CompiledPr2().ParaPr.Ind.Left);
-  const [before] = lefts();
+  const [before] = leftsOf(document);
   moveTo(document, 0);
   document.StepIndent(true);
-  const [first, second] = lefts();
+  const [first, second] = leftsOf(document);
   expect([first! > before! + 1, second]).toEqual([true, first]);
 });
 
 test('a list that begins anew keeps its look while another one by the same definition changes', () => {
   const document = open(['a', 'b', 'c'].map((text) => p(text, item(2))).join('') + p('Title', linked(0)));
-  const sendEvent = (): void => undefined;
-  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent } as unknown as EditorApi);
+  beInEditor(document);
   moveTo(document, 1);
   document.StartNumbering(1);
   moveTo(document, 0);
   document.SwitchList('bullet');
   expect(shown(document)).toEqual(['· -', '1) -', '2) -', '1 heading 1']);
   document.StepIndent(true);
-  const lefts = (document.Content as Paragraph[]).map((one) => one.Get_CompiledPr2().ParaPr.Ind.Left!);
+  const lefts = leftsOf(document);
   expect([lefts[0]! > lefts[1]!, lefts[1]]).toEqual([true, lefts[3]]);
   moveTo(document, 2);
   document.SwitchList('bullet');
   moveTo(document, 0);
   document.SwitchList('number');
   expect(shown(document)).toEqual(['1. -', '· -', '· -', '1 heading 1']);
+});
+
+test.each([
+  ['below the highest level', 2, [0, 1, 0, 1], 3, ['A. -', '1) -', 'B. -', '5) -']],
+  ['among levels that number several styles', 3, [0, 0, 0, 0], 2, ['A. -', 'B. -', 'E. -', 'F. -']],
+])('numbers that begin anew %s look as the others', (_where, id, levels, place, labels) => {
+  const document = open(levels.map((one) => p('item', item(id, one))).join(''));
+  beInEditor(document);
+  moveTo(document, place);
+  document.StartNumbering(5);
+  moveTo(document, 0);
+  document.SetList(GetNumberingObjectByDeprecatedTypes(1, 4));
+  expect(shown(document)).toEqual(labels);
+  const before = leftsOf(document);
+  document.StepIndent(true);
+  const [step, ...steps] = leftsOf(document).map((left, index) => left - before[index]!);
+  expect(step).toBeGreaterThan(1);
+  for (const one of steps) expect(one).toBeCloseTo(step!);
+});
+
+test('items with indents of their own move with their list, too', () => {
+  const own = '<w:ind w:left="360" w:hanging="360"/>';
+  const document = open(p('a', item(2) + own) + p('b', item(2) + own) + p('c', item(2)));
+  beInEditor(document);
+  moveTo(document, 0);
+  document.StepIndent(true);
+  const lefts = leftsOf(document);
+  expect(lefts[0]).toBeGreaterThan(7);
+  for (const left of lefts) expect(left).toBeCloseTo(lefts[0]!);
 });
 
 test('headings whose numbers begin anew go on doing so when their level or their style changes', () => {

@@ -142,8 +142,7 @@ export class CNumberingApplicator {
   /** A level that comes from another list leaves the style there that it numbers, and numbers that of this one. */
   private putLevel(num: CNum, index: number, level: CNumberingLvl): void {
     level.SetPStyle(num.GetLvl(index)?.GetPStyle());
-    num.PartLvl(index);
-    num.SetLvl(level, index);
+    num.ChangeLook(index, () => level.Copy());
   }
 
   /** Labels that show numbers of other levels come with all of these; false for a list that has none. */
@@ -200,7 +199,7 @@ export class CNumberingApplicator {
       if (!num) return true;
       this.MergePrToLvl(num.GetLvl(index), level);
       level.ResetNumberedText(index);
-      num.SetLvl(level, index);
+      this.putLevel(num, index, level);
       this.SetLastSingleLevel(num.Id, index);
       return true;
     }

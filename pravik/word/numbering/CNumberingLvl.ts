@@ -257,6 +257,11 @@ export class CNumberingLvl {
     return this.Format === other.Format && isEqualLvlText(this.LvlText, other.LvlText);
   }
 
+  /** The same for people who see the lists: to them, all bullets are of one kind. */
+  IsSameKind(other: CNumberingLvl): boolean {
+    return this.IsSimilar(other) || (this.IsBulleted() && other.IsBulleted());
+  }
+
   /** The levels whose numbers the label shows, from the highest on. */
   GetRelatedLvlList(): number[] {
     const levels = this.LvlText.flatMap((element) =>

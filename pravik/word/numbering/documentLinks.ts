@@ -6,7 +6,6 @@ import type { CNumbering } from './CNumbering.ts';
 
 /** A paragraph, as far as its list is concerned. */
 export interface ListParagraph {
-  GetNumPr(): NumPr | null;
   RecalcCompiledPr(): void;
   Refresh_RecalcData(change: { Type: number }): void;
 }

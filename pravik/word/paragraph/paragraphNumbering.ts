@@ -11,7 +11,6 @@ import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { sameLength } from '../../common/formatting/length.ts';
-import { CParaInd } from '../../common/formatting/paragraph/CParaInd.ts';
 import type { CPresentationBullet } from '../../common/formatting/paragraph/CPresentationBullet.ts';
 import type { DrawingBullet } from '../../common/formatting/paragraph/drawingBullet.ts';
 import { NumPr, noList } from '../../common/formatting/paragraph/NumPr.ts';
@@ -182,8 +181,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       return;
     }
     const num = this.LogicDocument?.GetNumbering?.()?.GetNum(numPr.NumId!);
-    const ofList = num?.GetLvl(0)?.GetParaPr().Ind.Left;
-    if (!num || ofList === undefined) return;
+    if (num?.GetLvl(0)?.GetParaPr().Ind.Left === undefined) return;
     const { Left = 0, FirstLine = 0 } = this.Get_CompiledPr2(false).ParaPr.Ind;
     const step = this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
     let left = Left + step;
@@ -192,19 +190,21 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       // A label that hangs out stays on the text area.
       if (FirstLine < 0 && left + FirstLine < 0) left = -FirstLine;
     }
-    const unset = Object.assign(this.Pr.Copy(), { Ind: new CParaInd() });
-    const ofStyle = this.compileWith(unset)?.ParaPr.Ind.Left ?? 0;
-    if (this.LogicDocument?.IsTrackRevisions() || Math.abs(ofStyle - ofList) > sameLength) {
-      // Nothing tells of a change of the list itself, or the indents of its style hide it: each paragraph has its own.
-      for (const paragraph of this.LogicDocument?.GetAllParagraphsByNumbering?.(new NumPr(numPr.NumId)) ?? [])
-        paragraph.Set_Ind({ Left: (paragraph.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0) + left - Left });
-      return;
+    const leftOf = (one: Paragraph): number => one.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0;
+    const items = this.LogicDocument?.GetAllParagraphsByNumbering?.(new NumPr(numPr.NumId)) ?? [];
+    const places = items.map(leftOf);
+    // Nothing tells of a change of the list itself.
+    if (!this.LogicDocument?.IsTrackRevisions()) {
+      num.ShiftLeftInd(left);
+      this.private_AddPrChange();
+      AddAndExecuteChange(new CChangesParagraphIndFirst(this, this.Pr.Ind.FirstLine, undefined));
+      AddAndExecuteChange(new CChangesParagraphIndLeft(this, this.Pr.Ind.Left, undefined));
+      this.private_UpdateTrackRevisionOnChangeParaPr(true);
     }
-    num.ShiftLeftInd(left);
-    this.private_AddPrChange();
-    AddAndExecuteChange(new CChangesParagraphIndFirst(this, this.Pr.Ind.FirstLine, undefined));
-    AddAndExecuteChange(new CChangesParagraphIndLeft(this, this.Pr.Ind.Left, undefined));
-    this.private_UpdateTrackRevisionOnChangeParaPr(true);
+    if (Math.abs(left - Left) <= sameLength) return;
+    // Indents of paragraphs and of their styles hide those of the list.
+    for (const [index, item] of items.entries())
+      if (Math.abs(leftOf(item) - places[index]!) <= sameLength) item.Set_Ind({ Left: places[index]! + left - Left });
   },
 
   /** Whether no text of a slide's paragraph becomes too small to read on another level. */

@@ -93,18 +93,19 @@ test.each<[string, Version, Version]>([
   );
 });
 
-// Items by the number of their list: 2 begins the first one anew, 3 has bullets.
+// Items by the number of their list: 2 begins the first one anew, 3 has bullets, and 4 letters.
 test.each([
   ['begins anew with a new item and goes on', '111', '1121', ['1.', '2.', '1.', '2.']],
   ['begins anew at an old item', '111', '121', ['1.', '1.', '2.']],
   ['has numbers in place of bullets', '33', '11', ['1.', '2.']],
+  ['has letters in place of numbers', '11', '44', ['a.', 'b.']],
 ])('a list that %s in the other document has its numbers', (_what, own, other, numbers) => {
   const level = (format: string, text: string): string =>
     `<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
   const list = (id: number, definition: number, more = ''): string =>
     `<w:num w:numId="${id}"><w:abstractNumId w:val="${definition}"/>${more}</w:num>`;
   const anew = '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride>';
-  const numbering = `<w:abstractNum w:abstractNumId="0">${level('decimal', '%1.')}</w:abstractNum><w:abstractNum w:abstractNumId="1">${level('bullet', '-')}</w:abstractNum>${list(1, 0)}${list(2, 0, anew)}${list(3, 1)}`;
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level('decimal', '%1.')}</w:abstractNum><w:abstractNum w:abstractNumId="1">${level('bullet', '-')}</w:abstractNum><w:abstractNum w:abstractNumId="2">${level('lowerLetter', '%1.')}</w:abstractNum>${list(1, 0)}${list(2, 0, anew)}${list(3, 1)}${list(4, 2)}`;
   const words = ['apple pie', 'banana split', 'cherry tart', 'plum cake'];
   const item = (id: string, at: number): string =>
     p(words[at]!, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${id}"/></w:numPr>`);

@@ -367,10 +367,11 @@ export function markDocument(
       const own = listOf(paragraph, (id) => document.Styles?.Get(id));
       const version = listOf(partner, (id) => payload.styles.get(id ?? ''));
       if (!own || !version || lists.has(version)) return;
-      const [list, other] = [document.Numbering.GetNum(own), payload.numbering.GetNum(version)];
-      // Numbers in place of bullets are another list, and so is one that begins anew among the items of the same.
-      const isBegun = taken.has(own) && other?.LvlOverride.some((_, index) => other.GetStartOverride(index) >= 0);
-      if (isBegun || list?.GetLvl(0)?.IsBulleted() !== other?.GetLvl(0)?.IsBulleted()) return;
+      const other = payload.numbering.GetNum(version);
+      const [level, otherLevel] = [document.Numbering.GetNum(own)?.GetLvl(0), other?.GetLvl(0)];
+      // Other labels make another list, and so does one that begins anew among the items of the same.
+      const isBegun = taken.has(own) && other?.BeginsAnew();
+      if (isBegun || !level || !otherLevel?.IsSameKind(level)) return;
       lists.set(version, own);
       taken.add(own);
     });

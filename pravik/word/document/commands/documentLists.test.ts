@@ -65,6 +65,12 @@ test('a list begins anew in its middle, at any number, and goes on again; its le
   document.StartNumbering(7);
   expect(labelsOf(document)).toEqual(['1.', '2.', '7.', '8.']);
   expect(document.getListPlace()).toMatchObject({ value: 7, canContinue: true, canSeparate: false });
+  const settings = document.getListSettings(1);
+  expect(settings.levels[0]!.get_Start()).toBe(7);
+  settings.levels[0]!.put_Start(4);
+  document.setListLevels(settings, new Set([0]));
+  expect(labelsOf(document)).toEqual(['1.', '2.', '4.', '5.']);
+  document.Document_Undo();
   // A list that is all its own only gets another first number.
   document.StartNumbering(1);
   expect(labelsOf(document)).toEqual(['1.', '2.', '1.', '2.']);

@@ -6,6 +6,7 @@ import { withoutReachedEnd } from '../../content/reachedEnd.ts';
 import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { kwe_CNumberingLvl } from '../../numbering/interfaceRecords.ts';
 import { levelCount } from '../../numbering/LevelEditor.ts';
+import { firstNumber } from '../../numbering/ListValues.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -58,8 +59,8 @@ export const documentLists = methodsOf<CDocument>()({
     const numId = places[0]?.IsValid() ? places[0].NumId! : null;
     const num = numId && places.every((one) => one?.NumId === numId) ? this.GetNumbering().GetNum(numId) : null;
     const levels = indexes.map((index) => {
-      const level = num?.GetLvl(index);
-      if (level) return recordOf(level);
+      const level = num?.GetLvl(index)?.Copy();
+      if (level) return recordOf(Object.assign(level, { Start: firstNumber(num!, index) }));
       const usual = new CNumberingLvl();
       usual.InitDefault(index, templates[kind]);
       return recordOf(usual);
@@ -81,8 +82,12 @@ export const documentLists = methodsOf<CDocument>()({
         const num = (numId && this.GetNumbering().GetNum(numId)) || this.GetNumbering().CreateNum();
         for (const [index, level] of made.entries()) {
           if (numId && !changed.has(index)) continue;
-          num.PartLvl(index);
-          num.SetLvl(level, index);
+          // The number from which a list begins anew is no part of its level.
+          if (num.GetStartOverride(index) >= 0) {
+            num.SetLvlOverride(num.LvlOverride[index]?.NumberingLvl, index, level.Start);
+            level.Start = num.GetLvl(index)!.Start;
+          }
+          num.ChangeLook(index, () => level.Copy());
         }
         if (numId) return;
         for (const paragraph of this.getFormattedParagraphs())
@@ -125,8 +130,7 @@ export const documentLists = methodsOf<CDocument>()({
   findListToContinue({ paragraph, numPr, text, index }: ListedParagraph): string | null {
     const { NumId, Lvl = 0 } = numPr;
     const own = paragraph.getNumberingLevel(numPr)!;
-    const isLike = (level: CNumberingLvl): boolean =>
-      Lvl > 0 || level.IsSimilar(own) || (level.IsBulleted() && own.IsBulleted());
+    const isLike = (level: CNumberingLvl): boolean => Lvl > 0 || level.IsSameKind(own);
     for (let place = index - 1; place >= 0; place--) {
       const other = text[place]!.GetNumPr();
       const level = (other?.Lvl ?? 0) === Lvl ? text[place]!.getNumberingLevel(other) : null;

@@ -20,7 +20,6 @@ export class TestParagraph {
     this.calls.push(name);
   };
 
-  GetNumPr = (): NumPr | null => this.Pr.NumPr ?? null;
   Refresh_RecalcData = this.note('layout');
   Recalc_CompiledPr = this.note('compile');
   RecalcCompiledPr = this.note('compile');
