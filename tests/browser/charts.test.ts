@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
-import { pickText, saveByKey, textIn } from './pickedFile.ts';
+import { pickFile, pickText, saveByKey, textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 
@@ -58,5 +60,26 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   );
   const workbook = ZipArchive.open(saved.getFile('word/embeddings/Microsoft_Excel_Sheet1.xlsx')!)!;
   expect(textIn(workbook, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');
+  expect(errors).toEqual([]);
+});
+
+test('the rows and columns of a chart are switched, and switched back', async () => {
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
+  const text = (name: string, value: string): string => `<c r="${name}" t="str"><v>${value}</v></c>`;
+  const rows = `<row r="1">${text('B1', 'Sum')}</row><row r="2">${text('A2', 'a')}<c r="B2"><v>1</v></c></row><row r="3">${text('A3', 'b')}<c r="B3"><v>2</v></c></row>`;
+  const frame = await pickFile(page, 'Sums.xlsx', makeXlsx({ sheet: `<sheetData>${rows}</sheetData>` }));
+  await frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.kwe_insertChart(0));
+  await frame.locator('#right-menu').getByRole('button', { name: 'Chart', exact: true }).click();
+  const series = async (): Promise<string[]> =>
+    Array.from(
+      textIn(await saveByKey(page), 'xl/charts/chart1.xml').matchAll(/<c:val><c:numRef><c:f>([^<]*)/g),
+      ([, formula = '']) => formula,
+    );
+  const shown = [await series()];
+  for (let time = 0; time < 2; time++) {
+    await frame.getByRole('button', { name: 'Switch rows and columns' }).filter({ visible: true }).click();
+    shown.push(await series());
+  }
+  expect(shown).toEqual([['Data!$B$2:$B$3'], ['Data!$B$2', 'Data!$B$3'], ['Data!$B$2:$B$3']]);
   expect(errors).toEqual([]);
 });

@@ -15,6 +15,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { cellsIn } from '../calculation/results.ts';
+import { turnedSeries } from '../charts/chartBlocks.ts';
 import { cellsNamed, formulaOf, hasNumbers, rangesOf, usedPart } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
@@ -182,15 +183,18 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     this.settleCells();
     const { sheet } = this.view;
     const chart = this.getChartOfCells();
-    if (chart && sheet) this.showCells(chartRange(chart, sheet), !isInColumns(chart, sheet));
+    if (!chart || !sheet) return;
+    const cells = chartRange(chart, sheet);
+    const turned = cells[0] && turnedSeries(chart, cells[0].ws);
+    this.showCells(cells, !isInColumns(chart, sheet), turned);
   },
-  showCells(cells: readonly Reading[], isDown?: boolean): boolean {
+  showCells(cells: readonly Reading[], isDown?: boolean, known?: readonly SourceSeries[] | null): boolean {
     const chart = this.getChartOfCells();
     const ws = cells[0]?.ws;
     if (!chart || !ws || !this.canEdit()) return false;
     const type = chart.getChartType();
     const ranges = cells.map(({ range }) => range);
-    const series = seriesOfRange(ws, ranges, type, isDown);
+    const series = known ?? seriesOfRange(ws, ranges, type, isDown);
     if (!this.view.allows(checkSeries(type, series))) return false;
     if (!this.view.allows(ws.checkSources(ranges))) return false;
     let isDone = false;

@@ -53,6 +53,7 @@ export class GuestChart {
   /** What it showed at first, and its cells then. */
   private readonly series: readonly SourceSeries[];
   private readonly opened: ChartBlocks | null = null;
+  private readonly arePlaces: boolean;
 
   constructor(
     private readonly ws: Worksheet,
@@ -61,6 +62,7 @@ export class GuestChart {
     private readonly isWithHidden = false,
   ) {
     this.series = formulas.map((one) => this.read(one));
+    this.arePlaces = formulas.some((one) => one.arePlaces);
     const isSized = formulas.some(({ sizes }) => sizes);
     this.space = isSized ? null : ExecuteNoHistory(() => createChart(Kind.barNormal, this.series, true), null, []);
     if (!this.space) return;
@@ -80,11 +82,14 @@ export class GuestChart {
       const isDown = numbers && !numbers.range.isOneCell() ? numbers.range.getWidth() === 1 : undefined;
       return levelsIn(rangesOf(formula, this.ws), this.isWithHidden, isDown)?.map(asTexts);
     };
+    // Somebody may have written names over the days.
+    const known = cells(categories, false)?.NumCache ?? [];
+    const areNumbers = arePlaces && known.every((cell) => !cell || typeof cell.number === 'number');
     return {
       Val: cells(values, true) ?? { Formula: '', NumCache: [] },
       Sizes: cells(sizes, true),
       Cat: categories
-        ? { ...cells(categories, arePlaces)!, arePlaces, lines: arePlaces ? null : levels(categories) }
+        ? { ...cells(categories, areNumbers)!, arePlaces: areNumbers, lines: areNumbers ? null : levels(categories) }
         : null,
       TxCache: cells(name, false),
     };
@@ -120,7 +125,7 @@ export class GuestChart {
         categories: Cat?.Formula || null,
         values: Val.Formula || null,
         sizes: Sizes?.Formula || null,
-        arePlaces: Cat?.arePlaces === true,
+        arePlaces: this.arePlaces,
       }),
     );
   }

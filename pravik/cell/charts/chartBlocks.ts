@@ -4,6 +4,7 @@ import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rangesOf, sourceOf } from './chartCells.ts';
+import { levelsIn } from './readCells.ts';
 
 // The cells of a chart as people see them on the sheet: a block of numbers, with the names beside it.
 
@@ -50,8 +51,16 @@ export function blocksOf(space: CChartSpace, ws: Worksheet): ChartBlocks | null 
   const categories = shared.size === 1 ? blockOf([...shared], ws) : undefined;
   if (!values || names === undefined || categories === undefined) return null;
   const line = blockOf([first.getNumbers()?.getFormula()], ws)!;
-  const isDown = series.length > 1 ? line.c1 === line.c2 : line.getHeight() >= line.getWidth();
+  const isDown = line.isOneCell() ? values.getWidth() >= values.getHeight() : line.getHeight() >= line.getWidth();
   return { ws, values, names, categories, isDown, arePlaces: first.getCategories()?.numRef !== null };
+}
+
+/** The series of a chart with rows for columns. Null where not both have names: which cells are names has to be found then. */
+export function turnedSeries(space: CChartSpace, ws: Worksheet): SourceSeries[] | null {
+  const blocks = space.getAllSeries().some((one) => 'xVal' in one) ? null : blocksOf(space, ws);
+  if (!blocks?.names || !blocks.categories) return null;
+  const { names, categories, isDown } = blocks;
+  return seriesOfBlocks({ ...blocks, names: categories, categories: names, isDown: !isDown, arePlaces: false });
 }
 
 /** The columns of one range and the rows of another. */
@@ -74,7 +83,8 @@ export function withBlock(blocks: ChartBlocks, name: BlockName, range: Range): C
 }
 
 export function seriesOfBlocks({ ws, values, names, categories, isDown, arePlaces }: ChartBlocks): SourceSeries[] {
-  const cat = categories && { ...sourceOf({ ws, range: categories }, arePlaces), arePlaces };
+  const lines = categories && !arePlaces ? levelsIn([{ ws, range: categories }], true, isDown) : null;
+  const cat = categories && { ...sourceOf({ ws, range: categories }, arePlaces), arePlaces, lines };
   const [first, last] = isDown ? [values.c1, values.c2] : [values.r1, values.r2];
   return Array.from({ length: last - first + 1 }, (_, index) => {
     const at = first + index;

@@ -75,10 +75,7 @@ export function cellFor(ws: Worksheet, row: number, col: number, isNumber: boole
     if (isNumber) found = { val: isPlain ? number : 0, numFormatStr };
     else
       found = {
-        val:
-          isPlain && !oNumFormatCache.get(numFormatStr).isDateTimeFormat()
-            ? cell.getValue()
-            : (number ?? cell.getValue()),
+        val: isPlain && oNumFormatCache.get(numFormatStr).isDateTimeFormat() ? number : cell.getValue(),
         number: isPlain ? number : null,
         numFormatStr,
       };

@@ -26,6 +26,11 @@ export function chartRange(space: CChartSpace, ws: Worksheet): readonly Reading[
 
 /** Whether the series of a chart run down the columns. */
 export function isInColumns(space: CChartSpace, ws: Worksheet): boolean {
-  const [first] = seriesInOrder(space).flatMap((series) => rangesOf(series.getNumbers()?.getFormula() ?? '', ws));
-  return !first || first.range.r2 - first.range.r1 >= first.range.c2 - first.range.c1;
+  const all = seriesInOrder(space).map((series) => rangesOf(series.getNumbers()?.getFormula() ?? '', ws));
+  const [[first, ...others] = [], [next] = []] = all;
+  if (!first) return true;
+  const { r1, c1 } = first.range;
+  const { r2, c2 } = (others.at(-1) ?? first).range;
+  // Those of one point each stand beside each other, or below.
+  return r1 === r2 && c1 === c2 && next ? next.range.r1 === r1 : r2 - r1 >= c2 - c1;
 }

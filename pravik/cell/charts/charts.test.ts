@@ -30,7 +30,7 @@ import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { cellsOfCharts } from './cellsOfCharts.ts';
-import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
+import { type BlockName, blocksOf, seriesOfBlocks, turnedSeries, withBlock } from './chartBlocks.ts';
 import { blockNamed, cellsNamed, cellsOf, formulaOf } from './chartCells.ts';
 import { chartRange, isInColumns } from './chartRange.ts';
 import { keepForeignData } from './foreignChart.ts';
@@ -314,6 +314,42 @@ test('a chart shows the cells to which its frames are dragged, and its names go 
   ]).toEqual(['B2:D4 B1:D1 A2:A4', 'C2:D4 C1:D1 A2:A4', 'C3:D4 C1:D1 A3:A4', 2]);
 });
 
+test.each([
+  ['several series', 'B2:C3', ['x 101,102 1,3', 'y 101,102 2,4'], ['101 x,y 1,2', '102 x,y 3,4']],
+  ['one point', 'B2:C2', ['x 101 1', 'y 101 2'], ['101 x,y 1,2']],
+  ['one series', 'B2:B3', ['x 101,102 1,3'], ['101 x 1', '102 x 3']],
+])('a chart of %s is turned and turned back, with numbers that are names', (_name, cells, before, after) => {
+  const { ws } = makeWorkbook({ A1: 'ID', B1: 'x', C1: 'y', A2: '101', B2: '1', C2: '2', A3: '102', B3: '3', C3: '4' });
+  const values = ws.getRange2(cells)!.bbox;
+  const names = new Range(values.c1, 0, values.c2, 0);
+  const categories = new Range(0, values.r1, 0, values.r2);
+  const series = seriesOfBlocks({ ws, values, names, categories, isDown: true, arePlaces: false });
+  const chart = createChart(Kind.barNormal, series, true)!;
+  const shown = (): string[] =>
+    seriesInOrder(chart).map((one) =>
+      [one.getSeriesName(), one.getCategories()!.getValues(), one.getValLit()!.getValues()].join(' '),
+    );
+  expect([shown(), isInColumns(chart, ws)]).toEqual([before, true]);
+  for (const [now, isDown] of [
+    [after, false],
+    [before, true],
+  ] as const) {
+    setChartSeries(chart, turnedSeries(chart, ws)!);
+    expect([shown(), isInColumns(chart, ws)]).toEqual([now, isDown]);
+  }
+});
+
+test('names of several levels stay so when the cells of their chart are dragged', () => {
+  const { ws } = makeWorkbook({ A1: 'Region', B1: 'Item', C1: 'Sum', A2: 'East', B2: 'Tea', C2: '3' });
+  for (const [cell, text] of Object.entries({ B3: 'Milk', C3: '5', A4: 'West', B4: 'Tea', C4: '7' }))
+    ws.getRange2(cell)!.setValue(text);
+  const range = (text: string): Range => ws.getRange2(text)!.bbox;
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, range('A1:C3'), Kind.barNormal), true)!;
+  setChartSeries(chart, seriesOfBlocks(withBlock(blocksOf(chart, ws)!, 'values', range('C2:C4'))));
+  const levels = chart.getAllSeries()[0]!.getCategories()!.getLevels()!.multiLvlStrCache!.lvl;
+  expect(levels.map((level) => level.getValues().join())).toEqual(['Tea,Milk,Tea', 'East,,West']);
+});
+
 test('series are added, told what they show, moved and removed by hand', () => {
   const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '2', C1: '3', C2: '4', D1: 'East' });
   const range = ws.getRange2('A1:B2')!.bbox;
@@ -323,11 +359,11 @@ test('series are added, told what they show, moved and removed by hand', () => {
     seriesInOrder(chart).map((one) => `${one.getSeriesName()} ${one.getValLit()!.getValues().join(' ')}`);
   const details = new ChartDetails(chart);
   details.addSeries().texts = { name: '=Sheet1!$D$1', values: '=C1:C2', categories: '=A1:A2', errors: '' };
-  details.addSeries().texts = { name: 'Plan', values: '5, 6', categories: '', errors: '' };
+  details.addSeries().texts = { name: 'FY25', values: '5, 6', categories: '', errors: '' };
   details.addSeries();
   details.series.reverse();
   details.applyTo(chart);
-  expect(shown()).toEqual(['Plan 5 6', 'East 3 4', 'Series 1 1 2']);
+  expect(shown()).toEqual(['FY25 5 6', 'East 3 4', 'Series 1 1 2']);
   const less = new ChartDetails(chart);
   expect(less.series[1]!.texts).toEqual({
     name: '=Sheet1!$D$1',
@@ -405,6 +441,8 @@ test('what a series can’t show is refused, and nothing changes', () => {
     NoSingleRowCol,
     ErrorInFormula,
   ]);
+  // Cells that hold nothing name no points.
+  expect(['A1,A2', 'Q1,Q2'].map((text) => series!.kwe_IsValidXValues(text))).toEqual([No, DataRangeError]);
   expect(shown()).toEqual(before);
   expect(chart.SetCatFormula('=A1:B2')).toBe(true);
   expect(textOfSource(series!.getCategories())).toBe('=Sheet1!$A$1:$B$2');
@@ -599,6 +637,12 @@ test('an axis shows its numbers as the first cells that are seen', () => {
   expect(formats).toEqual(['General', '0%']);
 });
 
+test('an axis is saved with the format of the first number, though there is none for the first name', () => {
+  const { ws } = makeWorkbook({ A1: 'a', A2: 'b', A3: 'c', B2: '50%', B3: '40%' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B3')!.bbox, Kind.barNormal), true)!;
+  expect(chart.chart!.plotArea!.getVerticalAxis()!.numFmt!.formatCode).toBe('0%');
+});
+
 test('a chart that leaves its workbook takes no series along that is hidden there', () => {
   const { ws } = makeWorkbook({ B1: 'cost', C1: 'price', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });
   const left = [false, true].map((isShown) => {
@@ -632,6 +676,44 @@ test('names of several levels and formats stay so after the data of a chart in a
   ]);
   expect(shown!.getValLit()!.formatCode).toBe('0.0');
   expect((chart.chart!.plotArea!.getVerticalAxis() as CValAx).numFmt!.formatCode).toBe('0.0');
+});
+
+test('days name the series of a chart in another document as people read them, and truths its points', () => {
+  const { ws } = makeWorkbook({ A1: 'Paid', B1: '01/02/2025', A2: 'TRUE', B2: '1', A3: 'FALSE', B3: '2' });
+  const [values, names, categories] = ['B2:B3', 'B1', 'A2:A3'].map((range) => ws.getRange2(range)!.bbox);
+  const source = seriesOfBlocks({
+    ws,
+    values: values!,
+    names: names!,
+    categories: categories!,
+    isDown: true,
+    arePlaces: false,
+  });
+  const chart = createChart(Kind.barNormal, source, true)!;
+  const { series } = readChartData(chart)!;
+  writeChartData(chart, {
+    workbook: new Uint8Array(1),
+    series: new GuestChart(ws, series).readSeries(),
+    beside: new Map(),
+  });
+  const [shown] = chart.getAllSeries();
+  expect([shown!.getSeriesName(), shown!.getCategories()!.getValues()]).toEqual(['1/2/2025', ['TRUE', 'FALSE']]);
+});
+
+test('names that are written over days or places name the points of a chart in another document', () => {
+  const { ws } = makeWorkbook({ A1: 'x', B1: 'y', A2: '5', B2: '1', A3: '7', B3: '2' });
+  const chart = createChart(Kind.scatter, seriesOfRange(ws, ws.getRange2('A1:B3')!.bbox, Kind.scatter), true)!;
+  const after = (...texts: string[]): string[] => {
+    const guest = new GuestChart(ws, readChartData(chart)!.series);
+    for (const [at, text] of texts.entries()) ws.getRange2(`A${at + 2}`)!.setValue(text);
+    writeChartData(chart, { workbook: new Uint8Array(1), series: guest.readSeries(), beside: new Map() });
+    const categories = chart.getAllSeries()[0]!.getCategories()!;
+    return [categories.getNumbers() ? 'numbers' : 'texts', ...categories.getValues()];
+  };
+  expect([after('Jan', 'Feb'), after('5', '8')]).toEqual([
+    ['texts', 'Jan', 'Feb'],
+    ['numbers', '5', '8'],
+  ]);
 });
 
 test('error bars of a chart in another document follow their cells, and reach to new points; a typed name stays', () => {

@@ -697,6 +697,18 @@ it('is made from the name that it was, though a copied sheet has one that is cal
   expect(cachesOf(workbook)[0]!.source).toMatchObject({ name: 'other', sheet: own.sheet });
 });
 
+it.each(['compact', 'outline', 'tabular'] as const)(
+  'names the points of its chart by all fields, in %s form',
+  (form) => {
+    set({ rows: [day], values: [value()] });
+    const names = (): unknown => seriesOfPivot(report, pivot())[0]!.Cat!.NumCache.map((cell) => cell!.val);
+    expect(names()).toEqual(['2016-01-16', '2016-01-17', '2016-03-01', '2017-03-06', '2017-03-07']);
+    apply(groupPivotField(report, pivot(), day, { by: ['months', 'years'] }));
+    set({ form });
+    expect(names()).toEqual(['2016 Jan', '2016 Mar', '2017 Mar']);
+  },
+);
+
 it('takes the text typed over a label as its caption', () => {
   set({ rows: [who], values: [value()] });
   expect(typeOverLabel(report, 3, 1, '7')).toBeNull();

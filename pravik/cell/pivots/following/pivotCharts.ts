@@ -7,6 +7,7 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import type { AxisItem, CT_pivotTableDefinition } from '../CT_pivotTableDefinition.ts';
 import { c_oKweItemType } from '../cache/itemTypes.ts';
+import { labelColumns } from '../layout/layoutPivot.ts';
 import { pivotsOf } from '../pivotsOf.ts';
 
 const { Data } = c_oKweItemType;
@@ -59,10 +60,8 @@ export function seriesOfPivot(ws: Worksheet, { table }: PivotRecord): SourceSeri
   const { firstHeaderRow, firstDataRow, firstDataCol } = location;
   const [top, left] = [range.r1 + firstDataRow, range.c1 + firstDataCol];
   const textAt = (row: number, col: number): string => ws.getCell3(row, col).ofFirstCell((cell) => cell.getValue());
-  const rowLabel = (line: number): string => {
-    for (let col = left - 1; col >= range.c1; col--) if (textAt(top + line, col)) return textAt(top + line, col);
-    return '';
-  };
+  const labelCols = labelColumns(table);
+  const rowLabel = (line: number, level: number): string => textAt(top + line, range.c1 + (labelCols[level] ?? 0));
   const rows = linesOf(rowItems, rowFields, table, rowLabel);
   const header = (line: number, level: number): string => textAt(range.r1 + firstHeaderRow + level, left + line);
   const cols =

@@ -61,7 +61,7 @@ export function readChartData(space: CChartSpace): ChartData | null {
     categories: one.getCategories()?.getFormula() || null,
     values: one.getNumbers()?.getFormula() || null,
     sizes: one.getSizes()?.getFormula() || null,
-    arePlaces: Boolean(one.getCategories()?.numRef),
+    arePlaces: Boolean(one.getCategories()?.numRef) || 'xVal' in one,
   }));
   if (
     space.isChartEx() ||

@@ -80,6 +80,17 @@ test('what nobody can choose goes once a label says something else, and stays wh
   ]);
 });
 
+test('labels that are moved stay in two lines, and those that were taken away stay away', () => {
+  const own =
+    '<c:dLbls><c:dLbl><c:idx val="0"/><c:delete val="1"/></c:dLbl><c:showCatName val="1"/><c:showPercent val="1"/></c:dLbls>';
+  const space = chartOf(chartText({ kind: 'pieChart', axes: [], series: [{ values: [12, 36], own }] }));
+  const details = new ChartDetails(space);
+  details.labels.position = outEnd;
+  details.applyTo(space);
+  const { dLblPos, separator, dLbl } = space.getAllSeries()[0]!.dLbls!;
+  expect([dLblPos, separator, dLbl.map(({ bDelete }) => bDelete)]).toEqual([outEnd, null, [true]]);
+});
+
 test('an axis takes limits, a title and a format; a format that is called off changes nothing', () => {
   const space = chart('barChart', columns);
   const details = new ChartDetails(space);

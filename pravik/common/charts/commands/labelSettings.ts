@@ -77,6 +77,7 @@ export function readLabels(space: CChartSpace): LabelDetails {
 export function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
   const { position, separator, showSerName, showCatName, showVal, showPercent } = wanted;
   const now = readLabels(space);
+  const isNew = now.position === none;
   const isOtherText = textParts.some((part) => wanted[part] !== now[part]);
   for (const series of newerSeries(space)) applyNewer(series, wanted);
   for (const chart of space.chart?.plotArea?.charts ?? []) {
@@ -84,11 +85,14 @@ export function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
     for (const series of chart.series) {
       const before = series.dLbls ?? chart.dLbls;
       const labels = before?.createDuplicate() ?? new CDLbls();
-      labels.setDeleteValue(position === none);
+      // Of labels that are seen, some may have been taken away by hand.
+      if (position === none || isNew || labels.bDelete) labels.setDeleteValue(position === none);
       for (const one of position === none ? [] : [labels, ...labels.dLbl]) {
+        if (one.bDelete) continue;
         // Each kind of chart has places of its own: files with another one are damaged.
         one.setDLblPos(allowed.includes(position) ? position : null);
-        one.setSeparator(separator);
+        // Without one, each kind of chart has its own.
+        if (isNew || separator !== now.separator) one.setSeparator(separator);
         one.setShowSerName(showSerName);
         one.setShowCatName(showCatName);
         one.setShowVal(showVal);

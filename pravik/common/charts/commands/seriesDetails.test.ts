@@ -4,7 +4,8 @@ import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { ERR_VAL_TYPE_PERCENTAGE, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
+import { ERR_VAL_TYPE_PERCENTAGE, st_errdirX, st_errdirY, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
+import { CErrBars } from '../model/formats.ts';
 import type { SourceSeries } from '../model/series.ts';
 import { CDLbl, CDLbls } from '../model/texts.ts';
 import { changeChartType } from '../presets/createChart.ts';
@@ -77,6 +78,22 @@ test('a series gets its own kind, a trend line and error bars, and the axis othe
   expect(series[0]).toMatchObject({ kind: Kind.barNormal, errorBars: ERR_VAL_TYPE_PERCENTAGE, errorAmount: 10 });
   expect(axes[1]).toMatchObject({ isLogarithmic: true, isReversed: true, units: 1 });
   expect(table).toEqual({ isShown: true, hasKeys: true });
+});
+
+test('of error bars along both axes, those of the values are set', () => {
+  const space = newChart(Kind.scatter, { x: 0, y: 0, width: 150, height: 90 })!;
+  const [series] = space.getAllSeries();
+  for (const direction of [st_errdirX, st_errdirY]) {
+    const bars = new CErrBars();
+    bars.setErrDir(direction);
+    bars.setErrValType(ERR_VAL_TYPE_PERCENTAGE);
+    bars.setVal(5);
+    series!.addErrBars(bars);
+  }
+  change(space, (details) => {
+    details.series[0]!.errorAmount = 20;
+  });
+  expect(series!.errBars.map(({ val }) => val)).toEqual([5, 20]);
 });
 
 test('the equation of a trend line is written in the colour of the other texts, whatever the style', () => {

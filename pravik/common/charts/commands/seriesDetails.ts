@@ -2,6 +2,7 @@ import { CChartSpace } from '../model/CChartSpace.ts';
 import {
   ERR_BAR_TYPE_BOTH,
   ERR_VAL_TYPE_CUST,
+  st_errdirX,
   st_errdirY,
   TRENDLINE_TYPE_LINEAR,
   TRENDLINE_TYPE_MOVING_AVG,
@@ -76,11 +77,14 @@ function writtenFor(source: Parameters<typeof textOfSource>[0]): string {
   const text = textOfSource(source);
   return text.startsWith('=') ? (CChartSpace.formulaWriter?.(text) ?? text) : text;
 }
+/** The error bars that people set: points can have some along both axes. */
+const barsOf = ({ errBars }: CSeriesBase): CErrBars | undefined =>
+  errBars.find(({ errDir }) => errDir !== st_errdirX) ?? errBars[0];
 const textsOf = (series: CSeriesBase): SeriesTexts => ({
   name: writtenFor(series.tx),
   values: writtenFor(series.getNumbers()),
   categories: writtenFor(series.getCategories()),
-  errors: writtenFor(series.errBars[0]?.plus ?? null),
+  errors: writtenFor(barsOf(series)?.plus ?? null),
 });
 
 export function readSeries(space: CChartSpace): SeriesDetails[] {
@@ -89,7 +93,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
   return allSeries(space).map(({ series, isShown }) => {
     const chart = series.parent as CChartBase;
     const [line] = series.trendlines;
-    const [bars] = series.errBars;
+    const bars = barsOf(series);
     return {
       idx: series.idx ?? 0,
       name: series.getSeriesName(),
@@ -135,7 +139,7 @@ function setErrorBars(space: CChartSpace, series: CSeriesBase, wanted: SeriesDet
     while (series.errBars.length) series.removePart('errBars', 0);
     return;
   }
-  let [bars] = series.errBars;
+  let bars = barsOf(series);
   if (!bars) {
     bars = new CErrBars();
     bars.setErrDir(st_errdirY);

@@ -25,6 +25,7 @@ import {
   _getTrueMinMax,
   _roundValue,
   leastSpacing,
+  mostTicks,
   niceStep,
   type Range,
   type ScaleRule,
@@ -216,9 +217,11 @@ export class ChartAxis {
     const found = _getTrueMinMax(data.min, data.max, isPercent, areOfPoints(this.charts), userMax);
     const range = { min: userMin ?? found.min, max: userMax ?? found.max };
     if (!(range.max > range.min)) range.max = range.min + 1;
-    const given = this.majorUnit;
-    const hasOwnStep = isRealNumber(given) && given > 0;
-    let step = hasOwnStep ? given * (isPercent ? percent : 1) : niceStep((range.max - range.min) / mostSteps);
+    const span = range.max - range.min;
+    const given = (this.majorUnit ?? 0) * (isPercent ? percent : 1);
+    // Steps that were right for smaller numbers would end before the greatest one.
+    const hasOwnStep = given > 0 && span / given < mostTicks - 1;
+    let step = hasOwnStep ? given : niceStep(span / mostSteps);
     // Numbers at the edge of what can be counted have no steps between them.
     const valuesOf = (size: number): number[] =>
       _getArrayDataValues(size, range, userMin, userMax, rule) ?? [range.min, range.max];

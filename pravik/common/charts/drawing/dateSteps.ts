@@ -94,7 +94,9 @@ export class DateSteps {
     if (this.unit === TIME_UNIT_DAYS && inMonths) {
       const day = dateOf(start);
       for (let months = 0; marks.length < mostMarks; months += Math.max(1, Math.round(given * inMonths))) {
-        const date = serialOf(day.getUTCFullYear(), day.getUTCMonth() + months) + (day.getUTCDate() - 1);
+        const [month, next] = [0, 1].map((more) => serialOf(day.getUTCFullYear(), day.getUTCMonth() + months + more));
+        // Not each month has a 31st.
+        const date = Math.min(month! + day.getUTCDate(), next!) - 1;
         if (date > last) break;
         marks.push({ value: date - this.first, date });
       }

@@ -7,13 +7,17 @@ import { st_intervalclosed } from '../../base/codes/binary/chartBinary.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { RendererType } from '../../graphics/constants.ts';
+import { CDateAx } from '../model/axes.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import {
   LAYOUT_MODE_EDGE,
+  TIME_UNIT_DAYS,
+  TIME_UNIT_MONTHS,
   TRENDLINE_TYPE_EXP,
   TRENDLINE_TYPE_LINEAR,
   TRENDLINE_TYPE_POLY,
 } from '../model/constants.ts';
+import { CNumLit } from '../model/data.ts';
 import { CBinning } from '../model/extendedSeries.ts';
 import { CTrendLine } from '../model/formats.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
@@ -22,7 +26,8 @@ import { AxisLabelMaker } from './axisLabels.ts';
 import { ChartAxis } from './ChartAxis.ts';
 import { ChartLooks } from './ChartLooks.ts';
 import type { ChartPath } from './ChartPath.ts';
-import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
+import { DateSteps } from './dateSteps.ts';
+import { _createBox, calculateAggregation, calculateBinning, treeOf } from './extendedData.ts';
 import { traceThrough, unbroken } from './lines.ts';
 import { PlottedChart } from './PlottedChart.ts';
 import { _getMAline, equationText, fitTrend, roundedFit, roundedTerm } from './trendlines.ts';
@@ -186,6 +191,7 @@ describe('numbers along an axis', () => {
   test.each([
     ['one beyond the greatest value', [5, { min: 47.5, max: 55 }, null, null], [45, 50, 55, 60]],
     ['a given end is reached', [5, { min: 47.5, max: 52 }, null, 52], [47, 52]],
+    ['also one below 0, with all that is less', [5, { min: -21, max: -4 }, null, -4], [-24, -19, -14, -9, -4]],
     ['shares end at the whole', [20, { min: 0, max: 100 }, null, null, { isPercent: true }], [0, 20, 40, 60, 80, 100]],
   ] as const)('marks: %s', (_name, [step, range, min, max, rule = {}], expected) => {
     expect(_getArrayDataValues(step, range, min, max, rule)).toEqual(expected);
@@ -242,6 +248,12 @@ describe('charts', () => {
     expect(first![1] + first![3]).toBeCloseTo(at(0), 1);
     expect(second![1]).toBeCloseTo(at(0), 1);
     expect([first, second, ...of(red)].map((box) => Math.round(box![3] / unit))).toEqual([10, 5, 20, 10]);
+  });
+
+  it('steps that were right for smaller values leave room for all', () => {
+    const text = chartText({ kind: 'barChart', settings: clustered, series: [{ values: [5, 5000] }] });
+    const { space } = drawnText(text.replace('</c:valAx>', '<c:majorUnit val="1"/></c:valAx>'));
+    expect(space.chart!.plotArea!.axId[1]!.yPoints!.at(-1)!.val).toBeGreaterThanOrEqual(5000);
   });
 
   it('a series may have any number', () => {
@@ -574,6 +586,18 @@ test('a label is as wide as somebody has made it, and other programs find that w
   expect(saved).toContain(`<c15:layout>${size}</c15:layout>`);
 });
 
+test('each month has one mark, though the first one is a 31st', () => {
+  const days = new CNumLit();
+  // From the end of January 2025 to the end of April.
+  for (const [index, day] of [45_688, 45_777].entries()) days.addNumericPoint(index, day);
+  const axis = Object.assign(new CDateAx(), {
+    baseTimeUnit: TIME_UNIT_DAYS,
+    majorUnit: 1,
+    majorTimeUnit: TIME_UNIT_MONTHS,
+  });
+  expect(new DateSteps(axis, days).marks().map(({ date }) => date)).toEqual([45_688, 45_716, 45_747, 45_777]);
+});
+
 test('forecasts and error bars have their room in the plot', () => {
   const own =
     '<c:trendline><c:trendlineType val="linear"/><c:forward val="2"/></c:trendline>' +
@@ -890,6 +914,17 @@ describe('extended charts', () => {
       { name: 'A', value: 4 },
       { name: 'B', value: 2 },
     ]);
+  });
+
+  it('a branch without names in the middle takes none from the one before it', () => {
+    const names = [
+      ['1', '2', '3'],
+      ['x', '', ''],
+      ['A', '', 'B'],
+    ];
+    const [first, second] = treeOf({ values: [1, 2, 4], names, format: null });
+    expect([first!.name, first!.children.map(({ name }) => name)]).toEqual(['B', ['3']]);
+    expect([second!.name, second!.children.map(({ name }) => name)]).toEqual(['A', ['x']]);
   });
 
   it('a value far from the others is no part of the whiskers', () => {

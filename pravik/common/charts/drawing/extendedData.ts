@@ -170,6 +170,8 @@ export function treeOf({ values, names }: ExtendedValues): TreeNode[] {
     let branch = -1;
     for (const [level, row] of outerFirst.entries()) {
       const isLeaf = level === outerFirst.length - 1;
+      // A new name ends those of the levels below it.
+      if (row[index]) current.fill('', level);
       if (row[index] || isLeaf) current[level] = row[index] ?? '';
       const name = current[level]!;
       if (!name) continue;

@@ -15,7 +15,7 @@ export interface Range {
 
 const nearRange = 1 / 6;
 const widening = 0.05;
-const mostTicks = 600;
+export const mostTicks = 600;
 const percentTop = 100;
 const fallback = [0.2, 0.4, 0.6, 0.8, 1, 1.2];
 const usualPrecision = 9;
@@ -99,8 +99,7 @@ export function _getArrayDataValues(
   if (![step, min, max].every(Number.isFinite) || step <= 0) return null;
   let first = Math.floor(min / step) * step;
   if (userMin !== null) first = userMin;
-  else if (userMax !== null && userMax > min && userMax >= 0)
-    first = userMax - Math.ceil((userMax - min) / step) * step;
+  else if (userMax !== null && userMax > min) first = userMax - Math.ceil((userMax - min) / step) * step;
   else if (userMax !== null) first = userMax > 0 ? 0 : userMax === 0 ? -1 : 2 * userMax;
   return _getArrayAxisValues(first, range, step, userMax, rule);
 }

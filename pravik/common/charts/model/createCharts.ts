@@ -15,6 +15,7 @@ import {
   LBL_ALG_CTR,
   ORIENTATION_MIN_MAX,
 } from './constants.ts';
+import { formatOf } from './data.ts';
 import { CView3d } from './formats.ts';
 import type { SourceSeries } from './series.ts';
 import { CNumFmt } from './texts.ts';
@@ -40,7 +41,7 @@ export function CreateView3d(
 
 /** The format of the first of the numbers that the chart shows. */
 export const GetNumFormatFromSeries = (series: readonly SourceSeries[]): string =>
-  series[0]?.Val.NumCache[0]?.numFormatStr || general;
+  formatOf(series[0]?.Val.NumCache ?? []) || general;
 
 /** A format that comes from the data. */
 export function sourceFormat(code: string): CNumFmt {
@@ -52,7 +53,7 @@ export function sourceFormat(code: string): CNumFmt {
 
 /** An axis shows its categories as the first of their cells does. */
 export function FillCatAxNumFormat(axis: CAxisBase | null | undefined, series: readonly SourceSeries[]): void {
-  const code = series[0]?.Cat?.NumCache[0]?.numFormatStr;
+  const code = formatOf(series[0]?.Cat?.NumCache ?? []);
   if (axis && code) axis.setNumFmt(sourceFormat(code));
 }
 

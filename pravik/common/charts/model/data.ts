@@ -213,9 +213,15 @@ export class CNumRef extends chartObject(
   }
 }
 
+const isDate = (code: string | null | undefined): boolean => !!code && oNumFormatCache.get(code).isDateTimeFormat();
+
+/** Days and times are read as such, also among other texts. */
+const textOf = ({ val, numFormatStr }: SourceCell): string =>
+  typeof val === 'number' && isDate(numFormatStr) ? oNumFormatCache.get(numFormatStr!).formatToChart(val) : String(val);
+
 const cacheOfTexts = ({ NumCache }: SourceCells): CStrCache => {
   const cache = new CStrCache();
-  for (const [index, cell] of NumCache.entries()) if (cell) cache.addStringPoint(index, String(cell.val));
+  for (const [index, cell] of NumCache.entries()) if (cell) cache.addStringPoint(index, textOf(cell));
   cache.setPtCount(NumCache.length);
   return cache;
 };
@@ -254,7 +260,7 @@ export class CMultiLvlStrRef extends chartObject(
     cache.setPtCount(levels[0]?.length ?? 0);
     for (const cells of levels.toReversed()) {
       const level = new CStrCache();
-      for (const [index, cell] of cells.entries()) if (cell) level.addStringPoint(index, String(cell.val));
+      for (const [index, cell] of cells.entries()) if (cell) level.addStringPoint(index, textOf(cell));
       cache.addLvl(level);
     }
     this.setMultiLvlStrCache(cache);
@@ -303,11 +309,9 @@ export class CTx extends chartObject(
   }
 }
 
-const isDate = (code: string): boolean => oNumFormatCache.get(code).isDateTimeFormat();
-
 /** Whether cells hold days or times, which are numbers with a format of their own. */
 function areDates({ formatCode, NumCache }: SourceCells): boolean {
-  if (!formatCode || !isDate(formatCode)) return false;
+  if (!isDate(formatCode)) return false;
   return NumCache.every(
     (cell) => !cell?.numFormatStr || (isDate(cell.numFormatStr) && !Number.isNaN(Number.parseFloat(String(cell.val)))),
   );

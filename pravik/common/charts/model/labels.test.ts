@@ -35,6 +35,16 @@ test.each<[string, Partial<CDLbl> & { format?: string }, string]>([
   expect(label.getDefaultTextForTxBody()).toBe(expected);
 });
 
+test('values that look as their cells do go on to do so, whatever the label remembers', () => {
+  const own = '<c:dLbls><c:numFmt formatCode="0.00" sourceLinked="1"/><c:showVal val="1"/></c:dLbls>';
+  const [series] = chartOf(chartText({ kind: 'barChart', series: [{ values: [0.5], own }] })).getAllSeries();
+  series!.getValLit()!.setFormatCode('0%');
+  const label = new CDLbl();
+  label.merge(series!.dLbls);
+  Object.assign(label, { series, pt: series!.getValLit()!.pts[0] });
+  expect(label.getText()).toBe('50%');
+});
+
 test('days are written as days', () => {
   const text = chartText({ kind: 'pieChart', series: [{ values: [1], categories: ['44927'] }] })
     .replace('<c:strLit>', '<c:numLit><c:formatCode>yyyy-mm-dd</c:formatCode>')

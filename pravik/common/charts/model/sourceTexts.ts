@@ -66,6 +66,13 @@ export function readReach(text: string, read: CellReader): CParseResult<CMinusPl
   return CParseResult.of(reach);
 }
 
+/** Cells that hold names. "Q1" and "FY25" are names themselves, unless such a cell has one. */
+function readTexts(text: string, read: CellReader): SourceCells | number {
+  const cells = read(text, false);
+  const areWords = /^(?:\s*[a-z]{1,3}\d+\s*(?:,|$))+$/i.test(text);
+  return areWords && typeof cells === 'object' && !cells.NumCache.some(Boolean) ? DataRangeError : cells;
+}
+
 /** The numbers behind some cells; null where one of them has none. */
 function placesIn({ NumCache }: SourceCells): SourceCells['NumCache'] | null {
   const isNumber = (cell: SourceCell | null | undefined): boolean => !cell || typeof cell.number === 'number';
@@ -83,7 +90,7 @@ export function readCategories(text: string, read: CellReader, arePlaces: boolea
     else categories.setStrLit(textsOf(list));
     return CParseResult.of(categories);
   }
-  const cells = read(text, false);
+  const cells = readTexts(text, read);
   if (typeof cells === 'number') return CParseResult.failed(cells);
   const places = arePlaces && !cells.lines ? placesIn(cells) : null;
   categories.fillFromKwe(places ? { ...cells, NumCache: places, arePlaces } : cells, true);
@@ -94,7 +101,7 @@ export function readCategories(text: string, read: CellReader, arePlaces: boolea
 export function readName(text: string, read: CellReader): CParseResult<CTx> {
   if (!text.trim()) return CParseResult.failed(DataRangeError);
   const name = new CTx();
-  const cells = read(text, false);
+  const cells = readTexts(text, read);
   if (typeof cells === 'object') {
     if (cells.lines) return CParseResult.failed(NoSingleRowCol);
     name.fillFromKwe(cells, true);

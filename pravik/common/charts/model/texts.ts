@@ -280,7 +280,9 @@ export class CDLbl extends chartObject(
   getValueString(): string {
     const { numFmt, pt, series } = this;
     if (!pt || !series || pt.val === null) return '';
-    const code = numFmt?.formatCode || pt.formatCode || series.getValSourceNumFormat() || general;
+    const own = numFmt?.formatCode;
+    const ofSource = pt.formatCode || series.getValSourceNumFormat();
+    const code = (numFmt?.sourceLinked ? ofSource || own : own || ofSource) || general;
     return oNumFormatCache.get(code).formatToChart(pt.val);
   }
 
