@@ -2,6 +2,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { c_oKweCellAnchorType } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import { ControlKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, untilStill, wait } from './phone.ts';
@@ -19,11 +20,13 @@ const end = (name: string, col: number, row: number): string =>
   `<xdr:${name}><xdr:col>${col}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
 const box = (id: number, col: number, text: string): string =>
   `<xdr:twoCellAnchor>${end('from', col, 3)}${end('to', col + 2, 7)}<xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="${id}" name="Box ${id}"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="9BC2E6"/></a:solidFill></xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></xdr:txBody></xdr:sp><xdr:clientData/></xdr:twoCellAnchor>`;
-const file = makeXlsx({
-  sheet: '<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData><drawing r:id="d"/>',
-  sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
-  parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, 1, 'one')}${box(3, 4, 'two')}</xdr:wsDr>` },
-});
+const withBoxes = (...boxes: string[]): Uint8Array =>
+  makeXlsx({
+    sheet: '<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${boxes.join('')}</xdr:wsDr>` },
+  });
+const file = withBoxes(box(2, 1, 'one'), box(3, 4, 'two'));
 
 /** A point in a cell, in the window. */
 const inCell = async (frame: Frame, name: string): Promise<Point> => {
@@ -148,6 +151,29 @@ test('a box is moved, written and copied, each as one step, and each word; then 
     return looks;
   });
   expect(runs).toContainEqual([true, undefined]);
+  expect(errors).toEqual([]);
+});
+
+test('copies of a box that stays where it is and on no paper do so, too', async () => {
+  const fixed = box(2, 1, 'one')
+    .replace('<xdr:twoCellAnchor', '<xdr:twoCellAnchor editAs="absolute"')
+    .replace('<xdr:clientData', '<xdr:clientData fPrintsWithSheet="0"');
+  const { page, frame, errors } = await openWithMouse(withBoxes(fixed));
+  const [x, y] = await inCell(frame, 'C6');
+  await page.mouse.move(x, y);
+  await page.keyboard.down('Control');
+  await page.mouse.down();
+  await page.mouse.move(x + 3 * columnWidth, y, { steps: 4 });
+  await page.mouse.up();
+  await page.keyboard.up('Control');
+  await page.keyboard.press('Control+C');
+  await page.mouse.click(...(await inCell(frame, 'B15')));
+  await page.keyboard.press('Control+V');
+  await expect.poll(() => boxes(frame)).toEqual(['1,3 one', '4,3 one', '*1,14 one']);
+  const ties = await frame.evaluate(() =>
+    (window as unknown as Editor).editor.view.sheet!.Drawings.map((drawing) => [drawing.editAs, drawing.isPrinted]),
+  );
+  expect(ties).toEqual(Array(3).fill([c_oKweCellAnchorType.cellanchorAbsolute, false]));
   expect(errors).toEqual([]);
 });
 
@@ -331,7 +357,10 @@ test('a finger scrolls over a box until it has tapped that; then it moves it, an
   await expect.poll(() => boxes(frame)).toEqual(['*1,6 one', '4,3 two']);
   expect(await scrolled()).toBe(before);
   await wait(600);
-  await fingers.tap(await inCell(frame, 'B7'));
+  // A finger that taps trembles.
+  const [tapX, tapY] = await inCell(frame, 'B7');
+  await fingers.drag([tapX, tapY], [tapX + 4, tapY + 3], 2);
+  await fingers.send('touchEnd');
   await wait(200);
   await page.keyboard.type('x');
   await expect.poll(async () => (await boxes(frame))[0]).toMatch(/x/);

@@ -156,6 +156,14 @@ export class DrawingBase implements SheetAnchor {
     this.editAs = type;
   }
 
+  /** Goes with its cells as another one does, and is locked and printed like it. */
+  tieLike(other: DrawingBase): void {
+    const type = other.getDrawingBaseType();
+    if (type !== this.getDrawingBaseType()) this.setDrawingBaseType(type);
+    // What may be changed on a protected sheet may not be added there.
+    if (!this.worksheet.getSheetProtection()) this.clientData = other.clientData;
+  }
+
   // Where it stands
 
   private get ends(): Parameters<typeof boxOfAnchor>[0] {

@@ -258,6 +258,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       if (isPicture) drawing.editAs = cellanchorOneCell;
       // Rows that a slicer hides leave it where it is.
       if (object instanceof FilterFrame) drawing.editAs = cellanchorAbsolute;
+      const { tiedLike: source } = object;
+      if (!old.length && source instanceof DrawingBase && !source.isWholeSheet) drawing.tieLike(source);
       drawing.graphicObject = object;
       drawing.takeFrame(metrics);
       return drawing;

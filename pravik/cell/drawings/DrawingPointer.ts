@@ -44,6 +44,8 @@ export class DrawingPointer implements TextInputApi {
   private isInText = false;
   private first: PointerEvent | null = null;
   private last: PointerEvent | null = null;
+  /** The press has become a drag: a finger that taps trembles. */
+  private isMoved = false;
   /** Handles stand off for fingers: the last press was a tap on one of them, and meant the cells below. */
   tapBelow: PointerEvent | null = null;
   private readonly input: CTextInput2;
@@ -196,6 +198,7 @@ export class DrawingPointer implements TextInputApi {
     this.isHolding = true;
     this.first = event;
     this.last = event;
+    this.isMoved = event.pointerType !== 'touch' || this.onToolEnd !== null;
     (event.target as Element).setPointerCapture(event.pointerId);
   }
 
@@ -206,6 +209,8 @@ export class DrawingPointer implements TextInputApi {
       return false;
     }
     this.last = event;
+    this.isMoved ||= !this.isNearFirst(event);
+    if (this.isHolding && !this.isMoved) return true;
     this.follow(event);
     if (!this.isHolding) {
       this.layer.view.scroller.style.cursor = 'crosshair';
@@ -213,6 +218,11 @@ export class DrawingPointer implements TextInputApi {
     }
     this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.last && this.follow(this.last));
     return true;
+  }
+
+  private isNearFirst({ clientX, clientY }: PointerEvent): boolean {
+    const { first } = this;
+    return first !== null && Math.hypot(clientX - first.clientX, clientY - first.clientY) < tapReach;
   }
 
   /** What is under the mouse may stand out. Beside the grid, nothing does: so it would come onto paper. */
@@ -247,7 +257,7 @@ export class DrawingPointer implements TextInputApi {
     else if (controller.isBusy) controller.onMouseUp(global_mouseEvent, ...place, 0);
     const isTap =
       isDone && last?.pointerType === 'touch' && !this.isInText && !this.onToolEnd && first !== null && place !== null;
-    const isStill = isTap && Math.hypot(last.clientX - first.clientX, last.clientY - first.clientY) < tapReach;
+    const isStill = isTap && this.isNearFirst(last);
     if (isStill && controller.leaveHandlesAt(...place, 0)) this.tapBelow = last;
     this.isInText = false;
     this.last = null;

@@ -190,6 +190,26 @@ test('members are sized and turned in their groups; a group takes its members al
   expect([whole.x, whole.extX].map(round)).toEqual([x, 2 * extX].map(round));
 });
 
+test('lines are sized with the shapes that are selected with them; what is hidden in a group, with that', () => {
+  const [drawing, line] = [box(), shape('line', 20, 10, { x: 120, y: 50, line: 1 })];
+  const { whole, first, inner } = grouped();
+  whole.spPr!.xfrm!.setOffY(200);
+  first.spPr!.xfrm!.setOffX(5);
+  first.setNvSpPr(new UniNvPr());
+  first.getCNvProps()!.setIsHidden(true);
+  const { controller, drag } = open(drawing, line, whole);
+  const framesOf = (...drawings: CGraphicObjectBase[]) => drawings.map(({ x, extX }) => [x, extX].map(round));
+  for (const one of [drawing, line, whole]) controller.selectObject(one, 0);
+  drag(handle(drawing, 4), [130, 70]);
+  expect(framesOf(drawing, line, whole, first, inner)).toEqual([
+    [50, 80],
+    [120, 40],
+    [50, 120],
+    [20, 20],
+    [80, 40],
+  ]);
+});
+
 test.each([
   ['roundRect', 0, 0, [60, 50], 'adj', 50_000],
   ['roundRect', 0, 90, [80, 45], 'adj', 25_000],

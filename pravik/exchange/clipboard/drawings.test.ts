@@ -44,6 +44,7 @@ import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { ConvertParagraphToWord } from '../../common/shapes/transfer/toWord.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
@@ -124,6 +125,20 @@ test('drawings of a slide are pasted where they were, a step aside, in one step 
   (History as CHistory).Undo();
   (History as CHistory).Undo();
   expect(shown(drawingsOf(presentation))).toEqual(before);
+});
+
+test('a member of turned and mirrored groups is copied as it is seen', () => {
+  const member = shape('rect', 20, 10, { x: 10, y: 5, rot: 30 });
+  const inner = group([40, 20], 40, 20, member);
+  const outer = group([40, 20], 40, 20, inner);
+  inner.spPr!.xfrm!.setRot(1);
+  outer.spPr!.xfrm!.setFlipH(true);
+  outer.recalculate();
+  const copy = copyDrawings([member])[0]!.Drawing;
+  copy.recalculate();
+  const cornersOf = ({ transform }: CGraphicObjectBase): number[] =>
+    [toFrame(transform, 0, 0), toFrame(transform, 20, 10)].flat().map((place) => Math.round(place * 100));
+  expect(cornersOf(copy)).toEqual(cornersOf(member));
 });
 
 test('drawings travel to another presentation, and tables keep their texts', () => {

@@ -105,7 +105,7 @@ const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number
 /** Where drawings are seen: members of groups for themselves. */
 const placesOf = (drawings: readonly CGraphicObjectBase[]): Point[] =>
   drawings.flatMap((drawing) => [
-    drawing.group ? frameWithoutGroup(drawing, drawing.group) : drawing.getFrame(),
+    drawing.group ? frameWithoutGroup(drawing) : drawing.getFrame(),
     ...(drawing instanceof CGroupShape ? placesOf(drawing.spTree) : []),
   ]);
 

@@ -53,20 +53,18 @@ export function writeFrame(drawing: CGraphicObjectBase, frame: DrawingFrame): vo
   xfrm.setFlipV(flipV);
 }
 
-/** The frame that leaves a member where it is seen when its group has gone. */
-export function frameWithoutGroup(member: CGraphicObjectBase, group: CGroupShape): DrawingFrame {
+/** The frame that leaves a member where it is seen when it stands in no group any more. */
+export function frameWithoutGroup(member: CGraphicObjectBase): DrawingFrame {
   const { extX, extY, transform } = member;
   const [x, y] = toFrame(transform, extX / 2, extY / 2);
-  // What a mirrored group holds turns the other way.
-  const turn = group.flipH === group.flipV ? member.rot : -member.rot;
   return {
     x: x - extX / 2,
     y: y - extY / 2,
     extX,
     extY,
-    rot: normalizeRotate(group.rot + turn),
-    flipH: member.flipH !== group.flipH,
-    flipV: member.flipV !== group.flipV,
+    rot: normalizeRotate(member.getFullRotate()),
+    flipH: member.getFullFlipH(),
+    flipV: member.getFullFlipV(),
   };
 }
 
@@ -156,7 +154,7 @@ export const groupCommands = methodsOf<DrawingObjectsController>()({
       for (const group of groups) {
         const { selectStartPage: page } = group;
         const members = [...group.spTree];
-        const frames = members.map((member) => frameWithoutGroup(member, group));
+        const frames = members.map(frameWithoutGroup);
         // A fill that was the group's becomes their own.
         for (const leaf of leavesOf(members))
           if (leaf.spPr?.Fill?.type === c_oKweFill.FILL_TYPE_GRP && leaf.brush)

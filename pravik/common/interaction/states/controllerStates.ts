@@ -4,8 +4,9 @@ import {
   historydescription_CommonDrawings_RotateShapes,
 } from '../../base/codes/historyDescriptions.ts';
 import { editor } from '../../base/globals.ts';
+import { isJoined } from '../../shapes/connectors/connectionParams.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
+import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import { Snapping } from '../arrange/Snapping.ts';
 import type { DropPoint } from '../controller/controllerTracks.ts';
@@ -175,7 +176,7 @@ export class PreHandleState extends CDrawingControllerStateBase {
     controller.arrPreTrackObjects = isTurn
       ? dragged.filter(canTurnDrawing).map((drawing) => new RotateTrackShapeImage(drawing))
       : dragged
-          .filter((drawing) => canResizeDrawing(drawing) && !CheckObjectLine(drawing))
+          .filter((drawing) => canResizeDrawing(drawing) && !isJoined(drawing))
           .map((drawing) => new ResizeTrackShapeImage(drawing, handleNum));
     controller.swapTrackObjects();
     controller.changeCurrentState(

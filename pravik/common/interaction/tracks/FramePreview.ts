@@ -29,11 +29,10 @@ export class FramePreview {
     private readonly outer: CMatrix | null,
   ) {
     const { extX, extY, pen, transform } = drawing;
+    // Hidden members go along: somebody may show them again.
     this.members =
       drawing instanceof CGroupShape
-        ? drawing.spTree
-            .filter((member) => !IsHiddenObj(member))
-            .map((member) => new FramePreview(member, member.getTransform(), transform))
+        ? drawing.spTree.map((member) => new FramePreview(member, member.getTransform(), transform))
         : [];
     const geometry = drawing.getTrackGeometry()?.createDuplicate() ?? null;
     this.preview = this.members.length
@@ -92,6 +91,6 @@ export class FramePreview {
 
   draw(graphics: CGraphicsBase): void {
     this.preview?.draw(graphics);
-    for (const member of this.members) member.draw(graphics);
+    for (const member of this.members) if (!IsHiddenObj(member.drawing)) member.draw(graphics);
   }
 }

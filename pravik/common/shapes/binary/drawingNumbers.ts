@@ -1,7 +1,7 @@
 import { g_oTableId } from '../../base/globals.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
-import { connectorEnds, isConnector, jointOf } from '../connectors/connectionParams.ts';
+import { connectorEnds, isJoined } from '../connectors/connectionParams.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
@@ -97,7 +97,7 @@ function numberLinked(drawings: readonly CGraphicObjectBase[]): void {
 export function numberJoined(drawings: readonly CGraphicObjectBase[]): void {
   numberLinked(drawings);
   for (const drawing of numbered(drawings)) {
-    if (!isConnector(drawing) || !connectorEnds.some((end) => jointOf(drawing, end))) continue;
+    if (!isJoined(drawing)) continue;
     numberDrawings(drawings, 0);
     return;
   }

@@ -102,6 +102,10 @@ export function jointOf(connector: CShape, end: ConnectorEnd): Joint | null {
   return id && site !== undefined ? { id, site } : null;
 }
 
+/** Whether a drawing is a connector that ends where another drawing stands. */
+export const isJoined = (drawing: CGraphicObjectBase): boolean =>
+  isConnector(drawing) && connectorEnds.some((end) => jointOf(drawing, end));
+
 /** Joins an end of a line to a site, or frees it. A line that joins something is a connector. */
 export function setJoint(connector: CShape, end: ConnectorEnd, joint: Joint | null): void {
   const before = connector.nvSpPr?.nvUniSpPr;

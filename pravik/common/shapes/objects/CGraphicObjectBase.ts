@@ -147,6 +147,8 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   /** On a sheet: the cells that the drawing is tied to, and the sheet. */
   drawingBase: SheetAnchor | null = null;
   worksheet: (ObjectWithId & { getId?(): string }) | null = null;
+  /** A copy is tied to its cells as this is. */
+  tiedLike: SheetAnchor | null = null;
   /** Draws the shadow. */
   shdwSp: CShadowShape | null = null;
   reflectionSp: CShadowShape | null = null;
@@ -198,6 +200,7 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   /** Sets on a copy what all kinds of drawings have. */
   protected copyCommon(copy: CGraphicObjectBase, options?: CCopyObjectProperties, idMap?: IdMap): void {
     fields.copy(this, copy, idMap);
+    copy.tiedLike = this.drawingBase ?? this.tiedLike;
     if (options?.cacheImage === false) return;
     copy.copiedFrom = this;
   }

@@ -82,7 +82,18 @@ export const groupFrame = methodsOf<CGroupShape>()({
       for (const name of ['offX', 'extX', 'chExtX', 'chOffX'] as const) setOf(xfrm, name, xfrm[name]! * kw);
       for (const name of ['offY', 'extY', 'chExtY', 'chOffY'] as const) setOf(xfrm, name, xfrm[name]! * kh);
     }
-    for (const member of this.spTree) member.changeSize(kw, kh);
+    for (const member of this.spTree) {
+      const frame = member.spPr?.xfrm;
+      if (!frame?.isNotNull() || checkNormalRotate(frame.rot ?? 0)) {
+        member.changeSize(kw, kh);
+        continue;
+      }
+      // A member on its side becomes higher where its group becomes wider.
+      const [x, y] = [(frame.offX! + frame.extX! / 2) * kw, (frame.offY! + frame.extY! / 2) * kh];
+      member.changeSize(kh, kw);
+      frame.setOffX(x - frame.extX! / 2);
+      frame.setOffY(y - frame.extY! / 2);
+    }
   },
 
   /** Lets the members grow with their texts; true when one has. */

@@ -273,7 +273,11 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
   },
 
   getFullRotate(): number {
-    return this.rot + (this.group?.getFullRotate() ?? 0);
+    const { rot, group } = this;
+    if (!group) return rot;
+    // What a mirrored group holds turns the other way.
+    const isMirrored = group.getFullFlipH() !== group.getFullFlipV();
+    return group.getFullRotate() + (isMirrored ? -rot : rot);
   },
 
   getFullFlipH(): boolean {

@@ -66,6 +66,14 @@ test('members of groups are scaled with the space that they lie in, once for eac
   ]);
 });
 
+test('a member on its side becomes higher, not broader, where its group does', () => {
+  const member = shape('rect', 20, 10, { x: 10, y: 15, rot: 90 });
+  const whole = group([60, 40], 60, 40, member);
+  whole.changeSize(1, 3);
+  whole.recalculate();
+  expect([member.x, member.y, member.extX, member.extY].map(round)).toEqual([-10, 55, 60, 10]);
+});
+
 test('groups that say nothing of their frames take those of their members, however many lie in each other', () => {
   let outer = group([1, 1], 1, 1, shape('rect', 10, 10, { x: 10, y: 20 }));
   for (let depth = 0; depth < 150; depth++) {

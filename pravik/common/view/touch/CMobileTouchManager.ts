@@ -141,7 +141,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
         }
         break;
       case MobileTouchMode.FlowObj:
-        this.delegate.Drawing_OnMouseMove(firstContact(event));
+        // A finger that taps trembles: that moves nothing yet.
+        if (this.MoveAfterDown) this.delegate.Drawing_OnMouseMove(firstContact(event));
         break;
       case MobileTouchMode.Column: {
         const { X, Y, Page } = this.delegate.ConvertCoordsFromCursor(global_mouseEvent.X, global_mouseEvent.Y);

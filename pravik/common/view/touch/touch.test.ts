@@ -121,12 +121,14 @@ test.each([
   expect(manager.Mode).toBe(MobileTouchMode.None);
 });
 
-test('a drawing under one of two fingers stays where it is', () => {
+test('a drawing follows a finger, not one that trembles; under one of two fingers it stays where it is', () => {
   const { editor, touch } = touchEditor();
   editor.isOnDrawing = true;
   touch('Start', [100, 100]);
-  touch('Move', [102, 100]);
-  touch('Start', [102, 100], [300, 100]);
+  touch('Move', [105, 104]);
+  expect(editor.log.slice(1)).toEqual([]);
+  touch('Move', [120, 100]);
+  touch('Start', [120, 100], [300, 100]);
   touch('Move', [50, 100], [350, 100]);
   touch('End', [50, 100]);
   expect(editor.log.slice(1)).toEqual(['move', 'cancel', 'up']);

@@ -28,7 +28,7 @@ function takeOutOfGroup(member: CGraphicObjectBase, copy: CGraphicObjectBase): v
   const { group, brush } = member;
   copy.group = null;
   if (!group) return;
-  writeFrame(copy, frameWithoutGroup(member, group));
+  writeFrame(copy, frameWithoutGroup(member));
   if (copy instanceof CShape) copy.leaveDiagram();
   if (copy.spPr?.Fill?.type === c_oKweFill.FILL_TYPE_GRP && brush) copy.spPr.setFill(brush.createDuplicate());
 }

@@ -99,6 +99,14 @@ test.each([
   expect(drawings[0]!.spPr).toBeNull();
 });
 
+test('text art comes into the middle of what is seen, also of a sheet that begins at the right', () => {
+  const { controller, drawings } = openGround(DrawingObjectsController, [], {
+    getVisibleBox: () => ({ x: -500, y: 100, w: 200, h: 100 }),
+  });
+  controller.addTextArt(0, 'Art');
+  expect(frameOf(drawings[0]!).slice(0, 2)).toEqual([-450.8, 137.3]);
+});
+
 test('after a text box is drawn, the cursor stands in it', () => {
   const { controller, drawings, drag, getTarget } = open();
   controller.startTrackNewShape('textRect');

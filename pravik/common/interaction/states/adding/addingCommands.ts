@@ -69,9 +69,9 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     const room = surface.getVisibleBox?.() ?? { x: 0, y: 0, w: size?.width ?? 0, h: size?.height ?? 0 };
     const x = Math.max(room.x, room.x + (room.w - width) / 2);
     const y = Math.max(room.y, surface.getCursorPlace?.()?.Y ?? room.y + (room.h - height) / 2);
-    // What is larger than the seen part stays on the page.
-    const inside = (start: number, length: number, end = Number.POSITIVE_INFINITY): number =>
-      Math.max(0, Math.min(start, end - length));
+    // What is larger than the seen part stays on the page. Sheets have no size, and may lie on the other side of their corner.
+    const inside = (start: number, length: number, end?: number): number =>
+      end === undefined ? start : Math.max(0, Math.min(start, end - length));
     return { x: inside(x, width, size?.width), y: inside(y, height, size?.height), width, height };
   },
 
