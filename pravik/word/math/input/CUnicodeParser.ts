@@ -78,6 +78,8 @@ export class CUnicodeParser extends EquationParser {
   scriptSign: string | undefined;
   /** A script or a limit is being read: what applies a function belongs to its base. */
   isInScript = false;
+  /** What stands under a root without brackets is being read: another root stands beside it. */
+  isInRoot = false;
   /** The script is that of a function's name: a bracket behind it is the argument. */
   isNameScript = false;
   /** Brackets whose look was asked for: they are no mere grouping. */
@@ -97,13 +99,15 @@ export class CUnicodeParser extends EquationParser {
   }
 
   override inGroup<Result>(breakSymbols: readonly string[], read: () => Result): Result {
-    const { scriptSign, isInScript, isNameScript } = this;
+    const { scriptSign, isInScript, isInRoot, isNameScript } = this;
     this.scriptSign = undefined;
     this.isInScript = false;
+    this.isInRoot = false;
     this.isNameScript = false;
     const result = super.inGroup(breakSymbols, read);
     this.scriptSign = scriptSign;
     this.isInScript = isInScript;
+    this.isInRoot = isInRoot;
     this.isNameScript = isNameScript;
     this.isApart = false;
     return result;
@@ -202,11 +206,13 @@ export class CUnicodeParser extends EquationParser {
     // Only letters and numbers go on in a script, and none behind its parentheses: "f_n(x)", "e^(-x)dx".
     const isEndOfScript = (): boolean =>
       !(runClasses.has(this.oLookahead.class) || this.oLookahead.data === '∞') ||
+      (this.scriptSign === '_' && this.IsPrimeLiteral()) ||
       (list.length === 1 && this.withoutParentheses(list[0]!) !== list[0]);
     // An arrow stands between operands, also where it carries text; "1/n∑" is no fraction of a sum.
     const isEnd = (): boolean =>
       this.is(literals.horizontal) ||
       this.is(literals.nary) ||
+      (this.isInRoot && this.is(literals.radical)) ||
       (this.isNameScript && this.isGroup()) ||
       (this.isInScript && isEndOfScript());
     while (!this.isApart && this.IsOperandLiteral() && !(list.length && isEnd())) {
@@ -224,11 +230,13 @@ export class CUnicodeParser extends EquationParser {
     return this.withoutParentheses(GetContentOfLiteral(this.GetOperandLiteral()));
   }
 
-  /** What a script or a limit holds. */
-  scriptContent(): Content {
+  /** What a script or a limit holds. Behind a minus, parentheses are more than a grouping. */
+  scriptContent(isNegative = false): Content {
     const { isInScript } = this;
     this.isInScript = true;
-    const content = this.nested(() => this.operandContent());
+    const content = this.nested(() =>
+      isNegative ? this.withoutHidden(GetContentOfLiteral(this.GetOperandLiteral())) : this.operandContent(),
+    );
     this.isInScript = isInScript;
     return content;
   }

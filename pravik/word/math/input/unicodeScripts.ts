@@ -75,7 +75,9 @@ export const unicodeScripts = methodsOf<CUnicodeParser>()({
 
   readCarried(base: Content, isName: boolean): MathNode | undefined {
     const { oLookahead } = this;
-    if (this.IsPrimeLiteral() || this.isSpecialScript(oLookahead) || this.isScriptSign()) {
+    // The prime of "v_1'" is that of the letter.
+    const isPrime = this.IsPrimeLiteral() && this.scriptSign !== '_';
+    if (isPrime || this.isSpecialScript(oLookahead) || this.isScriptSign()) {
       return this.GetExpSubSupLiteral(this.withoutHidden(base));
     }
     if (oLookahead.class === accent.id) {
@@ -156,7 +158,7 @@ export const unicodeScripts = methodsOf<CUnicodeParser>()({
     if (this.IsOperandLiteral()) return this.scriptContent();
     const token = this.EatToken(this.oLookahead.class);
     if (data !== '-' || !isInScript || !this.IsOperandLiteral()) return this.textNode(token.data!, style);
-    return { type: Struc.minus, value: this.scriptContent(), style };
+    return { type: Struc.minus, value: this.scriptContent(true), style };
   },
 
   GetAccentOf(entity: Content): MathNode {

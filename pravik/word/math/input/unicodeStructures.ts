@@ -211,7 +211,10 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
   GetContentOfAnyTypeRadical(index: Content | undefined, style: Style): MathNode {
     const isBracket = this.isGroup() && '(〖'.includes(this.oLookahead.data!);
     if (!isBracket) {
+      const { isInRoot } = this;
+      this.isInRoot = true;
       const value = this.IsOperandLiteral() ? this.nested(() => this.operandContent()) : undefined;
+      this.isInRoot = isInRoot;
       return { type: Struc.radical, ...given({ index, value }), style };
     }
     const parts = this.inGroup(['&'], () => {

@@ -6,17 +6,15 @@ export type ReplacementRule = [name: string, codes: number[]];
 
 const codesOf = (text: string): number[] => Array.from(text, (symbol) => symbol.codePointAt(0)!);
 
-/** Two signs that make another. */
+/** Two signs that make another. Not "!=" and "<-": "5!=120" and "x<-2" mean what they say. */
 const signPairs: readonly (readonly [string, string])[] = [
   ['+-', '±'],
   ['-+', '∓'],
   ['<=', '≤'],
   ['>=', '≥'],
   ['/=', '≠'],
-  ['!=', '≠'],
   ['~=', '≅'],
   ['->', '→'],
-  ['<-', '←'],
   ['=>', '⇒'],
   ['<<', '≪'],
   ['>>', '≫'],

@@ -158,7 +158,11 @@ export class MathMLReader {
 
   /** The text of a token. Entities that XML doesn't know are looked up among the words of equations. */
   textOfToken(reader: StaxParser): string {
-    const text = reader.GetTextDecodeXml().replace(/\s+/gu, ' ').trim();
+    // Spaces that mustn't break are a part of the text.
+    const text = reader
+      .GetTextDecodeXml()
+      .replace(/[ \t\r\n]+/gu, ' ')
+      .replace(/^ | $/gu, '');
     return text.replace(/&(\w+);/gu, (entity, name: string) => {
       return (Object.hasOwn(entities, name) && entities[name]) || (ConvertWord(`\\${name}`, true) ?? entity);
     });

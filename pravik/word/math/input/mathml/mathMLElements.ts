@@ -14,6 +14,7 @@ const marks: Readonly<Record<string, string>> = Object.fromEntries([
   ...[...'^ˆ'].map((sign) => [sign, '\u0302']),
   ...[...'~˜'].map((sign) => [sign, '\u0303']),
   ...[...'´`˙¨ˇ˘→'].map((sign, i) => [sign, '\u0301\u0300\u0307\u0308\u030c\u0306\u20d7'[i]!]),
+  ...[...'ˊˋ˚←ˉ\u0304'].map((sign, i) => [sign, '\u0301\u0300\u030a\u20d6\u0305\u0305'[i]!]),
 ]);
 
 /** Lines that markup writes by signs which are no brackets. */

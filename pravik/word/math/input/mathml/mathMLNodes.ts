@@ -1,4 +1,5 @@
 import {
+  MATH_MATRIX,
   NO_BAR_FRACTION,
   SKEWED_FRACTION,
   STY_BI,
@@ -38,6 +39,7 @@ const fontCommands: Readonly<Record<string, string | undefined>> = {
   monospace: '\\mathtt',
 };
 
+const bracketPairs = ['()', '[]', '{}', '⟨⟩'];
 const applyFunction = '\u2061';
 
 /** A bracket that was opened in a row, with what stands before it. */
@@ -71,6 +73,13 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
         const isLine = sign !== '' && lrBrackets.SearchU(sign);
         const closes = isLine ? fences.at(-1)?.text === sign && items.length > 0 : rBrackets.SearchU(sign);
         if (isStretchy && closes && fences.length) {
+          // "(A|B)": the line is none of the two brackets.
+          const opening = fences.findLastIndex(({ text }) => !lrBrackets.SearchU(text));
+          const isLineBetween = !isLine && bracketPairs.includes((fences[opening]?.text ?? ' ') + sign);
+          while (isLineBetween && fences.length > opening + 1) {
+            const line = fences.pop()!;
+            items = [...line.before, line.sign, ...items];
+          }
           const { before, text } = fences.pop()!;
           const delimiter = this.proceedMathMLImplicitDelimiter(this.joined(items), text, sign);
           items = before;
@@ -84,8 +93,11 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
       }
     }
     while (fences.length) {
-      const { before, sign } = fences.pop()!;
-      for (const item of [sign, ...items]) before.push(item);
+      const { before, sign, text } = fences.pop()!;
+      // The cases of a function have a brace on one side.
+      const isTable = items.length === 1 && items[0]!.kind === MATH_MATRIX;
+      for (const item of isTable ? this.proceedMathMLImplicitDelimiter(items, text) : [sign, ...items])
+        before.push(item);
       items = before;
     }
     return this.joined(items);
@@ -99,11 +111,15 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
     let isOfFunction = false;
     let isFull = false;
     let takenRow = '';
+    /** Brackets in the argument of a function that are still open: "ln(x)". */
+    let open = 0;
+    const depthOf = (text: string): number => (lBrackets.SearchU(text) ? 1 : rBrackets.SearchU(text) ? -1 : 0);
     for (const [i, item] of items.entries()) {
       const sign = this.signOf(item);
       const row = this.metadataOf(item)['row'] ?? '';
-      if (operand && row && row === takenRow) {
+      if (operand && (open > 0 || (row && row === takenRow))) {
         operand.ConcatToContent(operand.Content.length, [item]);
+        if (open > 0) open += depthOf(sign);
         continue;
       }
       if (isFull) operand = undefined;
@@ -123,6 +139,8 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
         operand.ConcatToContent(operand.Content.length, [item]);
         takenRow = row;
         isFull = isOfFunction;
+        const isClosed = items.slice(i + 1).some((next) => depthOf(this.signOf(next)) < 0);
+        if (isOfFunction && isClosed) open = Math.max(0, depthOf(sign));
       } else result.push(item);
       isOfFunction = false;
       if (this.metadataOf(item)['operand'] === 'missing' && 'getBase' in item) {

@@ -27,10 +27,14 @@ function buildBeforeComma(content: MathArgument): boolean {
   return isBuilt;
 }
 
-/** Replaces words and builds elements after a character was typed into an argument. Letters and digits complete nothing else. */
+/** Replaces words and builds elements after a character was typed into an argument. Letters and digits build nothing. */
 export function StartAutoCorrectionMath(content: MathArgument): boolean {
-  const typed = new CMathContentIterator(content).Next(true);
-  if (typed === false || /^\d$/u.test(typed)) return false;
+  const iterator = new CMathContentIterator(content);
+  const typed = iterator.Next(true);
+  if (typed === false) return false;
+  // The names of signs have no digits: "\times3".
+  if (/^\d$/u.test(typed))
+    return /^[A-Za-z]$/u.test(iterator.Next(true) || '') && new ProceedTokens(content).CorrectWord();
   const isBuilt = buildBeforeComma(content);
   return (!/^[\p{L}\p{N}]$/u.test(typed) && new ProceedTokens(content).Proceed()) || isBuilt;
 }

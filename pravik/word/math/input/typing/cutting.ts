@@ -1,4 +1,6 @@
+import { MATH_FRACTION } from '../../../../common/base/codes/equations.ts';
 import { cursorOf, PositionIsCMathContent } from '../autocorrect/positions.ts';
+import { MathLiterals } from '../literals/MathLiterals.ts';
 import { isMathRun, type MathArgument, type MathRun } from '../model.ts';
 import { MathText } from '../text/MathText.ts';
 import { MathTextAndStyles } from '../text/MathTextAndStyles.ts';
@@ -36,7 +38,11 @@ export function CutContentFromEnd(content: MathArgument, options: CutOptions): M
     const item = content.Content[i];
     if (!item) continue;
     if (!isMathRun(item)) {
-      if (i === firstItem && options.isWrapFirstContent) text.AddOperand(item);
+      // "1/2 /3": the fraction before a sign is what that divides.
+      const isDivided =
+        item.kind === MATH_FRACTION &&
+        PositionIsCMathContent.at(content, i + 1, 0).GetType() === MathLiterals.divide.id;
+      if (isDivided || (i === firstItem && options.isWrapFirstContent)) text.AddOperand(item);
       else text.Add(item, false);
       removals.push(() => content.Remove_FromContent(i, 1));
       continue;

@@ -11,9 +11,10 @@ const { space, operator, lBrackets, horizontal, punct, subSup } = MathLiterals;
 /** Signs between operands. */
 const between = new Set<number | false>([space.id, operator.id, lBrackets.id, horizontal.id, punct.id, false]);
 
-/** Whether a sign is a number or the sign in one that parts its digits. */
+/** Whether a sign belongs to a number: it stands in one, or says at the beginning of a script that it is below 0. */
 const isPartOfOperand = (position: PositionIsCMathContent): boolean =>
   /^[∞!]$/u.test(position.GetText()) ||
+  (position.GetText() === '-' && /^[_^]$/u.test(position.DecreasePosition().GetText())) ||
   (isDecimalSign(position.GetText()) &&
     [position.DecreasePosition(), position.IncreasePosition()].every((digit) => /^\d$/u.test(digit.GetText())));
 

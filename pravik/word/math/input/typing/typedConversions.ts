@@ -175,7 +175,8 @@ export const typedConversions = methodsOf<ProceedTokens>()({
   /** Scripts before their base: "_1^2 X". */
   ProceedPreScript(token: PositionIsCMathContent, start: PositionIsCMathContent): boolean {
     const next = token.IncreasePosition();
-    const last = this.IsStepInBracket(next, true) || next;
+    let last = this.IsStepInBracket(next) || next;
+    while (/^\d\d$/u.test(last.GetText() + last.IncreasePosition().GetText())) last = last.IncreasePosition();
     if (last.GetText() === ' ') return false;
     const separator = last.IncreasePosition();
     const base = separator.IncreasePosition().GetText();

@@ -85,6 +85,15 @@ describe('typing', () => {
     ['(\\matrix(a&b@c&d) ) ', '⟮()⟯[matrix2[a|b|c|d]]'],
     ['a+\\foo(x) ', 'a+\\foo⟮()⟯[x]'],
     ['E=mc^2#(1)', 'E=m^[c|2]#(1)'],
+    // What stands together is built together.
+    ['(a/b)c=2sin(x)cos(x) ', '⟮()⟯[frac/[a|b]]c=2func[sin|⟮()⟯[x]]func[cos|⟮()⟯[x]]'],
+    ["(f/g)'=f'g(x)+a/b' ", '^[⟮()⟯[frac/[f|g]]|′]=^[f|′]g⟮()⟯[x]+frac/[a|^[b|′]]'],
+    ['√(2)√3=2(a/b)√x+√(b^2 /4+c) ', '√[|2]√[|3]=2⟮()⟯[frac/[a|b]]√[|x]+√[|frac/[^[b|2]|4]+c]'],
+    ["v_1'=e^-x^2 +2^-(x+1) +Na^+ ", '_^[v|1|′]=^[e|-^[x|2]]+^[2|-⟮()⟯[x+1]]+N^[a|+]'],
+    ['_92^235 U+5!=(1/2 /3) ', 'pre[U|92|235]+5!=⟮()⟯[frac/[frac/[1|2]|3]]'],
+    ['|a/b|c=|■(a&b@c&d)| ', '⟮||⟯[frac/[a|b]]c=⟮||⟯[matrix2[a|b|c|d]]'],
+    [`"don't (a/b)"x=1`, "don't (a/b)x=1"],
+    ['2\\times3\\alpha_1+x', '2×3_[α|1]+x'],
   ])('%s gives %s', (text, shown) => {
     expect(typed(text)).toBe(shown);
   });

@@ -1,6 +1,6 @@
 import { methodsOf } from '../../../../common/base/methods.ts';
 import { ConvertWord, g_AutoCorrectMathsList } from '../autocorrect/lists.ts';
-import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.ts';
+import { cursorOf, PositionIsCMathContent } from '../autocorrect/positions.ts';
 import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
 import { GetConvertContent } from '../ConvertTokens.ts';
 import { unicodeInput } from '../inputKinds.ts';
@@ -11,8 +11,8 @@ import { MathText } from '../text/MathText.ts';
 import { CutContentFromEnd } from './cutting.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';
 
-const { space, operator, horizontal, punct, divide, subSup, rBrackets, lrBrackets } = MathLiterals;
-const { special, of, nary, accent, matrix, invisible, specialBrac } = MathLiterals;
+const { space, operator, horizontal, punct, divide, subSup, lBrackets, rBrackets, lrBrackets } = MathLiterals;
+const { special, of, nary, accent, matrix, invisible, specialBrac, radical } = MathLiterals;
 
 const isPrime = (position: PositionIsCMathContent): boolean => /^['′″‴⁗]$/u.test(position.GetText());
 
@@ -57,10 +57,12 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     const preLast = this.GetAbsolutePreLast();
     const last = typed.DecreasePosition();
     if (last.GetText() === '"') return this.closeQuotes();
-    if (isPrime(last) && this.convertPrimes(last)) return true;
-    // A sign that still waits for its operand.
-    const isWaiting = [subSup.id, divide.id, special.id, of.id, operator.id, matrix.id].includes(preLast as number);
-    if (isWaiting && last.GetText() !== '∞') return false;
+    const isScript = /^[_^]$/u.test(last.DecreasePosition().GetText());
+    // A sign that still waits for its operand. A space says that there is none, as in "Na^+".
+    const isWaiting =
+      !(isSpace && isScript) &&
+      [subSup.id, divide.id, special.id, of.id, operator.id, matrix.id].includes(preLast as number);
+    if (isWaiting && last.GetText() !== '∞' && !isPrime(last)) return false;
     if (isSpace && this.isPreScriptBefore(typed) && this.IsPreScript(preLast)) {
       this.ConvertPreScript();
       this.SetCursorByConvertedData(this.oCMathContent);
@@ -82,15 +84,6 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     if (this.isWaiting(before)) return this.BIFunctionProcessing(before);
     this.convertFrom(opening);
     this.oCMathContent.closeText();
-    return true;
-  },
-
-  /** Primes belong to the letter before them. */
-  convertPrimes(last: PositionIsCMathContent): boolean {
-    let base = last;
-    while (isPrime(base)) base = base.DecreasePosition();
-    if (!/^\p{L}$/u.test(base.GetText())) return false;
-    this.convertFrom(base);
     return true;
   },
 
@@ -132,9 +125,12 @@ export const typingDriver = methodsOf<ProceedTokens>()({
   /** Builds from the last sign that asks for it, unless it stands before a bracket that is still open. */
   convertLast(typed: PositionIsCMathContent): boolean {
     const open = this.Tokens.brackets.NoPair;
-    const token = this.GetLast();
-    const isOutside = !token || open.some((bracket) => bracket.compare(token) > 0);
-    if (isOutside) return this.convertBracketBefore(typed);
+    const isOutside = (token: PositionIsCMathContent): boolean => open.some((bracket) => bracket.compare(token) > 0);
+    let token = this.GetLast();
+    // "√(x^2 ": the root waits for its bracket, the script in it doesn't.
+    if (token && isOutside(token))
+      token = this.Tokens.byClass.get(subSup.id)?.find((one) => !isOutside(one) && !this.IsInSomeBracket(one)) ?? false;
+    if (!token) return this.convertBracketBefore(typed);
     const type = token.GetType();
     const isLimit = type === special.id && /^[┬┴]$/u.test(token.GetText());
     if (type === specialBrac.id) return this.StartCloseBracket() || this.closeUnseen(token);
@@ -183,12 +179,12 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     return [subSup.id, divide.id].includes(position.GetType() as number);
   },
 
-  /** Where "x^2" begins in "x^2√3": no space has built it yet. */
+  /** Where "x^2" begins in "x^2√3", "√2" in "√2√3" or "(a/b)" in "(a/b)√3": no space has built it yet. */
   startOfUnbuilt(token: PositionIsCMathContent): PositionIsCMathContent | undefined {
     const start = this.GetContentBlockBefore(token)?.start;
     const isSignBetween = (sign: PositionIsCMathContent): boolean =>
-      this.isWaiting(sign) && sign.compare(token) < 0 && sign.compare(start!) > 0;
-    return start && this.Tokens.all.some(isSignBetween) ? start : undefined;
+      (this.isWaiting(sign) || sign.GetType() === radical.id) && sign.compare(token) < 0 && sign.compare(start!) >= 0;
+    return start && this.Tokens.all.some(isSignBetween) ? start : this.firstUnbuiltOf(token);
   },
 
   /** "{…┤" has no right side. */
@@ -200,7 +196,13 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     return true;
   },
 
+  /** Builds what stands together before the cursor: "(a/b)c", "sin(x)cos(x)", "f'g". */
   convertBracketBefore(typed: PositionIsCMathContent): boolean {
+    const first = this.firstUnbuiltOf(typed);
+    if (first) {
+      this.convertFrom(first);
+      return true;
+    }
     const type = typed.DecreasePosition().GetType();
     const isClosing = type === rBrackets.id || type === lrBrackets.id;
     if (!isClosing || !this.isBracketBefore(typed)) return false;
@@ -211,19 +213,47 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     return true;
   },
 
-  /** Where a function's name, a word for a sign or a letter with primes begins that stands right before a bracket. */
+  /** The first bracket, primed letter or text of the operand before a position. Scripts before their base are none. */
+  firstUnbuiltOf(position: PositionIsCMathContent): PositionIsCMathContent | undefined {
+    const start = this.GetContentBlockBefore(position)?.start;
+    if (!start) return undefined;
+    const brackets = this.Tokens.brackets.Pairs.map(([, opening]) => opening)
+      .filter((opening) => opening.GetType() === lBrackets.id || this.isLineAround(opening, start))
+      .filter((opening) => !this.IsInSomeBracket(opening));
+    const [opening] = [...brackets, ...this.quotes.filter((_quote, at) => at % 2 === 1)]
+      .filter((one) => one.compare(start) >= 0 && one.compare(position) < 0)
+      .sort((one, two) => one.compare(two));
+    const isBuildable = opening && !/^[_^]$/u.test(opening.IncreasePosition().GetText());
+    const first = isBuildable ? (this.startOfApplied(opening) ?? opening) : undefined;
+    return this.firstPrimedLetter(start, first ?? position) ?? first;
+  },
+
+  /** Lines are brackets where an operand begins with one: "|x|y". Two in a row may be the beginning of "||x||". */
+  isLineAround(opening: PositionIsCMathContent, start: PositionIsCMathContent): boolean {
+    return opening.IsEqualPosition(start) && opening.IncreasePosition().GetText() !== opening.GetText();
+  },
+
+  firstPrimedLetter(start: PositionIsCMathContent, end: PositionIsCMathContent): PositionIsCMathContent | undefined {
+    for (let item = start.GetMathPos(); item <= end.GetMathPos(); item++) {
+      const from = item === start.GetMathPos() ? start.GetPosition() : 0;
+      let at = PositionIsCMathContent.at(this.oCMathContent, item, from);
+      for (; at.GetText() && at.compare(end) < 0; at = at.IncreasePosition())
+        if (/^\p{L}$/u.test(at.GetText()) && isPrime(at.IncreasePosition())) return at;
+    }
+    return undefined;
+  },
+
+  /** Where a function's name or a word for a sign begins that stands right before a bracket. */
   startOfApplied(opening: PositionIsCMathContent): PositionIsCMathContent | undefined {
     let start = opening;
     let text = '';
-    for (let at = opening.DecreasePosition(); /^[\p{L}'′″‴⁗\\]$/u.test(at.GetText()); at = at.DecreasePosition()) {
+    for (let at = opening.DecreasePosition(); /^[\p{L}\\]$/u.test(at.GetText()); at = at.DecreasePosition()) {
       text = at.GetText() + text;
       start = at;
     }
     if (g_AutoCorrectMathsList.AutoCorrectMathFuncs.includes(text)) return start;
     // Within several open brackets, words that build something are still as they were typed.
     const word = /\\\p{L}+$/u.exec(text)?.[0];
-    if (word && ConvertWord(word, false) !== undefined) return opening.moved(-word.length);
-    const length = /\p{L}['′″‴⁗]+$/u.exec(text)?.[0].length;
-    return length === undefined ? undefined : opening.moved(-length);
+    return word && ConvertWord(word, false) !== undefined ? opening.moved(-word.length) : undefined;
   },
 });
