@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { c_oKwePageOrientation } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
@@ -114,4 +115,32 @@ it('a marker keeps its colour, also one that files do not know', () => {
   expect(colors()).toEqual(['FF8000,', '00FFFF,', 'FF0000,CCCCCC']);
   document = open(save(document));
   expect(colors()).toEqual(['FF8000,', '00FFFF,', 'FF0000,CCCCCC']);
+});
+
+it('the comment on a document keeps its lines, whose ends are written in letters', () => {
+  const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
+  const kinds = 'http://schemas.openxmlformats.org';
+  const files = {
+    '_rels/.rels': bytes(
+      `<Relationships xmlns="${kinds}/package/2006/relationships"><Relationship Id="rId1" Type="${kinds}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/><Relationship Id="rId2" Type="${kinds}/package/2006/relationships/metadata/core-properties" Target="docProps/core.xml"/></Relationships>`,
+    ),
+    'docProps/core.xml': bytes(
+      `<cp:coreProperties xmlns:cp="${kinds}/package/2006/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/"><dc:description>one_x000d_\r\ntwo</dc:description></cp:coreProperties>`,
+    ),
+  };
+  const document = open(makeDocx({ body: '<w:p/>', files }));
+  expect(document.information.Core?.description).toBe('one\r\ntwo');
+  const saved = ZipArchive.open(save(document))!.getFile('docProps/core.xml')!;
+  expect(new TextDecoder().decode(saved)).toContain('>one_x000d_&#10;two<');
+});
+
+it('paper of another size no longer has the number by which printers know the old one', () => {
+  const document = open(makeDocx({ body: '<w:p/><w:sectPr><w:pgSz w:w="11906" w:h="16838" w:code="9"/></w:sectPr>' }));
+  const { SectPr: section } = document;
+  const written = (): string =>
+    /<w:pgSz[^>]*>/.exec(new TextDecoder().decode(ZipArchive.open(save(document))!.getFile('word/document.xml')!))![0];
+  section.SetOrientation(c_oKwePageOrientation.PageLandscape, true);
+  expect(written()).toContain('w:code="9"');
+  section.SetPageSize(215.9, 279.4);
+  expect(written()).not.toContain('w:code');
 });

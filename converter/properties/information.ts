@@ -4,6 +4,7 @@ import { group, List } from '../binary/List.ts';
 import { array, Record } from '../binary/Record.ts';
 import type { Body, Decoder } from '../binary/state.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { readEscapes, writeEscapes } from '../xlsx/strings.ts';
 import { long, onOff, type Scalar, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { leaveOutPeople } from './nobody.ts';
@@ -13,6 +14,8 @@ import { variant } from './variant.ts';
 // What a file says about itself, in three parts: each is a record that the editors read and write.
 
 const flag: Scalar = { ...onOff, decode: (value) => (value ? 'true' : 'false') };
+/** Where a text has several lines, their ends are written as in the texts of spreadsheets. */
+const lines: Scalar<string> = { width: 'text', encode: readEscapes, decode: writeEscapes };
 const date = (index: number, name: string): TextField => [index, name, text, ['xsi:type', 'dcterms:W3CDTF']];
 
 const core = new TextRecord(
@@ -30,7 +33,7 @@ const core = new TextRecord(
       new TextRecord([
         [6, 'cp:category', text],
         [7, 'cp:contentStatus', text],
-        [8, 'dc:description', text],
+        [8, 'dc:description', lines],
         [9, 'dc:identifier', text],
         [10, 'cp:keywords', text],
         [11, 'dc:language', text],

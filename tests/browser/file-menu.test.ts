@@ -121,8 +121,9 @@ test('a title, an author and a date are typed into the page about the document',
   const frame = await shownEditor(page);
   await openPage(frame, 'Document info');
   await frame.getByLabel('Title').fill('Plan');
-  await frame.getByLabel('Add an author').fill('Ann');
+  await frame.getByLabel('Add an author').fill('Lee, Ann');
   await frame.getByLabel('Add an author').press('Enter');
+  await frame.getByLabel('Remove Lee, Ann').waitFor();
   await frame.getByText('Add a property').click();
   const dialog = frame.locator('.kwe-window');
   await dialog.getByLabel('Name').fill('Due');
@@ -137,7 +138,7 @@ test('a title, an author and a date are typed into the page about the document',
     const core = editor.kwe_getCoreProps()!;
     return [core.kwe_getTitle(), core.kwe_getCreator(), due.kwe_getName(), (due.kwe_getValue() as Date).getDate()];
   });
-  expect(told).toEqual(['Plan', 'Ann', 'Due', 15]);
+  expect(told).toEqual(['Plan', 'Lee, Ann', 'Due', 15]);
   // A name is there once.
   await frame.getByText('Add a property').click();
   await dialog.getByLabel('Name').fill('Due');

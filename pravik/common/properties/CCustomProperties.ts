@@ -112,7 +112,11 @@ export class CCustomProperties extends CBaseFormatObject {
     if (!property) return;
     property.name = name;
     const isSame = type === property.kwe_getType() && value?.valueOf() === property.kwe_getValue()?.valueOf();
-    if (!isSame) property.content = CVariant.of(type, value);
+    if (!isSame) {
+      property.content = CVariant.of(type, value);
+      // Other programs would put the text of its bookmark in the place of the new value.
+      property.linkTarget = undefined;
+    }
     this.setProperties(this.properties.with(index, property));
   }
 

@@ -171,11 +171,16 @@ test('custom properties are added, changed and removed with undo, and saved with
   const vector = Object.assign(new CVariantVector(), { size: 1, variants: [CVariant.of(types.vtI2, 3)] });
   custom.properties[0]!.content!.vector = vector;
   // With its own value a property keeps what nobody sees of it.
+  custom.properties[0]!.linkTarget = 'bookmark';
   custom.ModifyProperty(0, 'first', types.vtLpwstr, 'a');
   const read = new CCustomProperties();
   read.fromStream(written(custom).reader(0));
   expect(shown(read)).toEqual(both);
   expect(read.properties[0]!.content!.vector!.variants![0]!.getValue()).toBe(3);
+  expect(read.properties[0]!.linkTarget).toBe('bookmark');
+  // A new one is no longer that of a place in the text.
+  custom.ModifyProperty(0, 'first', types.vtLpwstr, 'b');
+  expect(custom.properties[0]!.linkTarget).toBeUndefined();
 });
 
 test('an unknown attribute ends its property, and endless nesting ends', () => {

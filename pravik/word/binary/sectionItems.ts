@@ -47,6 +47,9 @@ import {
 import { numberFormat } from './numberFormatItem.ts';
 import { readReview, writeReview } from './reviewItems.ts';
 
+/** Sides of paper that differ by less are the same, in millimetres. */
+const samePaper = 1;
+
 /** No page is without extent, whatever a file says. */
 const positive = (field: ItemField<SectionPageSize>): ItemField<SectionPageSize> => ({
   ...field,
@@ -64,6 +67,17 @@ const size = new ItemList<SectionPageSize>(properties, [
   positive(twips<SectionPageSize>(Size.WTwips, 'W')),
   positive(twips<SectionPageSize>(Size.HTwips, 'H')),
   byte<SectionPageSize>(Size.Orientation, 'Orient'),
+  {
+    items: [Size.Code],
+    read: ({ stream }, into) => {
+      into.paper = { code: stream.GetLong(), sides: into.sides };
+    },
+    // Pages of another size would be printed on the old paper.
+    write({ memory }, framing, { paper, sides }) {
+      if (paper?.sides.every((side, index) => Math.abs(side - sides[index]!) < samePaper))
+        framing.long(memory, Size.Code, paper.code);
+    },
+  },
 ]);
 
 const sides = ['Left', 'Top', 'Right', 'Bottom', 'Header', 'Footer'] as const;

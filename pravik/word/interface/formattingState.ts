@@ -1,5 +1,6 @@
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import {
+  c_oKweShd,
   c_oKweTabLeader,
   highlight_None,
   vertalign_SubScript,
@@ -64,7 +65,10 @@ export function borderOf(border: CDocumentBorder | null | undefined, owner: Them
 
 export const shadeOf = (shd: CDocumentShd | undefined, owner: ThemeOwner): kwe_CColor | null | undefined => {
   const color = shd?.Get_Color(owner);
-  return shd && (color && !color.Auto ? plainColor(color) : null);
+  if (!shd || !color || color.Auto) return shd && null;
+  // Without a pattern, one of the two colours is all that is seen.
+  const fill = shd.Value === c_oKweShd.Clear ? (shd.ThemeFill ?? (shd.Fill ? undefined : shd.Unifill)) : undefined;
+  return colorOf(fill, color, owner);
 };
 
 function tabsOf({ Tabs }: CParaTabs): kwe_CParagraphTabs {

@@ -196,10 +196,9 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
       if (old && isDeleting) this.changePr<CDocumentShd>(changes.CChangesParagraphShd, old, undefined);
       return;
     }
-    const next = isDeleting ? new CDocumentShd() : (old?.Copy() ?? new CDocumentShd());
-    const given = new CDocumentShd();
-    given.Set_FromObject(shd);
-    next.Merge(given);
+    // A shading is there as a whole: the old one's colour of the theme would go before a new plain one.
+    const next = new CDocumentShd();
+    next.Set_FromObject(shd);
     this.changePr<CDocumentShd>(changes.CChangesParagraphShd, old, next);
   },
 

@@ -19,7 +19,15 @@ export class SectionPageSize extends wordRecord({
   W: startingWith(double, 210),
   H: startingWith(double, 297),
   Orient: startingWith(byte, c_oKwePageOrientation.PagePortrait),
-}) {}
+}) {
+  /** The number by which printers know the paper that the file was made for, and the sides of that. */
+  paper: { readonly code: number; readonly sides: readonly number[] } | null = null;
+
+  /** The shorter side and the longer one. */
+  get sides(): number[] {
+    return [this.W, this.H].sort((one, other) => one - other);
+  }
+}
 
 export class SectionPageMargins extends wordRecord({
   Left: startingWith(double, 30),

@@ -2,6 +2,7 @@ import { c_oSerProp_rowPrType } from '../../common/base/codes/binary/documentPro
 import * as items from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_TableRow } from '../../common/base/codes/objectTypes.ts';
 import {
+  linerule_AtLeast,
   linerule_Auto,
   reviewtype_Add,
   reviewtype_Common,
@@ -14,6 +15,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isKeptOn, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { g_oDocumentDefaultTableRowPr } from '../../common/formatting/defaults.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
@@ -472,6 +474,14 @@ export class CTableRow implements Surrounded {
   }
   SetHeight(value: number | undefined, rule?: number): void {
     this.Set_Height(value, rule);
+  }
+  /** As people do it: an exact height stays one, and any other is the least. */
+  changeHeight(height: number): void {
+    const { HRule } = this.Get_Height();
+    this.Set_Height(
+      this.Table.bPresentation ? height : CorrectMMToTwips(height),
+      HRule === linerule_Auto ? linerule_AtLeast : HRule,
+    );
   }
 
   /** The mark at its end is hidden, and so is all of its text: it takes no room. */

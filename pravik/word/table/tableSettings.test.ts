@@ -5,6 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
+import { linerule_AtLeast, linerule_Exact } from '../../common/base/codes/textFormatting.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { applyTable, readTable } from '../api/tables/wholeTableSettings.ts';
 import { CTableProp } from '../interface/tableRecords.ts';
@@ -71,6 +72,19 @@ it('sets borders and margins on the side that people see, also where columns run
   const read = new CTableProp();
   readTable(made, read);
   expect([read.TableMargins, read.CellMargins]).toMatchObject([asked.TableMargins, asked.TableMargins]);
+});
+
+it('gives rows another height, which is exact where the old one was', () => {
+  const document = doc([100, 200], table([20], [['a'], ['b']]), p('after'));
+  const made = document.Content[0] as CTable;
+  made.Content[0]!.Set_Height(5, linerule_Exact);
+  document.RecalculateAllAtOnce(true);
+  made.SelectAll();
+  made.setRowHeights(10);
+  expect(made.Content.map((row) => [Math.round(row.Get_Height().Value), row.Get_Height().HRule])).toEqual([
+    [10, linerule_Exact],
+    [10, linerule_AtLeast],
+  ]);
 });
 
 it('gives texts the looks of another style of the table, and of the rows that it sets apart', () => {

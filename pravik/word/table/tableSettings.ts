@@ -1,4 +1,3 @@
-import { linerule_AtLeast } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import type { CTable } from './CTable.ts';
@@ -93,9 +92,9 @@ export const tableSettings = methodsOf<CTable>()({
     return found;
   },
 
-  /** Rows with a selected cell are at least so high. */
+  /** Rows with a selected cell are at least so high; those that have an exact height keep to the new one. */
   setRowHeights(height: number): void {
-    for (const row of new Set(this.targetCells().map(({ Row }) => Row!))) row.Set_Height(height, linerule_AtLeast);
+    for (const row of new Set(this.targetCells().map(({ Row }) => Row!))) row.changeHeight(height);
   },
 
   /** The width and the height of the selected cells, or of the first one, as laid out; what differs is not told. */

@@ -1,6 +1,6 @@
 import { historydescription_Document_ResizeTable } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Table_Properties } from '../../common/base/codes/lockChecks.ts';
-import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
+import { tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
@@ -179,14 +179,8 @@ export const tableSizes = methodsOf<CTable>()({
     const heights = this.Content.map((row) => row.Height);
     const sum = this.rowsHeight();
     if (sum <= 0 || Math.abs(height - sum) <= sameEdge) return;
-    for (const [index, row] of this.Content.entries()) {
-      const next = Math.max(this.GetMinRowHeight(index), (heights[index]! * height) / sum);
-      const { HRule } = row.Get_Height();
-      row.Set_Height(
-        this.bPresentation ? next : CorrectMMToTwips(next),
-        HRule === linerule_Auto ? linerule_AtLeast : HRule,
-      );
-    }
+    for (const [index, row] of this.Content.entries())
+      row.changeHeight(Math.max(this.GetMinRowHeight(index), (heights[index]! * height) / sum));
   },
 
   ResizeTableInDocument(width: number, height: number): void {

@@ -120,7 +120,7 @@ export class CUniFill extends formatRecord({
     for (const own of this.colors) own.checkPhColor(color, withModifiers);
   }
 
-  /** Takes the opacity that colours and picture effects carry into that of the whole fill. */
+  /** Takes the opacity that all colours, or picture effects, carry into that of the whole fill. */
   checkTransparent(): void {
     const { fill } = this;
     switch (fill?.type) {
@@ -129,18 +129,15 @@ export class CUniFill extends formatRecord({
           if (effect instanceof CAlphaModFix && isRealNumber(effect.amt)) this.transparent = opacityOf(effect.amt);
         }
         break;
-      case c_oKweFill.FILL_TYPE_SOLID: {
-        const alpha = fill.color?.getModValue('alpha');
-        if (alpha === undefined) return;
-        this.transparent = opacityOf(alpha);
-        fill.color!.removeMods('alpha');
-        break;
-      }
+      case c_oKweFill.FILL_TYPE_SOLID:
+      case c_oKweFill.FILL_TYPE_GRAD:
       case c_oKweFill.FILL_TYPE_PATT: {
-        const alpha = fill.fgClr?.getModValue('alpha');
-        if (fill.bgClr && alpha !== undefined && alpha === fill.bgClr.getModValue('alpha')) {
-          this.transparent = opacityOf(alpha);
-        }
+        const [first, ...others] = colorsOf(fill);
+        const alpha = first?.getModValue('alpha');
+        if (alpha === undefined || others.some((color) => color?.getModValue('alpha') !== alpha)) return;
+        this.transparent = opacityOf(alpha);
+        // Else it would count twice.
+        for (const color of this.colors) color.removeMods('alpha');
       }
     }
   }

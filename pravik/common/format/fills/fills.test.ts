@@ -92,7 +92,8 @@ test('opacity moves from colours and picture effects to the fill', () => {
   expect(opacity(picture('', 40_000, 80_000))).toBe(204);
   expect(opacity(pattern(withAlpha(20_000), withAlpha(20_000)))).toBe(51);
   expect(opacity(pattern(withAlpha(20_000), withAlpha(30_000)))).toBeUndefined();
-  expect(opacity(gradient(withAlpha(20_000)))).toBeUndefined();
+  expect(opacity(gradient(withAlpha(20_000), withAlpha(20_000)))).toBe(51);
+  expect(opacity(gradient(withAlpha(20_000), red))).toBeUndefined();
 });
 
 test('a merged pattern has both its colours', () => {

@@ -26,7 +26,7 @@ import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
 import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateSolidFillRGBA } from '../../format/fills/createFill.ts';
-import { CGradFill, CGs, CPattFill, CSolidFill, GradLin } from '../../format/fills/fillKinds.ts';
+import { CGradFill, CGs, CPattFill, CSolidFill, colorsOf, GradLin } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';
 import { CNvUniSpPr } from '../../format/shape/CNvUniSpPr.ts';
@@ -248,6 +248,21 @@ test('the opacity of a fill is the last modifier of its colour', () => {
     ['lumMod', 7],
     ['alpha', 100_000],
   ]);
+});
+
+test('what shows through a fill is the same when the file is opened again', () => {
+  const colors = [CreateUniColorRGB(255, 0, 0), CreateUniColorRGB(0, 0, 255)] as const;
+  const fills = [
+    with_(new CSolidFill(), { color: colors[0] }),
+    with_(new CGradFill(), { colors: colors.map((color, index) => with_(new CGs(), { color, pos: 100_000 * index })) }),
+    with_(new CPattFill(), { ftype: 1, fgClr: colors[0], bgClr: colors[1] }),
+  ];
+  for (const fill of fills) {
+    const opened = again(uniFill, fillOf(fill, 102))!;
+    opened.calculate();
+    expect(opened.transparent).toBeCloseTo(102);
+    expect(colorsOf(opened.fill).map((color) => color?.RGBA.A)).toEqual(colorsOf(fill).map(() => 255));
+  }
 });
 
 test.each([

@@ -192,9 +192,10 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
     const theme = context[0];
     const isStyled = Boolean(theme && reference);
     const brush = isStyled ? theme!.getFillStyle(reference!.idx ?? 0, reference!.Color) : CreateNoFillUniFill();
-    const styleFill = brush.createDuplicate().fill;
-    brush.merge(this.getCompiledFill());
-    brush.transparent = this.getCompiledTransparent() ?? undefined;
+    const { fill: styleFill, transparent: styleOpacity } = brush.createDuplicate();
+    const own = this.getCompiledFill();
+    brush.merge(own);
+    brush.transparent = this.getCompiledTransparent() ?? (own?.fill ? undefined : styleOpacity);
     brush.calculate(...context);
     if (brush.fill instanceof CGradFill && !brush.fill.lin && !brush.fill.path) {
       const styled = styleFill instanceof CGradFill ? styleFill.lin?.createDuplicate() : undefined;

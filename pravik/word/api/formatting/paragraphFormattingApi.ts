@@ -1,5 +1,6 @@
 import { styletype_Paragraph } from '../../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../../common/base/codes/borders.ts';
+import { c_oKweColor } from '../../../common/base/codes/drawing.ts';
 import {
   c_oKweShd,
   vertalign_Baseline,
@@ -11,6 +12,7 @@ import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPicke
 import type { kwe_CColor } from '../../../common/format/interface/kwe_CColor.ts';
 import { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
 import { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { PlainShd } from '../../../common/formatting/CDocumentShd.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../../common/formatting/text/ParaTextPr.ts';
 import type { CDocument } from '../../document/CDocument.ts';
@@ -45,10 +47,12 @@ export function borderFrom(record: kwe_CTextBorder): CDocumentBorder {
   return border;
 }
 
-export const shadingFrom = (color: kwe_CColor | null) => ({
+/** What is chosen among the colours of the theme changes with it. */
+export const shadingFrom = (color: kwe_CColor | null): PlainShd => ({
   Value: color ? c_oKweShd.Clear : c_oKweShd.Nil,
   Color: new CDocumentColor(0, 0, 0, true),
   Fill: color ? new CDocumentColor(color.r, color.g, color.b) : undefined,
+  ThemeFill: color?.type === c_oKweColor.COLOR_TYPE_SCHEME ? textColor(color).Unifill : undefined,
 });
 
 /** The fields of a record that are set. */
@@ -120,8 +124,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
   },
   put_ParagraphShade(color: kwe_CColor | null): void {
     const document = this.logicDocument;
-    const shading = shadingFrom(color) as Parameters<CDocument['SetParagraphShd']>[0];
-    document?.FormatParagraphs(() => void document.onTarget('SetParagraphShd', shading));
+    document?.FormatParagraphs(() => void document.onTarget('SetParagraphShd', shadingFrom(color)));
   },
 
   /** Whether a page, or a section, can end at the cursor. */
@@ -177,8 +180,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
       if (PageBreakBefore !== undefined) document.onTarget('SetParagraphPageBreakBefore', PageBreakBefore);
       if (WidowControl !== undefined) document.onTarget('SetParagraphWidowControl', WidowControl);
       if (ContextualSpacing !== undefined) document.onTarget('SetParagraphContextualSpacing', ContextualSpacing);
-      if (record.Shade !== undefined)
-        document.onTarget('SetParagraphShd', shadingFrom(record.Shade) as Parameters<CDocument['SetParagraphShd']>[0]);
+      if (record.Shade !== undefined) document.onTarget('SetParagraphShd', shadingFrom(record.Shade));
       if (record.Brd) {
         const borders: ParagraphBorders = {};
         for (const side of sides) {

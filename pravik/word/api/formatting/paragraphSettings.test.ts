@@ -11,7 +11,9 @@ import {
 import { tab_Left, tab_Right } from '../../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CBullet } from '../../../common/format/bullets/CBullet.ts';
+import { CreateKweColorByIndex, kwe_CColor } from '../../../common/format/interface/kwe_CColor.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import '../../../common/index.ts';
 import type { CDocument } from '../../document/CDocument.ts';
 import { docpostype_DrawingObjects } from '../../document/elementTypes.ts';
 import '../../index.ts';
@@ -68,6 +70,22 @@ test('a stop of the style gets another alignment in a paragraph, and the others 
     [tab_Right, 0],
     [tab_Left, 1],
   ]);
+});
+
+test('a paragraph that is shaded in a colour of the theme takes another one, which follows the theme, too', () => {
+  const grey = '<w:shd w:val="clear" w:color="auto" w:fill="D9D9D9" w:themeFill="background1" w:themeFillShade="D9"/>';
+  const document = openDocument(filed('text', grey), '', section());
+  document.MoveCursorToStartOfDocument();
+  const shown = (): unknown => {
+    const { r, g, b, value } = document.getFormatting().get_ParaPr().get_Shade() ?? {};
+    return [r, g, b, value];
+  };
+  expect(shown()).toEqual([0xd9, 0xd9, 0xd9, 2]);
+  apply(document, { Shade: new kwe_CColor(255, 0, 0) });
+  expect(shown()).toEqual([255, 0, 0, null]);
+  const accent = 24;
+  apply(document, { Shade: CreateKweColorByIndex(accent) });
+  expect(shown()).toEqual([0x4f, 0x81, 0xbd, accent]);
 });
 
 test('the usual distance of tab stops is that of the whole document, which is laid out anew', () => {

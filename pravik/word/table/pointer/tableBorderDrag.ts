@@ -3,9 +3,8 @@ import {
   historydescription_Document_SetTableMarkup_Ver,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Table_Properties } from '../../../common/base/codes/lockChecks.ts';
-import { align_Left, linerule_AtLeast, linerule_Auto, tblwidth_Mm } from '../../../common/base/codes/textFormatting.ts';
+import { align_Left, tblwidth_Mm } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import { runCommand } from '../../document/runCommand.ts';
 import type { CTable } from '../CTable.ts';
 import type { GridEntry } from '../tableGrid.ts';
@@ -150,11 +149,6 @@ export const tableBorderDrag = methodsOf<CTable>()({
 
   shiftRowLine(index: number, shift: number): void {
     const row = this.Content[index]!;
-    const { HRule } = row.Get_Height();
-    const height = Math.max(this.GetMinRowHeight(index), row.Height + shift);
-    row.Set_Height(
-      this.bPresentation ? height : CorrectMMToTwips(height),
-      HRule === linerule_Auto ? linerule_AtLeast : HRule,
-    );
+    row.changeHeight(Math.max(this.GetMinRowHeight(index), row.Height + shift));
   },
 });

@@ -132,6 +132,7 @@ export class DocumentInfo extends BaseView {
       placeHolder: t.txtAddText,
       allowBlank: true,
       spellcheck: true,
+      ...(name === 'description' && { rows: 3 }),
     });
     field.on('changed:after', (_field: unknown, text: string) => this.setProps({ [name]: text }));
     return field;
@@ -204,7 +205,7 @@ export class DocumentInfo extends BaseView {
       fields.keywords.setValue(core.kwe_getKeywords());
       fields.subject.setValue(core.kwe_getSubject());
       fields.description.setValue(core.kwe_getDescription());
-      const names = (core.kwe_getCreator() ?? '').split(/\s*[,;]\s*/);
+      const names = (core.kwe_getCreator() ?? '').split(';');
       this.authors = names.map((name) => name.trim()).filter(Boolean);
       this.showAuthors();
     }
