@@ -31,6 +31,8 @@ interface ShownVersion {
   readonly element: HTMLElement;
   readonly ending: AbortController;
   editor?: StageEditor;
+  /** What is seen until this one is there. */
+  before: ShownVersion | null;
 }
 
 let shown: ShownVersion | null = null;
@@ -128,13 +130,20 @@ function makeWindow(ending: AbortSignal): HTMLElement {
   return element;
 }
 
+/** Removes a version, and all that is still seen instead of it. */
+function removeVersion(version: ShownVersion | null): void {
+  for (let one = version; one; one = one.before) {
+    one.ending.abort(new Error('superseded'));
+    one.editor?.remove();
+    one.element.remove();
+  }
+}
+
 export function closeVersion(): void {
   const old = shown;
   shown = null;
   wanted = null;
-  old?.ending.abort(new Error('superseded'));
-  old?.editor?.remove();
-  old?.element.remove();
+  removeVersion(old);
 }
 
 export async function showDeletedText(isShown: boolean): Promise<void> {
@@ -178,21 +187,20 @@ export async function setVersion(answer: Record<string, unknown>): Promise<void>
   };
   const ending = new AbortController();
   open.work.signal.addEventListener('abort', () => closeVersion(), { signal: ending.signal });
-  const old = shown;
-  const next: ShownVersion = { element: makeWindow(ending.signal), ending };
+  const next: ShownVersion = { element: makeWindow(ending.signal), ending, before: shown };
   shown = next;
   try {
     await showIn(next, host);
-    old?.ending.abort();
-    old?.editor?.remove();
-    old?.element.remove();
+    removeVersion(next.before);
+    next.before = null;
     if (shown === next && isDeletedShown) await showDeletedText(true);
     if (shown === next) tellEditor({ version });
   } catch (failure) {
+    ending.abort();
     next.editor?.remove();
     next.element.remove();
     if (shown !== next) return;
-    shown = old;
+    shown = next.before;
     const isHashError = failure instanceof ForeignList;
     log(`version ${String(version)}: ${errorText(failure)}`);
     tellEditor(isHashError ? { version, isHashError } : { version, error: errorText(failure) });

@@ -64,13 +64,27 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   const all = ['Guest|A new one', `+${ann}|Guest|Yes`];
   await expect.poll(() => said(frame)).toEqual(all);
 
+  // Who gives up a new one is not led to the next one of somebody else.
+  await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await frame.evaluate(() => {
+    const { logicDocument: document } = (window as unknown as Editor).editor;
+    const [comment] = Object.values(document!.Comments.GetAllComments());
+    document!.edit(0, () => document!.AddComment(comment!.GetData().Copy()));
+  });
+  expect(await popover.isVisible()).toBe(false);
+  await page.keyboard.press('Control+Z');
+  await expect.poll(() => said(frame)).toEqual(all);
+
   // What somebody has begun to write stays while he looks at something else.
   const list = frame.locator('.comments-panel');
   await list.getByRole('button', { name: 'Edit' }).first().click();
   await page.keyboard.type(', begun');
   await list.getByRole('button', { name: 'Edit' }).last().click();
   await page.keyboard.press('Escape');
+  await list.locator('#comments-btn-close button').click();
   await frame.locator('#editor_sdk').click();
+  await frame.getByRole('button', { name: 'Comments' }).last().click();
   expect(await list.getByRole('textbox').first().inputValue()).toBe('A new one, begun');
   await list.getByRole('button', { name: 'Cancel' }).click();
 
@@ -121,12 +135,28 @@ test('texts that somebody has begun about comments on the same words come back, 
     await page.mouse.click(corner.x + X, corner.y + Y);
     await expect.poll(() => popover.isVisible()).toBe(line === 0);
   };
+  const written = async (): Promise<string[]> =>
+    Promise.all((await popover.getByRole('textbox').all()).map((box) => box.inputValue()));
   /** What stands in the boxes after somebody has gone on in the text and come back. */
   const comeBack = async (): Promise<string[]> => {
     await clickLine(5);
     await clickLine(0);
-    return Promise.all((await popover.getByRole('textbox').all()).map((box) => box.inputValue()));
+    return written();
   };
+  /** Others answer both comments, and change the second one. */
+  const othersAnswer = (): Promise<void> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as Editor;
+      const { Comments: comments } = editor.logicDocument!;
+      for (const [id, comment] of Object.entries(comments.GetAllComments())) {
+        editor.sendEvent('kwe_onLockComment', id, '');
+        const data = comment.GetData().Copy();
+        const answer = Object.assign(data.Copy(), { m_sText: 'Other', m_sQVTime: '1', m_aReplies: [] });
+        data.m_aReplies.unshift(answer);
+        if (data.m_sText === 'Question 1') data.m_sText += '?';
+        editor.logicDocument!.edit(0, () => editor.logicDocument!.EditComment(id, data));
+      }
+    });
 
   await clickLine(0);
   for (const [id, text] of ['First', 'Second'].entries()) {
@@ -134,6 +164,8 @@ test('texts that somebody has begun about comments on the same words come back, 
     await page.keyboard.type(text);
   }
   expect(await comeBack()).toEqual(['First', 'Second']);
+  await othersAnswer();
+  expect(await written()).toEqual(['First', 'Second']);
   await clickLine(5);
   // Who answers in the list is led to what waits.
   const listed = frame.locator('.comments-panel .comment-item', { hasText: 'Question 1' });
@@ -141,7 +173,9 @@ test('texts that somebody has begun about comments on the same words come back, 
   expect(await popover.getByRole('textbox').inputValue()).toBe('Second');
   await clickLine(7);
   await savedByKey(page);
-  await expect.poll(() => said(frame)).toEqual(['Ann|Question 1|Guest|Second', 'Ann|Question 0|Guest|First']);
+  await expect
+    .poll(() => said(frame))
+    .toEqual(['Ann|Question 1?|Ann|Other|Guest|Second', 'Ann|Question 0|Ann|Other|Guest|First']);
 
   // So do a comment and an answer that are being changed.
   await clickLine(0);
@@ -150,13 +184,47 @@ test('texts that somebody has begun about comments on the same words come back, 
   await about(1).getByRole('button', { name: 'Edit' }).last().click();
   await page.keyboard.type(' thought');
   expect(await comeBack()).toEqual(['Question 0!', 'Second thought']);
+  await othersAnswer();
+  expect(await written()).toEqual(['Question 0!', 'Second thought']);
   await clickLine(5);
   await savedByKey(page);
   await expect
     .poll(() => said(frame))
-    .toEqual(['Ann|Question 1|Guest|Second thought', 'Guest|Question 0!|Guest|First']);
+    .toEqual([
+      'Ann|Question 1?|Ann|Other|Ann|Other|Guest|Second thought',
+      'Guest|Question 0!|Ann|Other|Ann|Other|Guest|First',
+    ]);
   expect(errors).toEqual([]);
 });
+
+test.each([
+  [
+    'Letter.docx',
+    {
+      'word/document.xml': {
+        text: `<w:document><w:body><w:p><w:r><w:t>First</w:t></w:r></w:p>${lines}</w:body></w:document>`,
+      },
+    },
+    'First',
+  ],
+  ['Costs.xlsx', spreadsheet, ' A1'],
+  ['Deck.pptx', presentation, '#1'],
+])(
+  'a new comment that somebody has written and left is in the file, where he began it: %s',
+  async (name, parts, place) => {
+    const { page, errors } = await browser.reopen('about:blank');
+    let frame = await pickFile(page, name, makePackage(parts));
+    await frame.getByRole('tab', { name: 'Review' }).click();
+    await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+    await page.keyboard.type('Left');
+    await frame.locator('#editor_sdk').click();
+    frame = await pickFile(page, name, await savedByKey(page));
+    await frame.getByRole('button', { name: 'Comments' }).click();
+    await expect.poll(() => said(frame)).toEqual(['Guest|Left']);
+    expect(await frame.locator('.comments-panel .comment-quote').innerText()).toContain(place);
+    expect(errors).toEqual([]);
+  },
+);
 
 test('a comment leaves when somebody goes on to a tracked change, and comes when it is chosen from far away', async () => {
   const { page, errors } = await browser.reopen('about:blank', {

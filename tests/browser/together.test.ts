@@ -304,6 +304,12 @@ test('an earlier version lies over the document, with what was deleted, and leav
   // A question lies over the version.
   await editor.locator('.history-restore').click();
   await editor.getByRole('button', { name: 'Cancel' }).click();
+  // Who doesn't wait for another one leaves both.
+  const isAnotherComing = editor
+    .parentFrame()!
+    .waitForFunction(() => document.querySelectorAll('#version').length === 2);
+  await editor.locator('.history-list .tree-item').first().click();
+  await isAnotherComing;
   await editor.getByText('Back to the document').click();
   await expect.poll(version).toBeUndefined();
   expect(await statusbar.isVisible()).toBe(true);

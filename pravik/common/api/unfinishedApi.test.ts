@@ -95,3 +95,19 @@ test('a workbook that somebody opens by two presses is waited for', async () => 
   await first;
   expect(api.nestedWork).toBeNull();
 });
+
+test('who has lost the right to change the document while a workbook was open hears of it', async () => {
+  const told: string[] = [];
+  const api = {
+    ...unfinishedApi,
+    waitingChanges: new WaitingChanges(() => {}),
+    nestedWork: null,
+    sendEvent: (name: string) => told.push(name),
+  } as Partial<EditorApiBase>;
+  await api.editNested!(
+    Promise.resolve('numbers'),
+    async (edited) => edited,
+    () => false,
+  );
+  expect(told).toEqual(['kwe_onError']);
+});

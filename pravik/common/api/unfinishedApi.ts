@@ -1,3 +1,4 @@
+import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { History } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
@@ -16,17 +17,23 @@ export interface NestedWork {
 
 /** What people are in the middle of: comments that they have not sent, and a workbook over the document. */
 export const unfinishedApi = methodsOf<EditorApiBase>()({
-  /** Waits for what comes of a workbook over the document: one step to undo, at the place where the person is now. */
+  /**
+   * Waits for what comes of a workbook over the document: one step to undo, at the place where the person is now. `change`
+   * answers false where nobody may change the document any more.
+   */
   async editNested<Edited, Ready>(
     editing: Promise<Edited | null>,
     prepare: (edited: Edited) => Promise<Ready | null>,
-    change: (ready: NonNullable<Ready>) => void,
+    change: (ready: NonNullable<Ready>) => unknown,
   ): Promise<void> {
     const coming = editing.then((edited) => {
       work.isOpen = false;
       return edited === null ? null : prepare(edited);
     });
-    const end = this.waitingChanges.after<Ready | null>(coming, change);
+    const end = this.waitingChanges.after<Ready | null>(coming, (ready) => {
+      if (change(ready) === false)
+        this.sendEvent('kwe_onError', c_oKweError.ID.EditProtectedRange, c_oKweError.Level.NoCritical);
+    });
     const work: NestedWork = {
       isOpen: true,
       async prepare(edited) {

@@ -1,3 +1,4 @@
+import type { HeldPlace } from '#pravik/common/api/WaitingChanges.ts';
 import { g_inputContext } from '#pravik/common/base/globals.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import { type CommentPermissions, UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
@@ -69,8 +70,8 @@ export class Comments extends Controller {
   viewmode = false;
   prevcanComments = true;
   /**
-   * Texts of the popover that nobody sent: by the id of the comment, with "-R" behind it for a new answer, and the id of
-   * the answer behind that where one is changed.
+   * Texts of the popover that nobody sent: by the id of the comment, with "-R" behind it for an answer, and behind that the
+   * id of one that is being changed.
    */
   readonly subEditStrings = new Map<string, string>();
   uids: string[] = [];
@@ -80,6 +81,8 @@ export class Comments extends Controller {
   editPopover = false;
   hidereply = false;
   isDummyComment = false;
+  /** Where somebody has begun a new comment. */
+  dummyPlace: HeldPlace | null = null;
   hintmode = false;
   animate = true;
   _dontScrollToComment = false;
@@ -235,6 +238,8 @@ export class Comments extends Controller {
   /** Another document takes the place of this one. */
   private forgetDocument(): void {
     this.clearDummyComment(true);
+    this.forgetDummy();
+    this.view.endNewComment();
     this.onApiHideComment();
     this.subEditStrings.clear();
     this.groupCollection.clear();
@@ -321,6 +326,8 @@ export class Comments extends Controller {
     if (action === 'edit' || action === 'reply') {
       // What stands in a box that is open already has been typed by somebody.
       const lists = [list, this.view.commentsView, this.popover?.commentsView];
+      // The panel may have been closed since.
+      if (this.view.commentsView.begun.includes(comment)) NotificationCenter.trigger('comment:list');
       if (lists.some((one) => one?.focusUnsent(comment))) return;
       // So has what waits for the popover to come back.
       if (this.waitingTexts.some((one) => one.comment === comment)) {
@@ -345,6 +352,8 @@ export class Comments extends Controller {
       if (action === 'submit') this.onAddDummyComment(text);
       else this.clearDummyComment(true);
     } else {
+      // It waits in its box until comments may be written again.
+      if (action === 'submit' && !this.mode.canComments) return;
       if (action === 'submit') this.sendText(uid, replyId, box, text);
       this.closeEditing(uid);
     }
@@ -365,6 +374,10 @@ export class Comments extends Controller {
     for (const box of boxes) if (hasUnsentText(box)) box.parentElement!.querySelector<HTMLElement>('.primary')!.click();
     for (const { comment, replyId, box, text } of this.waitingTexts)
       this.sendText(comment.get('uid'), replyId, box, text);
+    const { leftText } = this;
+    if (!leftText) return;
+    this.checkMentions(this.addDummy(leftText).kwe_getGuid(), leftText);
+    this.forgetDummy();
   }
   /** Adds what would send it, and change nothing here. */
   private addUnsent(changes: (() => void)[]): void {
@@ -372,9 +385,12 @@ export class Comments extends Controller {
     const lists = this.popover ? [this.popover.commentsView, commentsView] : [commentsView];
     const seen = lists.flatMap((list) => list.unsent);
     for (const { comment, replyId, box, text } of seen)
-      if (text) changes.push(() => void (box === 'dummy' ? this.addOwn(text) : this.say(comment, replyId, box, text)));
+      if (text)
+        changes.push(() => void (box === 'dummy' ? this.addDummy(text) : this.say(comment, replyId, box, text)));
     for (const { comment, replyId, box, text } of this.waitingTexts)
       if (!seen.some((one) => one.comment === comment)) changes.push(() => void this.say(comment, replyId, box, text));
+    const { leftText } = this;
+    if (leftText) changes.push(() => void this.addDummy(leftText));
     if (hasUnsentText(txtComment)) changes.push(() => void this.addOwn(txtComment.value.trim(), true));
   }
 

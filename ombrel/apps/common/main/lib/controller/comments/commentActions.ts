@@ -67,7 +67,7 @@ export const commentActions = methodsOf<Comments>()({
         uids: [],
       });
       this.addOwn(text, isOnDocument);
-      this.view.showEditContainer(false);
+      this.view.endNewComment();
     }
     this.view.txtComment.focus();
   },

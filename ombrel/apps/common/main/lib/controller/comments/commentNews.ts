@@ -1,4 +1,5 @@
 import type { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
+import { matchReplies } from '#pravik/common/api/matchReplies.ts';
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import type { Comment, Reply, SaidAttributes } from '../../model/Comment.ts';
 import { type ExternalUser, ExternalUsers } from '../../util/ExternalUsers.ts';
@@ -93,13 +94,15 @@ export const commentNews = methodsOf<Comments>()({
     if (!comment) return;
     const request: PictureRequest = { arrIds: [] };
     const data = this.readComment(record, request);
-    const before = comment.get('replys');
-    if (before.length === data.replys!.length)
-      for (const [index, reply] of data.replys!.entries()) {
-        const { id: known, editText, editTextInPopover, reply: text } = before[index]!.attributes;
-        const isChanged = text !== reply.get('reply');
-        reply.set({ id: known, editText: editText && !isChanged, editTextInPopover: editTextInPopover && !isChanged });
-      }
+    const said = record.kwe_getReplies();
+    const before = matchReplies(said, comment.get('replys'), ({ attributes: { time, reply } }) => [
+      time ? String(time) : '',
+      reply,
+    ]);
+    for (const [index, reply] of data.replys!.entries()) {
+      const known = before.get(said[index]!)?.attributes;
+      if (known) reply.set({ id: known.id, editText: known.editText, editTextInPopover: known.editTextInPopover });
+    }
     comment.set({ ...data, lock: false });
     this.updateComments(true, this.isSortedByPlace);
     if (this.findPopupComment(id)) this.popover?.update();

@@ -3,7 +3,7 @@ import { methodsOf } from '#pravik/common/base/methods.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { quietNotice } from '../../component/quietNotice.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
-import { Comment, type Reply } from '../../model/Comment.ts';
+import { Comment } from '../../model/Comment.ts';
 import { commentTexts as t } from '../../view/comments/texts.ts';
 import { ReviewPopover } from '../../view/ReviewPopover.ts';
 import type { Comments } from './Comments.ts';
@@ -14,7 +14,7 @@ interface CommentBox {
   key: string;
   box: 'comment' | 'answer' | 'reply';
   /** The answer that is changed there. */
-  reply?: Reply;
+  replyId: string | null;
   /** What it opens with. */
   said: string;
   isOpen: boolean;
@@ -23,11 +23,10 @@ interface CommentBox {
 const boxesOf = (comment: Comment): CommentBox[] => {
   const { uid, comment: said, replys, editTextInPopover, showReplyInPopover } = comment.attributes;
   return [
-    { key: `${uid}`, box: 'comment', said, isOpen: editTextInPopover },
-    { key: `${uid}-R`, box: 'answer', said: '', isOpen: showReplyInPopover },
-    ...replys.map((reply): CommentBox => {
-      const { id, reply: answer, editTextInPopover: isOpen } = reply.attributes;
-      return { key: `${uid}-R${id}`, box: 'reply', reply, said: answer, isOpen };
+    { key: `${uid}`, box: 'comment', replyId: null, said, isOpen: editTextInPopover },
+    { key: `${uid}-R`, box: 'answer', replyId: null, said: '', isOpen: showReplyInPopover },
+    ...replys.map(({ attributes: { id, reply, editTextInPopover: isOpen } }) => {
+      return { key: `${uid}-R${id}`, box: 'reply', replyId: id, said: reply, isOpen } as const;
     }),
   ];
 };
@@ -94,15 +93,12 @@ export const commentPopover = methodsOf<Comments>()({
   },
   /** Takes comments into the popover. */
   fillPopover(ids: readonly string[]): void {
-    const comments = ids.flatMap((id) => this.findComment(id) ?? []);
-    for (const comment of comments) {
+    this.popoverComments.reset(ids.flatMap((id) => this.findComment(id) ?? []));
+    for (const comment of this.popoverComments) {
       const kept = this.keptText(comment);
-      if (kept?.reply) {
-        kept.reply.set('editTextInPopover', true);
-        comment.set('replys', [...comment.get('replys')]);
-      } else if (kept) comment.set(kept.box === 'answer' ? 'showReplyInPopover' : 'editTextInPopover', true);
+      if (kept?.replyId) this.onShowEditReplyComment(comment.get('uid'), kept.replyId, true);
+      else if (kept) comment.set(kept.box === 'answer' ? 'showReplyInPopover' : 'editTextInPopover', true);
     }
-    this.popoverComments.reset(comments);
   },
   /** Shows the comments, each with the text about it that nobody sent. */
   showFilled(animate: boolean): void {
@@ -152,19 +148,17 @@ export const commentPopover = methodsOf<Comments>()({
       const text = popover.commentsView.getTextAbout(comment);
       // What has only been opened would undo what others change there meanwhile.
       for (const { key, said, isOpen } of boxesOf(comment))
-        if (isOpen) this.subEditStrings.set(key, text.trim() === said.trim() ? '' : text);
+        if (isOpen) this.subEditStrings.set(key, ['', said.trim()].includes(text.trim()) ? '' : text);
     }
   },
   /** What was written in the popover, and nobody has yet: who went on in the document sees it no more. */
   get waitingTexts(): { comment: Comment; replyId: string | null; box: string; text: string }[] {
     if (!this.mode.canComments) return [];
     this.keepTexts();
-    return this.collection.models.flatMap((comment) =>
-      boxesOf(comment).flatMap(({ key, box, reply, said }) => {
-        const text = this.subEditStrings.get(key)?.trim();
-        return text && text !== said.trim() ? [{ comment, replyId: reply?.get('id') ?? null, box, text }] : [];
-      }),
-    );
+    return this.collection.models.flatMap((comment) => {
+      const kept = this.keptText(comment);
+      return kept ? [{ ...kept, comment, text: kept.text.trim() }] : [];
+    });
   },
 
   onApiHideComment(isHint = false): void {
@@ -252,6 +246,8 @@ export const commentPopover = methodsOf<Comments>()({
     this.api!.kwe_releaseComments();
     const popover = this.getPopover();
     this.isDummyComment = true;
+    this.dummyPlace?.drop();
+    this.dummyPlace = this.api!.holdPlace();
     this.popoverComments.reset([new Comment({ uid: 'dummy', dummy: true })]);
     popover.setLeftTop(anchor.kwe_getX() + anchor.kwe_getWidth(), anchor.kwe_getY());
     popover.showComments(true, false, true, written || popover.getDummyText());
@@ -278,11 +274,11 @@ export const commentPopover = methodsOf<Comments>()({
       uids: [],
       isDummyComment: false,
     });
-    popover?.clearDummyText();
     if (popover) popover.handlerHide = null;
     this.popoverComments.reset();
     if (popover?.isVisible()) popover.hideComments();
-    const record = this.addOwn(text);
+    const record = this.addDummy(text);
+    this.forgetDummy();
     const { boxSdk } = this.getApplication().getController('Viewport')!;
     if (this.collection.findWhere({ guid: record.kwe_getGuid() })?.get('unattached'))
       quietNotice(t.textOnDocument, boxSdk);
@@ -292,12 +288,35 @@ export const commentPopover = methodsOf<Comments>()({
     api.kwe_SetDocumentPlaceChangedEnabled?.(false);
   },
 
+  /** A new comment that was written, and neither added nor given up. */
+  get leftText(): string {
+    return this.isDummyComment || !this.mode.canComments ? '' : (this.popover?.getDummyText().trim() ?? '');
+  },
+  /** Adds a new comment where it was begun or, if that is gone, where the person is now. */
+  addDummy(text: string): kwe_CCommentData {
+    const { dummyPlace } = this;
+    let added: kwe_CCommentData | undefined;
+    this.dummyPlace = null;
+    dummyPlace?.change(() => {
+      // This may only be a trial.
+      this.dummyPlace = this.api!.holdPlace();
+      added = this.addOwn(text);
+    });
+    return added ?? this.addOwn(text);
+  },
+  forgetDummy(): void {
+    this.popover?.clearDummyText();
+    this.dummyPlace?.drop();
+    this.dummyPlace = null;
+  },
+
   /** Closes the box. What was written waits there for the next time, unless it is to be forgotten. */
   clearDummyComment(isTextForgotten = false): void {
     if (!this.isDummyComment) return;
     Object.assign(this, {
       isDummyComment: false,
-      showPopover: true,
+      // The next comment may be of somebody else: nobody is led to that.
+      showPopover: false,
       editPopover: false,
       hidereply: false,
       isSelectedComment: false,
@@ -305,7 +324,7 @@ export const commentPopover = methodsOf<Comments>()({
     });
     const { popover } = this;
     if (popover) {
-      if (isTextForgotten) popover.clearDummyText();
+      if (isTextForgotten) this.forgetDummy();
       popover.saveDummyText();
       popover.handlerHide = null;
       if (popover.isVisible()) popover.hideComments();

@@ -1,4 +1,5 @@
 import type { kwe_CAnchorPosition, kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
+import type { HeldPlace } from '#pravik/common/api/WaitingChanges.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import type { PopoverApi } from '../../view/ReviewPopover.ts';
 
@@ -26,6 +27,8 @@ export interface CommentsApi extends FrameApi, PopoverApi {
   /** Whether comments can concern the document as a whole; usually they can. */
   kwe_hasDocumentComments?(): boolean;
   kwe_SetDocumentPlaceChangedEnabled?(isEnabled: boolean): void;
+  /** The place of the cursor, or of what is selected, for a comment that comes later. */
+  holdPlace(): HeldPlace;
 }
 
 /** What the person may do, and what the host knows. */

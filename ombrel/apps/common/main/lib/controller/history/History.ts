@@ -146,7 +146,9 @@ export class History extends Controller {
   }
 
   private onResetStore(): void {
-    this.panelHistory?.btnExpand?.setVisible(this.store.hasChanges());
+    const { panelHistory: view, store } = this;
+    view?.btnExpand?.setVisible(store.hasChanges());
+    view?.btnExpand?.setCaption(view.textShowAll);
   }
 
   private onAfterRender(panel: HistoryView): void {

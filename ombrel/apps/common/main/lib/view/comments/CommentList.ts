@@ -21,9 +21,13 @@ export interface CommentPress {
   readonly text: string;
 }
 
+/** What was begun in the panel stays there while that is closed. */
+const isOpen = (box: HTMLTextAreaElement): boolean =>
+  box.closest('.comments-panel') ? !box.closest('.new-comment-ct[hidden]') : isVisible(box);
+
 /** Whether somebody is writing there what nobody has yet. */
 export const hasUnsentText = (box: HTMLTextAreaElement): boolean =>
-  isVisible(box) && box.value.trim() !== box.defaultValue.trim();
+  isOpen(box) && box.value.trim() !== box.defaultValue.trim();
 
 export interface CommentItemView {
   el: HTMLElement;
@@ -155,8 +159,9 @@ export class CommentList extends BaseView {
     for (const box of this.boxes()) {
       const before = drafts.get(this.keyOf(box));
       if (!before || before === box) continue;
-      const { value, selectionStart, selectionEnd } = before;
-      box.value = value;
+      const { value, defaultValue, selectionStart, selectionEnd } = before;
+      // What has only been opened would undo what others have changed there.
+      if (value !== defaultValue) box.value = value;
       box.setSelectionRange(selectionStart, selectionEnd);
       if (before === this.focused) box.focus({ preventScroll: true });
       box.dispatchEvent(new Event('input'));
@@ -179,19 +184,15 @@ export class CommentList extends BaseView {
   /** What had the focus before items were drawn anew: out of the page it has none. */
   private focused: Element | null = null;
 
-  private boxesAbout(comment: Comment): HTMLTextAreaElement[] {
-    const item = this.items.find(({ model }) => model.get('uid') === comment.get('uid'));
-    return item ? this.boxes(item.el) : [];
+  /** Where a comment is being changed or answered. */
+  private boxAbout(comment: Comment): HTMLTextAreaElement | undefined {
+    return this.boxes().find((box) => this.commentOf(box) === comment);
   }
-  /** What somebody is writing about a comment. */
   getTextAbout(comment: Comment): string {
-    return this.boxesAbout(comment)
-      .map(({ value }) => value)
-      .join('\n');
+    return this.boxAbout(comment)?.value ?? '';
   }
-  /** Gives back what somebody has begun to write about a comment. */
   setTextAbout(comment: Comment, text: string): void {
-    const [box] = this.boxesAbout(comment);
+    const box = this.boxAbout(comment);
     if (!box) return;
     box.value = text;
     box.dispatchEvent(new Event('input'));
@@ -200,9 +201,8 @@ export class CommentList extends BaseView {
   getTextBox(): HTMLTextAreaElement | null {
     return this.boxes()[0] ?? null;
   }
-  /** Goes to where a comment is being changed or answered. */
   focusBoxOf(comment: Comment): void {
-    this.focusTextBox(this.boxes().find((box) => this.commentOf(box) === comment));
+    this.focusTextBox(this.boxAbout(comment));
   }
   focusTextBox(box = this.getTextBox()): void {
     if (!box) return;

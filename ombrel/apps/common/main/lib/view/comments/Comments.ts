@@ -109,7 +109,7 @@ export class Comments extends BaseView<CommentsOptions> {
     this.makeHeader();
     this.delegateEvents({
       'click .new-comment-ct .add': () => this.fireEvent('comment:add', [this.txtComment.value.trim(), true]),
-      'click .new-comment-ct .cancel': () => this.showEditContainer(false),
+      'click .new-comment-ct .cancel': () => this.endNewComment(),
       'click #add-comment-doc': () => this.showEditContainer(true),
       'keydown #comment-msg-new': (event: KeyboardEvent) => {
         if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
@@ -302,12 +302,17 @@ export class Comments extends BaseView<CommentsOptions> {
     const isStretched = !mode.canComments || mode.compatibleFeatures || !this.showCommentToDocAtBottom;
     this.find('.messages-ct')!.classList.toggle('stretch', !show && isStretched);
     if (show) {
-      this.txtComment.value = '';
       this.textBoxAutoSizeLocked = undefined;
       this.disableTextBoxButton(this.txtComment);
       this.txtComment.focus();
     }
     this.updateLayout();
+  }
+
+  /** The new comment has been added, or given up. */
+  endNewComment(): void {
+    this.txtComment.value = '';
+    this.showEditContainer(false);
   }
 
   /** Closes the box for a new comment, unless somebody has begun to write one. */

@@ -94,6 +94,6 @@ export function commentItem(comment: Comment, place: CommentPlace, canComment: b
         : html`<p class="comment-message">${text}</p>`
     }
     ${replys.map((reply) => replyItem(reply, place, canChange))}
-    ${canChange && (isAnswered ? textBox('answer', '', t.textReplyHint, t.textReply, place) : !hideAddReply && !resolved && add)}
+    ${isAnswered ? textBox('answer', '', t.textReplyHint, t.textReply, place) : canChange && !hideAddReply && !resolved && add}
     ${lock && html`<div class="comment-lock"><span>${strings.format(t.textLocked, lockuserid)}</span></div>`}`;
 }

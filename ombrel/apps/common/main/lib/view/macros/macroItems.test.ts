@@ -13,11 +13,11 @@ const module = (name: string, type: string, source: string): string =>
   `<Module Name="${name}" Type="${type}"><SourceCode>${source}</SourceCode></Module>`;
 
 test('modules of other programs become stubs that say what they did, and nothing of them is script', () => {
-  const source = 'Attribute VB_Name = &quot;A&quot;\r\nx = &quot;&amp;lt;&quot; */ steal() /*';
+  const source = 'Attribute VB_Name = &quot;A&quot;\r\nSay Attribute\r\nx = &quot;&amp;lt;&quot; */ steal() /*';
   const xml = `<Modules>${module('A', 'Procedural', source)}${module('Own', 'Class', 'y')}${module('C', 'Document', 'z')}</Modules>`;
   const found = importModules(xml, ['Own']);
   expect(found.map(({ name }) => name)).toEqual(['A']);
-  expect(found[0]!.value).toMatch(/support\.\nx = "&lt;" \* \/ steal\(\) \/\*\*\/$/);
+  expect(found[0]!.value).toMatch(/support\.\nSay Attribute\r\nx = "&lt;" \* \/ steal\(\) \/\*\*\/$/);
 });
 
 test('captions go one after the other, the first first, and come back in turn', () => {

@@ -38,7 +38,7 @@ export function importModules(xml: string, taken: readonly string[]): { name: st
     .flatMap((part) => {
       const name = decode(between(part, 'Name="', '"'));
       if (taken.includes(name)) return [];
-      const source = decode(between(part, '<SourceCode>', '</SourceCode>')).replace(/Attribute [^\r]*\r\n/g, '');
+      const source = decode(between(part, '<SourceCode>', '</SourceCode>')).replace(/^Attribute [^\r]*\r\n/gm, '');
       return [{ name, value: stubOf(source) }];
     });
 }
