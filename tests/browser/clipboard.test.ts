@@ -173,6 +173,16 @@ test('pasted paragraphs take the place of what a control asks for, without a lin
   await expect.poll(async () => (await saved(page)).text).toBe('one|two|Next|');
 });
 
+test('text alone has the number that its item had among the others', async () => {
+  const { page, frame } = await openEditor();
+  await paste(frame, '<ol><li>one</li><li>two</li></ol>');
+  for (const keys of ['Control+Home', 'ArrowDown', 'Shift+End', 'Control+C', 'End', 'Control+V'])
+    await page.keyboard.press(keys);
+  await frame.locator('.paste-options button').first().click();
+  await frame.getByText('Text only').first().click();
+  await expect.poll(async () => (await saved(page)).text).toContain('{#0}one|{#0}two2.→two|');
+});
+
 test('blanks that indent HTML are no text', async () => {
   const { page, frame } = await openEditor();
   await page.keyboard.type('ad');
@@ -305,13 +315,14 @@ test('what office programs write for readers that know less is no text, and blan
     frame,
     `<html><head><style><!--${rules}--></style></head><body>${item(1, 'zero')}${item(2, 'none')}
     <p style='mso-list:l1 level1 lfo2'><![if !supportLists]><span style='mso-list:Ignore'>3.</span><![endif]>three</p>
-    <p>a.<span style='mso-spacerun:yes'>&nbsp; </span>${commented('b')}</p><p>${commented('B')}</p>
+    <p><span style='mso-spacerun:yes'>&nbsp; </span>a.<span style='mso-spacerun:yes'>&nbsp; </span>${commented('b')}</p><p>${commented('B')}</p>
     <table><tr><td>c</td></tr><tr style='display:none'><td>hidden</td></tr>
+    <tr><td style='display:none'>hidden</td></tr>
     <![if !supportMisalignedColumns]>
     <tr height=0><td width=64></td></tr><![endif]></table>
     <div style='mso-element:comment-list'><div style='mso-element:comment'><div id="_com_1">${remark}</div></div></div></body></html>`,
   );
-  expect((await saved(page)).text).toBe('{#0}zero|{#1}none|{#0}three|a.  b|B|c||||');
+  expect((await saved(page)).text).toBe('{#0}zero|{#1}none|{#0}three|  a.  b|B|c||||');
   const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
   const read = (part: string): string => new TextDecoder().decode(archive.getFile(`word/${part}.xml`)!);
   const marks = read('document').match(/<w:comment\w+|[bB](?=<)/g);

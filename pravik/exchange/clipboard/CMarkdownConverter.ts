@@ -68,8 +68,8 @@ const marks = {
 const markdownSign = /^[\\`*_[\]#~|]$/;
 const escapeMarkdown = (letter: string): string => (markdownSign.test(letter) ? `\\${letter}` : escapeHtml(letter));
 
-/** What would make a list or a line across the page of a paragraph that begins with it. */
-const lineSign = /^(\d*)(?=[-+=.)](?:[\s=-]|$))/;
+/** What would make a list, a heading or a line across the page of a line that begins with it. */
+const lineSign = /^(\s*\d*)(?=[-+=.)](?:[\s=-]|$))/gm;
 
 const closing = (tag: string): string => tag.replace(/^<(\w+).*$/, '</$1>');
 const attribute = (name: string, value: number, usual: number): string =>
@@ -213,7 +213,7 @@ export class CMarkdownConverter {
     const { isCodeBlock: wasCode, isNumbering: wasList } = this;
     this.isCodeBlock = isCode;
     const written = this.children(element, kind);
-    const text = isCode || asTags ? written : written.replace(lineSign, '$1\\');
+    const text = isCode || asTags ? written : written.trimStart().replace(lineSign, '$1\\');
     this.isHeading = false;
     if (isCode) this.isNumbering = false;
     if (isCode) return this.closeLists(-1) + this.codeLine(text, element, isHtml, wasCode);

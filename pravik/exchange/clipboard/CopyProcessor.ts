@@ -123,11 +123,12 @@ export class CopyProcessor implements Copier {
   }
 
   getHtml(internal: string): string {
-    const copier = new TextCopier(this.oDocument);
+    const { Elements } = this.selected;
+    const copier = new TextCopier(this.oDocument, Elements.length === 1 && !Elements[0]!.SelectedAll);
     ExecuteNoHistory(
       () => {
         copier.copyBlocks(
-          this.selected.Elements.map(({ Element }) => Element),
+          Elements.map(({ Element }) => Element),
           this.oRoot,
         );
         copier.copyNotes(this.oRoot);

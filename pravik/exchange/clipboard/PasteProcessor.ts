@@ -12,6 +12,7 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CNum } from '../../word/numbering/CNum.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { ListValues } from '../../word/numbering/ListValues.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { SectPr } from '../../word/sections/SectPr.ts';
@@ -83,10 +84,10 @@ export class PasteProcessor {
   endsLine = false;
   /** Where pasted drawings stood. */
   origin: CopyOrigin = 'elsewhere';
-  /** The lines of the same text as programs without any formatting get it. */
-  plainLines: readonly string[] = [];
-  /** The labels of lists in what is pasted as text alone. */
-  readonly labels = new Map<Paragraph, string>();
+  /** The same text as programs without any formatting get it, where that has the labels of its lists. */
+  plainText = '';
+  /** Counts the lists whose labels become text. */
+  readonly listValues: ListValues;
 
   // HTML: the text that is being made of it
 
@@ -150,6 +151,7 @@ export class PasteProcessor {
     this.oDocument = document.getTargetContent();
     this.owner = this.oDocument;
     this.callback = callback;
+    this.listValues = new ListValues(document.Numbering);
     this.comments = new CComments(document);
   }
 

@@ -2,9 +2,12 @@ import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboa
 import { para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
 import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { withUsualLetters } from '../../common/fonts/selection/replacements.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { type_Paragraph } from '../../word/document/elementTypes.ts';
+import type { LevelNumbers } from '../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -73,19 +76,27 @@ export const conversions = methodsOf<PasteProcessor>()({
 
   /** Text loses its look, and pictures and links with it. */
   _specialPasteParagraphConvert(paragraph: Paragraph): Paragraph {
-    if (g_specialPasteHelper.specialPasteProps !== options.keepTextOnly) return paragraph;
+    if (g_specialPasteHelper.specialPasteProps !== options.keepTextOnly || this.isPlainText) return paragraph;
     const plain = this.owner.createParagraph();
     const run = plain.createRun();
     const textPr = this.oLogicDocument.GetCurrentParagraph(true)?.getCurrentRun()?.Pr;
     if (textPr) run.Pr = textPr.Copy();
     addTextIntoRun(run, paragraph.GetText(textAlone));
     plain.AddToContent(0, run);
-    const label = this.labels.get(paragraph);
-    if (!label) return plain;
-    const first = plain.createRun();
-    addTextIntoRun(first, label, false, true, true);
-    plain.AddToContent(0, first);
+    const list = paragraph.Pr.NumPr;
+    if (list) this._checkNumberingText(plain, this.listValues.next(list), list);
     return plain;
+  },
+
+  /** The label of a list becomes text. */
+  _checkNumberingText(paragraph: Paragraph, numbers: LevelNumbers | null, { NumId, Lvl = 0 }: NumPr): void {
+    const num = this.oLogicDocument.Numbering.GetNum(NumId ?? '');
+    if (!num || !numbers) return;
+    const label = withUsualLetters(num.GetText(Lvl, numbers), num.GetLvl(Lvl)?.GetTextPr().RFonts.Ascii?.Name);
+    if (!label) return;
+    const run = paragraph.createRun();
+    addTextIntoRun(run, label, false, true, true);
+    paragraph.AddToContent(0, run);
   },
 
   _specialPasteTableConvert(table: CTable): CTable | Paragraph[] {

@@ -31,7 +31,9 @@ function cellStyle(cell: CTableCell, width: number, { theme, colorMap }: ThemeCo
 
 /** The table without the rows that tracked changes have removed. */
 const withoutRemovedRows = (table: CTable): CTable =>
-  table.rowsOfCopy().length < table.Content.length ? ExecuteNoHistory(() => table.Copy(), null, []) : table;
+  table.rowsOfCopy().length < table.Content.length
+    ? ExecuteNoHistory(() => table.Copy(table.Parent, { WithNumbers: true }), null, [])
+    : table;
 
 /** Writes a table as HTML; the text of its cells is written by `copyBlocks`. */
 export function copyTable(

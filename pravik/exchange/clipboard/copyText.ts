@@ -118,7 +118,11 @@ export class TextCopier {
   /** HTML shows one blank for many, and none at the start of a line. */
   private isBehindBlank = true;
 
-  constructor(private readonly document: CDocument) {}
+  constructor(
+    private readonly document: CDocument,
+    /** Words out of a line: where they go, they are to make no heading and no item of a list. */
+    private readonly areWords = false,
+  ) {}
 
   private get colors(): ThemeColors {
     return { theme: this.document.Get_Theme(), colorMap: this.document.Get_ColorMap() };
@@ -145,8 +149,8 @@ export class TextCopier {
     const { ParaPr } = paragraph.Get_CompiledPr2(false);
     // Neighbours in HTML share their spaces by themselves.
     const before = ParaPr.Spacing.Before && paragraph.ownSpacing(false);
-    const heading = this.headingOf(paragraph);
-    const place = heading ? null : this.placeInList(paragraph, ParaPr);
+    const heading = this.areWords ? 0 : this.headingOf(paragraph);
+    const place = heading || this.areWords ? null : this.placeInList(paragraph, ParaPr);
     const holder = place ? this.itemOf(place, into) : into;
     if (!place) this.lists = [];
     const element = holder.addChild(
@@ -155,6 +159,8 @@ export class TextCopier {
     this.isBehindBlank = true;
     this.fields = new SeenFields();
     if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
+    const number = heading ? this.numberOf(paragraph, ParaPr) : '';
+    if (number) this.runElement(paragraph.GetNumberingTextPr(), element).addChild(`${number} `);
     for (const { Content } of withJoined(paragraph)) this.copyItems(Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
     if (element.aChildren.length > 0) return;
@@ -165,6 +171,13 @@ export class TextCopier {
   private headingOf(paragraph: Paragraph): number {
     const level = this.document.Styles?.GetHeadingLevelById(paragraph.Pr.PStyle) ?? -1;
     return paragraph.bFromDocument && level >= 0 ? Math.min(level + 1, 6) : 0;
+  }
+
+  /** Headings are no items of lists in HTML: their numbers are text there. */
+  private numberOf(paragraph: Paragraph, { NumPr: place }: CParaPr): string {
+    const counters = paragraph.getNumberingCounters();
+    const num = place?.IsValid() ? this.document.Numbering.GetNum(place.NumId!) : null;
+    return (counters && num?.GetText(place!.Lvl ?? 0, counters)) ?? '';
   }
 
   private paragraphStyle(paraPr: CParaPr, before: number | undefined, isInList: boolean): string {
@@ -231,7 +244,8 @@ export class TextCopier {
       const parent = this.lists.at(-1);
       if (parent) parent.item ??= parent.element.addChild(new CopyElement('li', { style: 'list-style-type:none' }));
       const element = new CopyElement(place.tag, {
-        style: `list-style-type:${place.type}`,
+        // Its paragraphs have spaces of their own.
+        style: `margin-top:0;margin-bottom:0;list-style-type:${place.type}`,
         start: place.tag === 'ol' && place.start !== 1 ? String(place.start) : undefined,
       });
       (parent?.item ?? into).addChild(element);

@@ -716,7 +716,7 @@ test('a part of a list of a slide has its numbers in the HTML of a copy', () => 
   presentation.enterDrawingText(text);
   presentation.SelectAll();
   text.Selection.StartPos = 1;
-  expect(new CopyProcessor(presentation).getHtml('')).toMatch(/^<ol style="list-style-type:decimal" start="2">/);
+  expect(new CopyProcessor(presentation).getHtml('')).toMatch(/^<ol style="[^"]*list-style-type:decimal" start="2">/);
 });
 
 test.each([

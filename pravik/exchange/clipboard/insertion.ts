@@ -1,12 +1,9 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
-import { c_oKweNumberingSuff as suffixes } from '../../common/base/codes/numberingFormats.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { isEqualFieldByField } from '../../common/formatting/isEqualFieldByField.ts';
-import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -24,7 +21,6 @@ import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts'
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
 import { plainBlocks } from './conversions.ts';
-import { copiedText } from './copiedText.ts';
 import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
 import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -33,46 +29,9 @@ import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts
 import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
 import { giveWordsRoom } from './wordsOfTables.ts';
 
-/**
- * Tells the labels of items by the text of their lines, one after the other. Their lists begin anew here: only lines of the
- * source have its numbers. Without a sign that stands behind labels it isn't known whether there is one.
- */
-function labelsIn(lines: readonly string[]): (text: string, sign: string | null) => string | undefined {
-  let next = 0;
-  return (words, sign) => {
-    const [start = '', ...others] = words.split(copiedText.NewLineSeparator);
-    const goBehind = (at: number): void => {
-      next = at + 1 + others.length;
-    };
-    const here = lines[next] ?? '';
-    const rest = (sign ?? '\t') + start;
-    const hasLabel = here.length > rest.length && here.endsWith(rest);
-    if (hasLabel || (sign === null && here === start)) goBehind(next);
-    // Nobody misses the number of nothing, and it may be another word before a tab.
-    if (hasLabel && (start || sign !== null)) return here.slice(0, here.length - rest.length);
-    if (sign === null) return undefined;
-    // Other programs have other lines between, and other blanks.
-    const seen = start.trimEnd();
-    for (let at = next; start && at < lines.length; at++) {
-      const line = lines[at]!;
-      const tab = line.indexOf('\t');
-      if (tab <= 0) continue;
-      const text = line.slice(tab + 1);
-      if (seen ? text.trimEnd() !== seen : text !== start) continue;
-      goBehind(at);
-      return line.slice(0, tab);
-    }
-    return undefined;
-  };
-}
-
-/** What stands behind a label. */
-const signs: Record<number, string | undefined> = { [suffixes.Tab]: '\t', [suffixes.Space]: ' ' };
-
-const lineText = { ...copiedText, ParaSeparator: '', TableCellSeparator: '', TableRowSeparator: '', Numbering: false };
-/** The text of a line without labels, with tabs between its cells. */
-const lineOf = (blocks: readonly { GetText(options: object): string }[]): string =>
-  blocks.map((block) => block.GetText(lineText)).join('\t');
+/** Somebody wants what was pasted without its look. */
+const isTextAlone = (): boolean =>
+  g_specialPasteHelper.specialPasteStart && g_specialPasteHelper.specialPasteProps === options.keepTextOnly;
 
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({
@@ -106,12 +65,13 @@ export const insertion = methodsOf<PasteProcessor>()({
     });
   },
 
-  insertAsOneStep(take: () => CSelectedContent): void {
-    const { oLogicDocument: document, callback } = this;
+  insertAsOneStep(given: () => CSelectedContent): void {
+    const { oLogicDocument: document, callback, plainText } = this;
     if (callback) {
-      callback(take());
+      callback(given());
       return;
     }
+    const take = isTextAlone() && plainText ? () => this.linesOf(plainText) : given;
     g_specialPasteHelper.Paste_Process_Start();
     const slides = slidesOf(document);
     if (slides) this.insertOnSlide(slides, take());
@@ -222,21 +182,21 @@ export const insertion = methodsOf<PasteProcessor>()({
     tables: readonly CTable[],
     drawings: readonly DrawingCopyObject[] = [],
   ): void {
-    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
-    const isTextAlone = specialPasteStart && specialPasteProps === options.keepTextOnly;
+    const { specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const isPlain = isTextAlone();
     const plain = (): Paragraph[] =>
       [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
-    const lines = isTextAlone ? ExecuteNoHistory(plain, null, []) : texts;
+    const lines = isPlain ? ExecuteNoHistory(plain, null, []) : texts;
     const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
     const areCells = tables.length === 1 && texts.every((paragraph) => paragraph.IsEmpty()) && !drawings.length;
-    if (areCells && !isTextAlone && this.isInCell()) {
+    if (areCells && !isPlain && this.isInCell()) {
       this.overwriteCells(tables[0]!);
       return;
     }
     slides.addTogether(
       hasText ? lines : [],
-      isTextAlone ? [] : tables,
-      isTextAlone ? [] : withChosenData(drawings, specialPasteProps),
+      isPlain ? [] : tables,
+      isPlain ? [] : withChosenData(drawings, specialPasteProps),
     );
     const hasWords = hasText || tables.length > 0;
     const shown = drawings.map(({ Drawing }) => Drawing);
@@ -311,33 +271,16 @@ export const insertion = methodsOf<PasteProcessor>()({
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
     if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
-    if (!specialPasteStart || specialPasteProps !== options.keepTextOnly) return selected;
+    if (!isTextAlone()) return selected;
     const converted = new CSelectedContent();
     const convert = (): void => {
       const elements = selected.Elements.flatMap(({ Element, SelectedAll }) =>
         plainBlocks([Element as BlockElement]).map((block) => ({ Element: block, SelectedAll })),
       );
       const last = elements.at(-1);
-      // Its line goes on in the next one, once tracked changes are accepted.
-      const joined = new Set<BlockElement>(
-        elements.flatMap(({ Element, SelectedAll }) =>
-          SelectedAll && Element.IsParagraph() && (Element as Paragraph).GetReviewType() === reviewtype_Remove
-            ? Element
-            : [],
-        ),
-      );
-      // Of the line behind the last whole one, only the place in front of its text was selected.
-      const isCopied = ({ Element, SelectedAll }: (typeof elements)[0]): boolean =>
-        SelectedAll || lineOf([Element]) !== '';
-      this.countItems(
-        elements.filter(isCopied).map(({ Element }) => Element),
-        joined,
-      );
       for (const { Element, SelectedAll } of elements)
-        for (const block of this._specialPasteItemConvert(Element)) {
-          if (joined.has(Element)) converted.struckEnds.add(block);
+        for (const block of this._specialPasteItemConvert(Element))
           converted.Add(new CSelectedElement(block, SelectedAll || Element !== last?.Element));
-        }
       converted.EndCollect(this.oLogicDocument);
     };
     ExecuteNoHistory(convert, null, []);
@@ -364,69 +307,6 @@ export const insertion = methodsOf<PasteProcessor>()({
       return false;
     };
     ExecuteNoHistory(() => paragraph.CheckRunContent(dress), null, []);
-  },
-
-  /** Finds the labels that the items of lists had, also those in cells. */
-  countItems(blocks: readonly BlockElement[], joined: ReadonlySet<BlockElement>): void {
-    const counters = new Map<string, number[]>();
-    const labelOf = labelsIn(this.plainLines);
-    const [start = ''] = this.plainLines;
-    // A word from the middle of an item was copied without the label.
-    let cut: BlockElement | undefined;
-    let isTold = false;
-    /** A line that is not known is null. The label stands in front of the first of joined paragraphs. */
-    const count = (block: BlockElement, line: string | null, first = block): void => {
-      if (block.IsTable()) {
-        for (const row of (block as CTable).Content) {
-          if (row.isLeftOut()) continue;
-          // The label of the first cell begins the line.
-          const [begin] = row.Content;
-          const text = lineOf(row.Content.map(({ Content }) => Content));
-          for (const cell of row.Content)
-            for (const [index, inner] of plainBlocks(cell.Content.Content as readonly BlockElement[]).entries())
-              count(inner, cell === begin && index === 0 ? text : null);
-        }
-        return;
-      }
-      const list = block.IsParagraph() ? (block as Paragraph).GetNumPr() : null;
-      const num = list && this.oLogicDocument.Numbering.GetNum(list.NumId ?? '');
-      const level = num?.GetLvl(list?.Lvl ?? 0);
-      const sign = level && first !== cut ? (signs[level.GetSuff()] ?? '') : null;
-      const told = line === null ? undefined : labelOf(line, sign);
-      // Styles of another document may have numbered it there.
-      if (!list && !this.hasOwnStyles) return;
-      isTold ||= told !== undefined;
-      const counted = list && num?.GetText(list.Lvl ?? 0, this.countItem(list, counters));
-      // A heading may have had none: the styles of this document number it only here.
-      const isOwn = (block as Paragraph).Pr.NumPr?.IsValid() || !this.plainLines.some(Boolean);
-      const label = told ?? (isOwn ? counted : null);
-      // The letters of symbol fonts say something else in others.
-      const isBullet = level?.IsBulleted() || /^[\ue000-\uf8ff]$/.test(label ?? '');
-      if (label) this.labels.set(first as Paragraph, isBullet ? '\u2022' : label);
-    };
-    let above: BlockElement[] = [];
-    for (const [at, block] of blocks.entries()) {
-      const line = [...above, block];
-      above = joined.has(block) && blocks[at + 1]?.IsParagraph() ? line : [];
-      if (above.length) continue;
-      const text = line.map((one) => lineOf([one])).join('');
-      if (line[0] === blocks[0] && start && text.startsWith(start)) cut = blocks[0];
-      // Nothing is left of a line without text whose end was removed.
-      if (text || !joined.has(block)) count(block, text, line[0]);
-    }
-    // Some programs tell no labels at all.
-    if (isTold || this.labels.size === 1) this.labels.delete(cut as Paragraph);
-  },
-
-  /** The numbers of the next item of a list. */
-  countItem({ NumId = '', Lvl: level = 0 }: NumPr, counters: Map<string, number[]>): number[] {
-    const list = this.oLogicDocument.Numbering.GetNum(NumId);
-    const known = counters.get(NumId) ?? [];
-    const start = (index: number): number => list?.GetLvl(index)?.GetStart() ?? 1;
-    const numbers = Array.from({ length: level }, (_, index) => known[index] ?? start(index));
-    numbers.push(known[level] === undefined ? start(level) : known[level] + 1);
-    counters.set(NumId, numbers);
-    return numbers;
   },
 
   isInCell(): boolean {

@@ -1,4 +1,4 @@
-import { findReplacement, replaceCode } from '../../common/fonts/selection/replacements.ts';
+import { withUsualLetters } from '../../common/fonts/selection/replacements.ts';
 
 // The signs of lists as HTML has them: three by name, and all others as characters that any font shows.
 
@@ -13,10 +13,7 @@ const named: Readonly<Record<string, string>> = {
 /** The style of a list whose items have a sign of a font. */
 export function styleOfSign(sign: string, font = ''): string {
   if (!sign.trim()) return 'disc';
-  const { map } = findReplacement(font) ?? {};
-  const character = map
-    ? String.fromCodePoint(...Array.from(sign, (one) => replaceCode(one.codePointAt(0)!, map)))
-    : sign;
+  const character = withUsualLetters(sign, font);
   if (character === 'o' && /^courier/i.test(font)) return 'circle';
   return named[character] ?? `'${character.replace(/['\\]/g, '\\$&')} '`;
 }

@@ -35,38 +35,38 @@ import { addTextIntoRun } from './textIntoRun.ts';
 
 /** The forms in which a paste can come, other than HTML. */
 export const pasteSources = methodsOf<PasteProcessor>()({
-  /** Text in lines: each is a paragraph, in the formatting at the cursor. */
   pasteText(text: string): void {
-    const { oLogicDocument: document, oDocument: target } = this;
     if (!text) return;
+    FontPickerByCharacter.getFontsByString(text);
+    this.apiEditor.pre_Paste([], {}, () => this.insertAsOneStep(() => this.linesOf(text)));
+  },
+
+  /** Text in lines: each is a paragraph, in the formatting at the cursor. */
+  linesOf(text: string): CSelectedContent {
+    const { oLogicDocument: document, oDocument: target } = this;
     this.isPlainText = true;
     // What is selected goes: the text comes to where that begins.
     const current = document.GetCurrentParagraph(false, null, { FirstInSelection: true });
     const textPr = current?.GetDirectTextPr();
     const lines = text.replace(/\r\n?/g, '\n').split('\n');
-    FontPickerByCharacter.getFontsByString(text);
-    this.apiEditor.pre_Paste([], {}, () =>
-      this.insertAsOneStep(() => {
-        const selected = new CSelectedContent();
-        const isFree = current?.isRtlForText(current.IsSelectedAll());
-        const build = (): void => {
-          for (const [index, line] of lines.entries()) {
-            const paragraph: Paragraph = target.createParagraph();
-            const run = paragraph.createRun();
-            if (textPr) run.Pr = textPr.Copy();
-            addTextIntoRun(run, line);
-            paragraph.AddToContent(0, run);
-            if (current) paragraph.Pr = current.Pr.Copy();
-            paragraph.runAsItsText(isFree);
-            paragraph.markDirections();
-            selected.Add(new CSelectedElement(paragraph, index < lines.length - 1));
-          }
-          selected.EndCollect(document);
-        };
-        ExecuteNoHistory(build, null, []);
-        return selected;
-      }),
-    );
+    const selected = new CSelectedContent();
+    const isFree = current?.isRtlForText(current.IsSelectedAll());
+    const build = (): void => {
+      for (const [index, line] of lines.entries()) {
+        const paragraph: Paragraph = target.createParagraph();
+        const run = paragraph.createRun();
+        if (textPr) run.Pr = textPr.Copy();
+        addTextIntoRun(run, line);
+        paragraph.AddToContent(0, run);
+        if (current) paragraph.Pr = current.Pr.Copy();
+        paragraph.runAsItsText(isFree);
+        paragraph.markDirections();
+        selected.Add(new CSelectedElement(paragraph, index < lines.length - 1));
+      }
+      selected.EndCollect(document);
+    };
+    ExecuteNoHistory(build, null, []);
+    return selected;
   },
 
   /** Data of an editor of text documents; answers whether it could be read. */

@@ -11,7 +11,6 @@ import { styletype_Paragraph } from '../../common/base/codes/binary/documentProp
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
-  c_oKweNumberingSuff,
   c_oKweNumberingLevel as levels,
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
@@ -68,22 +67,14 @@ const texts = (document: CDocument): string[] =>
   document.Content.map((element) => element.GetText({ ParaSeparator: '', Numbering: false }));
 
 const copied = (source: CDocument): CopyProcessor => new CopyProcessor(source);
-/** What is selected, as it is pasted when only its text is wanted. */
-function pastedAsText(
-  source: CDocument,
-  plainLines = copied(source).getText().split('\r\n'),
-  target = source,
-): string[] {
+/** What is selected, as it comes to another document when only its text is wanted. */
+function pastedAsText(source: CDocument, plainText = copied(source).getText()): string[] {
+  const target = withStyles(documentOf('^'));
   g_specialPasteHelper.specialPasteStart = true;
   g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
   try {
-    const processor = Object.assign(paste(target), { plainLines });
-    if (target !== source) {
-      processor.pasteDocumentData(payload(source));
-      return texts(target);
-    }
-    const { Elements } = processor.applyPasteOption(copied(source).selected);
-    return Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
+    Object.assign(paste(target), { plainText }).pasteDocumentData(payload(source));
+    return target.Content.map((element) => element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
   }
@@ -520,6 +511,32 @@ test('a part of a list that begins in an inner one has its numbers in the HTML o
   ]);
 });
 
+test('headings and rows have their numbers in the HTML of a copy, and words out of a line make no line there', () => {
+  const rows = ['a', 'b', 'c'].map((text) => ['', text]);
+  const source = withStyles(doc([100, 100], p('Head'), table([20, 20], rows), p('')));
+  const [head, cells] = source.Content as [Paragraph, CTable];
+  head.Pr.PStyle = source.Styles!.GetDefaultHeading(0)!;
+  const items = cells.Content.map((row) => row.Content[0]!.Content.Content[0] as Paragraph);
+  for (const list of [[head], items]) {
+    const num = source.Numbering.CreateNum();
+    num.CreateDefault(lists.Numbered);
+    for (const one of list) one.SetNumPr(num.Id, 0);
+  }
+  const said = (): string =>
+    copied(source)
+      .getHtml('')
+      .match(/<(?:h1|p|ol)|start="\d"|[^<>]+(?=<)/g)!
+      .join('')
+      .replaceAll('\u00a0', '');
+  source.SelectAll();
+  expect(said()).toBe('<h11. Head<ol<p<pa<olstart="2"<p<pb<olstart="3"<p<pc<p');
+  copied(source).getAgain()(paste(source));
+  expect(source.GetAllParagraphs({ All: true }).filter((one) => (one as Paragraph).savedCounters)).toEqual([]);
+  source.MoveCursorToStartPos(false);
+  source.MoveCursorRight(true);
+  expect(said()).toBe('<pH');
+});
+
 test('the HTML of a copy reads as the text does without what tracked changes have removed', () => {
   const removed = '<w:del w:id="1" w:author="Ann"/>';
   const gone = `<w:del w:id="2" w:author="Ann"><w:r><w:delText>gone</w:delText></w:r></w:del>`;
@@ -882,6 +899,7 @@ test.each([
   ['2027. A year', '2027\\. A year'],
   ['---', '\\---'],
   ['-5 and 1.5', '-5 and 1.5'],
+  ['\t- in\n- out', '\\- in \\\n\\- out'],
 ])('%s stays what it is in Markdown', (text, expected) => {
   const converter = new CMarkdownConverter({ convertType: 'markdown' }, withStyles(documentOf(text)));
   expect(converter.DoMarkdown().trim()).toBe(expected);
@@ -892,14 +910,7 @@ test('text alone goes without what tracked changes have removed', () => {
   const [gone, one] = paragraphs(document);
   for (const run of [gone!.Content[0] as ParaRun, gone!.GetParaEndRun()!, one!.GetParaEndRun()!])
     run.SetReviewType(reviewtype_Remove);
-  g_specialPasteHelper.specialPasteStart = true;
-  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
-  try {
-    const { Elements } = paste(document).applyPasteOption(copied(document).selected);
-    expect(Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '' }))).toEqual(['onetwo']);
-  } finally {
-    g_specialPasteHelper.specialPasteStart = false;
-  }
+  expect(pastedAsText(document)).toEqual(['onetwo']);
 });
 
 test('text alone keeps its lines and tabs, also from cells', () => {
@@ -921,17 +932,17 @@ test('text alone keeps its lines and tabs, also from cells', () => {
 });
 
 test('text alone keeps the labels of lists', () => {
-  const document = withStyles(documentOf('[one/two]'));
+  const document = withStyles(documentOf('zero/[one/two/three]'));
   const num = document.Numbering.CreateNum();
   num.CreateDefault(lists.Numbered);
   for (const paragraph of paragraphs(document)) paragraph.SetNumPr(num.Id, 0);
-  expect(pastedAsText(document, [])).toEqual(['1.→one', '2.→two']);
-  // They were the last of a longer list.
-  expect(pastedAsText(document, ['8.\tone', '9.\ttwo', ''])).toEqual(['8.→one', '9.→two']);
-  Object.assign(num.GetLvl(0)!, { Suff: c_oKweNumberingSuff.Space });
-  expect(pastedAsText(document, ['§ 8 one', '§ 9 two'])).toEqual(['§ 8→one', '§ 9→two']);
-  // Some programs tell no labels.
-  expect(pastedAsText(document, ['one', 'two'])).toEqual(['1.→one', '2.→two']);
+  const sign = document.Numbering.CreateNum();
+  sign.CreateDefault(lists.Bullet);
+  paragraphs(document)[3]!.SetNumPr(sign.Id, 0);
+  document.RecalculateAllAtOnce(true);
+  expect(pastedAsText(document)).toEqual(['2.→one', '3.→two', '•→three']);
+  // What has no plain text of its own, such as a web page, counts here.
+  expect(pastedAsText(document, '')).toEqual(['1.→one', '2.→two', '•→three']);
 });
 
 test.each([
@@ -954,35 +965,20 @@ test.each([
   }
   document.RecalculateAllAtOnce(true);
   expect(pastedAsText(document).join('|')).toBe(expected);
-  const other = pastedAsText(document, undefined, withStyles(documentOf('^')));
-  expect(other.join('|')).toBe(expected.replace('3.→|', '|').replaceAll('→', ' '));
-  // Headings of another document had no numbers there.
-  expect(pastedAsText(document, ['unnumbered']).join('|')).not.toMatch(/\d/);
-  const labels = (words: string): number => words.match(/\d\./g)?.length ?? 0;
-  expect(labels(copied(document).getText())).toBe(labels(expected));
 });
 
-test('text alone has the numbers of rows, also of those further down', () => {
-  const document = withStyles(
-    doc(
-      [100, 100],
-      table(
-        [20, 20],
-        [
-          ['', 'fig'],
-          ['', 'pear'],
-        ],
-      ),
-      p(''),
-    ),
-  );
+test('text alone has the numbers of rows', () => {
+  const rows = [
+    ['', 'fig'],
+    ['', 'pear'],
+  ];
+  const document = withStyles(doc([100, 100], table([20, 20], rows), p('')));
   const num = document.Numbering.CreateNum();
   num.CreateDefault(lists.Numbered);
   for (const row of (document.Content[0] as CTable).Content)
     (row.Content[0]!.Content.Content[0] as Paragraph).SetNumPr(num.Id, 0);
   document.SelectAll();
-  expect(pastedAsText(document)).toEqual(['1.→fig', '2.→pear', '']);
-  expect(pastedAsText(document, ['6.\t\tfig', '7.\t\tpear', ''])).toEqual(['6.→fig', '7.→pear', '']);
+  expect(pastedAsText(document)).toEqual(['1.→→fig', '2.→→pear', '', '']);
 });
 
 test('a word from a heading keeps its look in another text, if somebody wants that', () => {

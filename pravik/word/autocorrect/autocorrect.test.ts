@@ -182,9 +182,9 @@ const labelled = (document: CDocument): string[] =>
 
 describe('lists', () => {
   test.each([
-    ['* A', ['\u00b7\tA']],
+    ['* A', ['\u2022\tA']],
     ['- A', ['\u2013\tA']],
-    ['> A', ['\u00d8\tA']],
+    ['> A', ['\u2b9a\tA']],
     ['1. A\nB', ['1.\tA', '2.\tB']],
     ['(1) A\nB', ['(1)\tA', '(2)\tB']],
     ['a) A\nB', ['a)\tA', 'b)\tB']],

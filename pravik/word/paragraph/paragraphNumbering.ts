@@ -7,6 +7,7 @@ import {
 } from '../../common/base/codes/bullets.ts';
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { withUsualLetters } from '../../common/fonts/selection/replacements.ts';
 import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
@@ -305,9 +306,10 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   },
 
   GetNumberingTextWithSuffix({ TabSymbol = '\t' }: { TabSymbol?: string | undefined } = {}): string {
-    const text = this.GetNumberingText(false);
+    const level = this.getNumberingLevel(this.GetNumPr());
+    const text = withUsualLetters(this.GetNumberingText(false), level?.GetTextPr().RFonts.Ascii?.Name);
     if (!text) return '';
-    const suffix = this.getNumberingLevel(this.GetNumPr())?.GetSuff();
+    const suffix = level?.GetSuff();
     if (suffix === c_oKweNumberingSuff.Tab) return text + TabSymbol;
     return suffix === c_oKweNumberingSuff.Space ? `${text} ` : text;
   },

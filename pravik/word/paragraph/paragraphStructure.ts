@@ -38,6 +38,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const pr = this.Pr.Copy(options.CopyReviewPr === true);
     History.Add(new CChangesParagraphPr(copy, copy.Pr, pr));
     copy.Pr = pr;
+    if (options.WithNumbers) copy.savedCounters = this.getNumberingCounters();
     copy.setMarkTextPr(this.TextPr.Value);
     const end = copy.Content[0]!;
     const own = this.GetParaEndRun();

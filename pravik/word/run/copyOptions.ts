@@ -7,6 +7,8 @@ export interface CopyOptions {
   CopyReviewPr?: boolean;
   /** What tracked changes have removed comes along as text like any other. */
   WithRemoved?: boolean;
+  /** Items of lists know their numbers, which they have only among the others. */
+  WithNumbers?: boolean;
   /** The paragraph that the copy goes to. */
   Paragraph?: Paragraph | null;
   SkipFootnoteReference?: boolean;

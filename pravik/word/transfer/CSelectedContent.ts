@@ -128,7 +128,7 @@ export class CSelectedContent {
   }
   /** How elements are copied as a whole. Under tracking text is taken as if its changes were accepted. */
   getCopyOptions(): CopyOptions {
-    return { CopyReviewPr: !this.TrackRevisions };
+    return { CopyReviewPr: !this.TrackRevisions, WithNumbers: this.SaveNumberingValues };
   }
 
   IsTrackRevisions(): boolean {

@@ -154,11 +154,17 @@ const vietnameseFamily = (design: string): string => {
   return /cour/i.test(design) ? 'Courier New' : 'Times New Roman';
 };
 
+const made = new Map<string, FontReplacement>();
+
 /** What stands in for a font with codes of its own; nothing for ordinary fonts. */
 export function findReplacement(name: string): FontReplacement | undefined {
   const key = name.trim().toLowerCase();
-  const known = makers[sameAs[key] ?? key];
-  if (known) return known();
+  const make = makers[sameAs[key] ?? key];
+  if (make) {
+    const replacement = made.get(key) ?? make();
+    made.set(key, replacement);
+    return replacement;
+  }
   const vietnamese = vietnameseName.exec(key);
   if (!vietnamese) return undefined;
   const [, design, capital] = vietnamese;
@@ -169,4 +175,10 @@ export function findReplacement(name: string): FontReplacement | undefined {
 export function replaceCode(code: number, map: GlyphReplacement): number {
   const low = code >= 0xf000 && code <= 0xf0ff ? code & 0xff : code;
   return map.get(low) ?? (low < 0x80 ? low : code);
+}
+
+/** Text in such a font, with letters that say the same in any other. */
+export function withUsualLetters(text: string, font = ''): string {
+  const map = findReplacement(font)?.map;
+  return map ? String.fromCodePoint(...Array.from(text, (one) => replaceCode(one.codePointAt(0)!, map))) : text;
 }

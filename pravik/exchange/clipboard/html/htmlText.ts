@@ -179,10 +179,10 @@ export const htmlText = methodsOf<PasteProcessor>()({
       return;
     }
     const given = node.data.replace(blanks, ' ');
+    const text = this.isBehindBlank ? given.replace(/^ /, '') : given;
     // Office programs write several blanks so: none of them holds words together.
-    const isSpaceRun = given.includes('\u00a0') && ownCss(parent)['mso-spacerun'] === 'yes';
-    const text = isSpaceRun ? given.replaceAll('\u00a0', ' ') : given;
-    this.addText(this.isBehindBlank ? text.replace(/^ /, '') : text, parent, place);
+    const isSpaceRun = text.includes('\u00a0') && ownCss(parent)['mso-spacerun'] === 'yes';
+    this.addText(isSpaceRun ? text.replaceAll('\u00a0', ' ') : text, parent, place);
   },
 
   addText(text: string, parent: Element, place: NodePlace): void {

@@ -125,7 +125,6 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     if (!g_specialPasteHelper.specialPasteStart)
       g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
     const processor = new PasteProcessor(this, document);
-    processor.plainLines = text?.split(/\r\n?|\n/) ?? [];
     if (arePictures(data)) processor.pastePictures([data].flat());
     else if (kind === formats.Text) processor.pasteText(String(data));
     else {
@@ -134,6 +133,8 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
       const payloads = isHtml
         ? _getClassBinaryFromHtml(data as HTMLElement)
         : _getClassBinaryFromHtml(null, data as string | Uint8Array);
+      // Browsers leave out the labels of lists there, and have empty lines between paragraphs.
+      if (payloads.base64FromWord ?? payloads.base64FromPresentation) processor.plainText = text ?? '';
       const own = this.readableData(payloads);
       const cell = isHtml ? this.cellAlone(data as HTMLElement, payloads) : null;
       if (cell && !cell.childElementCount && cell.textContent) {

@@ -110,9 +110,9 @@ test('a paragraph below a list goes on with it, and other bullets change all of 
   document.SwitchList('number');
   expect(listed(document)).toEqual(['1. one', '2. two', 'three']);
   document.SwitchList('bullet');
-  expect(listed(document)).toEqual(['· one', '· two', 'three']);
+  expect(listed(document)).toEqual(['• one', '• two', 'three']);
   document.SwitchList('bullet');
-  expect(listed(document)).toEqual(['· one', 'two', 'three']);
+  expect(listed(document)).toEqual(['• one', 'two', 'three']);
   document.Document_Undo();
   document.Document_Undo();
   expect(listed(document)).toEqual(['1. one', '2. two', 'three']);
@@ -126,7 +126,7 @@ test('a selection in a list becomes a list of its own', () => {
   document.MoveCursorToStartOfDocument();
   document.MoveCursorToEndOfLine(true);
   document.SwitchList('number');
-  expect(listed(document)).toEqual(['1. one', '· two', '· three']);
+  expect(listed(document)).toEqual(['1. one', '• two', '• three']);
 });
 
 test('the outline follows the headings, and leads to them', () => {
