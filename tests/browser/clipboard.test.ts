@@ -191,15 +191,17 @@ test('blanks that indent HTML are no text', async () => {
   expect((await saved(page)).text).toBe('ab|c|d|');
 });
 
-test('an equation of a web page comes once, and items are labelled as programs say it of each', async () => {
+test('an equation of a web page comes once, with room for text before it, and items are labelled as programs say it of each', async () => {
   const { page, frame } = await openEditor();
   const forEars = '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>y</mi></math>';
   await paste(
     frame,
-    `<p>so <span><span style="position:absolute">${forEars}</span><span aria-hidden="true">y2</span></span> is</p>
+    `<p>so <span><span style="position:absolute">${forEars}</span><span aria-hidden="true">y2</span></span> is</p><p>${forEars} too</p>
     <ol><li style="list-style-type:lower-alpha">one</li></ol>`,
   );
-  expect((await saved(page)).text).toBe('so {m:oMath}y is|{#0}one|');
+  for (const key of ['ArrowUp', 'Home']) await page.keyboard.press(key);
+  await page.keyboard.type('For ');
+  expect((await saved(page)).text).toBe('so {m:oMath}y is|For {m:oMath}y too|{#0}one|');
   const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
   expect(new TextDecoder().decode(archive.getFile('word/numbering.xml')!)).toContain('"lowerLetter"');
 });

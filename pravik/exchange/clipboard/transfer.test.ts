@@ -575,7 +575,8 @@ test('an empty line is as high in the HTML of a copy as in the text', () => {
 
 test('before an equation that begins a line there is a place for text, also for a line that was cut and comes back', () => {
   const equation = '<m:oMath><m:r><m:t>x+y</m:t></m:r></m:oMath>';
-  const document = openDocument(`${textParagraph('one')}<w:p>${equation}<w:r><w:t>, so</w:t></w:r></w:p>`);
+  const mark = '<w:pPr><w:rPr><w:b/></w:rPr></w:pPr>';
+  const document = openDocument(`${textParagraph('one')}<w:p>${mark}${equation}<w:r><w:t>, so</w:t></w:r></w:p>`);
   const before = textOf(filesOf(document), 'word/document.xml');
   expect(before.match(/<w:r>/g)).toHaveLength(2);
   document.MoveCursorToStartPos(false);
@@ -587,7 +588,9 @@ test('before an equation that begins a line there is a place for text, also for 
   expect(texts(document)).toEqual(['one', 'x+y, so']);
   expect(textOf(filesOf(document), 'word/document.xml')).toBe(before);
   document.EnterText('If ');
-  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(/>If <\/w:t><\/w:r><m:oMath>/);
+  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(
+    /<w:rPr><w:b\/><\/w:rPr><w:t[^>]*>If <\/w:t><\/w:r><m:oMath>/,
+  );
 });
 
 test('an equation is one in the HTML of a copy, with its text for programs that know none', () => {

@@ -143,6 +143,17 @@ test.each([
   expect(presentation.Slides[0]!.cSld.spTree).toHaveLength(1);
 });
 
+test('text is typed before an equation that begins a line, and looks as the end of the line says', () => {
+  const presentation = openSlide(
+    box('<a:p><a14:m><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></a14:m><a:endParaRPr sz="3000"/></a:p>'),
+  );
+  presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  presentation.EnterText('If');
+  const { Content } = shapeOf(presentation).getDocContent()!.GetFirstParagraph()!;
+  expect([Content[0]!.IsRun() && Content[0].Pr.FontSize, Content[1]]).toEqual([30, expect.any(ParaMath)]);
+});
+
 test('a symbol without a cursor gets a box, which goes with it', () => {
   const presentation = openSlide(box(p('a')));
   expect(presentation.AddSymbol('→', 'Caladea')).toBe(true);

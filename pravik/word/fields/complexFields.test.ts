@@ -219,6 +219,9 @@ describe('the value of a field', () => {
     ['DOCPROPERTY Company', 'Acme', 'Acme'],
     ['DOCPROPERTY "Draft" \\* MERGEFORMAT', '3.0', '4.0'],
     ['TITLE \\* Upper', 'Plan', 'NEW PLAN'],
+    ['DOCPROPERTY Draft \\# 0.00', '4', '4.00'],
+    ['DOCPROPERTY Price \\# "#,##0.00"', '4', '1,234.50'],
+    ['DOCPROPERTY Draft \\* CardText', '4', 'four'],
     ['=2*3+1', '0', '7'],
     ['=1/0', '0', '!Zero Divide'],
     ['=min A1:B2+1', '5', '5'],
@@ -241,6 +244,7 @@ describe('the value of a field', () => {
     const document = laidOut(doc([100, 100], p('x', mark('here')), p('', field(code, old))));
     document.information.Core.setProps({ title: 'New plan' });
     document.information.CustomProperties.AddProperty('draft', c_oVariantTypes.vtLpwstr, '4.0');
+    document.information.CustomProperties.AddProperty('price', c_oVariantTypes.vtR8, 1234.5);
     document.UpdateFields();
     expect(values(document)).toEqual([value]);
   });

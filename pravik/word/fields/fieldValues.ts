@@ -59,7 +59,7 @@ export const fieldValues = methodsOf<CComplexField>()({
     }
     const information = this.LogicDocument?.information;
     if (information && instruction instanceof CFieldInstructionDOCPROPERTY)
-      return propertyText(information, instruction, this.language());
+      return propertyText(information, instruction, this.decimalSign(), this.language());
     return this.liveValue() ?? '';
   },
 
@@ -259,12 +259,11 @@ export const fieldValues = methodsOf<CComplexField>()({
         (one) => one.Type === para_InstrText || one.IsFieldChar() || one.IsText() || one.IsSpace(),
       );
     if (!first || others.length > 0 || !first.parts.every(isPlain)) return null;
-    const document = this.LogicDocument;
     return chosenText(
       this.codeWith((_, index) => letterOfValue(index)),
       this.InstructionCF.map((field) => field.shownText()),
       {
-        decimal: document?.GetDecimalSymbol?.() ?? '.',
+        decimal: this.decimalSign(),
         textOf: (name) => {
           const bookmark = this.bookmarkOf(name);
           return bookmark && this.textOfBookmark(bookmark);
@@ -305,8 +304,11 @@ export const fieldValues = methodsOf<CComplexField>()({
       return instruction.inLetters(position ? `${number} ${position}` : number);
     }
     if (position) return instruction.inLetters(position);
-    const decimal = this.LogicDocument?.GetDecimalSymbol?.() ?? '.';
-    return valueAsAsked(this.textOfBookmark(bookmark), instruction, decimal, this.language());
+    return valueAsAsked(this.textOfBookmark(bookmark), instruction, this.decimalSign(), this.language());
+  },
+
+  decimalSign(): string {
+    return this.LogicDocument?.GetDecimalSymbol?.() ?? '.';
   },
 
   textOfBookmark(bookmark: Bookmark): string {

@@ -4,6 +4,7 @@ import type { VariantValue } from '../../common/properties/CVariant.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { dateText, englishUS, localTime } from './dateText.ts';
 import type { CFieldInstructionDOCPROPERTY } from './instructions/plainInstructions.ts';
+import { valueAsAsked } from './mergeText.ts';
 
 type Property = (information: DocumentInformation) => VariantValue | null | undefined;
 
@@ -29,6 +30,7 @@ const known: Readonly<Record<string, Property>> = {
 export function propertyText(
   information: DocumentInformation,
   instruction: CFieldInstructionDOCPROPERTY,
+  decimal: string,
   language: number | null | undefined,
 ): string {
   const name = instruction.property.toLowerCase();
@@ -41,6 +43,6 @@ export function propertyText(
     return instruction.inLetters(dateText(instruction.GetFormat() ?? usual, localTime(value), language));
   }
   if (typeof value === 'boolean') return value ? 'Y' : 'N';
-  const isNumber = instruction.haveNumericFormat() && Number.isInteger(Number(value));
-  return isNumber ? instruction.writeNumber(Number(value)) : instruction.inLetters(String(value));
+  if (typeof value === 'number' && instruction.hasOwnNumbers()) return instruction.writeNumber(value);
+  return valueAsAsked(String(value), instruction, decimal, language);
 }

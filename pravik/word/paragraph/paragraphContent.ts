@@ -68,13 +68,23 @@ export const paragraphContent = methodsOf<Paragraph>()({
   takeRead(items: readonly CParagraphContentBase[]): void {
     // More items than a call can have arguments are no reason to fail.
     const end = this.Content.pop();
-    for (const item of items)
-      for (const one of needsRunBefore(item, this.Content.at(-1)) ? [this.createRun(), item] : [item]) {
-        this.Content.push(one);
-        one.SetParent(this);
-        one.SetParagraph(this);
-      }
+    for (const item of items) {
+      this.Content.push(item);
+      item.SetParent(this);
+      item.SetParagraph(this);
+    }
     if (end) this.Content.push(end);
+    this.makeRoomBeforeEquations();
+  },
+
+  /** What is typed there looks like the paragraph mark, as in an empty line. */
+  makeRoomBeforeEquations(): void {
+    for (let position = this.Content.length - 1; position >= 0; position--) {
+      if (!needsRunBefore(this.Content[position]!, this.Content[position - 1])) continue;
+      const run = this.createRun();
+      run.Set_Pr(this.TextPr.Value.Copy());
+      this.AddToContent(position, run);
+    }
   },
 
   /** Appends copies of items to the text. */

@@ -332,7 +332,10 @@ export function readParagraphs(reader: BinaryPPTYLoader, content: CDocumentConte
     paragraphs.push(paragraph.readInto(reader, content.createParagraph()));
   }
   stream.Seek2(end);
-  for (const one of paragraphs) dropEmptyRuns(one);
+  for (const one of paragraphs) {
+    dropEmptyRuns(one);
+    one.makeRoomBeforeEquations();
+  }
   fixEmptyParagraphsTextPr(paragraphs);
   if (paragraphs.length) content.TakeContent(paragraphs);
 }

@@ -6,6 +6,7 @@ import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPicke
 import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import type { BlockElement } from '../../../word/document/documentServices.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CSelectedElement } from '../../../word/transfer/CSelectedElement.ts';
 import { fontsOfPaste } from '../fontsOfPaste.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
@@ -113,6 +114,7 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     read();
     this.endParagraph();
     const { aContent } = this;
+    for (const block of aContent) if (block.IsParagraph()) (block as Paragraph).makeRoomBeforeEquations();
     Object.assign(this, outer);
     return aContent;
   },

@@ -255,6 +255,7 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
    * Shows what a recipient gets: "kwe_onPreviewMailMergeResult" (index, or -1 at the end; whether all letters are being made).
    */
   kwe_PreviewMailMergeResult(index: number): void {
+    this.shareBeforePreview();
     this.logicDocument?.Preview_MailMergeResult(index);
   },
   kwe_EndPreviewMailMergeResult(): void {
@@ -279,6 +280,7 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     const page = viewerPage();
     if (!document?.MailMergeMap?.length || !page?.giveDocument) return false;
+    this.shareBeforePreview();
     const letters = lettersTo(document, document.MailMergeMap);
     let done = 0;
     let merged: Uint8Array | null = null;

@@ -83,11 +83,14 @@ export const reviewApi = methodsOf<kwe_docs_api>()({
     this.reviewedDocument?.followRevisionMove(change);
   },
 
+  /** Until the document is shown as it is again, nothing goes to others: the page may go before that. */
+  shareBeforePreview(): void {
+    this.kwe_finishTyping();
+    if (this.sharing?.isFast) this.kwe_shareAll();
+  },
   /** Shows changes marked in the text, or the document as it would be: a `c_oKweDisplayModeInReview` number. */
   kwe_SetDisplayModeInReview(mode: number): void {
-    this.kwe_finishTyping();
-    // Until the document is shown as it is, nothing goes to others: the page may go before that.
-    if (this.sharing?.isFast) this.kwe_shareAll();
+    this.shareBeforePreview();
     this.reviewedDocument?.SetDisplayModeInReview(mode, true);
   },
 
