@@ -15,7 +15,7 @@ const docx = (texts: readonly string[]): Uint8Array =>
 
 interface Editor {
   editor: {
-    logicDocument: { GetText(): string };
+    logicDocument: { GetText(): string; SearchEngine: { Selection: boolean } };
     put_TextPrLang(code: number): void;
     IncreaseIndent(): void;
     kwe_getTableProps(): { get_TableLook(): { FirstRow: boolean } } | null;
@@ -178,6 +178,21 @@ test('a text is found, listed and replaced, here and everywhere', async () => {
   await count.filter({ hasText: '1 of 1' }).waitFor();
   await frame.locator('.search-field input').press('Escape');
   await expect.poll(() => frame.locator('.search-panel').isVisible()).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+test('who looks for the same text again sees all its places again', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['One word', 'another word']);
+  const areMarked = (): Promise<boolean> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.logicDocument.SearchEngine.Selection);
+  const find = frame.locator('.titlebar button[aria-label^="Find"]');
+  await find.click();
+  await frame.locator('.search-bar input').fill('word');
+  await frame.locator('.search-counter', { hasText: '1/2' }).waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(areMarked).toBe(false);
+  await find.click();
+  await expect.poll(areMarked).toBe(true);
   expect(errors).toEqual([]);
 });
 

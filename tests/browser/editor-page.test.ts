@@ -37,6 +37,8 @@ const engine = `
     kwe_setLocalRestrictions(value) { this.restriction = value; }
     kwe_Save() { this.calls.push('save'); }
     kwe_Print() { this.calls.push('print'); }
+    kwe_findText() { this.send('kwe_onSetSearchCurrent', 0, 5); }
+    kwe_endFindText() {}
     isDocumentModified() { return false; }
     kwe_canHavePassword() { return false; }
     get_TextProps() { return null; }
@@ -203,6 +205,21 @@ test('a reader prints and keeps what the host makes of the pages', async () => {
   expect((await download).suggestedFilename()).toBe('Report.pdf');
   await choose('Print');
   await frame.locator('#id-print-frame').waitFor({ state: 'attached' });
+});
+
+test('a reader counts no results once nothing is sought any more', async () => {
+  const { frame } = await embed({ type: 'embedded' });
+  await showDocument(frame);
+  await frame.getByRole('button', { name: 'More' }).click();
+  await frame.getByRole('menuitem', { name: 'Search' }).click();
+  for (const [typed, count] of [
+    ['a', '1/5'],
+    ['', '0/0'],
+  ] as const) {
+    await frame.locator('#search-bar-text').fill(typed);
+    expect(await frame.locator('#search-bar-results').textContent()).toBe(count);
+  }
+  expect(await frame.locator('#search-bar-next').isEnabled()).toBe(false);
 });
 
 test('keys and letters reach what the title bar offers', async () => {

@@ -123,7 +123,7 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[], { numberO
     const place = referenceToA1(range.get('table:target-range-address') ?? '');
     if (
       !name ||
-      !/^(?!__)[\p{L}_][\p{L}\p{N}_.]*$/u.test(name) ||
+      !/^(?!__)[\p{L}_][\p{L}\p{M}\p{N}_.]*$/u.test(name) ||
       known.has(name.toLowerCase()) ||
       !place.includes('!')
     )

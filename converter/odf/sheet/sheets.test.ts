@@ -144,6 +144,12 @@ it('tells what a filter lets through', () => {
   );
 });
 
+it('formulas find a range by its name in any script', () => {
+  const range =
+    '<table:database-ranges><table:database-range table:name="मूल्य" table:target-range-address="S.A1:S.A1"/></table:database-ranges>';
+  expect(open(table('S', row(text('a'))) + range)('workbook')).toContain('<definedName name="मूल्य">S!$A$1:$A$1<');
+});
+
 it.each([
   ['', '<text:p/>'],
   ['office:value-type="float"', ''],

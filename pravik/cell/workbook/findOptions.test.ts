@@ -8,8 +8,9 @@ it.each([
   ['a+b', 'x a+b', 'x _'],
   ['é', 'cafe\u0301s', 'caf_s'],
   ['محمد', 'مُحَمَّدٌ x', '_ x'],
-])('finds and replaces %s in %s', (findWhat, text, expected) => {
-  const options = Object.assign(new kwe_CFindOptions(), { findWhat });
+  ['कम', 'कमी ✔️कम', 'कमी ✔️_', true],
+])('finds and replaces %s in %s', (findWhat, text, expected, isWholeWord = false) => {
+  const options = Object.assign(new kwe_CFindOptions(), { findWhat, isWholeWord });
   expect(textMatcher(options)(text)).toBe(true);
   expect(text.replace(soughtPattern(options), '_')).toBe(expected);
 });

@@ -1,4 +1,4 @@
-import { SoughtText } from '../../common/text/SoughtText.ts';
+import { SoughtText, wordLetter } from '../../common/text/SoughtText.ts';
 import type { CellBase } from '../base/CellBase.ts';
 
 /** Whether a search looks at formulas or at what cells show. */
@@ -39,6 +39,8 @@ export class kwe_CFindOptions {
   }
 }
 
+const asWord = (pattern: string): string => `(?<!${wordLetter})${pattern}(?!${wordLetter})`;
+
 /** Tells whether a cell's text has what is searched for. */
 export function textMatcher({
   findWhat,
@@ -48,8 +50,7 @@ export function textMatcher({
 }: kwe_CFindOptions): (text: string) => boolean {
   const sought = new SoughtText(findWhat);
   if (isWholeWord && !isWholeCell) {
-    const edge = '[^\\p{L}\\p{N}_]';
-    const pattern = new RegExp(`(?:^|${edge})${sought.pattern}(?:$|${edge})`, isMatchCase ? 'u' : 'iu');
+    const pattern = new RegExp(asWord(sought.pattern), isMatchCase ? 'u' : 'iu');
     return (text) => pattern.test(text);
   }
   const wanted = isMatchCase ? sought.text : sought.text.toLowerCase();
@@ -63,6 +64,6 @@ export function textMatcher({
 /** All places in a cell's text that have what is searched for. */
 export function soughtPattern({ findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions): RegExp {
   if (isWholeCell) return /^.*/gsu;
-  const [before, behind] = isWholeWord ? ['(?<![\\p{L}\\p{N}_])', '(?![\\p{L}\\p{N}_])'] : ['', ''];
-  return new RegExp(`${before}${new SoughtText(findWhat).pattern}${behind}`, isMatchCase ? 'gu' : 'giu');
+  const { pattern } = new SoughtText(findWhat);
+  return new RegExp(isWholeWord ? asWord(pattern) : pattern, isMatchCase ? 'gu' : 'giu');
 }

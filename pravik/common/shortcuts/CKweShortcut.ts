@@ -18,6 +18,9 @@ export interface ShortcutJson {
   hidden: boolean;
 }
 
+/** One family of browsers has codes of its own for ";", "=" and "-". */
+const commonCodes: Readonly<Record<number, number>> = { 59: 186, 61: 187, 173: 189 };
+
 /** One combination of keys for one action. */
 export class CKweShortcut {
   keyCode = 0;
@@ -57,8 +60,9 @@ export class CKweShortcut {
 
   /** Tells the combination from all others, whatever its action. */
   kwe_GetShortcutIndex(): number {
+    const { keyCode } = this;
     const modifiers = [this.command, this.ctrl, this.alt, this.shift];
-    return modifiers.reduce((index, isPressed) => index * 2 + Number(isPressed), this.keyCode);
+    return modifiers.reduce((index, isPressed) => index * 2 + Number(isPressed), commonCodes[keyCode] ?? keyCode);
   }
 
   kwe_ToJson(): ShortcutJson {

@@ -16,9 +16,6 @@ interface PressedKeys {
   readonly shiftKey?: boolean;
 }
 
-/** One family of browsers has codes of its own for "=" and "-". */
-const commonCodes: Readonly<Record<number, number>> = { 61: 187, 173: 189 };
-
 /** The shortcuts of an editor: those it comes with, and the person's own. */
 export class ShortcutTable<Name extends string = string> {
   /** The shortcuts that each action has at first, by its number. */
@@ -78,13 +75,7 @@ export class ShortcutTable<Name extends string = string> {
 
   /** The action whose keys these are. */
   getAction({ keyCode, metaKey, ctrlKey, altKey, shiftKey }: PressedKeys): Name | undefined {
-    const keys = {
-      keyCode: commonCodes[keyCode] ?? keyCode,
-      command: metaKey,
-      ctrl: ctrlKey,
-      alt: altKey,
-      shift: shiftKey,
-    };
+    const keys = { keyCode, command: metaKey, ctrl: ctrlKey, alt: altKey, shift: shiftKey };
     return this.#actions.get(new CKweShortcut(0, keys).kwe_GetShortcutIndex());
   }
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { CKweShortcut } from './CKweShortcut.ts';
 import { documentShortcuts } from './documentShortcuts.ts';
-import type { ShortcutTable } from './ShortcutTable.ts';
+import { ShortcutTable } from './ShortcutTable.ts';
 import { sheetShortcuts } from './sheetShortcuts.ts';
 import { slideShortcuts } from './slideShortcuts.ts';
 
@@ -19,4 +20,12 @@ test.each<[string, ShortcutTable]>([
       expect(table.getAction({ ...keys, altKey: shortcut.kwe_IsAlt(), shiftKey: shortcut.kwe_IsShift() })).toBe(name);
     }
   }
+});
+
+test('keys are the same in every browser, whichever the shortcut was chosen in', () => {
+  const table = new ShortcutTable({ date: { type: 1, keys: [{ keyCode: 186, ctrl: true }] } });
+  const actions = (...codes: number[]) => codes.map((keyCode) => table.getAction({ keyCode, ctrlKey: true }));
+  expect(actions(186, 59)).toEqual(['date', 'date']);
+  table.kwe_applyKweShortcuts([new CKweShortcut(1, { keyCode: 173, ctrl: true })]);
+  expect(actions(173, 189, 186)).toEqual(['date', 'date', undefined]);
 });

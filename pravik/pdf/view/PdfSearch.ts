@@ -2,7 +2,7 @@ import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { SoughtText } from '../../common/text/SoughtText.ts';
+import { isWordLetter, SoughtText } from '../../common/text/SoughtText.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
@@ -26,7 +26,6 @@ interface Match {
 /** So many letters around a result are told with it. */
 const lettersAround = 30;
 const maybeDivided = `(?:${division})?`;
-const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && /[\p{L}\p{N}_]/u.test(letter);
 
 function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
   const sought = new SoughtText(Text.trim());

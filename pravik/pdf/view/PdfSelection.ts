@@ -1,3 +1,4 @@
+import { isWordLetter } from '../../common/text/SoughtText.ts';
 import type { PdfRect } from '../library/types.ts';
 
 /** The text of a page, and for each of its letters left, top, right and bottom in points: all 0 for one that has no place. */
@@ -26,7 +27,7 @@ const digit = /\d/;
 const isInWord = (text: string, at: number): boolean => {
   const letter = text[at] ?? '';
   if (/[.,:/]/.test(letter)) return digit.test(text[at - 1] ?? '') && digit.test(text[at + 1] ?? '');
-  return /[\p{L}\p{N}_'’]/u.test(letter);
+  return isWordLetter(letter) || /['’]/.test(letter);
 };
 
 /** The letter that is nearest to a point, and how far away it is. */

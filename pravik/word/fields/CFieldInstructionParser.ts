@@ -19,7 +19,7 @@ const curledQuotes = ['“', '”', '„'];
 
 /** Two names beside each other are no longer one: that may be another name. */
 const areNames = (before: string, next: string): boolean =>
-  /[\p{L}_][\p{L}\d_]*$/u.test(before) && /^\p{L}/u.test(next);
+  /[\p{L}_][\p{L}\p{M}\d_]*$/u.test(before) && /^\p{L}/u.test(next);
 
 /** A switch of any field: its number or its date has the look of the word behind it. */
 const isPicture = (letter: string): boolean => letter === '#' || letter === '@';

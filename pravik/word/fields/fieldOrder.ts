@@ -15,7 +15,7 @@ import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
  * tables after both. And tables move the pages that references to pages name.
  */
 const repeating = [fieldtype_REF, fieldtype_TOC, fieldtype_PAGEREF];
-const names = /[\p{L}_][\p{L}\d_]*/gu;
+const names = /[\p{L}_][\p{L}\p{M}\d_]*/gu;
 
 interface Plan {
   /** After which of the repeating ones it comes. */

@@ -3,7 +3,7 @@ import { editor } from '../../common/base/globals.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
+import { isWordLetter, SoughtText, withAccent } from '../../common/text/SoughtText.ts';
 import { isOfCapitals, withCapitalsOf } from '../../common/text/textCase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -22,8 +22,8 @@ import { CSearchPatternEngine, searchCode, withNamedSigns } from './CSearchPatte
 /** Milliseconds of one slice of the work for the list of results, and between two slices. */
 const sliceTime = 20;
 
-const isWordLetter = (code: number | undefined): boolean =>
-  code !== undefined && code >= 0 && /[\p{L}\p{N}_]/u.test(String.fromCodePoint(code));
+const isInWord = (letter: { code: number | undefined } | undefined): boolean =>
+  letter?.code !== undefined && letter.code >= 0 && isWordLetter(String.fromCodePoint(letter.code));
 
 /** A letter of a paragraph with its place. */
 interface FoundLetter {
@@ -299,7 +299,7 @@ export class CDocumentSearch {
       while (matched > 0 && !Pattern.Check(matched, code)) matched = this.GetPrefix(matched - 1);
       if (Pattern.Check(matched, code)) matched++;
       if (matched < length) continue;
-      const isWhole = !isWordLetter(letters[at - length]?.code) && !isWordLetter(letters[at + 1]?.code);
+      const isWhole = !isInWord(letters[at - length]) && !isInWord(letters[at + 1]);
       const isFound = !this.Word || isWhole;
       // The end of what is no whole word may begin one.
       matched = isFound ? 0 : this.GetPrefix(matched - 1);

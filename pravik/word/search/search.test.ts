@@ -39,12 +39,13 @@ it.each([
   ['über', {}, 2],
   ['über', { WholeWords: true }, 1],
   ['a a', { WholeWords: true }, 1],
+  ['कम', { WholeWords: true }, 2],
   ['ΟΔΟΣ', {}, 1],
   ['a^tb', {}, 0],
   ['z^sz', {}, 1],
   ['nowhere', {}, 0],
 ] as const)('finds "%s" %j', (text, more, count) => {
-  const document = open('abababab x', 'abaabab', 'Über überall', 'ba a a', 'οδος', 'z z z\u00a0z');
+  const document = open('abababab x', 'abaabab', 'Über überall', 'ba a a', 'οδος', 'z z z\u00a0z', 'कमी कम ✔️कम');
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 

@@ -57,6 +57,15 @@ export function fittedRect(frameW: number, frameH: number, imageW: number, image
   return new CSrcRect(l, 0, 100 - l, 100);
 }
 
+/** The part of a picture that a frame shows, whichever rectangle the picture fills. */
+function shownPart({ srcRect, stretch }: CBlipFill): CSrcRect {
+  const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {};
+  if (!stretch?.fillRect) return new CSrcRect(l, t, r, b);
+  const { l: left = 0, t: top = 0, r: right = 100, b: bottom = 100 } = stretch.fillRect;
+  const [kx, ky] = [(r - l) / (right - left), (b - t) / (bottom - top)];
+  return new CSrcRect(l - left * kx, t - top * ky, r + (100 - right) * kx, b + (100 - bottom) * ky);
+}
+
 /** What rounding may add to a direction. */
 const leastStretch = 0.01;
 
@@ -89,7 +98,7 @@ export const objectCrop = methodsOf<CGraphicObjectBase>()({
     if (!fill || (fill.srcRect && !fill.tile && !fill.stretch)) return;
     const copy = fill.createDuplicate();
     copy.tile = undefined;
-    copy.srcRect ??= new CSrcRect(0, 0, 100, 100);
+    copy.srcRect = shownPart(fill);
     copy.stretch = undefined;
     this.putBlipFill(copy);
   },
@@ -121,7 +130,7 @@ export const objectCrop = methodsOf<CGraphicObjectBase>()({
     const fill = this.getBlipFill();
     if (!fill) return false;
     if (this.cropObject) return true;
-    const { l = 0, t = 0, r = 100, b = 100 } = fill.srcRect ?? {};
+    const { l = 0, t = 0, r = 100, b = 100 } = shownPart(fill);
     const { min_x, min_y, max_x, max_y } = this.outlineEdges();
     const extX = (100 * (max_x - min_x)) / (r - l);
     const extY = (100 * (max_y - min_y)) / (b - t);

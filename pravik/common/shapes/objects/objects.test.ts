@@ -15,7 +15,7 @@ import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
 import { CSoftEdge } from '../../format/effects/effects.ts';
-import { CBlipFillTile } from '../../format/fills/CBlipFill.ts';
+import { CBlipFillStretch, CBlipFillTile } from '../../format/fills/CBlipFill.ts';
 import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import { CreateDefaultShapeStyle } from '../../format/shape/defaultStyles.ts';
 import { UniNvPr } from '../../format/shape/nonVisual.ts';
@@ -289,6 +289,13 @@ test('pictures fit into their frames or fill them', () => {
   expect([own.cropObject!.extX, own.cropObject!.posX].map((value) => round(value!))).toEqual([200, -50]);
   own.calculateSrcRect();
   expect([edges(own.blipFill!.srcRect!), own.cropObject]).toEqual([[25, 0, 75, 100], null]);
+  // A part of the picture can fill more than the frame.
+  fill.srcRect = new CSrcRect(0, 0, 50, 100);
+  fill.stretch = Object.assign(new CBlipFillStretch(), { fillRect: new CSrcRect(-50, 0, 150, 100) });
+  own.setBlipFill(fill);
+  own.createCropObject();
+  own.calculateSrcRect();
+  expect(edges(own.blipFill!.srcRect!)).toEqual([12.5, 0, 37.5, 100]);
   const flipped = own.transform.CreateDublicate();
   flipped.sx = -1;
   const part = CalculateSrcRect(own.transform, { min_x: 0, min_y: 0, max_x: 10, max_y: 10 }, flipped, 10, 10);

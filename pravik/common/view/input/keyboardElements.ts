@@ -37,4 +37,4 @@ export const isRealKey = ({ code }: KeyboardEvent): boolean => code !== '' && co
 
 /** A text without the space that keyboards on the screen put behind a word that they propose. */
 export const withoutOfferedSpace = (text: string): string =>
-  matchMedia('(pointer: coarse)').matches ? text.replace(/([\p{L}\p{N}]) $/u, '$1') : text;
+  matchMedia('(pointer: coarse)').matches ? text.replace(/([\p{L}\p{M}\p{N}]) $/u, '$1') : text;

@@ -187,7 +187,7 @@ export class CFormulaParser {
     const [separator, decimal] = [literal(this.listSeparator), literal(this.decimal)];
     const token = new RegExp(
       // A semicolon can't mean anything else, and many people have no other. Behind a cell, a comma can't either.
-      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():;,])`,
+      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\p{M}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():;,])`,
       'uy',
     );
     const tokens: string[] = [];

@@ -30,6 +30,7 @@ it.each([
   ['SUM(ABOVE)', '!The Formula Not In Table'],
   ['2*', '!Syntax Error'],
   ['NONE(1)', '!Syntax Error, NONE'],
+  ['मूल्य*2', '!Undefined Bookmark, मूल्य'],
   ['', ''],
 ])('%s is %s', (formula, value) => {
   expect(result(formula)).toBe(value);

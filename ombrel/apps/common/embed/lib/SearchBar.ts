@@ -47,7 +47,12 @@ export class SearchBar extends Events {
   }
 
   private find(isForward: boolean): void {
-    this.trigger('search:find', this.input.value, isForward);
+    const { value } = this.input;
+    if (!value) {
+      this.updateResultsNumber(0, 0);
+      this.disableNavButtons(0, 0);
+    }
+    this.trigger('search:find', value, isForward);
   }
 
   show(): void {

@@ -155,9 +155,13 @@ export class Search extends Controller {
   }
 
   onInputSearchChange(text: string): void {
-    const isChange = text ? text !== this.searchText : this.newSearchText !== '';
-    if (!isChange) return;
+    if (!text && !this.newSearchText) return;
     this.newSearchText = text;
+    if (text && text === this.searchText) {
+      // Who has taken the last letter back at once keeps what was found before.
+      this.#stopTyping();
+      return;
+    }
     this.#lastInput = Date.now();
     this.#typingTimer ??= setInterval(() => this.#onTick(), tickMs);
   }
@@ -361,7 +365,7 @@ export class Search extends Controller {
     this.searchText = text;
     this.newSearchText = text;
     const { settings } = this;
-    const isWord = /[\p{L}\p{N}]$/u.test(settings.Text);
+    const isWord = /[\p{L}\p{M}\p{N}]$/u.test(settings.Text);
     this.api.kwe_replaceText(settings, isWord ? withoutOfferedSpace(replacement) : replacement, isAll);
     if (!isAll) this.onQuerySearch();
   }

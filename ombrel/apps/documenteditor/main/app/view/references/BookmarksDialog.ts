@@ -8,7 +8,7 @@ import type { TextEditorApi } from '../../engine.ts';
 import { referencesTexts as t } from './texts.ts';
 
 const longestName = 40;
-const goodName = /^\p{L}[\p{L}\p{N}_]*$/u;
+const goodName = /^\p{L}[\p{L}\p{M}\p{N}_]*$/u;
 
 /** The bookmarks of the document: names are given to places, and lead to them. */
 export class BookmarksDialog extends FieldsDialog {
