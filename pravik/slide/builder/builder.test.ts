@@ -67,6 +67,26 @@ test('effects come, change places and go; what nobody changed stays to the lette
   expect(slide!.timing).toBe(null);
 });
 
+test('a table is as high as what a script has written in it, and a drawing that goes takes its effects along', () => {
+  const script = `
+    const slide = Api.GetPresentation().GetSlide(0);
+    const [drawing] = slide.GetAllDrawings();
+    const main = slide.GetMainSequence();
+    main.AddEffect(drawing, 'appear');
+    drawing.Delete();
+    const table = Api.CreateTable(2, 2);
+    const heights = ['', 'word '.repeat(200)].map((text) => {
+      table.GetCell(0, 0).GetContent().GetElement(0).AddText(text);
+      return table.GetHeight();
+    });
+    const owners = [false, true].map((isPlaced) => {
+      if (isPlaced) slide.AddObject(table);
+      return table.GetCell(0, 0).GetParentTable()?.GetInternalId() === table.GetInternalId();
+    });
+    [main.GetEffectsCount(), heights[0] > 0, heights[1] > heights[0], owners]`;
+  expect(run(openSlide(box(p('a'))), script)).toEqual([0, true, true, [true, true]]);
+});
+
 test('a table is as large as a script wants it, on the slide or before it comes there', () => {
   const presentation = openSlide(box(p('a')));
   const script = `

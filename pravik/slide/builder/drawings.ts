@@ -37,7 +37,7 @@ import { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import { ApiPlaceholder, drawingsOfSlides, inEMU, presentationOf, slideWrapper } from './frame.ts';
-import { isPlaced } from './slides.ts';
+import { isPlaced, removeDrawings } from './slides.ts';
 
 /** What a place of a slide is for. */
 const placeholderTypes = [
@@ -89,6 +89,15 @@ type Frame = ReturnType<CGraphicObjectBase['getFrame']>;
 
 const linkable = (drawing: CGraphicObjectBase): boolean => drawing instanceof CShape || drawing instanceof CImageShape;
 
+/** A table is as large as its rows: what a script has written there counts at once. */
+function frameOf(drawing: CGraphicObjectBase): Frame {
+  if (drawing instanceof CGraphicFrame) {
+    drawing.recalcText();
+    drawing.recalculate();
+  }
+  return drawing.getFrame();
+}
+
 /** Gives a drawing its place and its size. The rows and columns of a table take them: it is as large as they are. */
 export function placeDrawing(drawing: CGraphicObjectBase, place: Partial<Frame>): void {
   const { x, y, extX, extY, rot, flipH, flipV } = { ...drawing.getFrame(), ...place };
@@ -104,8 +113,8 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
   GetParent: drawing([], ({ Drawing }) => slideWrapper(ownerOf(Drawing))),
   GetPosX: drawing([], ({ Drawing }) => inEMU(Drawing.getFrame().x)),
   GetPosY: drawing([], ({ Drawing }) => inEMU(Drawing.getFrame().y)),
-  GetWidth: drawing([], ({ Drawing }) => inEMU(Drawing.getFrame().extX)),
-  GetHeight: drawing([], ({ Drawing }) => inEMU(Drawing.getFrame().extY)),
+  GetWidth: drawing([], ({ Drawing }) => inEMU(frameOf(Drawing).extX)),
+  GetHeight: drawing([], ({ Drawing }) => inEMU(frameOf(Drawing).extY)),
   SetPosition: drawing(
     [emus, emus],
     ({ Drawing }, x, y) => {
@@ -205,7 +214,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
     const owner = ownerOf(Drawing);
     const index = owner?.cSld?.spTree.indexOf(Drawing) ?? -1;
     if (!owner || index < 0) return false;
-    owner.removeFromSpTreeByPos(index);
+    removeDrawings(owner, index, 1);
     return true;
   }),
 });

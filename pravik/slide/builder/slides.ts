@@ -155,6 +155,14 @@ export function addDrawing(owner: SlideBase, drawing: CGraphicObjectBase, positi
   owner.addToSpTreeToPos(position, drawing);
 }
 
+export function removeDrawings(owner: SlideBase, position: number, count: number): void {
+  for (let removed = 0; removed < count; removed++) owner.removeFromSpTreeByPos(position);
+  const numbers = new Set(owner.cSld.spTree.map((one) => one.getFormatId() ?? -1));
+  const { timing } = owner;
+  const rest = timing?.forDrawings(numbers) ?? null;
+  if (rest !== timing) owner.setTiming(rest);
+}
+
 export const isPlaced = (drawing: CGraphicObjectBase): boolean =>
   (drawing.parent as unknown as SlideBase | null)?.cSld?.spTree.includes(drawing) ?? false;
 
@@ -191,12 +199,7 @@ addWrapperMethods('ApiSlideBase', ApiSlideBase, 'slideBase', {
     ({ model }, position, count) => {
       const { length } = model.cSld.spTree;
       if (position < 0 || position >= length) return false;
-      const most = count <= 0 || count > length ? 1 : Math.min(count, length - position);
-      for (let removed = 0; removed < most; removed++) model.removeFromSpTreeByPos(position);
-      const numbers = new Set(model.cSld.spTree.map((one) => one.getFormatId() ?? -1));
-      const { timing } = model;
-      const rest = timing?.forDrawings(numbers) ?? null;
-      if (rest !== timing) model.setTiming(rest);
+      removeDrawings(model, position, count <= 0 || count > length ? 1 : Math.min(count, length - position));
       return true;
     },
     refused,

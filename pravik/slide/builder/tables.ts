@@ -6,10 +6,12 @@ import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { PlainShd } from '../../common/formatting/CDocumentShd.ts';
 import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { emus } from '../../word/builder/drawingMethods.ts';
 import { ApiTableCell, ApiTableRow } from '../../word/builder/frame.ts';
 import { cellMethods, published, rowMethods, tableMethods } from '../../word/builder/tableParts.ts';
-import { ApiTable, drawingsOfSlides, GetApiDrawing } from './frame.ts';
+import type { CDocumentContent } from '../../word/content/CDocumentContent.ts';
+import { ApiTable, GetApiDrawing } from './frame.ts';
 
 const leastHeight = 1;
 const component = whole(0, 255, 0);
@@ -28,9 +30,9 @@ function shadingOf(given: unknown, r: number, g: number, b: number): PlainShd | 
   return given instanceof ApiFill ? { Value: c_oKweShd.Clear, Unifill: given.UniFill.createDuplicate() } : null;
 }
 
-published.wrapTable = (table) => {
-  const frame = drawingsOfSlides().find((drawing) => 'graphicObject' in drawing && drawing.graphicObject === table);
-  return frame ? GetApiDrawing(frame) : null;
+published.wrapTable = ({ Parent: content }) => {
+  const frame = (content as CDocumentContent | null)?.Parent as object | null | undefined;
+  return frame instanceof CGraphicFrame ? GetApiDrawing(frame) : null;
 };
 
 const table = methodFor<ApiTable>();

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import '../../common/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
@@ -26,6 +26,7 @@ const run = (document: CDocument, script: string, lines: string[] = []): unknown
   const ends: (() => void)[] = [];
   setEditor({
     logicDocument: document,
+    WordControl: { m_oLogicDocument: document },
     addBuilderEndAction: (end: () => void) => ends.push(end),
     sendEvent() {},
     // They come when the script has ended.
@@ -469,6 +470,68 @@ test('a form is copied with its frame, and one of several parts can leave its te
   ]);
 });
 
+test('what an assistant writes anew or clears can be accepted or rejected as a whole', () => {
+  const table = `<w:tbl><w:tr><w:tc>${text('cell')}</w:tc></w:tr></w:tbl>`;
+  const document = open(makeDocx({ body: text('hello world') + table + text('end') }));
+  const script = `
+    const document = Api.GetDocument();
+    document.GetElement(0).Select();
+    document.SetAssistantTrackRevisions(true, 'Helper');
+    Api.ReplaceTextSmart(['Good day']);
+    document.GetElement(1).GetRow(0).Clear();
+    document.SetAssistantTrackRevisions(false);`;
+  const changed = ['RejectAllRevisionChanges', 'AcceptAllRevisionChanges'] as const;
+  const left = changed.map((decide) => {
+    run(document, script);
+    document[decide]();
+    return texts(document);
+  });
+  expect(left).toEqual([
+    ['hello world', 'cell', 'end'],
+    ['Good day', '', 'end'],
+  ]);
+});
+
+test('a form shows the day that clocks here show, and takes no more text than fits', () => {
+  const document = doc('');
+  document.RecalculateAllAtOnce(true);
+  const ids = (['date', 'text'] as const).map((kind) => {
+    document.MoveCursorToStartPos(false);
+    return document.addForm(kind)!.Id;
+  });
+  const script = `
+    const [date, text] = ${JSON.stringify(ids)}.map((id) => Api.GetByInternalId(id));
+    const midnight = new Date(Date.UTC(2024, 3, 30, 22));
+    const days = ['2024-05-01', '2024-05-01T00:00:00Z', midnight].map((day) => {
+      date.SetDate(day);
+      return date.GetText();
+    });
+    text.SetCharactersLimit(3);
+    [days, text.SetText('Anna'), text.GetText()]`;
+  const lines: string[] = [];
+  const east = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-120);
+  expect(run(document, script, lines)).toEqual([Array(3).fill('5/1/2024'), true, 'Ann']);
+  east.mockRestore();
+  expect(lines).toEqual(['SetText: of "Anna", the form takes "Ann"']);
+});
+
+test('text in an empty control looks as the control says, and a field has no number of a list in its name', () => {
+  const settings = '<w:sdtPr><w:rPr><w:b/></w:rPr><w:showingPlcHdr/></w:sdtPr>';
+  const control = `<w:sdt>${settings}<w:sdtContent>${text('Tap here')}</w:sdtContent></w:sdt>`;
+  const document = open(makeDocx({ body: control + text('Name') }));
+  const script = `
+    const document = Api.GetDocument();
+    const [control, name] = [0, 1].map((index) => document.GetElement(index));
+    control.AddText('Ann');
+    name.SetNumbering(document.CreateNumbering('numbered').GetLevel(0));
+    name.WrapInMailMergeField();
+    control.GetContent().GetElement(0).GetLastRunWithText().GetTextPr().GetBold()`;
+  expect(run(document, script)).toBe(true);
+  expect((document.Content[1] as Paragraph).GetAllFields().map((field) => field.GetInstructionLine())).toEqual([
+    'MERGEFIELD "Name"',
+  ]);
+});
+
 test('a number without sense does not keep the page busy, and a reference to a mark comes where the cursor is', () => {
   const document = doc('some words', 'end');
   document.MoveCursorToStartPos(false);
@@ -518,6 +581,26 @@ test.each<[string, string, unknown]>([
     cursor.ReplaceCurrentSentence(0, 'Five.');
     [words, sentence, paragraph.GetText()]`,
     [['thre', 'three', 'e'], 'Two two, four.', 'One. Five. some words'],
+  ],
+  [
+    'the row that it adds behind a merged cell',
+    `const table = Api.CreateTable(2, 3);
+    table.MergeCells([table.GetCell(0, 0), table.GetCell(1, 0)]);
+    [table.AddRow(table.GetCell(0, 0)).GetIndex(), table.AddRow(table.GetCell(0, 0), true).GetIndex(), table.AddRow().GetIndex()]`,
+    [2, 0, 5],
+  ],
+  [
+    'a built-in style that it makes anew',
+    `document.CreateStyle('Heading 1').GetTextPr().SetStrikeout(true);
+    ['heading 1', 'Heading 1'].map((name) => document.GetStyle(name).GetTextPr().GetStrikeout())`,
+    [true, true],
+  ],
+  [
+    'a paragraph that would get into itself',
+    `const shape = Api.CreateShape();
+    document.GetElement(0).AddDrawing(shape);
+    [shape.GetDocContent().GetElement(0).InsertParagraph(document.GetElement(0)), document.GetElementsCount()]`,
+    [null, 2],
   ],
   ['text that nothing is of', `document.GetElement(0).GetRange(2, 2).ToJSON()`, ''],
 ])('a script gets %s right', (_name, script, answer) => {

@@ -47,7 +47,7 @@ import {
   ToApiContentControl,
   ToApiForm,
 } from './frame.ts';
-import { isPlaced, replaceBlock, searchArguments, searchParagraph } from './paragraph.ts';
+import { isPlaced, pushText, replaceBlock, searchArguments, searchParagraph } from './paragraph.ts';
 
 const refused = { refused: false };
 
@@ -312,9 +312,7 @@ addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
       paragraph = content.createParagraph();
       content.Internal_Content_Add(content.Content.length, paragraph);
     }
-    const run = paragraph.createRun();
-    run.AddText(value);
-    paragraph.AddToContent(paragraph.Content.length - 1, run);
+    pushText(paragraph, value);
     return true;
   }),
   Search: block(

@@ -64,7 +64,8 @@ function reportOf(data: CCommentData, comment: CComment | null): Record<string, 
   const entry = {
     IsAnswer: !comment,
     CommentMessage: data.GetText(),
-    Date: data.m_sTime ? new Date(Number(data.m_sTime)).toLocaleString() : '',
+    // The author's own clock, whatever zone this is.
+    Date: data.m_sTime ? new Date(Number(data.m_sTime)).toLocaleString(undefined, { timeZone: 'UTC' }) : '',
     DateUTC: Number.parseInt(data.m_sQVTime, 10) || 0,
   };
   return comment ? { ...entry, QuoteText: comment.GetQuoteText() ?? '', IsSolved: data.IsSolved() } : entry;

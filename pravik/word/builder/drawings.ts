@@ -132,11 +132,12 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
     },
     refused,
   ),
-  InsertInContentControl: drawing([anything()], (own, kind): Wrapper => {
+  InsertInContentControl: drawing([anything()], (own, kind): Wrapper | null => {
     const holder = holderOf(own.Drawing);
-    const placed = holder?.GetParagraph();
+    if (!holder) return null;
+    const placed = holder.GetParagraph();
     const paragraph = placed ?? private_GetLogicDocument().createParagraph();
-    if (!placed && holder) {
+    if (!placed) {
       const run = paragraph.createRun();
       run.AddToContent(0, holder);
       paragraph.AddToContent(0, run);

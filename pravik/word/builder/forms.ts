@@ -13,8 +13,10 @@ import {
   oneOf,
   text,
   written,
+  writtenText,
 } from '../../common/builder/arguments.ts';
 import { colorOfFill, colorOfPlain, colorOrNone, givenColor, isInRange } from '../../common/builder/color.ts';
+import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
@@ -34,6 +36,7 @@ import {
 import { private_GetShd } from './values.ts';
 
 const refused = { refused: false };
+const minute = 60_000;
 const usualGroup = 'Group 1';
 const mostCharacters = 1_000_000;
 const usualCells = 10;
@@ -142,7 +145,10 @@ addWrapperMethods(
     SetText: inText(
       [written()],
       (own, value) => {
-        own.Sdt.SetInnerText(value);
+        const fitting = own.Sdt.fitText(value);
+        if (fitting !== value) logError(`SetText: of "${value.slice(0, 40)}", the form takes "${fitting ?? ''}"`);
+        if (fitting === null) return false;
+        own.Sdt.SetInnerText(fitting);
         tellValue(own);
         return true;
       },
@@ -240,6 +246,7 @@ addWrapperMethods(
         changeList(Sdt, (items) => {
           items.Clear();
           for (const value of values) if (isText(value)) items.AddItem(value, value);
+          if (!values.every(isText)) logError('SetListValues: what is no text, or an empty one, is left out');
           return true;
         }),
       refused,
@@ -292,6 +299,14 @@ addWrapperMethods(
   }),
 );
 
+/** What clocks here show, as forms keep it. A day as in "2024-05-01" is the same everywhere. */
+function dayOf(given: string | Date): Date {
+  const read = new Date(given);
+  const date = Number.isNaN(read.getTime()) ? new Date() : read;
+  const isSameEverywhere = typeof given === 'string' && date === read && /^\d{4}-\d\d-\d\d(?:$|.*Z$)/.test(given);
+  return isSameEverywhere ? date : new Date(date.getTime() - date.getTimezoneOffset() * minute);
+}
+
 const day = methodFor<ApiDateForm>();
 addWrapperMethods(
   'ApiDateForm',
@@ -307,9 +322,8 @@ addWrapperMethods(
       ],
       (own, written) => {
         const next = own.Sdt.GetDatePickerPr()?.Copy();
-        const date = new Date(written);
         if (!next) return false;
-        next.SetFullDate(Number.isNaN(date.getTime()) ? new Date() : date);
+        next.SetFullDate(dayOf(written));
         own.Sdt.ApplyDatePickerPr(next);
         tellValue(own);
         return true;
@@ -329,14 +343,16 @@ addWrapperMethods(
       const { Sdt } = own;
       if (given === undefined || given === null || !canBeEdited(Sdt)) return false;
       const isForm = given instanceof ApiFormBase && !(given instanceof ApiComplexForm);
+      const shown = writtenText(given);
       if (isForm && given.Sdt.GetParent()) return false;
-      if (isForm || typeof given === 'string') clearPlaceholder(Sdt);
+      if (isForm || shown !== undefined) clearPlaceholder(Sdt);
+      else logError('Add: only forms and texts become parts of a form; nothing is added');
       const last = Sdt.Content.at(-1);
       if (isForm) Sdt.AddToContent(Sdt.Content.length, given.Sdt);
-      else if (typeof given === 'string' && last?.IsRun()) last.AddText(given, last.Content.length);
-      else if (typeof given === 'string') {
+      else if (shown !== undefined && last?.IsRun()) last.AddText(shown, last.Content.length);
+      else if (shown !== undefined) {
         const run = private_GetLogicDocument().createParagraph().createRun();
-        run.AddText(given);
+        run.AddText(shown);
         Sdt.AddToContent(Sdt.Content.length, run);
       }
       tellValue(own);

@@ -17,7 +17,10 @@ export function linkAddress(link: string): string | null {
   const address = link.trim();
   if (allowedProtocols.test(address)) return address.replaceAll('%20', ' ');
   const kind = getUrlType(address);
-  if (otherProtocol.test(address) || (kind === c_oKweUrlType.Invalid && !hostName.test(address))) return null;
+  if (otherProtocol.test(address) || (kind === c_oKweUrlType.Invalid && !hostName.test(address))) {
+    if (address) logError(`"${address.slice(0, 40)}" is no address that links may have; the link leads nowhere`);
+    return null;
+  }
   return (kind === c_oKweUrlType.Email ? `mailto:${address}` : `http://${address}`).replaceAll('%20', ' ');
 }
 

@@ -83,7 +83,7 @@ function lastRunWithText(paragraph: Paragraph): ParaRun | null {
 }
 
 /** New text looks as that before it. */
-function pushText(paragraph: Paragraph, value: string): ApiRun {
+export function pushText(paragraph: Paragraph, value: string): ApiRun {
   const run = paragraph.createRun();
   run.AddText(value);
   run.Set_Pr((lastRunWithText(paragraph) ?? paragraph.GetParaEndRun())?.Pr.Copy() ?? run.Pr);
@@ -326,7 +326,7 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
     (own, given, position, isForNew) => {
       const { Paragraph: beside } = own;
       const parent = beside.Parent as CDocumentContentBase | null;
-      if (!parent) return null;
+      if (!parent || (given instanceof ApiParagraph && isWithin(parent, given.Paragraph))) return null;
       const added = typeof given === 'string' ? new ApiParagraph(parent.createParagraph()) : given;
       if (typeof given === 'string') pushText(added.Paragraph, given);
       else if (given.Paragraph === beside) return own;
@@ -340,7 +340,7 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
   }),
   WrapInMailMergeField: paragraph([], ({ Paragraph: own }) => {
     if (isOnSlides()) return false;
-    wrapInMergeField(own, own, own.GetText({ ParaSeparator: '' }), [0, own.Content.length - 2]);
+    wrapInMergeField(own, own, own.GetText({ Numbering: false, ParaSeparator: '' }), [0, own.Content.length - 2]);
     return true;
   }),
   ReplaceByElement: paragraph(

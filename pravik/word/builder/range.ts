@@ -160,7 +160,7 @@ function format(range: ApiRange, values: Partial<CTextPr>): ApiRange | null {
 }
 
 /** Writes into a run, or beside it where it holds what no text may join. Nothing stands behind a paragraph's mark. */
-function writeAt({ run, index }: RunPlace, value: string): { first: RunPlace; last: RunPlace } {
+export function writeAt({ run, index }: RunPlace, value: string): { first: RunPlace; last: RunPlace } {
   run.State.ContentPos = run.IsParaEndRun() ? 0 : index;
   const other = run.CheckRunBeforeAdd();
   const target = other ?? run;

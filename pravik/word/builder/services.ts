@@ -27,6 +27,7 @@ import { CMarkdownConverter, type OutputKind } from '../../exchange/clipboard/CM
 import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CRunWithPosition } from '../run/runRecords.ts';
 import type { Api } from './api.ts';
 import { bookmarkNamed } from './bookmarks.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
@@ -34,6 +35,7 @@ import { emus } from './drawingMethods.ts';
 import { allDrawings, selectDrawings } from './drawings.ts';
 import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
 import { forgetSelection, giveSelectionBack } from './personsSelection.ts';
+import { writeAt } from './range.ts';
 import { ApiDocumentVisitor } from './visitor.ts';
 
 const document = methodFor<ApiDocument>();
@@ -277,7 +279,7 @@ export const apiServices = {
       const model = private_GetLogicDocument();
       giveSelectionBack(model);
       for (const [index, paragraph] of model.getSelectedParagraphs().entries()) {
-        const next = texts[index];
+        const wanted = texts[index];
         const letters: { run: ParaRun; at: number; sign: string }[] = [];
         for (const { run, from, to } of paragraph.getSelectedParts())
           for (let at = from; at < to; at++) {
@@ -285,12 +287,18 @@ export const apiServices = {
             if (sign) letters.push({ run, at, sign });
           }
         const old = letters.map(({ sign }) => sign).join('');
-        if (typeof next !== 'string' || !old) continue;
-        const { at, count, added } = getTextDelta(old, next);
-        const place = letters[at] ?? letters.at(-1)!;
-        const behind = letters[at] ? 0 : 1;
-        for (const letter of letters.slice(at, at + count).reverse()) letter.run.removeElements(letter.at, 1);
-        if (added) place.run.AddText(added, place.at + behind);
+        if (typeof wanted !== 'string' || !old) continue;
+        const { at, count, added } = getTextDelta(old, wanted);
+        const next = letters[at] ?? letters.at(-1)!;
+        let place: CRunWithPosition = { Run: next.run, Pos: next.at + (letters[at] ? 0 : 1) };
+        // Letters that follow each other go in one: each removal may part their run.
+        for (let last = at + count - 1; last >= at; last--) {
+          const { run, at: end } = letters[last]!;
+          while (last > at && letters[last - 1]!.run === run && letters[last - 1]!.at === letters[last]!.at - 1) last--;
+          const start = letters[last]!.at;
+          place = run.removeElements(start, end + 1 - start);
+        }
+        if (added) writeAt({ run: place.Run, index: place.Pos }, added);
       }
       return true;
     },

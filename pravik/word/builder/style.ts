@@ -6,6 +6,7 @@ import {
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { text, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { isFormatStyle } from '../styles/builtInStyles.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import { CTableStylePr } from '../styles/CTableStylePr.ts';
 import type { ConditionalPart } from '../styles/conditionalParts.ts';
@@ -117,15 +118,19 @@ addWrapperMethods('ApiStyle', ApiStyle, 'style', {
 /** A style with a name. One that had it before gives way, and all that used it take the new one. */
 export function createStyle(name: string, type: number): ApiStyle {
   const styles = private_GetLogicDocument().Styles!;
-  const made = new CStyle(name, null, null, type);
+  const isBuiltIn = isFormatStyle(name);
+  // People see the names of the built-in ones with capitals that the document knows without.
+  const old =
+    styles.Get(styles.GetStyleIdByName(name)) ??
+    (isBuiltIn ? styles.Get(styles.GetStyleIdByName(name.toLowerCase())) : null);
+  const made = new CStyle(old?.Name ?? name, null, null, type);
   made.Set_QFormat(true);
   made.Set_UiPriority(1);
-  made.Custom = true;
-  const old = styles.GetStyleIdByName(name);
+  made.Custom = !isBuiltIn;
   styles.Add(made);
   if (old) {
-    styles.RemapIdReferences(old, made.Id);
-    styles.Remove(old);
+    styles.RemapIdReferences(old.Id, made.Id);
+    styles.Remove(old.Id);
   }
   styles.UpdateDefaultStyleLinks();
   return new ApiStyle(made);

@@ -113,13 +113,13 @@ export const tableMethods = {
   ),
   AddRow: method([cellOrNone, flag(false)], ({ Table }, given, isBefore) => {
     const isOwn = given?.Cell.GetTable() === Table;
-    const cell = startAt(Table, given, Table.Content.at(-1)?.Content[0]);
-    if (!cell) return null;
-    const index = cell.GetRowIndex() + (isOwn && isBefore ? 0 : 1);
+    if (!startAt(Table, given, Table.Content.at(-1)?.Content[0])) return null;
+    const old = new Set(Table.Content);
     keepNamesIn(Table, () => Table.AddTableRow(isOwn && isBefore));
     Table.RemoveSelection();
-    const row = Table.GetRow(index);
-    return row && new ApiTableRow(row);
+    // It comes behind all rows of a merged cell.
+    const added = Table.Content.find((one) => !old.has(one));
+    return added ? new ApiTableRow(added) : null;
   }),
   AddColumn: method([cellOrNone, flag(false)], ({ Table }, given, isBefore) => {
     const isOwn = given?.Cell.GetTable() === Table;
@@ -161,8 +161,12 @@ export const rowMethods = {
     return owner && mergeCells(owner, cellsWithText(own));
   }),
   Clear: row([], (own) => {
-    for (const cell of cellsWithText(own)) cell.GetContent().ClearContent();
-    return own.Row.GetTable() !== null;
+    const owner = own.Row.GetTable();
+    const cells = cellsWithText(own);
+    // Where changes are tracked, the texts stay until somebody decides about them.
+    if (owner?.LogicDocument?.IsTrackRevisions()) owner.removeTexts(cells);
+    else for (const cell of cells) cell.GetContent().ClearContent();
+    return owner !== null;
   }),
   SetTextPr: row(
     [givenText],
