@@ -90,7 +90,7 @@ export class ChartLooks {
   /** Fills over each other: the last that says something is seen. */
   fill(...layers: (CUniFill | null | undefined)[]): CUniFill {
     const fill = new CUniFill();
-    for (const layer of layers) if (layer?.fill) fill.merge(layer.createDuplicate());
+    fill.merge(layers.findLast((layer) => layer?.fill)?.createDuplicate());
     fill.calculate(...this.context);
     return fill;
   }

@@ -4,6 +4,7 @@ import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { st_intervalclosed } from '../../base/codes/binary/chartBinary.ts';
+import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { RendererType } from '../../graphics/constants.ts';
@@ -192,6 +193,7 @@ describe('numbers along an axis', () => {
     ['one beyond the greatest value', [5, { min: 47.5, max: 55 }, null, null], [45, 50, 55, 60]],
     ['a given end is reached', [5, { min: 47.5, max: 52 }, null, 52], [47, 52]],
     ['also one below 0, with all that is less', [5, { min: -21, max: -4 }, null, -4], [-24, -19, -14, -9, -4]],
+    ['a given end that fractions only nearly reach', [0.01, { min: 0, max: 0.02 }, null, 0.07], [0, 0.01, 0.02]],
     ['shares end at the whole', [20, { min: 0, max: 100 }, null, null, { isPercent: true }], [0, 20, 40, 60, 80, 100]],
   ] as const)('marks: %s', (_name, [step, range, min, max, rule = {}], expected) => {
     expect(_getArrayDataValues(step, range, min, max, rule)).toEqual(expected);
@@ -1021,6 +1023,16 @@ test.each<[string, readonly number[], Partial<Record<keyof CBinning, number>>, s
   const binning = Object.assign(new CBinning(), settings);
   const columns = calculateBinning({ values, names: [], format: null }, binning);
   expect(columns.map(({ name, value }) => `${name} ${value}`)).toEqual(expected);
+});
+
+test('what shows through a series does not show through a point with a colour of its own', () => {
+  const looks = new ChartLooks(new CChartSpace());
+  const clear = Object.assign(CreateSolidFillRGB(255, 0, 0), { transparent: 102 });
+  const shown = [looks.fill(clear, null), looks.fill(clear, CreateSolidFillRGB(0, 0, 255))];
+  expect(shown.map((fill) => [fill.getRGBAColor().R, fill.transparent])).toEqual([
+    [255, 102],
+    [0, undefined],
+  ]);
 });
 
 test('lines of axes are as thin as the thinnest one of the theme, and as dark', () => {

@@ -99,7 +99,7 @@ export function _getArrayDataValues(
   if (![step, min, max].every(Number.isFinite) || step <= 0) return null;
   let first = Math.floor(min / step) * step;
   if (userMin !== null) first = userMin;
-  else if (userMax !== null && userMax > min) first = userMax - Math.ceil((userMax - min) / step) * step;
+  else if (userMax !== null && userMax > min) first = userMax - Math.ceil(_roundValue((userMax - min) / step)) * step;
   else if (userMax !== null) first = userMax > 0 ? 0 : userMax === 0 ? -1 : 2 * userMax;
   return _getArrayAxisValues(first, range, step, userMax, rule);
 }

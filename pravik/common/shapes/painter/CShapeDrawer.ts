@@ -400,7 +400,8 @@ export class CShapeDrawer implements PathPainter {
     const renderer = this.Graphics!;
     const colors = brushGradient(gradient, this.opacity);
     if (colors.colors.length === 0) return;
-    const parts = gradientParts(gradient, this.box, this.Transform, this.opacity === 255);
+    const isOpaque = colors.colors.every(({ color }) => color.RGBA.A === 255);
+    const parts = gradientParts(gradient, this.box, this.Transform, isOpaque);
     if (parts.length === 1 && !parts[0]!.corners) {
       renderer.put_BrushGradient(colors, parts[0]!.points);
       renderer.df();
@@ -409,9 +410,11 @@ export class CShapeDrawer implements PathPainter {
     // Each side has its own brush: the whole is clipped to the path.
     renderer.save?.();
     renderer.clip?.();
-    const { R, G, B, A } = colors.colors[0]!.color.RGBA;
-    renderer.b_color1(R, G, B, A);
-    renderer.df();
+    if (isOpaque) {
+      const { R, G, B, A } = colors.colors[0]!.color.RGBA;
+      renderer.b_color1(R, G, B, A);
+      renderer.df();
+    }
     for (const { points, corners } of parts) {
       renderer.put_BrushGradient(colors, points);
       renderer._s();

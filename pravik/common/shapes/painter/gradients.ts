@@ -85,7 +85,16 @@ export function gradientParts(
     isOpaque ? [right, cy] : [innerRight, innerEdge],
     isOpaque ? [box.x, cy] : [inner.x, innerEdge],
   ];
+  // Opaque parts lie on a ground of the first colour. Beside others, the middle is a part of its own: it ends where its
+  // gradient begins.
+  const middle = side(innerRight, cy, innerRight + 1, cy, [
+    [inner.x, inner.y],
+    [innerRight, inner.y],
+    [innerRight, innerBottom],
+    [inner.x, innerBottom],
+  ]);
   return [
+    ...(!isOpaque && inner.w > 0 && inner.h > 0 ? [middle] : []),
     side(cx, inner.y, cx, box.y, under(box.y, inner.y)),
     side(cx, innerBottom, cx, bottom, under(bottom, innerBottom)),
     side(inner.x, cy, box.x, cy, [

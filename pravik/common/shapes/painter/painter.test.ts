@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import { c_oDashType, c_oKweLineCap, c_oKweLineCompound, LineEndType } from '../../base/codes/drawing.ts';
+import { c_oDashType, c_oKweLineCap, c_oKweLineCompound, GradPathKind, LineEndType } from '../../base/codes/drawing.ts';
 import { setImageLoader } from '../../base/globals.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../format/fills/createFill.ts';
-import { CGradFill, CGs, type CSolidFill, GradLin } from '../../format/fills/fillKinds.ts';
+import { CGradFill, CGs, type CSolidFill, GradLin, GradPath } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow } from '../../format/lines/lineParts.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
@@ -158,6 +159,18 @@ test('on the print stream a gradient spreads over the bounds of the shape', () =
   const calls = painted({ brush: redder() }, 'rect', RendererType.PDF);
   expect(calls.slice(0, 2)).toEqual(['put_TextureBoundsEnabled true', 'put_TextureBounds 0 0 10 10']);
   expect(calls.filter((call) => call.startsWith('put_TextureBoundsEnabled'))).toHaveLength(2);
+});
+
+test('what shows through a gradient that runs to all sides shows through every part of it alike', () => {
+  const [opaque, clear] = [undefined, 102].map((transparent) => {
+    const brush = Object.assign(redder(), { transparent });
+    const path = Object.assign(new GradPath(), { path: GradPathKind.rect, rect: new CSrcRect(40, 40, 60, 60) });
+    Object.assign(brush.fill!, { lin: undefined, path });
+    return painted({ brush }, 'rect').filter((call) => /^b_color1|^df/.test(call));
+  });
+  expect(opaque).toEqual(['b_color1 0 0 0 255', ...Array.from({ length: 5 }, () => 'df')]);
+  // Four sides and the middle, and nothing below them.
+  expect(clear).toEqual(Array.from({ length: 5 }, () => 'df'));
 });
 
 test.each([

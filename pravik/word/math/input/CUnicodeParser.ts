@@ -230,13 +230,18 @@ export class CUnicodeParser extends EquationParser {
     return this.withoutParentheses(GetContentOfLiteral(this.GetOperandLiteral()));
   }
 
-  /** What a script or a limit holds. Behind a minus, parentheses are more than a grouping. */
+  /** What stands behind a minus: parentheses around several things are more than a grouping. */
+  negatedContent(): Content {
+    const operand = GetContentOfLiteral(this.GetOperandLiteral());
+    const inner = this.withoutParentheses(operand);
+    return isNode(inner) ? inner : this.withoutHidden(operand);
+  }
+
+  /** What a script or a limit holds. */
   scriptContent(isNegative = false): Content {
     const { isInScript } = this;
     this.isInScript = true;
-    const content = this.nested(() =>
-      isNegative ? this.withoutHidden(GetContentOfLiteral(this.GetOperandLiteral())) : this.operandContent(),
-    );
+    const content = this.nested(() => (isNegative ? this.negatedContent() : this.operandContent()));
     this.isInScript = isInScript;
     return content;
   }

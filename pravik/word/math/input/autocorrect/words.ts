@@ -96,8 +96,9 @@ export function CorrectAllWords(item: Corrected, isLaTeX = false): boolean {
 export const IsConvertWord = (type: number | false): boolean =>
   type !== false && type !== GetTokenType('a', TokenSearch_Everything);
 
-/** Whether a backslash was typed: it begins another word, and so ends the one before. */
-export const isWordBegun = (content: MathArgument): boolean => new CMathContentIterator(content).Next(true) === '\\';
+/** Whether a sign was typed that no word goes on with, such as a prime or the backslash of the next one. */
+export const isWordOver = (content: MathArgument): boolean =>
+  /^[^\p{L}\p{N}]$/u.test(new CMathContentIterator(content).Next(true) || '');
 
 /**
  * Replaces the word before the cursor. With the flag, the sign that was typed behind the word stays; a space that only

@@ -7,7 +7,7 @@ import {
   TokenSearch_All,
   TokenSearch_Everything,
 } from '../autocorrect/positions.ts';
-import { CorrectSpecialWordOnCursor, CorrectWordOnCursor, IsConvertWord, isWordBegun } from '../autocorrect/words.ts';
+import { CorrectSpecialWordOnCursor, CorrectWordOnCursor, IsConvertWord, isWordOver } from '../autocorrect/words.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { isMathRun, type MathArgument, type MathRun } from '../model.ts';
 import { MathText } from '../text/MathText.ts';
@@ -184,7 +184,7 @@ export class ProceedTokens {
     if (!b_DoAutoCorrectMathSymbols) return false;
     const type = this.GetAbsoluteLast();
     if (CorrectSpecialWordOnCursor(this.oCMathContent, false)) return true;
-    const isComplete = IsConvertWord(type) || isWordBegun(this.oCMathContent);
+    const isComplete = IsConvertWord(type) || isWordOver(this.oCMathContent);
     const isWaiting = this.Tokens.brackets.NoPair.length > 1;
     return isComplete && CorrectWordOnCursor(this.oCMathContent, false, type !== literals.space.id, isWaiting);
   }

@@ -94,6 +94,7 @@ describe('typing', () => {
     ['|a/b|c=|■(a&b@c&d)| ', '⟮||⟯[frac/[a|b]]c=⟮||⟯[matrix2[a|b|c|d]]'],
     [`"don't (a/b)"x=1`, "don't (a/b)x=1"],
     ['2\\times3\\alpha_1+x', '2×3_[α|1]+x'],
+    ["\\theta'=x^2\\cdot y'+e^-(t/2) ", '^[θ|′]=^[x|2]⋅^[y|′]+^[e|-frac/[t|2]]'],
   ])('%s gives %s', (text, shown) => {
     expect(typed(text)).toBe(shown);
   });

@@ -26,9 +26,10 @@ export const typingDriver = methodsOf<ProceedTokens>()({
   Proceed(): boolean {
     const isSpace = this.oAbsoluteLastId === space.id;
     const isReplaced = this.CorrectWord();
-    if (isReplaced && isSpace) return true;
     if (isReplaced) this.Init();
-    return this.convertTyped(isSpace) || isReplaced;
+    // A space that ended a word has gone: the sign in its place does what it does when it is typed.
+    if (isReplaced && this.oAbsoluteLastId === space.id) return true;
+    return this.convertTyped(isSpace && !isReplaced) || isReplaced;
   },
 
   /** Behind a number, a decimal sign waits for the next character, unless that is known to be no digit. */
