@@ -16,7 +16,15 @@ import {
   takeAttribute,
   takePicture,
 } from './legacyDrawing.ts';
-import { addAlignment, olderControl, olderKinds, olderLines, olderLooks, olderText } from './olderControls.ts';
+import {
+  addAlignment,
+  olderControl,
+  olderKinds,
+  olderLines,
+  olderLooks,
+  olderSelections,
+  olderText,
+} from './olderControls.ts';
 import { gatherSignatureLines } from './signatureLines.ts';
 
 // A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
@@ -230,8 +238,11 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
   }
   add('x:FmlaRange', record.get('fmlaRange'));
   add('x:Sel', record.get('sel'));
+  const selection = record.get('seltype');
+  add('x:SelType', Object.entries(olderSelections).find(([, own]) => own === selection)?.[0]);
+  add('x:MultiSel', record.get('multiSel'));
   add('x:DropLines', record.get('dropLines'));
-  for (const name of ['firstButton', 'horiz'])
+  for (const name of ['firstButton', 'horiz', 'disabled'])
     if (record.get(name) === '1') add(`x:${name[0]!.toUpperCase()}${name.slice(1)}`, '');
   const shown = record.find('shape', 'xdr:sp');
   const color = shown?.find('xdr:spPr', 'a:solidFill', 'a:srgbClr')?.get('val');

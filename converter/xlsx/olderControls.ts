@@ -29,7 +29,7 @@ const flags: Readonly<Record<string, string>> = {
   ...{ AutoFill: 'autoFill', AutoLine: 'autoLine', AutoPict: 'autoPict' },
 };
 const states = [undefined, 'Checked', 'Mixed'];
-const selections: Readonly<Record<string, string | undefined>> = { Multi: 'multi', Extend: 'extended' };
+export const olderSelections: Readonly<Record<string, string | undefined>> = { Multi: 'multi', Extend: 'extended' };
 
 /** How the text of a control lies in it is mostly told here alone, whatever else stands elsewhere. */
 export function addAlignment(control: XmlElement, shape: XmlElement): void {
@@ -61,7 +61,7 @@ export function olderControl(shape: XmlElement): XmlElement | undefined {
   take(flags, (text) => (/^f/i.test(text) ? 0 : 1));
   const checked = states[Number(data.child('x:Checked')?.text ?? 0)];
   if (checked) control.set('checked', checked);
-  const selection = selections[data.child('x:SelType')?.text ?? ''];
+  const selection = olderSelections[data.child('x:SelType')?.text ?? ''];
   if (selection) control.set('seltype', selection);
   control.add(xml('anchor', { editAs: behaviourOf(shape) }, place));
   control.add(olderLooks(shape));

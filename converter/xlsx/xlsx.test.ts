@@ -500,6 +500,19 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(children.map(({ name }) => name)).toEqual(['v:group', 'v:shapetype', 'v:shape']);
   });
 
+  it('tells older programs, too, that people can choose several entries of a list', () => {
+    const own = '<x:SelType>Multi</x:SelType><x:MultiSel>1, 3</x:MultiSel><x:Disabled></x:Disabled>';
+    const shape = `<v:shape id="_x0000_s1025"><x:ClientData ObjectType="List"><x:Anchor>1, 0, 1, 0, 2, 0, 5, 0</x:Anchor>${own}</x:ClientData></v:shape>`;
+    const saved = thereAndBack({
+      sheet: `${rows}<legacyDrawing r:id="v"/>`,
+      sheetLinks: [['v', 'vmlDrawing', '../drawings/v.vml']],
+      parts: { 'xl/drawings/v.vml': `<xml>${shape}</xml>` },
+    });
+    const data = partOf(saved, 'xl/drawings/vmlDrawing1.vml').find('v:shape', 'x:ClientData')!;
+    const told = ['SelType', 'MultiSel', 'Disabled'].map((name) => data.child(`x:${name}`)?.text);
+    expect(told).toEqual(['Multi', '1, 3', '']);
+  });
+
   it('brings together what a file says of a control, an embedded object and a picture in a header', () => {
     const place = (name: string, end: string): string =>
       `<${name}><xdr:col>${end}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${end}</xdr:row><xdr:rowOff>0</xdr:rowOff></${name}>`;

@@ -36,6 +36,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
+import { controlsToSave } from '../controls/SheetControl.ts';
 import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import { Col } from '../sheet/lines/Col.ts';
 import { outlineDepth } from '../sheet/lines/outline.ts';
@@ -387,9 +388,21 @@ const common = [
 /** What of these is the same for all who work in the sheet, wherever they are. */
 export const commonItems = new ItemList<Worksheet>(items, common);
 
-export const sheetItems = new ItemList<Worksheet>(items, [...common.slice(0, 2), sheetViews, ...common.slice(2)], {
-  elsewhere,
-});
+const controls: ItemField<Worksheet> = {
+  items: [T.Controls],
+  read({ stream }, ws, item, length) {
+    keepItem(ws, item, stream.data.slice(stream.cur, stream.cur + length));
+  },
+  write({ memory }, framing, ws) {
+    for (const list of controlsToSave(ws)) framing.bytes(memory, T.Controls, list);
+  },
+};
+
+export const sheetItems = new ItemList<Worksheet>(
+  items,
+  [...common.slice(0, 2), sheetViews, ...common.slice(2), controls],
+  { elsewhere },
+);
 
 /** Answers the number that the file has for the sheet. */
 export function readSheetProp(

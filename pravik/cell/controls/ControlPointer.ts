@@ -3,14 +3,13 @@ import { editor } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CFormControlPr } from '../binary/controlItems.ts';
-import type { Reading } from '../dependencies/nodes.ts';
 import { layersOf } from '../drawings/layersOf.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { GridMark } from '../view/GridMark.ts';
 import { type Box, mmPerPixel } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
 import { type BarParts, partsOfList, partsOfScroll } from './drawControl.ts';
-import { changeControl, controlsOf, SheetControl } from './SheetControl.ts';
+import { changeControl, controlsOf, SheetControl, writeLink } from './SheetControl.ts';
 
 type Place = readonly [x: number, y: number];
 const isIn = ({ x, y, w, h }: Box, [px, py]: Place): boolean => px >= x && px < x + w && py >= y && py < y + h;
@@ -23,26 +22,8 @@ const frameReach = 3;
 const firstWait = 400;
 const nextWait = 90;
 
-/** A control that names several cells sets them all; nobody has a use for more. */
-const mostLinked = 1000;
-
 /** How many entries of a drop-down list are seen at once. */
 const usualLines = 8;
-
-function writeLink(link: Reading | null, value: number, type: CellValueType): void {
-  if (!link) return;
-  const { r1, r2, c1, c2 } = link.range;
-  const columns = c2 - c1 + 1;
-  const count = Math.min((r2 - r1 + 1) * columns, mostLinked);
-  for (let at = 0; at < count; at++)
-    link.ws._getCell(r1 + Math.floor(at / columns), c1 + (at % columns), (cell) =>
-      cell.recordValueChange(() => {
-        cell.setFormulaInternal(null);
-        cell.setTypeInternal(type);
-        cell.setValueNumberInternal(value);
-      }),
-    );
-}
 
 /** People use the controls of a sheet: a click or a tap sets their values, and those of the cells behind them. */
 export class ControlPointer implements GridMark {

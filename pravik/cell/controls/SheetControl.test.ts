@@ -60,8 +60,41 @@ it('shows what its cell says, else what the file has, and changes nothing of the
   expect(savedPart(workbook, 'xl/worksheets/sheet1.xml')).toContain('macro="own"');
   sheetHistory().Undo();
   expect(controlsOf(ws)[1]!.value).toBe(4);
-  // An empty cell says that it is 0.
-  expect(controlsOf(open(kinds, '').getWorksheet(0)!)[1]!.value).toBe(0);
+  // An empty cell says 0, as it does to formulas.
+  const [cleared, lowest] = controlsOf(open(kinds, '').getWorksheet(0)!);
+  expect([cleared!.checked, lowest!.value]).toEqual([0, 0]);
+});
+
+it('says in a file what its cell has come to say', () => {
+  const options = ['firstButton="1" fmlaLink="$A$3" checked="Checked"', ''].map((one) => `objectType="Radio" ${one}`);
+  const drop = 'objectType="Drop" fmlaRange="$B$1:$B$3" fmlaLink="$A$4" sel="1"';
+  const numbers = [0, 70, 2, 3].map((value, row) => `<row r="${row + 1}"><c r="A${row + 1}"><v>${value}</v></c></row>`);
+  const workbook = open([...kinds, ...options, drop], numbers.join(''));
+  const saved = [1, 2, 3, 4, 5, 6].map((part) => savedPart(workbook, `xl/ctrlProps/ctrlProp${part}.xml`));
+  const says = (part: string): string[] => part.match(/ (checked|val|sel|multiSel)="[^"]*"/g) ?? [];
+  expect(saved.flatMap(says)).toEqual([
+    ' checked="Unchecked"',
+    ' val="9"',
+    ' multiSel="1, 3"',
+    ' checked="Unchecked"',
+    ' checked="Checked"',
+    ' sel="3"',
+  ]);
+});
+
+it('tells a new cell what people have set, unless that says something itself', () => {
+  const workbook = open(
+    ['objectType="CheckBox" checked="Checked"', 'objectType="Drop" fmlaRange="$B$1:$B$3" sel="2"'],
+    '<row r="2"><c r="A2"><v>3</v></c></row>',
+  );
+  const ws = workbook.getWorksheet(0)!;
+  for (const [index, cell] of ['A1', 'A2'].entries()) {
+    const control = controlsOf(ws)[index]!;
+    applySettings(control, { ...settingsOf(control), cell });
+  }
+  const [check, drop] = controlsOf(ws);
+  expect([check!.checked, drop!.chosen]).toEqual([1, [2]]);
+  expect(savedPart(workbook)).toMatch(/r="A1" t="b"><v>1<.*r="A2"><v>3</);
 });
 
 it('has one cell for a set of options, which new ones and copies join until one begins another set', () => {

@@ -98,14 +98,14 @@ export class SheetControl extends DrawingBase {
     const [link] = fmlaLink && !fmlaLink.includes('[') ? rangesOf(fmlaLink, this.worksheet) : [];
     return link ?? null;
   }
-  /** What the cell says, if that is a number, a logical value or an error. */
+  /** What the cell says: a number, a logical value or an error. An empty one says 0, and one with a text nothing. */
   private get linked(): { type: number; number: number } | null {
     const { link } = this;
-    let found: { type: number; number: number } | null = null;
+    let found: typeof this.linked = link && { type: CellValueType.Number, number: 0 };
     link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
-      if (!cell || cell.isNullTextString()) return;
+      if (!cell || cell.isNullText()) return;
       const { type, number } = cell;
-      if (type === CellValueType.Error || number !== null) found = { type, number: number ?? 0 };
+      found = type === CellValueType.Error || number !== null ? { type, number: number ?? 0 } : null;
     });
     return found;
   }
@@ -143,15 +143,8 @@ export class SheetControl extends DrawingBase {
     const { min, max, inc, page } = this.values;
     return { min: min ?? 0, max: max ?? 100, inc: inc ?? 1, page: page ?? 10 };
   }
-  /** An empty cell counts as 0; one with a text says nothing. */
   get value(): number {
-    const { link, linked } = this;
-    if (linked) return linked.number;
-    let isEmpty = false;
-    link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
-      isEmpty = !cell || cell.isNullText();
-    });
-    return isEmpty ? 0 : (this.values.val ?? 0);
+    return this.linked?.number ?? this.values.val ?? 0;
   }
   /** Another value that is a number of steps away, within the ends. */
   stepped(by: number): number {
@@ -194,6 +187,51 @@ export class SheetControl extends DrawingBase {
       .split(',')
       .map((part) => Number.parseInt(part, 10) - 1)
       .filter((place) => place >= 0);
+  }
+
+  /** What its cell is told of it. */
+  get told(): { value: number; type: CellValueType } {
+    const isChecked = ({ checked }: SheetControl): boolean => checked === ControlChecked.Checked;
+    const of = (value: number): { value: number; type: CellValueType } => ({ value, type: CellValueType.Number });
+    switch (this.kind) {
+      case ControlKind.CheckBox:
+        return { value: Number(isChecked(this)), type: CellValueType.Bool };
+      case ControlKind.Radio:
+        return of(this.options.findIndex(isChecked) + 1);
+      case ControlKind.List:
+      case ControlKind.Drop:
+        return of(this.isMultiple ? 0 : (this.chosen[0] ?? -1) + 1);
+      default:
+        return of(this.value);
+    }
+  }
+
+  /** What a file says otherwise by now, as its cell has changed without it. */
+  private get news(): Partial<CFormControlPr> {
+    const { isMultiple, kind, values } = this;
+    switch (kind) {
+      case ControlKind.CheckBox:
+      case ControlKind.Radio: {
+        const { checked } = this;
+        return checked === (values.checked ?? ControlChecked.Unchecked) ? {} : { checked };
+      }
+      case ControlKind.Spin:
+      case ControlKind.Scroll:
+        return this.value === (values.val ?? 0) ? {} : { val: Math.round(this.stepped(0)) };
+      case ControlKind.List:
+      case ControlKind.Drop: {
+        const sel = this.told.value;
+        const isEntry = Number.isInteger(sel) && sel <= mostEntries;
+        return isMultiple || !isEntry || sel === (values.sel ?? 0) ? {} : { sel };
+      }
+      default:
+        return {};
+    }
+  }
+  /** What a file gets of it. */
+  get saved(): Uint8Array {
+    const { bytes, news } = this;
+    return Object.keys(news).length ? writeControl(Object.assign(readControl(bytes), news)) : bytes;
   }
 
   // On screen and on paper
@@ -272,6 +310,24 @@ export class SheetControl extends DrawingBase {
   }
 }
 
+/** A control that names several cells sets them all; nobody has a use for more. */
+const mostLinked = 1000;
+
+export function writeLink(link: Reading | null, value: number, type: CellValueType): void {
+  if (!link) return;
+  const { r1, r2, c1, c2 } = link.range;
+  const columns = c2 - c1 + 1;
+  const count = Math.min((r2 - r1 + 1) * columns, mostLinked);
+  for (let at = 0; at < count; at++)
+    link.ws._getCell(r1 + Math.floor(at / columns), c1 + (at % columns), (cell) =>
+      cell.recordValueChange(() => {
+        cell.setFormulaInternal(null);
+        cell.setTypeInternal(type);
+        cell.setValueNumberInternal(value);
+      }),
+    );
+}
+
 const known = new WeakMap<Worksheet, { kept: KeptItems; controls: readonly SheetControl[] }>();
 
 /** The controls of a sheet. One that did not change is the same as before. */
@@ -302,6 +358,17 @@ export function controlsOf(ws: Worksheet): readonly SheetControl[] {
   }
   known.set(ws, { kept, controls });
   return controls;
+}
+
+/** The controls of a sheet for a file: programs show what it says of each until its cell changes. */
+export function controlsToSave(ws: Worksheet): Uint8Array[] {
+  const controls = controlsOf(ws).values();
+  return keptOf(ws).flatMap(({ item, bytes }) => {
+    if (item !== SheetItem.Controls) return [];
+    return changeItems(bytes, items, (part, value) =>
+      part === T.Control ? controls.next().value!.saved : value,
+    ).slice();
+  });
 }
 
 /** Gives a control other values, as a part of the step that is under way. */

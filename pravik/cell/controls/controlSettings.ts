@@ -20,6 +20,7 @@ import {
   nameOfNew,
   partsOfDrawing,
   type SheetControl,
+  writeLink,
 } from './SheetControl.ts';
 
 /** What people decide about a control. Cells are texts as they type them. */
@@ -105,7 +106,17 @@ export function applySettings(control: SheetControl, settings: ControlSettings):
   changeControl(control, valuesOf(settings, ws));
   const owner = ownerOfLink(at(index));
   const fmlaLink = cellsNamed(settings.cell, ws);
-  if (owner.values.fmlaLink !== fmlaLink) changeControl(owner, { fmlaLink });
+  if (owner.values.fmlaLink !== fmlaLink) {
+    const { value, type } = owner.told;
+    changeControl(owner, { fmlaLink });
+    // An empty cell would take from the control what people have set there.
+    const { link } = at(owner.index);
+    let isEmpty = true;
+    link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
+      isEmpty = !cell?.hasContent();
+    });
+    if (isEmpty && value) writeLink(link, value, type);
+  }
   const next = at(index);
   if (next !== control) next.follow(control);
   if (!isRenamed || !kindsWithText.includes(next.kind) || !graphicObject) return next;

@@ -115,7 +115,7 @@ export function drawSparkline(
       graphics.b_color1(...channels(colors[index] === undefined ? group.colorSeries : colors[index]));
       graphics.rect(
         left + step * (place + (1 - shareOfBar) / 2),
-        value < 0 ? zero : zero - size,
+        value < 0 && !isFlat ? zero : zero - size,
         step * shareOfBar,
         size,
       );

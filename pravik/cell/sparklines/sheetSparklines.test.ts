@@ -2,13 +2,16 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
+import { c_oKweSparklineType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
 import { pagesOf } from '../view/printing/printSheets.ts';
+import { drawSparkline } from './drawSparkline.ts';
 import { clearSparklines, fillSparklines, setSparklineGroups, sparklineGroupsOf } from './sheetSparklines.ts';
 import { isValidDataRef, sparklineGroup } from './sparklineGroup.ts';
 
@@ -72,4 +75,21 @@ it('is printed where it stands beside all other cells', () => {
   group.setSparklinesFromRange({ ws, range: rangeOf('A1:B1') }, rangeOf('D3'));
   setSparklineGroups(ws, [group]);
   expect(pagesOf(ws).map((page) => page.getName())).toEqual(['A1:D3']);
+});
+
+it('has bars within its cell, also where all values are the same', () => {
+  const group = Object.assign(new sparklineGroup().default(), { type: c_oKweSparklineType.Column });
+  const cell = { x: 10, y: 10, w: 20, h: 5 };
+  const barsOf = (...values: number[]): number[][] => {
+    const bars: number[][] = [];
+    const graphics = new CGraphicsBase();
+    graphics.rect = (_x, y, _w, h) => void bars.push([y, y + h]);
+    const points = values.map((value, index) => ({ value, place: index }));
+    drawSparkline(graphics, cell, group, points, () => ({ min: 0, max: 0 }));
+    return bars;
+  };
+  for (const bar of [...barsOf(-3, -3), ...barsOf(4), ...barsOf(-1, -3), ...barsOf(-1, 2)]) {
+    expect(bar[0]).toBeGreaterThanOrEqual(cell.y);
+    expect(bar[1]).toBeLessThanOrEqual(cell.y + cell.h);
+  }
 });

@@ -24,7 +24,7 @@ import { fitAllLabels, revealSeries } from './seriesLooks.ts';
 
 const usualGap = 150;
 const wholeOverlap = 100;
-const isStacked = (grouping: number | null): boolean =>
+export const isStacked = (grouping: number | null): boolean =>
   grouping === BAR_GROUPING_STACKED || grouping === BAR_GROUPING_PERCENT_STACKED;
 
 function changeBars(chart: CBarChart, { grouping, shape }: CBarChart, isDeep: boolean): void {
@@ -113,7 +113,10 @@ export function changeInPlace(space: CChartSpace, type: number): boolean {
   const model = ExecuteNoHistory(() => after.chart(), null, []);
   if (!isNear(typed, model, before, after)) return false;
   takeSettings(typed, model, after.is3D === true);
-  if (Boolean(before.is3D) !== Boolean(after.is3D)) setDepth(chart, type);
+  if (Boolean(before.is3D) !== Boolean(after.is3D)) {
+    typed.set3D(after.is3D === true);
+    setDepth(chart, type);
+  }
   for (const series of [...typed.series, ...typed.filteredSeries]) {
     revealSeries(space, series, type);
     after.settle?.(series);

@@ -214,6 +214,7 @@ const stock: Plan = {
 const pie = (isRing: boolean, is3D = false): Plan => ({
   chart() {
     const chart = isRing ? new CDoughnutChart() : new CPieChart();
+    if (is3D) chart.set3D(true);
     chart.setVaryColors(true);
     chart.setFirstSliceAng(0);
     if (chart instanceof CDoughnutChart) chart.setHoleSize(75);

@@ -17,9 +17,16 @@ import {
 } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import { CLayout } from '../model/texts.ts';
-import { CAreaChart, type CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
+import {
+  CAreaChart,
+  CBarChart,
+  type CChartBase,
+  CDoughnutChart,
+  CPieChart,
+  CSurfaceChart,
+} from '../model/typedCharts.ts';
 import { g_oChartStyleCache } from './CChartStyleCache.ts';
-import { changeInPlace, fitNumberFormat, setDepth } from './changeInPlace.ts';
+import { changeInPlace, fitNumberFormat, isStacked, setDepth } from './changeInPlace.ts';
 import { type Plan, plans } from './chartPlans.ts';
 import { createChartSpace, finishChartSpace } from './chartSpaces.ts';
 import { convertTitle, extendedSources } from './extendedSources.ts';
@@ -174,6 +181,17 @@ function takeAxes(
   }
 }
 
+/** Bars are as far from each other whichever way they lie, and slices begin where they did. */
+function takeSpacing(to: CChartBase, from: CChartBase): void {
+  if (to instanceof CBarChart && from instanceof CBarChart && !to.b3D === !from.b3D) {
+    to.setGapWidth(from.gapWidth);
+    if (isStacked(to.grouping) === isStacked(from.grouping)) to.setOverlap(from.overlap);
+  }
+  if (isOfSlices(to) && isOfSlices(from)) to.setFirstSliceAng(from.firstSliceAng);
+}
+const isOfSlices = (chart: CChartBase): chart is CPieChart | CDoughnutChart =>
+  chart instanceof CPieChart || chart instanceof CDoughnutChart;
+
 /** The hidden series go along, as they would be shown now. */
 function keepHidden(chart: CChartBase, before: readonly CChartBase[], plan: Plan): void {
   for (const old of before.flatMap(({ filteredSeries }) => filteredSeries)) {
@@ -241,6 +259,7 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
     }
   } else {
     for (const one of made.getAllSeries()) takeLooks(one, series.find(({ idx }) => idx === one.idx)!);
+    takeSpacing(next.charts[0]!, before.charts[0]!);
     keepHidden(next.charts[0]!, before.charts, plans[first]!);
     const isTurned =
       (before.getVerticalAxis() === before.getAxisByTypes().catAx[0]) !== (plans[first]!.isLying === true);

@@ -15,6 +15,7 @@ import { CErrBars } from '../model/formats.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
 import { CheckObjectTextPr } from '../model/textFormatting.ts';
 import { CDLbl, CDLbls, CLayout } from '../model/texts.ts';
+import type { CBarChart, CPieChart } from '../model/typedCharts.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { canCreateChart, changeChartType } from './createChart.ts';
 import { newChart } from './newChart.ts';
@@ -170,6 +171,34 @@ test('another kind keeps the axes, the legend and the ground as people have them
     expect(seen()).toEqual([type, max, true, true, isSame]);
   }
   expect(space.chart!.view3D).toBeNull();
+});
+
+test('bars that lie down keep the gaps between them, and slices the angle at which they begin', () => {
+  const own = (space: CChartSpace): unknown => {
+    const { firstSliceAng, gapWidth, overlap } = space.chart!.plotArea!.charts[0] as CBarChart & CPieChart;
+    return firstSliceAng ?? [gapWidth, overlap];
+  };
+  const [columns, pie] = [make(Kind.barNormal), make(Kind.pie)];
+  (columns.chart!.plotArea!.charts[0] as CBarChart).setGapWidth(40);
+  (columns.chart!.plotArea!.charts[0] as CBarChart).setOverlap(20);
+  (pie.chart!.plotArea!.charts[0] as CPieChart).setFirstSliceAng(90);
+  const steps = [
+    [columns, Kind.hBarNormal, [40, 20]],
+    [columns, Kind.barStacked, [40, 100]],
+    [pie, Kind.doughnut, 90],
+  ] as const;
+  for (const [space, type, expected] of steps) {
+    changeChartType(space, type);
+    expect(own(space)).toEqual(expected);
+  }
+});
+
+test('a pie has its depth in files, too, and can lose it again', () => {
+  const kindsIn = (space: CChartSpace): unknown => textsOf(space)[0]!.match(/<c:(view3D|pie\w*)>/g);
+  const space = chartOf(textsOf(make(Kind.pie3d))[0]!);
+  expect(kindsIn(space)).toEqual(['<c:view3D>', '<c:pie3DChart>']);
+  changeChartType(space, Kind.pie);
+  expect([space.getChartType(), kindsIn(space)]).toEqual([Kind.pie, ['<c:pieChart>']]);
 });
 
 test('the labels of axes keep their size, whichever way they lie', () => {
