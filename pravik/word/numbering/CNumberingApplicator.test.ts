@@ -155,15 +155,18 @@ test.each([
   for (const one of steps) expect(one).toBeCloseTo(step!);
 });
 
-test('items with indents of their own move with their list, too', () => {
-  const own = '<w:ind w:left="360" w:hanging="360"/>';
-  const document = open(p('a', item(2) + own) + p('b', item(2) + own) + p('c', item(2)));
+// Indents in twips; the list itself has 360, and a step 720.
+test.each([
+  ['move with it, too', [360, 360, null], [1080, 1080, 1080]],
+  ['keep their distance', [null, 900], [1080, 1620]],
+  ['go where it is already, too', [-360, 360, null], [360, 360, 360]],
+])('items of a list that have indents of their own %s', (_what, own, expected) => {
+  const indent = (left: number | null): string => (left === null ? '' : `<w:ind w:left="${left}" w:hanging="360"/>`);
+  const document = open(own.map((left) => p('a', item(2) + indent(left))).join(''));
   beInEditor(document);
   moveTo(document, 0);
   document.StepIndent(true);
-  const lefts = leftsOf(document);
-  expect(lefts[0]).toBeGreaterThan(7);
-  for (const left of lefts) expect(left).toBeCloseTo(lefts[0]!);
+  expect(leftsOf(document).map((left) => Math.round((left / 25.4) * 1440))).toEqual(expected);
 });
 
 test('headings whose numbers begin anew go on doing so when their level or their style changes', () => {

@@ -192,20 +192,26 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       if (FirstLine < 0 && left + FirstLine < 0) left = -FirstLine;
     }
     const leftOf = (one: Paragraph): number => one.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0;
+    const leftOfList = (one: Paragraph): number => one.getNumberingLevel(one.GetNumPr())?.GetParaPr().Ind.Left ?? 0;
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
     const items = this.LogicDocument?.GetAllParagraphsByNumbering?.(new NumPr(numPr.NumId)) ?? [];
-    const places = items.map(leftOf);
+    const places = items.map((item) => {
+      const place = leftOf(item);
+      return { item, place, isOfList: Math.abs(place - leftOfList(item)) <= sameLength };
+    });
     // Nothing tells of a change of the list itself.
-    if (!this.LogicDocument?.IsTrackRevisions()) {
+    if (!isTracked) {
       num.ShiftLeftInd(left);
       this.private_AddPrChange();
       AddAndExecuteChange(new CChangesParagraphIndFirst(this, this.Pr.Ind.FirstLine, undefined));
       AddAndExecuteChange(new CChangesParagraphIndLeft(this, this.Pr.Ind.Left, undefined));
       this.private_UpdateTrackRevisionOnChangeParaPr(true);
     }
-    if (Math.abs(left - Left) <= sameLength) return;
-    // Indents of paragraphs and of their styles hide those of the list.
-    for (const [index, item] of items.entries())
-      if (Math.abs(leftOf(item) - places[index]!) <= sameLength) item.Set_Ind({ Left: places[index]! + left - Left });
+    // Indents of paragraphs and of their styles hide those of the list: items that stood where it says go with it all the same.
+    for (const { item, place, isOfList } of places) {
+      const next = isOfList && !isTracked ? leftOfList(item) : place + left - Left;
+      if (Math.abs(leftOf(item) - next) > sameLength) item.Set_Ind({ Left: next });
+    }
   },
 
   /** Whether no text of a slide's paragraph becomes too small to read on another level. */

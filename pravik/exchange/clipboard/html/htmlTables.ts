@@ -40,8 +40,6 @@ function isMeasure(row: HTMLTableRowElement): boolean {
 const isShown = (element: HTMLElement): boolean =>
   element.ownerDocument.defaultView?.getComputedStyle(element).display !== 'none';
 
-const shownCells = (row: HTMLTableRowElement): HTMLTableCellElement[] => Array.from(row.cells).filter(isShown);
-
 const mostColumns = 63;
 const narrowest = 4;
 
@@ -66,7 +64,7 @@ function gridOf(rows: readonly HTMLTableRowElement[]): GridCell[][] {
     let column = 0;
     const taken = (at: number): GridCell | undefined =>
       grid[index]!.find((cell) => cell.column <= at && at < cell.column + cell.span);
-    for (const element of shownCells(row)) {
+    for (const element of Array.from(row.cells).filter(isShown)) {
       for (let above = taken(column); above; above = taken(column)) column = above.column + above.span;
       if (column >= mostColumns) break;
       const span = Math.max(1, Math.min(element.colSpan, mostColumns - column));
@@ -113,7 +111,7 @@ function directionOf(element: HTMLElement, { writingMode }: CSSStyleDeclaration)
 export const htmlTables = methodsOf<PasteProcessor>()({
   readTable(element: HTMLTableElement): void {
     this.endParagraph();
-    const all = Array.from(element.rows).filter((row) => isShown(row) && shownCells(row).length > 0);
+    const all = Array.from(element.rows).filter((row) => isShown(row) && Array.from(row.cells).some(isShown));
     const whole = gridOf(all);
     const natural = widthsOf(whole);
     const rows = all.filter((row) => !isMeasure(row));
