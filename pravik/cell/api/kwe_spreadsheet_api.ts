@@ -62,6 +62,7 @@ import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { LongWork } from '../clipboard/LongWork.ts';
+import { clearControls } from '../controls/clearControls.ts';
 import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import {
@@ -573,8 +574,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     try {
       action();
       this.view.objectRender.keepFrames();
-      if (this.workbook && !history.Is_LastPointEmpty())
+      if (this.workbook && !history.Is_LastPointEmpty()) {
+        clearControls(this.workbook, history.LastItems);
         refusal = follow?.(history.LastItems) || checkEdit(this.workbook, history.LastItems);
+      }
       if (!refusal && leadsToHidden?.(history.LastItems)) refusal = c_oKweError.ID.UserProtectedRange;
       // Whoever is asked says so.
       isHeld = !refusal && !history.Is_LastPointEmpty() && history.CollaborativeEditing?.isStepRefused?.(1) === true;

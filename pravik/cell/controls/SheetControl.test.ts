@@ -12,6 +12,7 @@ import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { clearControls } from './clearControls.ts';
 import { applySettings, createControl, giveShape, newSettings, settingsOf } from './controlSettings.ts';
 import { changeControl, controlsOf, keepDrawing, pasteControl, removeControl } from './SheetControl.ts';
 
@@ -60,9 +61,36 @@ it('shows what its cell says, else what the file has, and changes nothing of the
   expect(savedPart(workbook, 'xl/worksheets/sheet1.xml')).toContain('macro="own"');
   sheetHistory().Undo();
   expect(controlsOf(ws)[1]!.value).toBe(4);
-  // An empty cell says 0, as it does to formulas.
-  const [cleared, lowest] = controlsOf(open(kinds, '').getWorksheet(0)!);
-  expect([cleared!.checked, lowest!.value]).toEqual([0, 0]);
+  // An empty cell says that it is 0.
+  expect(controlsOf(open(kinds, '').getWorksheet(0)!)[1]!.value).toBe(0);
+});
+
+it('is as its file says while its cell is empty, until somebody empties that', () => {
+  const drop = 'objectType="Drop" fmlaRange="$B$1:$B$3" fmlaLink="$A$4" sel="2"';
+  const option = 'objectType="Radio" firstButton="1" fmlaLink="$A$5" checked="Checked"';
+  const workbook = open([...kinds, drop, option], '');
+  const ws = workbook.getWorksheet(0)!;
+  const shown = (): unknown[] => {
+    const [check, , , list, radio] = controlsOf(ws);
+    return [check!.checked, list!.chosen, radio!.checked];
+  };
+  const saved = (): unknown[] =>
+    [1, 2, 4, 5].map(
+      (part) => / (?:checked|val|sel)="[^"]*"/.exec(savedPart(workbook, `xl/ctrlProps/ctrlProp${part}.xml`))?.[0],
+    );
+  expect(shown()).toEqual([1, [1], 1]);
+  expect(saved()).toEqual([' checked="Checked"', ' val="4"', ' sel="2"', ' checked="Checked"']);
+  const type = (text: string): void => {
+    sheetHistory().Create_NewPoint();
+    ws.getRange2('A1:A5')!._foreach((cell) => cell.setValue(text));
+    clearControls(workbook, sheetHistory().LastItems);
+  };
+  type('1');
+  type('');
+  expect(shown()).toEqual([0, [], 0]);
+  sheetHistory().Undo();
+  sheetHistory().Undo();
+  expect(shown()).toEqual([1, [1], 1]);
 });
 
 it('says in a file what its cell has come to say', () => {

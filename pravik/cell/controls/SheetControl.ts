@@ -98,14 +98,26 @@ export class SheetControl extends DrawingBase {
     const [link] = fmlaLink && !fmlaLink.includes('[') ? rangesOf(fmlaLink, this.worksheet) : [];
     return link ?? null;
   }
-  /** What the cell says: a number, a logical value or an error. An empty one says 0, and one with a text nothing. */
+  /** The cell from which it takes its value: one option button has it for all of its set. */
+  get source(): Reading | null {
+    return this.kind === ControlKind.Radio ? (this.options.find(({ link }) => link)?.link ?? null) : this.link;
+  }
+  get isSourceEmpty(): boolean {
+    const { source } = this;
+    let isEmpty = source !== null;
+    source?.ws._getCellNoEmpty(source.range.r1, source.range.c1, (cell) => {
+      isEmpty = !cell?.hasContent();
+    });
+    return isEmpty;
+  }
+  /** What the cell says, if that is a number, a logical value or an error. */
   private get linked(): { type: number; number: number } | null {
-    const { link } = this;
-    let found: typeof this.linked = link && { type: CellValueType.Number, number: 0 };
-    link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
-      if (!cell || cell.isNullText()) return;
-      const { type, number } = cell;
-      found = type === CellValueType.Error || number !== null ? { type, number: number ?? 0 } : null;
+    const { source } = this;
+    let found: { type: number; number: number } | null = null;
+    source?.ws._getCellNoEmpty(source.range.r1, source.range.c1, (cell) => {
+      const number = cell?.getNumberValue() ?? null;
+      if (cell && (cell.type === CellValueType.Error || number !== null))
+        found = { type: cell.type, number: number ?? 0 };
     });
     return found;
   }
@@ -127,7 +139,7 @@ export class SheetControl extends DrawingBase {
   get checked(): number {
     if (this.kind === ControlKind.Radio) {
       const { options } = this;
-      const chosen = options.find(({ link }) => link)?.linked?.number;
+      const chosen = this.linked?.number;
       const isChosen =
         chosen === undefined ? this.values.checked === ControlChecked.Checked : options[chosen - 1] === this;
       return isChosen ? ControlChecked.Checked : ControlChecked.Unchecked;
@@ -143,8 +155,9 @@ export class SheetControl extends DrawingBase {
     const { min, max, inc, page } = this.values;
     return { min: min ?? 0, max: max ?? 100, inc: inc ?? 1, page: page ?? 10 };
   }
+  /** An empty cell counts as 0; one with a text says nothing. */
   get value(): number {
-    return this.linked?.number ?? this.values.val ?? 0;
+    return this.linked?.number ?? (this.isSourceEmpty ? 0 : (this.values.val ?? 0));
   }
   /** Another value that is a number of steps away, within the ends. */
   stepped(by: number): number {
@@ -217,7 +230,7 @@ export class SheetControl extends DrawingBase {
       }
       case ControlKind.Spin:
       case ControlKind.Scroll:
-        return this.value === (values.val ?? 0) ? {} : { val: Math.round(this.stepped(0)) };
+        return !this.linked || this.value === (values.val ?? 0) ? {} : { val: Math.round(this.stepped(0)) };
       case ControlKind.List:
       case ControlKind.Drop: {
         const sel = this.told.value;
@@ -231,7 +244,10 @@ export class SheetControl extends DrawingBase {
   /** What a file gets of it. */
   get saved(): Uint8Array {
     const { bytes, news } = this;
-    return Object.keys(news).length ? writeControl(Object.assign(readControl(bytes), news)) : bytes;
+    return Object.keys(news).length ? this.bytesWith(news) : bytes;
+  }
+  bytesWith(change: Partial<CFormControlPr>): Uint8Array {
+    return writeControl(Object.assign(readControl(this.bytes), change));
   }
 
   // On screen and on paper
@@ -360,20 +376,25 @@ export function controlsOf(ws: Worksheet): readonly SheetControl[] {
   return controls;
 }
 
-/** The controls of a sheet for a file: programs show what it says of each until its cell changes. */
-export function controlsToSave(ws: Worksheet): Uint8Array[] {
+/** What a sheet keeps, with its controls as the function answers them; null leaves one out. */
+export function keptWith(ws: Worksheet, next: (control: SheetControl) => Uint8Array | null): KeptItem[] {
   const controls = controlsOf(ws).values();
-  return keptOf(ws).flatMap(({ item, bytes }) => {
-    if (item !== SheetItem.Controls) return [];
-    return changeItems(bytes, items, (part, value) =>
-      part === T.Control ? controls.next().value!.saved : value,
-    ).slice();
+  return keptOf(ws).map((one) => {
+    if (one.item !== SheetItem.Controls) return one;
+    const list = changeItems(one.bytes, items, (part, value) =>
+      part === T.Control ? next(controls.next().value!) : value,
+    );
+    return { item: one.item, bytes: list.slice() };
   });
 }
 
+/** The controls of a sheet for a file: programs show what it says of each until its cell changes. */
+export const controlsToSave = (ws: Worksheet): Uint8Array[] =>
+  keptWith(ws, ({ saved }) => saved).flatMap(({ item, bytes }) => (item === SheetItem.Controls ? [bytes] : []));
+
 /** Gives a control other values, as a part of the step that is under way. */
 export const changeControl = (control: SheetControl, change: Partial<CFormControlPr>): void =>
-  replaceControl(control, writeControl(Object.assign(readControl(control.bytes), change)));
+  replaceControl(control, control.bytesWith(change));
 
 export const removeControl = (control: SheetControl): void => replaceControl(control, null);
 
@@ -455,15 +476,7 @@ export const nameOfNew = (ws: Worksheet): string => `Control ${controlsOf(ws).le
 
 function replaceControl(control: SheetControl, next: Uint8Array | null): void {
   const { worksheet: ws } = control;
-  const place = controlsOf(ws).indexOf(control);
-  let at = 0;
   changeBelongings(ws, () => {
-    ws.kept = keptOf(ws).map((one) => {
-      if (one.item !== SheetItem.Controls) return one;
-      const list = changeItems(one.bytes, items, (part, value) =>
-        part === T.Control && at++ === place ? next : value,
-      );
-      return { item: one.item, bytes: list.slice() };
-    });
+    ws.kept = keptWith(ws, (one) => (one === control ? next : one.bytes));
   });
 }

@@ -109,13 +109,9 @@ export function applySettings(control: SheetControl, settings: ControlSettings):
   if (owner.values.fmlaLink !== fmlaLink) {
     const { value, type } = owner.told;
     changeControl(owner, { fmlaLink });
-    // An empty cell would take from the control what people have set there.
-    const { link } = at(owner.index);
-    let isEmpty = true;
-    link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
-      isEmpty = !cell?.hasContent();
-    });
-    if (isEmpty && value) writeLink(link, value, type);
+    // Formulas would take an empty cell for 0, whatever people have set.
+    const { link, isSourceEmpty } = at(owner.index);
+    if (isSourceEmpty && value) writeLink(link, value, type);
   }
   const next = at(index);
   if (next !== control) next.follow(control);
