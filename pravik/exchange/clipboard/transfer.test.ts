@@ -273,6 +273,23 @@ test('a list that goes on behind a new beginning has the same numbers in another
   expect(numbersOf(target).slice(0, 4)).toEqual(numbersOf(source));
 });
 
+test.each([
+  ['part of the last line', false, ['1.', '2.', '3.', '4.']],
+  ['whole lines', true, ['1.', '2.', '3.', '4.', '5.']],
+])('items of another document count with those among which they are pasted: %s', (_what, isWhole, expected) => {
+  const listed = (text: string): CDocument => {
+    const document = withStyles(documentOf(text));
+    const num = document.Numbering.CreateNum();
+    num.CreateDefault(lists.Numbered);
+    for (const paragraph of paragraphs(document)) paragraph.SetNumPr(num.Id, 0);
+    return document;
+  };
+  const [source, target] = [listed('[one/two]/three'), listed('a/^/b')];
+  if (isWhole) source.SelectRange(0, 1);
+  paste(target).pasteDocumentData(payload(source));
+  expect(paragraphs(target).map((one) => one.GetNumberingText())).toEqual(expected);
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, section } from '../../../tests/openedDocument.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
+import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { GetNumberingObjectByDeprecatedTypes } from './listDescriptions.ts';
@@ -155,6 +156,19 @@ test.each([
   for (const one of steps) expect(one).toBeCloseTo(step!);
 });
 
+test.each([
+  ['numbers', 1, 7],
+  ['bullets', 0, 2],
+])('another label, of %s, leaves the text of an inner level where it stands', (_kind, type, subtype) => {
+  const document = open(p('a', item(2)) + p('b', item(2, 1)));
+  beInEditor(document);
+  const before = leftsOf(document);
+  moveTo(document, 1);
+  document.SetList(GetNumberingObjectByDeprecatedTypes(type, subtype));
+  expect(shown(document)[1]).not.toBe('1) -');
+  expect(leftsOf(document)).toEqual(before);
+});
+
 // Indents in twips; the list itself has 360, and a step 720.
 test.each([
   ['move with it, too', [360, 360, null], [1080, 1080, 1080]],
@@ -167,6 +181,18 @@ test.each([
   moveTo(document, 0);
   document.StepIndent(true);
   expect(leftsOf(document).map((left) => Math.round((left / 25.4) * 1440))).toEqual(expected);
+});
+
+test('items painted like one of a list further down count in their own list, and that one begins where it did', () => {
+  const document = open(['a', 'b', 'c', 'd'].map((text) => p(text, item(2))).join('') + p('e', item(2, 1)));
+  beInEditor(document);
+  moveTo(document, 2);
+  document.StartNumbering(1);
+  const { Pr } = document.Content[4] as Paragraph;
+  moveTo(document, 1);
+  document.ApplyFormatting(new CTextFormattingPasteData(null, Pr.Copy()));
+  expect(shown(document)).toEqual(['1) -', '1) -', '1) -', '2) -', '1) -']);
+  expect(leftsOf(document)[1]).toBe(leftsOf(document)[4]);
 });
 
 test('headings whose numbers begin anew go on doing so when their level or their style changes', () => {

@@ -57,18 +57,24 @@ const ofHeadings: readonly number[] = multiLevels.slice(3);
 
 const levelCount = 9;
 
+/** A single level says how its label looks and hangs; the text stays where the list has it. */
+function singleLevel(level: CNumberingLvl): LevelJson {
+  level.GetParaPr().Ind.Left = undefined;
+  return level.ToJson(0);
+}
+
 function bulletLevel([text, font]: readonly [string, string]): LevelJson {
   const level = new CNumberingLvl();
   const textPr = new CTextPr();
   textPr.RFonts.SetAll(font, -1);
   level.SetByType(kinds.Bullet, 0, text, textPr);
-  return level.ToJson(0);
+  return singleLevel(level);
 }
 
 function numberedLevel(kind: number): LevelJson {
   const level = new CNumberingLvl();
   level.SetByType(kind, 0);
-  return level.ToJson(0);
+  return singleLevel(level);
 }
 
 function allLevels(list: number): LevelJson[] {

@@ -24,6 +24,7 @@ import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import { CBullet } from '../../../common/format/bullets/CBullet.ts';
 import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
+import { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import { CFontCalculator, type FontContent } from '../../../common/formatting/text/CFontCalculator.ts';
 import type { CTextFormattingPasteData } from '../../../common/formatting/text/CTextFormattingPasteData.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
@@ -100,9 +101,35 @@ export const documentFormatting = methodsOf<CDocument>()({
     if (data instanceof CDrawingFormattingPasteData)
       return this.getGraphicController(this.CurPage)?.pasteFormatting(data.getDocData()) ?? false;
     return this.edit(historydescription_Document_PasteFormatting, () => {
+      const keepLists = this.listsToKeep(data.ParaPr?.NumPr);
       this.onTarget('PasteFormatting', data);
+      keepLists();
       this.setMergeFormatComplexFieldOnApplyTextPr();
     });
+  },
+
+  /**
+   * Items that get the look of one further down stay in their list where that has the same levels. The list of the other one
+   * would begin with them, and go on in its old place with other numbers. The answer is for when they have the look.
+   */
+  listsToKeep(painted: NumPr | undefined): () => void {
+    const num = painted?.IsValid() ? this.GetNumbering().GetNum(painted.NumId!) : null;
+    const items = (): Paragraph[] => (num ? this.GetAllParagraphsByNumbering(new NumPr(num.Id)) : []);
+    const [first] = items();
+    if (!num || !first) return () => undefined;
+    const lists = new Map<Paragraph, string>();
+    for (const paragraph of this.getFormattedParagraphs()) {
+      const id = paragraph.GetNumPr()?.NumId;
+      const own = id && id !== num.Id ? this.GetNumbering().GetNum(id) : null;
+      if (own?.AbstractNumId === num.AbstractNumId) lists.set(paragraph, own.Id);
+    }
+    return () => {
+      const all = lists.size ? items() : [];
+      for (const paragraph of all.slice(0, all.indexOf(first))) {
+        const own = lists.get(paragraph);
+        if (own) paragraph.SetNumPr(own, paragraph.GetNumPr()?.Lvl);
+      }
+    };
   },
 
   /**
