@@ -38,6 +38,7 @@ function put(
   const paragraph = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().includes(text))!;
   let place = paragraph.Get_StartPos();
   paragraph.CheckRunContent((one) => {
+    if (one.Content.length === 0) return false;
     place = paragraph.Get_PosByElement(one)!;
     place.Add(0);
     return true;
