@@ -91,6 +91,23 @@ test('what is written into a control goes into the data, to the letter, and to i
   expect(dataOf(document)).toContain('<c:day>17 M</c:day>');
 });
 
+test('controls of one place follow each other, however their files spell it', () => {
+  const document = openCard(
+    title,
+    bound('/d:coreProperties/p:title', 'old', '<w:text/>', core, "xmlns:d='urn:p' xmlns:p='urn:d'"),
+    bound('/n:card[1]/n:name[1]', 'old'),
+    bound('/m:card/m:name', 'old', '<w:text/>', item, "xmlns:m='urn:card'"),
+    bound('//n:day', 'old'),
+  );
+  const fill = (index: number, text: string): void =>
+    document.runAction(0, () => controls(document)[index]!.SetInnerText(text));
+  fill(0, 'Letter');
+  fill(2, 'Bea');
+  fill(4, 'today');
+  expect(shown(document)).toEqual(['Letter', 'Letter', 'Bea', 'Bea', 'today']);
+  expect(dataOf(document)).toContain('<c:day>today</c:day>');
+});
+
 test('the total of a form follows data that is filled in elsewhere', () => {
   const path = '/n:card/n:name[1]';
   const rows = [

@@ -143,6 +143,26 @@ test('the way through a form leads over all that is open, in reading order and r
   expect(back).toEqual([0, 1]);
 });
 
+test('contents and citations are no fields of a form; a field with the end of a section is one', () => {
+  const made = '<w:docPartObj><w:docPartGallery w:val="Table of Contents"/></w:docPartObj>';
+  const around = (settings: string, text: string, inParagraph = ''): string =>
+    `<w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:p>${inParagraph}${run(text)}</w:p></w:sdtContent></w:sdt>`;
+  const cited = control('(Smith, 2010)').replace('<w:text/>', '<w:citation/>');
+  const document = open(
+    makeDocx({
+      body: `${around(made, 'Contents')}<w:p>${cited}</w:p>${around('<w:text/>', 'Ann', '<w:pPr><w:sectPr/></w:pPr>')}<w:p/>`,
+      parts: { settings: '<w:documentProtection w:edit="forms" w:enforcement="1"/>' },
+    }),
+  );
+  Object.assign(History, { Api: null });
+  const state = (): string => `${textOfAll(document)} ${document.GetAllSectPrParagraphs().length}`;
+  document.MoveToFillingForm();
+  document.EnterText('Bob');
+  expect(state()).toBe('Contents/(Smith, 2010)/Bob/ 1');
+  document.clearFilling();
+  expect(state()).toBe('Contents/(Smith, 2010)/Your text here/ 1');
+});
+
 test('where changes are only suggested, all of them are tracked, and others settle them', () => {
   const document = openWith('trackedChanges', run('text'));
   go(document, 0, 0, 4);

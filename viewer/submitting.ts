@@ -48,7 +48,12 @@ interface Form {
 interface GivenValue {
   readonly key: string;
   readonly value: unknown;
+  /** Forms of several kinds may have one key. */
+  readonly type?: string;
 }
+
+const isMeant = ({ key, type }: GivenValue, form: Form): boolean =>
+  form.key === key && (type === undefined || form.type === type);
 
 /** The value as the form takes it. */
 function valueFor(
@@ -88,13 +93,19 @@ export async function setFormValues(values: unknown): Promise<Filled> {
     typeof one?.key === 'string' && one.value !== undefined && one.value !== null;
   if (!Array.isArray(values) || !values.every(isWhole))
     throw new Error('setFormValues needs a list of values, each with its key');
-  const readForms = (): Map<string, Form> => new Map((formValues() as Form[]).map((form) => [form.key, form]));
-  const forms = readForms();
-  const known = (values as GivenValue[]).filter(({ key }) => forms.has(key));
-  const fitting = known.map((one) => ({ ...one, value: valueFor(forms.get(one.key)!, one.value) }));
+  const unknown: string[] = [];
+  const forms = formValues() as Form[];
+  const fitting = (values as GivenValue[]).flatMap((one) => {
+    const form = forms.find((each) => isMeant(one, each));
+    if (form) return { ...one, value: valueFor(form, one.value) };
+    unknown.push(one.key);
+    return [];
+  });
   const isFilled = (await formsEngine().SetAllFormsData?.(fitting)) ?? false;
-  const now = readForms();
-  const refused = fitting.filter(({ key, value }) => isFilled && value && now.get(key)?.value === '');
+  const now = formValues() as Form[];
+  const refused = fitting.filter(
+    (one) => isFilled && one.value && now.find((form) => isMeant(one, form))?.value === '',
+  );
   if (refused.length > 0) throw refusedForms(refused.map(({ key }) => key));
-  return { isFilled, unknown: (values as GivenValue[]).flatMap(({ key }) => (forms.has(key) ? [] : [key])) };
+  return { isFilled, unknown };
 }

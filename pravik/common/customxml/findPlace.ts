@@ -19,10 +19,12 @@ interface Step {
   readonly name: string;
   /** From 1; 0 for all. */
   readonly position: number;
+  /** However deep it lies. */
+  readonly isDeep: boolean;
 }
 
 const stepForm =
-  /\/(?:text\(\)|(@)?(?:([^\s/@:[\]()'"=*|]+):)?([^\s/@:[\]()'"=*|.]+[^\s/@:[\]()'"=*|]*))(?:\[(\d+)\])?/y;
+  /\/(\/)?(?:text\(\)|(@)?(?:([^\s/@:[\]()'"=*|]+):)?([^\s/@:[\]()'"=*|.]+[^\s/@:[\]()'"=*|]*))(?:\[(\d+)\])?/y;
 
 /** The steps of an absolute path with names, positions, an attribute or a text at its end; null for any other path. */
 export function parsePath(path: string, namespaceOf: (prefix: string) => string | undefined): Step[] | null {
@@ -33,11 +35,11 @@ export function parsePath(path: string, namespaceOf: (prefix: string) => string 
     const found = stepForm.exec(source);
     const last = steps.at(-1);
     if (!found || (last && last.kind !== 'element')) return null;
-    const [, at, prefix = '', name, position] = found;
+    const [, deep, at, prefix = '', name, position] = found;
     const namespace = prefix ? namespaceOf(prefix) : '';
-    if (namespace === undefined) return null;
     const kind = !name ? 'text' : at ? 'attribute' : 'element';
-    steps.push({ kind, namespace, name: name ?? '', position: Number(position ?? 0) });
+    if (namespace === undefined || (deep && kind !== 'element')) return null;
+    steps.push({ kind, namespace, name: name ?? '', position: Number(position ?? 0), isDeep: deep !== undefined });
   }
   return steps.length ? steps : null;
 }
@@ -45,12 +47,18 @@ export function parsePath(path: string, namespaceOf: (prefix: string) => string 
 const isStep = (node: XmlNode, { name, namespace }: Step): boolean =>
   node.name === name && node.namespace === namespace;
 
+type Holder = Pick<XmlNode, 'elements'>;
+
+function* withInner(holder: Holder): Iterable<Holder> {
+  yield holder;
+  for (const child of holder.elements()) yield* withInner(child);
+}
+
 /** All places that a path leads to. */
 export function findPlaces(root: XmlNode, steps: readonly Step[]): DataPlace[] {
-  const [first, ...others] = steps;
-  if (first?.kind !== 'element' || first.position > 1 || !isStep(root, first)) return [];
-  let nodes = [root];
-  for (const step of others) {
+  let nodes: XmlNode[] = [];
+  let holders: Holder[] = [{ elements: () => [root] }];
+  for (const step of steps) {
     if (step.kind === 'text') return nodes;
     if (step.kind === 'attribute') {
       const { name, namespace } = step;
@@ -61,10 +69,12 @@ export function findPlaces(root: XmlNode, steps: readonly Step[]): DataPlace[] {
           setText: (text) => node.setAttribute(name, namespace, text),
         }));
     }
-    nodes = nodes.flatMap((node) => {
-      const found = [...node.elements()].filter((child) => isStep(child, step));
+    if (step.isDeep) holders = holders.flatMap((holder) => [...withInner(holder)]);
+    nodes = holders.flatMap((holder) => {
+      const found = [...holder.elements()].filter((child) => isStep(child, step));
       return step.position ? found.slice(step.position - 1, step.position) : found;
     });
+    holders = nodes;
   }
   return nodes;
 }

@@ -86,8 +86,7 @@ export class BlocksControl extends SurroundingControl {
   }
   override copyFor(first: Surrounded): ControlAround {
     const copy = new ControlAround(withoutOwn(this.around.kept) ?? []);
-    const settings = this.Pr.Copy();
-    settings.Id = undefined;
+    const settings = this.Pr.copyWithContent();
     copy.changed = settings;
     copy.control = new BlocksControl(first as CDocumentContentElementBase, copy, settings);
     return copy;
@@ -108,6 +107,9 @@ export class BlocksControl extends SurroundingControl {
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
     for (const block of this.members) block.GetAllDrawingObjects(into);
     return into;
+  }
+  GetFirstParagraph(): Paragraph | null {
+    return this.first.GetFirstParagraph();
   }
   getFirstRun(): ParaRun | null {
     const { first } = this;

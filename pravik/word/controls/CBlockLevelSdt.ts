@@ -93,7 +93,7 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
   override Copy(parent?: BlockContainer | null, options?: CopyOptions): this {
     const Placeholder = this.private_CopyPlaceholder();
     const copy = new CBlockLevelSdt(this.LogicDocument, parent ?? this.Parent);
-    copy.Pr = Object.assign(this.Pr.Copy(), { Id: undefined, Placeholder });
+    copy.Pr = Object.assign(this.Pr.copyWithContent(), { Placeholder });
     copy.SetDocumentContent(this.Content.Copy(copy, options));
     if (copy.IsEmpty()) copy.private_ReplaceContentWithPlaceHolder(false);
     return copy as this;

@@ -139,7 +139,9 @@ export class CContentControlPr {
     if (this.PictureFormPr) control.SetPictureFormPr(this.PictureFormPr);
     if (this.ComplexFormPr) control.SetComplexFormPr(this.ComplexFormPr);
     if (this.FormPr) this.applyFormPr(control, group);
-    if (this.PlaceholderText !== undefined) control.SetPlaceholderText(this.PlaceholderText);
+    // A prompt without letters, such as a picture, stays as well.
+    if (this.PlaceholderText !== undefined && this.PlaceholderText !== control.GetPlaceholderText())
+      control.SetPlaceholderText(this.PlaceholderText);
     if (control.IsForm() && !control.IsBlockLevel()) this.shapeForm(control as CInlineLevelSdt);
   }
 

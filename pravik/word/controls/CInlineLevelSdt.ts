@@ -110,8 +110,7 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
   /** A part of the control has the same settings, but it is another one. */
   createLike(): CInlineLevelSdt {
     const control = new CInlineLevelSdt();
-    control.Pr = this.Pr.Copy();
-    control.Pr.Id = undefined;
+    control.Pr = this.Pr.copyWithContent();
     return control;
   }
 

@@ -70,7 +70,9 @@ export const CSdtBase = methodsOf<ContentControl>()({
     if (parts.length) for (const part of parts) part.ClearContentControlExt();
     else if (this.IsCheckBox()) this.SetCheckBoxChecked(false);
     else if (!this.IsPicture()) {
-      if (!removeTracked(this)) this.private_ReplaceContentWithPlaceHolder();
+      if (removeTracked(this)) return;
+      this.private_ReplaceContentWithPlaceHolder();
+      this.setDay(null);
     } else if (!this.IsPlaceHolder()) this.private_UpdatePictureContent();
   },
 

@@ -1,21 +1,22 @@
 import { c_oKweSdtAppearance } from '../../common/base/codes/binary/documentControls.ts';
-import { bool, byte, given, local, long, nested, text } from '../../common/base/records/kinds.ts';
+import { bool, byte, given, long, nested, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CDocumentColorA, documentColor } from '../../common/formatting/CDocumentColor.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
-import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';
+import {
+  CSdtCheckBoxPr,
+  CSdtComboBoxPr,
+  CSdtDatePickerPr,
+  DataBinding,
+  type DocPartObj,
+  docPartObj,
+} from './sdtRecords.ts';
 
-/** Belongs to one control: a copy starts without it. */
-const docPartObj: FieldKind<DocPartObj> = {
-  copy: () => ({}),
-  isEqual: (one, other) =>
-    one.Gallery === other.Gallery && one.Category === other.Category && one.Unique === other.Unique,
-  write: () => {},
-  read: () => ({}),
-};
+/** Says what the control holds: settings that are copied alone start without it. */
+const heldPart: FieldKind<DocPartObj> = { ...docPartObj, copy: () => ({}) };
 
 /** A copy of the settings is that of a plain control: whoever copies a form makes the copy one, too. */
 const formPr: FieldKind<CSdtFormPr | undefined> = { ...nested(() => CSdtFormPr), copy: () => undefined };
@@ -32,7 +33,7 @@ export class CSdtPr extends wordRecord(
     Label: long,
     Lock: byte,
     DataBinding: nested(() => DataBinding),
-    DocPartObj: given(local(docPartObj), (): DocPartObj => ({})),
+    DocPartObj: given(heldPart, (): DocPartObj => ({})),
     Appearance: given(byte, () => c_oKweSdtAppearance.Frame as number),
     Color: documentColor,
     CheckBox: nested(() => CSdtCheckBoxPr),
@@ -65,4 +66,9 @@ export class CSdtPr extends wordRecord(
     RepeatingSectionItem: given(bool, () => false),
   },
   ValueRecord,
-) {}
+) {
+  /** The settings for a copy of the control with what it holds. An id is that of one control. */
+  copyWithContent(): this {
+    return Object.assign(this.Copy(), { Id: undefined, DocPartObj: docPartObj.copy(this.DocPartObj) });
+  }
+}

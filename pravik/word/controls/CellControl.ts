@@ -54,9 +54,7 @@ export class CellControl extends SurroundingControl {
   }
 
   copyTo(cell: CTableCell, around: ControlAround): CellControl {
-    const settings = this.Pr.Copy();
-    settings.Id = undefined;
-    return new CellControl(cell, around, settings);
+    return new CellControl(cell, around, this.Pr.copyWithContent());
   }
 
   /** The first of the cells. One that was known may be gone. */

@@ -200,9 +200,22 @@ describe.each([
       'text',
       'tag',
       undefined,
-      {},
+      { Category: 'c', Gallery: 'Gallery', Unique: true },
     ]);
   });
+});
+
+it('keeps a prompt without letters while other settings change, and says what was chosen last', () => {
+  const { document, control } = inline();
+  control.SetPlaceholder(document.GetGlossaryDocument().CreateDocPart('blank').GetDocPartName());
+  const choices = Object.assign(new CSdtComboBoxPr(), { LastValue: 'a' });
+  for (const value of ['a', 'b']) choices.AddItem(value, value);
+  control.SetDropDownListPr(choices);
+  const settings = control.GetContentControlPr();
+  settings.Tag = 'tag';
+  settings.SetToContentControl(control);
+  control.SelectListItem('b');
+  expect([control.GetPlaceholder(), control.GetDropDownListPr()!.LastValue]).toEqual(['blank', 'b']);
 });
 
 it('is selected as a whole, and deleted so, while it shows its placeholder', () => {

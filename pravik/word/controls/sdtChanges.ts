@@ -16,7 +16,14 @@ import {
 import { CSdtComplexFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { CSdtPr } from './CSdtPr.ts';
-import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';
+import {
+  CSdtCheckBoxPr,
+  CSdtComboBoxPr,
+  CSdtDatePickerPr,
+  DataBinding,
+  type DocPartObj,
+  docPartObj,
+} from './sdtRecords.ts';
 
 const usual = new CSdtPr();
 
@@ -28,7 +35,6 @@ const change = <Value>(type: number, name: keyof CSdtPr, kind: FieldKind<Value>)
 
 type Owner = Pick<ContentControl, 'Pr' | 'Get_Id'>;
 
-const docPart = recordCode({ Category: text, Gallery: text, Unique: bool });
 const docParts = recordCode({
   OldCategory: text,
   OldGallery: text,
@@ -37,35 +43,22 @@ const docParts = recordCode({
   NewGallery: text,
   NewUnique: bool,
 });
-const members = ({ Category, Gallery, Unique }: Maybe<DocPartObj> & object): DocPartObj => ({
-  Category,
-  Gallery,
-  Unique,
-});
+const members = (value: Maybe<DocPartObj>): DocPartObj => docPartObj.copy(value ?? {});
 
 /** Both values are always there, though any of their members may be missing. */
 export class CChangesSdtPrDocPartObj extends CChangesBaseProperty<Owner, DocPartObj> {
   declare Old: DocPartObj;
   declare New: DocPartObj;
-  protected readonly kind: FieldKind<DocPartObj> = {
-    copy: members,
-    isEqual: docPart.isEqual,
-    write: (writer, value) => writeFields(docPart, writer, value),
-    read(reader) {
-      const value: DocPartObj = {};
-      readFields(docPart, reader, value);
-      return value;
-    },
-  };
+  protected readonly kind = docPartObj;
 
   constructor(control: Owner, old?: Maybe<DocPartObj>, next?: Maybe<DocPartObj>, color?: boolean) {
-    super(control, members(old ?? {}), members(next ?? {}), color);
-    this.Old = members(old ?? {});
-    this.New = members(next ?? {});
+    super(control, members(old), members(next), color);
+    this.Old = members(old);
+    this.New = members(next);
   }
 
   protected private_SetValue(value: Maybe<DocPartObj>): void {
-    this.Class.Pr.DocPartObj = members(value ?? {});
+    this.Class.Pr.DocPartObj = members(value);
   }
 
   override WriteToBinary(writer: CMemory): void {

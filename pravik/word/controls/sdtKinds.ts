@@ -127,7 +127,15 @@ export const sdtKinds = methodsOf<ContentControl>()({
   SelectListItem(value: string): void {
     const choices = this.Pr.ComboBox ?? this.Pr.DropDown;
     if (!choices) return;
-    this.showText(choices.GetTextByValue(value));
+    const text = choices.GetTextByValue(value);
+    // Some files name the item that was chosen last.
+    if (text !== null && choices.LastValue !== undefined)
+      changeSetting(
+        this,
+        this.Pr.ComboBox ? 'ComboBox' : 'DropDown',
+        Object.assign(choices.Copy(), { LastValue: value }),
+      );
+    this.showText(text);
   },
 
   // Dates

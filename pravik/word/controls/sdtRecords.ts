@@ -1,5 +1,6 @@
 import { c_oKweCalendarType } from '../../common/base/codes/binary/documentControls.ts';
 import { bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
+import { type FieldKind, readFields, recordCode, writeFields } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { englishUS } from '../fields/dateText.ts';
@@ -165,3 +166,16 @@ export interface DocPartObj {
   Category?: string | undefined;
   Unique?: boolean | undefined;
 }
+
+const docPart = recordCode({ Category: text, Gallery: text, Unique: bool });
+
+export const docPartObj: FieldKind<DocPartObj> = {
+  copy: ({ Category, Gallery, Unique }) => ({ Category, Gallery, Unique }),
+  isEqual: docPart.isEqual,
+  write: (writer, value) => writeFields(docPart, writer, value),
+  read(reader) {
+    const value: DocPartObj = {};
+    readFields(docPart, reader, value);
+    return value;
+  },
+};

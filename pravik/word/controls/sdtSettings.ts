@@ -89,6 +89,14 @@ export const sdtSettings = methodsOf<ContentControl>()({
     return this.Pr.DocPartObj.Gallery === tableOfContents;
   },
 
+  /** What it holds comes from a gallery or from a list of sources, as contents and citations do: it is not filled in. */
+  holdsMadeText(): boolean {
+    const isOfSources = keptOf(this.Pr).some(
+      ({ item }) => item === c_oSerSdt.Citation || item === c_oSerSdt.Bibliography,
+    );
+    return isOfSources || this.Pr.DocPartObj.Gallery !== undefined;
+  },
+
   /** The formatting that the text of the empty control gets. */
   GetDefaultTextPr(): CTextPr {
     return this.Pr.TextPr;

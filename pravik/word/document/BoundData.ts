@@ -2,6 +2,7 @@ import { historyitem_SdtPr_Alias, historyitem_SdtPr_DataBinding } from '../../co
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { viewerPage } from '../../common/base/viewerPage.ts';
 import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
+import { prefixesOf } from '../../common/customxml/findPlace.ts';
 import { appItemId, coreItemId } from '../../common/customxml/informationData.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -16,9 +17,12 @@ import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
 import { controlsChangedBy } from './forms/findControl.ts';
 
+/** Files call one namespace by several prefixes, and need not say that the first element of a name is meant. */
 const placeOf = (control: ContentControl): string => {
-  const { storeItemID = '', xpath = '' } = control.getDataBinding() ?? {};
-  return `${storeItemID.toUpperCase()} ${xpath.trim()}`;
+  const { storeItemID = '', xpath = '', prefixMappings } = control.getDataBinding() ?? {};
+  const namespaces = prefixesOf(prefixMappings);
+  const path = xpath.replace(/([^/@:]+):/g, (_, prefix: string) => `{${namespaces.get(prefix) ?? prefix}}`);
+  return `${storeItemID.toUpperCase()} ${path.replaceAll('[1]', '').trim()}`;
 };
 
 const showsProperties = (control: ContentControl): boolean =>

@@ -90,7 +90,8 @@ export const formCopies = methodsOf<CFormsManager>()({
         runOf(one).CopyTextFormContent(source);
       } else if (text === null) one.ReplaceContentWithPlaceHolder(false);
       else if (one.GetInnerText() !== text || one.IsPlaceHolder()) one.SetInnerText(text);
-      if (one.IsDatePicker() && form.IsDatePicker()) one.SetDatePickerPr(dateOf(one, form));
+      if (!form.IsDatePicker()) one.readWrittenDay();
+      else if (one.IsDatePicker()) one.SetDatePickerPr(dateOf(one, form));
     }
   },
 

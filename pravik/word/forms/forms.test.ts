@@ -270,6 +270,20 @@ describe('values', () => {
     expect(manager.GetAllFormsData().map(({ value }) => value)).toEqual(['Joan', '', false, 'the b', 'soon', '']);
   });
 
+  test('the day of a date is that of its text, also where the text comes from elsewhere or goes', () => {
+    const date: Change = (form) => form.SetDatePickerPr(new CSdtDatePickerPr());
+    const { document, forms } = formsOf(['day'], ['day', date], ['other', date]);
+    const days = (): unknown[] => forms.slice(1).map((form) => form.GetDatePickerPr()!.FullDate?.slice(0, 10));
+    for (const form of forms.slice(1)) document.setControlDate(form, '2024-02-29T00:00:00Z');
+    document.setControlText(forms[0]!, '01.03.2024');
+    expect([days(), forms[1]!.GetInnerText()]).toEqual([['2024-03-01', '2024-02-29'], '01.03.2024']);
+    document.clearFilling();
+    expect([texts(forms), days()]).toEqual([
+      ['', '', ''],
+      [undefined, undefined],
+    ]);
+  });
+
   test('all that must be filled in is, in the right format', () => {
     const must: Change = (form) => form.SetFormRequired(true);
     const { document, forms } = formsOf(

@@ -97,9 +97,8 @@ export const documentFilling = methodsOf<CDocument>()({
       if (position) places.push({ thing, paragraph, position });
     };
     const [block] = controlsAround(paragraph);
-    const isFirst =
-      block && 'GetFirstParagraph' in block && (block as CBlockLevelSdt).GetFirstParagraph() === paragraph;
-    if (isFirst && this.isOpenControl(block)) add(block, paragraph.Get_StartPos());
+    const isFirst = (block as CBlockLevelSdt | undefined)?.GetFirstParagraph() === paragraph;
+    if (isFirst && this.isOpenControl(block!)) add(block, paragraph.Get_StartPos());
     const controls = [...controlsIn(paragraph.Content)];
     for (const control of controls) {
       const [inner] = controlsIn(control.Content);
@@ -132,7 +131,7 @@ export const documentFilling = methodsOf<CDocument>()({
   },
 
   isOpenControl(control: ContentControl): boolean {
-    if (control.IsForm() && !control.CheckVelformUserMaster()) return false;
+    if (control.holdsMadeText() || (control.IsForm() && !control.CheckVelformUserMaster())) return false;
     const isPlain = !control.IsBlockLevel() || control.IsContentControlText() || control.GetSpecificType() !== 0;
     // One around any text may hold a whole chapter: it is a place to fill in as long as it asks for that.
     return (isPlain || control.IsPlaceHolder()) && !this.isControlLocked(control);
