@@ -5,8 +5,8 @@ const longestName = 40;
 
 export const plainName = (name: string): string =>
   name
-    .replace(/[^\p{L}\p{N}_]/gu, '_')
-    .replace(/^(?=\p{N}|$)/u, '_')
+    .replace(/[^\p{L}\p{M}\p{N}_]/gu, '_')
+    .replace(/^(?=[\p{M}\p{N}]|$)/u, '_')
     .slice(0, longestName);
 
 /** Programs that add sources to texts keep what they know of a place in its name: elsewhere, such data stand in a field. */

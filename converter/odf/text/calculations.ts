@@ -35,7 +35,7 @@ const functions: Readonly<Record<string, string>> = named({
 const comparisons: readonly string[] = levels[2];
 
 const token =
-  /\s*(?:"((?:[^"\\]|\\.)*)"|\[([^\]]*)\]|<((?:[^<>.:]*\.)?[A-Z]+\d+(?::(?:[^<>.:]*\.)?[A-Z]+\d+)?)>|(\d+(?:[.,]\d*)?|[.,]\d+)|([\p{L}_][\p{L}\d_.]*)|(==|!=|<=|>=|[-+*/^()|<>=!&{}]))/uy;
+  /\s*(?:"((?:[^"\\]|\\.)*)"|\[([^\]]*)\]|<((?:[^<>.:]*\.)?[A-Z]+\d+(?::(?:[^<>.:]*\.)?[A-Z]+\d+)?)>|(\d+(?:[.,]\d*)?|[.,]\d+)|([\p{L}_][\p{L}\p{M}\d_.]*)|(==|!=|<=|>=|[-+*/^()|<>=!&{}]))/uy;
 
 /** Formulas that nobody can write for other programs. */
 class Untold extends Error {}

@@ -40,6 +40,7 @@ it.each([
     '<text:bookmark text:name="1 a b"/><text:bookmark-ref text:ref-name="1 a b" text:reference-format="page">9</text:bookmark-ref>',
     /w:name="_1_a_b".* PAGEREF _1_a_b \\h </,
   ],
+  ['numbers whose name has vowel signs', '<text:sequence text:name="चित्र">1</text:sequence>', / SEQ चित्र /],
   [
     'the number of a heading',
     '<text:bookmark-ref text:ref-name="x" text:reference-format="number">1</text:bookmark-ref>',

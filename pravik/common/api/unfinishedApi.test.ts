@@ -3,6 +3,7 @@ import { documentOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import '../../cell/index.ts';
 import { dumpSheet, makeWorkbook } from '../../cell/testing/workbooks.ts';
+import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import { History, setHistory } from '../base/globals.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
@@ -38,6 +39,15 @@ function openSheet(): Edited {
   };
 }
 
+const idleApi: Partial<EditorApiBase> = {
+  ...unfinishedApi,
+  nestedWork: null,
+  kwe_finishTyping() {},
+  preview: { end() {} } as EditorApiBase['preview'],
+  layOutChanges() {},
+  kwe_getEditorBinary: () => new Uint8Array(),
+};
+
 test.each([
   ['text', openText],
   ['sheet', openSheet],
@@ -52,11 +62,8 @@ test.each([
   const before = read();
   const written: string[] = [];
   const api: Partial<EditorApiBase> = {
-    ...unfinishedApi,
-    nestedWork: null,
+    ...idleApi,
     unfinished: () => [() => write('3'), () => write('4')],
-    kwe_finishTyping() {},
-    preview: { end() {} } as EditorApiBase['preview'],
     layOutChanges: layOut,
     kwe_getEditorBinary() {
       written.push(read());
@@ -67,6 +74,22 @@ test.each([
   expect([written, read()]).toEqual([[expect.stringContaining('4')], before]);
   History.Redo!();
   expect([read(), History.Have_Changes!()]).toEqual([last, false]);
+});
+
+test('a comment that nobody has sent is on the same words in every file', () => {
+  useHistory();
+  const document = documentOf('ab[cd]ef/gh');
+  let place = document.holdPlace();
+  document.MoveCursorToEndPos(false);
+  const quotes: unknown[] = [];
+  const comment = (): void => {
+    place = document.holdPlace();
+    History.Create_NewPoint(0);
+    quotes.push(document.AddComment(new CCommentData())?.GetQuoteText());
+  };
+  const api: Partial<EditorApiBase> = { ...idleApi, unfinished: () => [() => place.change(comment)] };
+  for (let count = 0; count < 3; count++) api.kwe_getWholeBinary!();
+  expect(quotes).toEqual(['cd', 'cd', 'cd']);
 });
 
 test('a workbook that somebody opens by two presses is waited for', async () => {

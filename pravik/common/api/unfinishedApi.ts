@@ -81,12 +81,15 @@ export const unfinishedApi = methodsOf<EditorApiBase>()({
     this.isTrying = true;
     History.SaveRedoPoints?.();
     History.startGroupPoints?.();
+    const endTrial = History.Positions?.startTrial();
     try {
       try {
         for (const change of changes) change();
         return this.kwe_getEditorBinary();
       } finally {
-        this.layOutChanges(History.cancelGroupPoints?.() ?? []);
+        const takenBack = History.cancelGroupPoints?.() ?? [];
+        endTrial?.();
+        this.layOutChanges(takenBack);
       }
     } finally {
       History.PopRedoPoints?.();

@@ -62,12 +62,24 @@ export class TrackedPositions {
 
   Add(position: TrackedPosition, side: PlaceSide = 'usual'): void {
     this.positions.set(position, side);
+    this.beforeTrial?.set(position, [...position]);
   }
   Remove(position: TrackedPosition): void {
     this.positions.delete(position);
   }
   get isUsed(): boolean {
     return this.positions.size > 0 && !this.isFollowed;
+  }
+
+  private beforeTrial: Map<TrackedPosition, TrackedPosition> | null = null;
+  /** Until the answer is called, all that is done is taken back: places are then where they are now, new ones where they began. */
+  startTrial(): () => void {
+    const before = new Map(Array.from(this.positions.keys(), (position) => [position, [...position]]));
+    this.beforeTrial = before;
+    return () => {
+      this.beforeTrial = null;
+      for (const [position, steps] of before) position.splice(0, position.length, ...steps);
+    };
   }
 
   private isFollowed = false;

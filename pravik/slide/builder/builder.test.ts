@@ -13,6 +13,7 @@ import type { SmartArt } from '../../common/smartart/SmartArt.ts';
 import { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import { CTiming } from '../model/CTiming.ts';
 import { jumpAction, slideAction } from '../show/slideLinks.ts';
 import { makeApi } from './index.ts';
 
@@ -85,6 +86,15 @@ test('a table is as high as what a script has written in it, and a drawing that 
     });
     [main.GetEffectsCount(), heights[0] > 0, heights[1] > heights[0], owners]`;
   expect(run(openSlide(box(p('a'))), script)).toEqual([0, true, true, [true, true]]);
+});
+
+test('a drawing that goes leaves the animation of what is in groups', () => {
+  const group = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="9" name="g"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${box(p('b')).replace('id="2"', 'id="3"')}</p:grpSp>`;
+  const presentation = openSlide(box(p('a')) + group);
+  const [slide] = presentation.Slides;
+  slide!.timing = new CTiming('<p:timing><p:spTgt spid="3"/></p:timing>');
+  run(presentation, 'Api.GetPresentation().GetSlide(0).GetAllDrawings()[0].Delete()');
+  expect([slide!.cSld.spTree.length, slide!.timing?.drawings]).toEqual([1, new Set([3])]);
 });
 
 test('a table is as large as a script wants it, on the slide or before it comes there', () => {

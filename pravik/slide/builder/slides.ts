@@ -2,6 +2,7 @@ import { argument, flag, ifGiven, list, text, whole, wrapped, written } from '..
 import { whenScriptEnds } from '../../common/builder/run.ts';
 import { addWrapperMethods, isDeclared, methodFor } from '../../common/builder/wrapper.ts';
 import { canBeGrouped } from '../../common/interaction/commands/groupCommands.ts';
+import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { private_CreateCommentData } from '../../word/builder/comments.ts';
 import { ApiDocumentContent, ApiDrawing } from '../../word/builder/frame.ts';
@@ -157,9 +158,8 @@ export function addDrawing(owner: SlideBase, drawing: CGraphicObjectBase, positi
 
 export function removeDrawings(owner: SlideBase, position: number, count: number): void {
   for (let removed = 0; removed < count; removed++) owner.removeFromSpTreeByPos(position);
-  const numbers = new Set(owner.cSld.spTree.map((one) => one.getFormatId() ?? -1));
   const { timing } = owner;
-  const rest = timing?.forDrawings(numbers) ?? null;
+  const rest = timing?.forDrawings(numbersOf(owner.cSld.spTree)) ?? null;
   if (rest !== timing) owner.setTiming(rest);
 }
 

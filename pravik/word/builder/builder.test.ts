@@ -591,9 +591,10 @@ test.each<[string, string, unknown]>([
   ],
   [
     'a built-in style that it makes anew',
-    `document.CreateStyle('Heading 1').GetTextPr().SetStrikeout(true);
-    ['heading 1', 'Heading 1'].map((name) => document.GetStyle(name).GetTextPr().GetStrikeout())`,
-    [true, true],
+    `const names = ['Heading 1', 'heading 1', 'title', 'Title'];
+    for (const name of ['Heading 1', 'title']) document.CreateStyle(name).GetTextPr().SetStrikeout(true);
+    names.map((name) => document.GetStyle(name).GetTextPr().GetStrikeout())`,
+    [true, true, true, true],
   ],
   [
     'a paragraph that would get into itself',

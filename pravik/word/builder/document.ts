@@ -28,7 +28,7 @@ import { giveSelectionBack } from './personsSelection.ts';
 import { ApiRange } from './range.ts';
 import { allSections, continueSection } from './section.ts';
 import { documentServices } from './services.ts';
-import { createStyle, styleTypes } from './style.ts';
+import { createStyle, findStyle, styleTypes } from './style.ts';
 import { ApiTextPr } from './textPr.ts';
 import { inputType, styleNamed } from './values.ts';
 
@@ -104,10 +104,7 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
   CreateStyle: document([text(), oneOf<number>(styleTypes, styleTypes.paragraph)], (_own, name, type) =>
     createStyle(name, type),
   ),
-  // People see some names with capitals that the document knows without.
-  GetStyle: document([text()], ({ Document: { Styles } }, name) =>
-    styleNamed(Styles?.GetStyleIdByName(name) ?? Styles?.GetStyleIdByName(name.toLowerCase())),
-  ),
+  GetStyle: document([text()], (_own, name) => styleNamed(findStyle(name)?.Id)),
   GetDefaultStyle: document([oneOf(defaultStyles)], ({ Document: { Styles } }, name) => styleNamed(Styles?.[name]())),
   /** The formatting that all text starts from. */
   GetDefaultTextPr: document(

@@ -115,18 +115,22 @@ addWrapperMethods('ApiStyle', ApiStyle, 'style', {
   }),
 });
 
+/** The style of a name. People see those of some built-in ones in other capitals than the document has. */
+export function findStyle(name: string): CStyle | null {
+  const styles = private_GetLogicDocument().Styles!;
+  const own = styles.Get(styles.GetStyleIdByName(name));
+  if (own || !isFormatStyle(name)) return own;
+  return Object.values(styles.Style).find(({ Name }) => Name?.toLowerCase() === name.toLowerCase()) ?? null;
+}
+
 /** A style with a name. One that had it before gives way, and all that used it take the new one. */
 export function createStyle(name: string, type: number): ApiStyle {
   const styles = private_GetLogicDocument().Styles!;
-  const isBuiltIn = isFormatStyle(name);
-  // People see the names of the built-in ones with capitals that the document knows without.
-  const old =
-    styles.Get(styles.GetStyleIdByName(name)) ??
-    (isBuiltIn ? styles.Get(styles.GetStyleIdByName(name.toLowerCase())) : null);
+  const old = findStyle(name);
   const made = new CStyle(old?.Name ?? name, null, null, type);
   made.Set_QFormat(true);
   made.Set_UiPriority(1);
-  made.Custom = !isBuiltIn;
+  made.Custom = !isFormatStyle(name);
   styles.Add(made);
   if (old) {
     styles.RemapIdReferences(old.Id, made.Id);

@@ -150,7 +150,7 @@ export const objectCrop = methodsOf<CGraphicObjectBase>()({
   wholePicture(fill: CBlipFill, extX: number, extY: number): CImageShape {
     const whole = new KweFormat.CImageShape();
     const copy = fill.createDuplicate();
-    copy.srcRect = undefined;
+    Object.assign(copy, { srcRect: undefined, stretch: undefined, tile: undefined });
     whole.setBlipFill(copy);
     whole.setTransformParams(0, 0, extX, extY, this.getFullRotate(), this.getFullFlipH(), this.getFullFlipV());
     whole.spPr!.setGeometry(CreateGeometry('rect'));

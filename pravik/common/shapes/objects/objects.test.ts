@@ -294,6 +294,7 @@ test('pictures fit into their frames or fill them', () => {
   fill.stretch = Object.assign(new CBlipFillStretch(), { fillRect: new CSrcRect(-50, 0, 150, 100) });
   own.setBlipFill(fill);
   own.createCropObject();
+  expect(own.cropObject!.getBlipFill()!.stretch).toBeUndefined();
   own.calculateSrcRect();
   expect(edges(own.blipFill!.srcRect!)).toEqual([12.5, 0, 37.5, 100]);
   const flipped = own.transform.CreateDublicate();

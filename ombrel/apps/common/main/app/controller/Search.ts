@@ -158,8 +158,9 @@ export class Search extends Controller {
     if (!text && !this.newSearchText) return;
     this.newSearchText = text;
     if (text && text === this.searchText) {
-      // Who has taken the last letter back at once keeps what was found before.
+      // Who has taken the last letter back at once, or comes back to the search, keeps what was found before.
       this.#stopTyping();
+      this.onSelectSearchingResults(true);
       return;
     }
     this.#lastInput = Date.now();
@@ -348,11 +349,12 @@ export class Search extends Controller {
   }
 
   onSelectSearchingResults(on: boolean): void {
+    if (on === this.isHighlightedResults) return;
     const application = this.getApplication();
     const isSearching =
       application.getController('LeftMenu')?.isSearchPanelVisible() ||
       application.getController('Viewport')?.isSearchBarVisible();
-    if ((!on && isSearching) || on === this.isHighlightedResults) return;
+    if (!on && isSearching) return;
     this.api?.kwe_selectSearchingResults?.(on);
     this.isHighlightedResults = on;
   }

@@ -176,11 +176,8 @@ export class Viewport extends Controller {
       this.searchBar.hide();
       return;
     }
-    const known = search.getSearchText();
-    const text = this.api?.kwe_GetSelectedText?.().trim() || known;
-    this.searchBar.show(text);
-    // Its places are known still, but not marked any more.
-    if (known && text === known) search.onSelectSearchingResults(true);
+    const selected = this.api?.kwe_GetSelectedText?.().trim();
+    this.searchBar.show(selected || search.getSearchText());
     this.searchBar.updateResultsNumber(...search.getResultsNumber());
   }
 
