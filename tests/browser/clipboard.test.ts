@@ -183,6 +183,62 @@ test('text alone has the number that its item had among the others', async () =>
   await expect.poll(async () => (await saved(page)).text).toContain('{#0}one|{#0}two2.→two|');
 });
 
+test('labels that lists of HTML have not are right in a mail, and lists again in our other windows', async () => {
+  const levels = [
+    ['decimal', '%1.'],
+    ['decimal', '%1.%2'],
+    ['lowerLetter', '%3)'],
+  ].map(
+    ([format, text], index) =>
+      `<w:lvl w:ilvl="${index}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`,
+  );
+  const numbering = `<w:abstractNum w:abstractNumId="0">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const item = (level: number): string =>
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>x</w:t></w:r></w:p>`;
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const body = [0, 1, 2, 2, 1, 2].map(item).join('');
+  const source = await openFile(page, 'a.docx', makeDocx({ body, parts: { numbering } }));
+  await source.locator('#area_id').press('Control+a');
+  const html = await source.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    document
+      .getElementById('area_id')!
+      .dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+    return clipboardData.getData('text/html').replace(/class="[^"]*"/, '');
+  });
+  const shown = html
+    .replace(/<ol[^>]*>/g, '1.')
+    .replace(/<\/p>/g, '|')
+    .replace(/<[^>]*>/g, '');
+  expect(shown.replace(/\u00a0+/g, '→')).toBe('1.x|1.1→x|a)→x|b)→x|1.2→x|a)→x|');
+  const { frame } = await openEditor();
+  await paste(frame, html);
+  const labels = await frame.evaluate(() =>
+    ((window as unknown as EditorPage).editor.logicDocument.Content as Paragraph[]).map(
+      (one) => `${one.GetNumberingText()}|${one.GetText({ ParaSeparator: '', TabSymbol: '→', Numbering: false })}`,
+    ),
+  );
+  expect(labels).toEqual(['1.|x', '|1.1→x', 'a)|x', 'b)|x', '|1.2→x', 'a)|x']);
+});
+
+test('text alone keeps the labels of lists on a slide, too', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.pptx', makePackage(presentation));
+  const picture = `<img src="data:image/png;base64,${dot}" width="50" height="20">`;
+  await give(frame, `<ol><li>one</li><li>two<ul><li>deep</li></ul></li><li>three</li></ol>${picture}`);
+  await frame.locator('.paste-options button').first().click();
+  await frame.getByText('Text only').first().click();
+  const lines = (): Promise<string[] | undefined> =>
+    frame.evaluate(() => {
+      const [slide] = (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides;
+      const pasted = slide!.cSld.spTree.at(-1)?.getDocContent()?.GetAllParagraphs({ All: true });
+      return pasted?.map((one) => one.GetText({ ParaSeparator: '', TabSymbol: '→' }));
+    });
+  await expect.poll(lines).toEqual(['1.→one', '2.→two', 'o→deep', '3.→three']);
+});
+
 test('blanks that indent HTML are no text', async () => {
   const { page, frame } = await openEditor();
   await page.keyboard.type('ad');

@@ -264,7 +264,8 @@ function textOf(node: Node): string {
   if (isOfComment(node)) return '';
   if (/^br$/i.test(node.nodeName)) return '\n';
   const tabs = tabsOf(node);
-  if (tabs) return '\t'.repeat(tabs);
+  // The text of an item stands in a cell with its label.
+  if (tabs) return node.parentElement?.closest('[data-item-label]') ? ' ' : '\t'.repeat(tabs);
   let text = '';
   for (const child of node.childNodes) {
     const isBlock = child.nodeType === elementNode && isBlockName(child.nodeName);

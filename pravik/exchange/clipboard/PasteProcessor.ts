@@ -19,7 +19,7 @@ import type { SectPr } from '../../word/sections/SectPr.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { conversions } from './conversions.ts';
 import { htmlControls } from './html/htmlControls.ts';
-import { htmlLists } from './html/htmlLists.ts';
+import { htmlLists, type LabelledList } from './html/htmlLists.ts';
 import { htmlLook } from './html/htmlLook.ts';
 import { htmlMath } from './html/htmlMath.ts';
 import { htmlMso, type MsoComment } from './html/htmlMso.ts';
@@ -88,6 +88,8 @@ export class PasteProcessor {
   plainText = '';
   /** Counts the lists whose labels become text. */
   readonly listValues: ListValues;
+  /** The last label of a slide's text at each level. */
+  readonly slideLabels: ({ look: string; number: number } | undefined)[] = [];
 
   // HTML: the text that is being made of it
 
@@ -132,6 +134,7 @@ export class PasteProcessor {
   /** How each level of a list looks. */
   readonly listLevels = new Map<CNum, string[]>();
   readonly msoLists = new Map<string, CNum>();
+  readonly labelledLists = new Map<string, LabelledList>();
   readonly comments: CComments;
   readonly msoComments: Record<string, MsoComment | undefined> = {};
   msoStyles: MsoStylesParser | null = null;

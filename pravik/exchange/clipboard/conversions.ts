@@ -7,7 +7,6 @@ import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { type_Paragraph } from '../../word/document/elementTypes.ts';
-import type { LevelNumbers } from '../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -84,19 +83,35 @@ export const conversions = methodsOf<PasteProcessor>()({
     addTextIntoRun(run, paragraph.GetText(textAlone));
     plain.AddToContent(0, run);
     const list = paragraph.Pr.NumPr;
-    if (list) this._checkNumberingText(plain, this.listValues.next(list), list);
+    const label = list ? this.labelInList(list) : this.labelOnSlide(paragraph);
+    if (!label) return plain;
+    const labelRun = plain.createRun();
+    addTextIntoRun(labelRun, label, false, true, true);
+    plain.AddToContent(0, labelRun);
     return plain;
   },
 
-  /** The label of a list becomes text. */
-  _checkNumberingText(paragraph: Paragraph, numbers: LevelNumbers | null, { NumId, Lvl = 0 }: NumPr): void {
+  /** The label of the next item of a list. */
+  labelInList(list: NumPr): string {
+    const { NumId, Lvl = 0 } = list;
     const num = this.oLogicDocument.Numbering.GetNum(NumId ?? '');
-    if (!num || !numbers) return;
-    const label = withUsualLetters(num.GetText(Lvl, numbers), num.GetLvl(Lvl)?.GetTextPr().RFonts.Ascii?.Name);
-    if (!label) return;
-    const run = paragraph.createRun();
-    addTextIntoRun(run, label, false, true, true);
-    paragraph.AddToContent(0, run);
+    const numbers = this.listValues.next(list);
+    if (!num || !numbers) return '';
+    return withUsualLetters(num.GetText(Lvl, numbers), num.GetLvl(Lvl)?.GetTextPr().RFonts.Ascii?.Name);
+  },
+
+  /** The label of the next text of a slide: without another text at its level in between, numbers go on. */
+  labelOnSlide(paragraph: Paragraph): string {
+    if (paragraph.IsEmpty()) return '';
+    const { Pr } = paragraph;
+    const level = Pr.Lvl ?? 0;
+    const label = Pr.Bullet ? Pr.Get_PresentationBullet() : null;
+    const look = label ? `${label.Get_Type()} ${label.Get_StartAt()}` : '';
+    const last = this.slideLabels[level];
+    const number = last?.look === look ? last.number + 1 : (label?.Get_StartAt() ?? 0);
+    this.slideLabels.length = level;
+    this.slideLabels[level] = { look, number };
+    return label ? withUsualLetters(label.GetDrawingText(number), label.m_sFont) : '';
   },
 
   _specialPasteTableConvert(table: CTable): CTable | Paragraph[] {

@@ -3,7 +3,10 @@ import {
   fldchartype_End,
   fldchartype_Separate,
 } from '../../common/base/codes/binary/documentBinary.ts';
-import { c_oKweNumberingFormat as formats } from '../../common/base/codes/numberingFormats.ts';
+import {
+  c_oKweNumberingFormat as formats,
+  c_oKweNumberingSuff as suffixes,
+} from '../../common/base/codes/numberingFormats.ts';
 import {
   para_Drawing,
   para_EndnoteReference,
@@ -26,8 +29,9 @@ import {
   vertalign_SuperScript,
 } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_mm_to_pt } from '../../common/base/units.ts';
-import { getAdaptedNumberingFormat } from '../../common/formatting/paragraph/autoNumbering.ts';
+import { getAdaptedNumberingFormat, getLvlTextOfScheme } from '../../common/formatting/paragraph/autoNumbering.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { pictureOf } from '../../common/interaction/commands/pictureCommands.ts';
@@ -40,6 +44,7 @@ import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import { SeenFields } from '../../word/fields/SeenFields.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
+import { IntToNumberFormat } from '../../word/numbering/formats/IntToNumberFormat.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
 import { endOfJoined, isBlockToGo, withJoined } from '../../word/paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -75,8 +80,32 @@ export const listTypes: Readonly<Record<number, string | undefined>> = {
   [formats.UpperLetter]: 'upper-alpha',
 };
 
+/** What stands before an item of a numbered list. */
+interface ItemLabel {
+  text: string;
+  /** The same with `%1` and so on in the places of numbers. */
+  pattern: string;
+  list: string;
+  level: number;
+  format: number;
+  number: number;
+  suffix: number;
+}
+
+/** Behind z, letters of documents are doubled, and those of HTML begin with aa, ab. */
+const lettersAlike = 27;
+
+/** Whether lists of HTML have such labels. */
+const isLabelOfHtml = ({ text, format, number }: ItemLabel): boolean =>
+  text === `${IntToNumberFormat(number, format)}.` &&
+  (number <= lettersAlike || !listTypes[format]?.endsWith('alpha')) &&
+  format in listTypes;
+
 const noBreakSpace = '\u00a0';
 const tabText = noBreakSpace.repeat(4);
+const addTab = (into: CopyElement): void => {
+  into.addChild(new CopyElement('span', { style: 'mso-tab-count:1' })).addChild(tabText);
+};
 
 interface ListPlace {
   list: string;
@@ -84,6 +113,7 @@ interface ListPlace {
   tag: 'ul' | 'ol';
   type: string;
   start: number;
+  isRtl: boolean;
 }
 
 interface OpenList extends ListPlace {
@@ -159,8 +189,8 @@ export class TextCopier {
     this.isBehindBlank = true;
     this.fields = new SeenFields();
     if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
-    const number = heading ? this.numberOf(paragraph, ParaPr) : '';
-    if (number) this.runElement(paragraph.GetNumberingTextPr(), element).addChild(`${number} `);
+    const label = place || this.areWords ? null : this.labelOf(paragraph, ParaPr);
+    if (label?.text) this.copyLabel(label, paragraph, element, heading > 0);
     for (const { Content } of withJoined(paragraph)) this.copyItems(Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
     if (element.aChildren.length > 0) return;
@@ -173,21 +203,52 @@ export class TextCopier {
     return paragraph.bFromDocument && level >= 0 ? Math.min(level + 1, 6) : 0;
   }
 
-  /** Headings are no items of lists in HTML: their numbers are text there. */
-  private numberOf(paragraph: Paragraph, { NumPr: place }: CParaPr): string {
-    const counters = paragraph.getNumberingCounters();
-    const num = place?.IsValid() ? this.document.Numbering.GetNum(place.NumId!) : null;
-    return (counters && num?.GetText(place!.Lvl ?? 0, counters)) ?? '';
+  private labelOf(paragraph: Paragraph, { NumPr }: CParaPr): ItemLabel | null {
+    const counters = paragraph.HaveNumbering() ? paragraph.getNumberingCounters() : null;
+    if (!counters) return null;
+    const number = counters.at(-1)!;
+    if (!paragraph.bFromDocument) {
+      const { Bullet, Level: level } = paragraph.PresentationPr;
+      const type = Bullet!.Get_Type();
+      const [pattern, format] = [getLvlTextOfScheme(type, level), getAdaptedNumberingFormat(type)];
+      const list = `numbers ${Bullet!.Get_StartAt()}`;
+      return { text: Bullet!.GetDrawingText(number), pattern, list, level, format, number, suffix: suffixes.Tab };
+    }
+    const { NumId: list, Lvl: level = 0 } = NumPr!;
+    const num = this.document.Numbering.GetNum(list!);
+    const definition = num?.GetLvl(level);
+    if (!definition) return null;
+    const text = num!.GetText(level, counters, false, paragraph.GetNumberingTextPr().Lang);
+    const parts = definition.LvlText.map(({ Value }) => (typeof Value === 'string' ? Value : `%${Value + 1}`));
+    const pattern = parts.join('');
+    return { text, pattern, list: list!, level, format: definition.Format, number, suffix: definition.GetSuff() };
+  }
+
+  /** Headings are no items of lists in HTML, and not all labels are those of its lists: they are text there. */
+  private copyLabel(label: ItemLabel, paragraph: Paragraph, into: CopyElement, isHeading: boolean): void {
+    const { text, pattern, level, format, number, suffix } = label;
+    const look = paragraph.bFromDocument ? paragraph.GetNumberingTextPr() : paragraph.Get_FirstTextPr2();
+    if (isHeading) {
+      this.runElement(look, into).addChild(`${text} `);
+      return;
+    }
+    const description = [level, format, number, pattern].join(' ');
+    const holder = into.addChild(new CopyElement('span', { 'data-item-label': description }));
+    const element = this.runElement(look, holder);
+    element.addChild(suffix === suffixes.Space ? `${text} ` : text);
+    if (suffix === suffixes.Tab) addTab(element);
   }
 
   private paragraphStyle(paraPr: CParaPr, before: number | undefined, isInList: boolean): string {
     const { Spacing, Ind, Jc, Shd, Brd, PageBreakBefore, Bidi } = paraPr;
     const style = [`margin-top:${points(before)}`, `margin-bottom:${points(Spacing.After)}`];
+    // The left indent is where lines begin.
+    const [start, end] = Bidi ? ['right', 'left'] : ['left', 'right'];
     if (!isInList) {
-      if (Ind.Left) style.push(`margin-left:${points(Ind.Left)}`);
+      if (Ind.Left) style.push(`margin-${start}:${points(Ind.Left)}`);
       if (Ind.FirstLine) style.push(`text-indent:${points(Ind.FirstLine)}`);
     }
-    if (Ind.Right) style.push(`margin-right:${points(Ind.Right)}`);
+    if (Ind.Right) style.push(`margin-${end}:${points(Ind.Right)}`);
     const alignment = alignments[Jc ?? -1];
     if (alignment) style.push(`text-align:${alignment}`);
     if (Spacing.Line) {
@@ -205,38 +266,39 @@ export class TextCopier {
 
   // Lists
 
-  private placeInList(paragraph: Paragraph, { NumPr }: CParaPr): ListPlace | null {
-    if (!paragraph.bFromDocument) {
-      const { Bullet, Level } = paragraph.PresentationPr;
-      if (!Bullet || Bullet.IsNone()) return null;
-      const isNumbered = Bullet.IsNumbered();
-      return {
-        list: isNumbered ? `numbers ${Bullet.Get_StartAt()}` : 'bullets',
-        level: Level,
-        tag: isNumbered ? 'ol' : 'ul',
-        type: isNumbered
-          ? (listTypes[getAdaptedNumberingFormat(Bullet.Get_Type())] ?? 'decimal')
-          : styleOfSign(Bullet.m_sChar ?? '', Bullet.m_sFont ?? undefined),
-        start: paragraph.getNumberingCounters()?.[0] ?? 1,
-      };
+  /** None for an item whose label lists of HTML can't show. */
+  private placeInList(paragraph: Paragraph, paraPr: CParaPr): ListPlace | null {
+    if (!paragraph.HaveNumbering()) return null;
+    const { NumPr, Bidi: isRtl = false } = paraPr;
+    const sign = this.signBefore(paragraph, NumPr);
+    if (sign) {
+      const level = NumPr?.Lvl ?? paragraph.PresentationPr.Level;
+      return { list: NumPr?.NumId ?? 'bullets', level, tag: 'ul', type: sign, start: 1, isRtl };
     }
-    if (!NumPr?.IsValid()) return null;
-    const level = NumPr.Lvl ?? 0;
-    const definition = this.document.Numbering.GetNum(NumPr.NumId!)?.GetLvl(level);
-    if (!definition) return null;
-    const isBullet = definition.Format === formats.Bullet || definition.Format === formats.None;
-    const sign = definition.IsImageBullet() ? '' : definition.LvlText.map(({ Value }) => Value).join('');
-    const type = isBullet ? styleOfSign(sign, definition.TextPr.RFonts.Ascii?.Name) : listTypes[definition.Format];
-    const start = paragraph.savedCounters?.at(level) ?? definition.Start;
-    return { list: NumPr.NumId!, level, tag: isBullet ? 'ul' : 'ol', type: type ?? 'decimal', start };
+    const label = this.labelOf(paragraph, paraPr);
+    if (!label || !isLabelOfHtml(label)) return null;
+    const { list, level, format, number } = label;
+    return { list, level, tag: 'ol', type: listTypes[format]!, start: number, isRtl };
+  }
+
+  /** The style of lists with the sign that stands before a paragraph; none for a number. */
+  private signBefore(paragraph: Paragraph, numPr?: NumPr): string | null {
+    if (!paragraph.bFromDocument) {
+      const { Bullet } = paragraph.PresentationPr;
+      return Bullet!.IsNumbered() ? null : styleOfSign(Bullet!.m_sChar ?? '', Bullet!.m_sFont);
+    }
+    const level = paragraph.getNumberingLevel(numPr);
+    if (level?.Format !== formats.Bullet) return null;
+    const sign = level.IsImageBullet() ? '' : level.LvlText.map(({ Value }) => Value).join('');
+    return styleOfSign(sign, level.TextPr.RFonts.Ascii?.Name);
   }
 
   /** The item of the list that a paragraph stands in; lists stand in the items of those above them. */
   private itemOf(place: ListPlace, into: CopyElement): CopyElement {
     while (this.lists.length) {
       const open = this.lists.at(-1)!;
-      if (open.level < place.level) break;
-      const isSame = open.tag === place.tag && open.list === place.list && open.type === place.type;
+      if (open.level < place.level && open.isRtl === place.isRtl) break;
+      const isSame = (['tag', 'list', 'type', 'isRtl'] as const).every((name) => open[name] === place[name]);
       if (open.level === place.level && isSame && !open.isHolder) break;
       this.lists.pop();
     }
@@ -247,6 +309,7 @@ export class TextCopier {
         // Its paragraphs have spaces of their own.
         style: `margin-top:0;margin-bottom:0;list-style-type:${place.type}`,
         start: place.tag === 'ol' && place.start !== 1 ? String(place.start) : undefined,
+        dir: place.isRtl ? 'rtl' : undefined,
       });
       (parent?.item ?? into).addChild(element);
       this.lists.push({ ...place, level, element, item: null, isHolder: level < place.level });
@@ -305,9 +368,7 @@ export class TextCopier {
         this.isBehindBlank = false;
       } else if (element.IsTab()) {
         flush();
-        place()
-          .addChild(new CopyElement('span', { style: 'mso-tab-count:1' }))
-          .addChild(tabText);
+        addTab(place());
       } else if (isCode) {
         flush();
         holder = null;

@@ -208,6 +208,11 @@ export const insertion = methodsOf<PasteProcessor>()({
 
   /** The same as a paste of its own. */
   pasteBeside(slides: SlideTarget, { texts, tables, drawings }: PartsForSlide): void {
+    if (isTextAlone()) {
+      const blocks = [...texts, ...tables];
+      this.insertElements(blocks.map((block) => new CSelectedElement(block, block !== blocks.at(-1))));
+      return;
+    }
     g_specialPasteHelper.Paste_Process_Start();
     this.putBeside(slides, texts, this.tablesForSlide(tables), drawings);
     g_specialPasteHelper.Paste_Process_End(true);

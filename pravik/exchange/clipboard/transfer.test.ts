@@ -11,6 +11,7 @@ import { styletype_Paragraph } from '../../common/base/codes/binary/documentProp
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
+  c_oKweNumberingFormat as levelFormats,
   c_oKweNumberingLevel as levels,
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
@@ -210,6 +211,31 @@ test('a chapter with wide pages that is cut and pasted further on has its pages 
   again(paste(document));
   expect(texts(document)).toEqual(['first', 'second', 'moved', '', 'table', '', 'last']);
   expect(document.SectionsInfo.Elements.map(({ SectPr: one }) => one.GetPageNumStart())).toEqual([1, -1, -1]);
+});
+
+test.each([
+  ['of the same pages', [5, 1], [9, 1]],
+  ['in columns', [5, 1], [9, 2]],
+  ['that are counted on', [5, 2], [-1, 1]],
+])('text across a section break that is cut and pasted back leaves both sections %s as they were', (_kind, ...both) => {
+  const [first, second] = both.map(
+    ([start, columns]) =>
+      `<w:sectPr>${start! > 0 ? `<w:pgNumType w:start="${start}"/>` : ''}<w:cols w:num="${columns}"/></w:sectPr>`,
+  );
+  const end = `<w:p><w:pPr>${first}</w:pPr><w:r><w:t>b</w:t></w:r></w:p>`;
+  const document = openDocument(
+    `${textParagraph('a')}${end}${textParagraph('c')}${textParagraph('d')}${second}`,
+    '',
+    '',
+  );
+  document.SelectRange(1, 2);
+  const copier = copied(document);
+  const again = copier.getAgain();
+  copier.remove();
+  expect(document.SectionsInfo.GetSectionsCount()).toBe(1);
+  again(paste(document));
+  const sections = document.SectionsInfo.Elements.map(({ SectPr: one }) => [one.GetPageNumStart(), one.Columns.Num]);
+  expect([texts(document), sections]).toEqual([['a', 'b', 'c', 'd'], both]);
 });
 
 const sign = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
@@ -526,6 +552,22 @@ test('a part of a list that begins in an inner one has its numbers in the HTML o
     'list-style-type:decimal" start="2"',
     'd',
   ]);
+});
+
+test.each([
+  ['%1.', levelFormats.Decimal, '<ol><li><p>x</p></li><li><p>y</p></li></ol>'],
+  ['%1)', levelFormats.LowerLetter, '<p>a)→x</p><p>b)→y</p>'],
+  ['(%1)', levelFormats.LowerRoman, '<p>(i)→x</p><p>(ii)→y</p>'],
+  ['§ %1', levelFormats.Decimal, '<p>§ 1→x</p><p>§ 2→y</p>'],
+  ['', levelFormats.None, '<p>x</p><p>y</p>'],
+])('items with the label "%s" have it in the HTML of a copy', (label, format, expected) => {
+  const source = withStyles(documentOf('[x/y]'));
+  const num = source.Numbering.CreateNum();
+  num.SetLvlByFormat(0, format, label);
+  for (const one of paragraphs(source)) one.SetNumPr(num.Id, 0);
+  const html = copied(source).getHtml('');
+  const said = html.replace(/<(?!\/?(?:ol|li|p)\b)[^>]*>| style="[^"]*"/g, '').replace(/\u00a0+/g, '→');
+  expect(said).toBe(expected);
 });
 
 test('headings and rows have their numbers in the HTML of a copy, and words out of a line make no line there', () => {

@@ -34,6 +34,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CellPos } from '../table/tableRecords.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
+import type { FormerPlace } from './FormerPlace.ts';
 import { insertContent, ownMarks } from './insertContent.ts';
 import { overwriteCells } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
@@ -107,6 +108,7 @@ export class CSelectedContent {
   MoveTrackRuns: ParaRun[] = [];
   HaveMovedParts = false;
   LastSection: SectPr | null = null;
+  FormerPlace: FormerPlace | null = null;
   /** Paragraphs whose marks tracked changes have removed. */
   readonly struckEnds = new Set<BlockElement>();
   /** The inserted content is selected. */

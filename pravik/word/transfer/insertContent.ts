@@ -42,6 +42,7 @@ import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { continuedNumbering } from '../sections/pageRecords.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
+import type { FormerPlace } from './FormerPlace.ts';
 import { joinList } from './joinedLists.ts';
 import { leadReferences } from './leadReferences.ts';
 import { canGoOnIn, isSameLayout, keepHeaders, ownHeaders } from './pastedHeaders.ts';
@@ -96,7 +97,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   if (!isInline) joinList(paragraph, elements);
   const [start, end] = isInline
     ? addItems(paragraph, only!.element as Paragraph)
-    : addBlocks(content, paragraph, blocks, isTracked, selected.LastSection);
+    : addBlocks(content, paragraph, blocks, isTracked, selected);
   lone?.takeDocument(paragraph.LogicDocument);
   lone?.CheckFitToColumn();
   announceSignatures(drawings);
@@ -271,7 +272,7 @@ function addBlocks(
   upper: Paragraph,
   blocks: readonly Block[],
   isTracked: boolean,
-  lastSection: SectPr | null,
+  { LastSection, FormerPlace }: CSelectedContent,
 ): [start: Spot, end: Spot] {
   const first = blocks[0]!.element;
   const place = upper.placeToPart();
@@ -283,7 +284,7 @@ function addBlocks(
   if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   const rest = [...blocks];
   let start: Spot | null = null;
-  const sections = sectionsAround(upper, blocks);
+  const sections = sectionsAround(upper, blocks, FormerPlace);
   const ending = sections?.isParted ? endOfTextBefore(upper) : null;
   if (first.IsParagraph() && ending !== upper) {
     rest.shift();
@@ -297,7 +298,7 @@ function addBlocks(
   const isRestEmpty = lower.IsEmpty();
   const behind = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
   const end = endOfText(lower, start, isTracked) ?? behind;
-  if (sections) keepSections(sections.own, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, lastSection);
+  if (sections) keepSections(sections, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, LastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph, unless text that some people may edit begins there.
   if (upper.IsEmpty() && !upper.SectPr && upper.Content.every((item) => item.IsRun())) {
@@ -333,15 +334,24 @@ function endLineAbove({ Prev }: CDocumentContentElementBase): void {
   if (isOwn && !above!.isStruckUpTo(above!.Get_EndPos(false))) mark.SetReviewType(reviewtype_Common);
 }
 
-/** The section that takes text with sections of its own, and whether the text before it needs an end for its pages. */
-function sectionsAround(upper: Paragraph, blocks: readonly Block[]): { own: SectPr; isParted: boolean } | null {
+/** The section that takes text with sections of its own. */
+interface TakingSection {
+  own: SectPr;
+  /** The text before needs an end for its pages. */
+  isParted: boolean;
+  /** The text comes back to where it was. */
+  former: FormerPlace | null;
+}
+
+function sectionsAround(upper: Paragraph, blocks: readonly Block[], taken: FormerPlace | null): TakingSection | null {
   const first = blocks.find(({ section }) => section)?.section;
-  const sections = first && upper.isInDocumentFlow() ? upper.LogicDocument?.GetSections?.() : null;
+  const document = upper.LogicDocument as CDocument | null;
+  const sections = first && upper.isInDocumentFlow() ? document?.GetSections() : null;
   if (!first || !sections) return null;
   const own = sections.GetSectPrByElement(upper);
-  if (blocks.some(({ section }) => section && !section.IsAllHdrFtrNull()))
-    keepHeaders(own, upper.LogicDocument as CDocument);
-  return { own, isParted: !canGoOnIn(first, own) };
+  if (blocks.some(({ section }) => section && !section.IsAllHdrFtrNull())) keepHeaders(own, document!);
+  const former = taken?.isAt(upper, sections) ? taken : null;
+  return { own, isParted: !former && !canGoOnIn(first, own), former };
 }
 
 /**
@@ -365,7 +375,7 @@ interface Surroundings {
 
 /** Sections that came with the text keep their pages and columns, and the text before and behind them its own. */
 function keepSections(
-  own: SectPr,
+  { own, former }: TakingSection,
   { upper, ending, lower }: Surroundings,
   blocks: readonly Block[],
   last: SectPr | null,
@@ -386,6 +396,10 @@ function keepSections(
     ({ element, section }, index) =>
       end(index === 0 && element.IsParagraph() && ending !== upper ? upper : element, section) ?? [],
   );
+  if (former) {
+    former.letBeginAgain(own);
+    return;
+  }
   // Text before that was not parted begins as it did.
   if (!isParted) ended[0]?.Set_Type(type);
   keepPageNumbers(own, isParted, ended[0], document);

@@ -8,11 +8,14 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { CBullet } from '../../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../../common/format/bullets/createBullet.ts';
-import { schemeOfLabel } from '../../../common/formatting/paragraph/autoNumbering.ts';
+import { getLvlTextOfScheme, schemeOfLabel } from '../../../common/formatting/paragraph/autoNumbering.ts';
 import type { DrawingBullet } from '../../../common/formatting/paragraph/drawingBullet.ts';
 import { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { bulletOf, slideLabelOf } from '../../../common/shapes/transfer/toSlides.ts';
+import type { BlockElement } from '../../../word/document/documentServices.ts';
 import type { CNum } from '../../../word/numbering/CNum.ts';
+import { IntToNumberFormat } from '../../../word/numbering/formats/IntToNumberFormat.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { signOfStyle } from '../listSigns.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
@@ -32,6 +35,14 @@ export interface ListPlace {
   /** The first number of a list on a slide. */
   start?: number | undefined;
   list?: CNum | null;
+}
+
+/** A list whose labels came as text. */
+export interface LabelledList {
+  list: CNum;
+  /** The number of the next item. */
+  next: number;
+  last: BlockElement | null;
 }
 
 const levelCount = 9;
@@ -151,6 +162,44 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     const kind = numberedKinds[format];
     if (kind === undefined) return;
     for (let index = level; index < levelCount; index++) list.SetLvlByType(index, kind);
+  },
+
+  /** Makes a paragraph an item of a list that isn't one of HTML. */
+  joinLevel(paragraph: Paragraph, list: CNum, level: number, place: NodePlace): void {
+    if (!this.isPresentation) {
+      paragraph.Pr.NumPr = new NumPr(list.Id, level);
+      return;
+    }
+    const definition = list.GetLvl(level)!;
+    const [numType, bullet] = [slideLabelOf(definition), bulletOf(definition)];
+    this.joinList(paragraph, { ...place, nLvl: level, bNum: true, item: { isLabelled: false }, numType, bullet });
+  },
+
+  /** A label that a copy has as text, as lists of HTML have none like it, is that of a list again. */
+  readLabel(node: HTMLElement, place: NodePlace): boolean {
+    const [, at, kind, number, pattern = ''] =
+      /^([0-8]) (\d{1,3}) (\d{1,5}) (.+)$/s.exec(node.dataset.itemLabel ?? '') ?? [];
+    const [level, format, value] = [Number(at), Number(kind), Number(number)];
+    const [before = '', after] = pattern.split(`%${level + 1}`);
+    // Those with numbers of other levels stay text.
+    const text = `${before}${IntToNumberFormat(value, format)}${after}`;
+    if (after === undefined || this.oCurPar || text !== node.textContent?.trimEnd()) return false;
+    const scheme = schemeOfLabel(format, before, after);
+    const isOnSlides = scheme !== undefined && getLvlTextOfScheme(scheme, level) === pattern;
+    if (this.isPresentation && !isOnSlides) return false;
+    const key = `${level} ${format} ${pattern}`;
+    const known = this.labelledLists.get(key);
+    // On slides, other text in between ends a list.
+    const isNext = known?.next === value && (!this.isPresentation || known.last === this.aContent.at(-1));
+    const list = isNext ? known.list : this.numbering.CreateNum();
+    if (!isNext) {
+      list.SetLvlByFormat(level, format, pattern);
+      list.SetLvlStart(level, value);
+    }
+    this._Decide_AddParagraph(node.parentElement!, place);
+    this.joinLevel(this.oCurPar!, list, level, place);
+    this.labelledLists.set(key, { list, next: value + 1, last: this.oCurPar });
+    return true;
   },
 
   /** Makes a paragraph an item; the others of the item stand below its text. */

@@ -4,9 +4,7 @@ import {
   c_oKweNumberingSuff as suffixes,
 } from '../../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
-import { bulletOf, slideLabelOf } from '../../../common/shapes/transfer/toSlides.ts';
 import { CComment } from '../../../word/annotations/CComment.ts';
 import { CCommentData } from '../../../word/annotations/CCommentData.ts';
 import { ParaComment } from '../../../word/annotations/ParaComment.ts';
@@ -157,13 +155,7 @@ export const htmlMso = methodsOf<PasteProcessor>()({
       for (let at = 0; at < levelCount; at++) this._tryGenerateNumberingFromMsoStyle(num, name, at, block);
       if (index === 0) keepFirstNumber(num, _getMsoListSymbol(block));
     }
-    if (this.isPresentation) {
-      const definition = num.GetLvl(index)!;
-      const [numType, bullet] = [slideLabelOf(definition), bulletOf(definition)];
-      const item = { isLabelled: false };
-      return this.joinList(paragraph, { ...place, nLvl: index, bNum: true, item, numType, bullet });
-    }
-    paragraph.Pr.NumPr = new NumPr(num.Id, index);
+    this.joinLevel(paragraph, num, index, place);
     return true;
   },
 

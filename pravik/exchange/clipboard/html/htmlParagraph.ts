@@ -109,8 +109,10 @@ export const htmlParagraph = methodsOf<PasteProcessor>()({
     const { Ind } = paragraph.Pr;
     const outer = block.parentElement?.closest('blockquote');
     const quote = outer ? valueToMm(this._getComputedStyle(outer)?.marginLeft) : 0;
-    const left = (valueToMm(computed.marginLeft) ?? 0) + (quote ?? 0);
-    const right = valueToMm(computed.marginRight) ?? 0;
+    const margins = [computed.marginLeft, computed.marginRight].map((margin) => valueToMm(margin) ?? 0);
+    // The left indent is where lines begin.
+    const [start, right] = (computed.direction === 'rtl' ? margins.reverse() : margins) as [number, number];
+    const left = start + (quote ?? 0);
     const first = valueToMm(computed.textIndent) ?? 0;
     if (left !== 0 && Math.abs(left) < widestIndent) Ind.Left = left;
     if (right > 0 && right < widestIndent) Ind.Right = right;

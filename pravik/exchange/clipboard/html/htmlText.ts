@@ -72,7 +72,7 @@ export const htmlText = methodsOf<PasteProcessor>()({
     const place: NodePlace = { ...outer, css: { ...outer.css } };
     _parseCss(node.getAttribute('style'), place.css);
     if (this.readMsoElement(node, place) || this._checkSkipMath(node)) return;
-    if (this.readBreak(node, place) || this.readTabs(node, place)) return;
+    if (this.readBreak(node, place) || this.readTabs(node, place) || this.readLabel(node, place)) return;
     if (name === 'img') this.readPicture(node as HTMLImageElement, place);
     else if (name === 'math') this.readMathML(node);
     else if (name === 'table') this.readTable(node as HTMLTableElement);

@@ -3,10 +3,11 @@ import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { continuedNumbering } from '../../sections/pageRecords.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
+import { FormerPlace } from '../../transfer/FormerPlace.ts';
 import { canGoOnIn, isSameLayout } from '../../transfer/pastedHeaders.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
-import type { LogicDocument } from '../documentServices.ts';
+import type { BlockElement, LogicDocument } from '../documentServices.ts';
 
 /** What is selected: a copy of it, and what it is. */
 export const documentTransfer = methodsOf<CDocument>()({
@@ -23,7 +24,13 @@ export const documentTransfer = methodsOf<CDocument>()({
           this.onTarget('GetSelectedContent', selected);
           const { StartPos, EndPos } = this.Selection;
           const last = this.getTargetContent() === this ? this.Content[Math.max(StartPos, EndPos)] : null;
-          if (last) selected.SetLastSection(this.GetSections().GetSectPrByElement(last).snapshot());
+          if (last) {
+            const sections = this.GetSections();
+            const first = this.Content[Math.min(StartPos, EndPos)]!;
+            const behind = selected.Elements.at(-1)?.SelectedAll ? (last.Next as BlockElement | null) : null;
+            selected.SetLastSection(sections.GetSectPrByElement(last).snapshot());
+            selected.FormerPlace = new FormerPlace(first, behind ?? last, sections);
+          }
           selected.EndCollect(this);
         },
         this,

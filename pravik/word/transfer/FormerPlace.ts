@@ -1,0 +1,36 @@
+import type { BlockElement } from '../document/documentServices.ts';
+import type { DocumentSections } from '../sections/DocumentSections.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+
+type Neighbours = readonly [before: unknown, previousSection: SectPr | undefined, nextSection: SectPr];
+
+const neighboursOf = (first: BlockElement, behind: BlockElement, sections: DocumentSections): Neighbours => [
+  first.Prev,
+  sections.GetSectPrByIndex(sections.GetIndexByElement(first) - 1),
+  sections.GetSectPrByElement(behind),
+];
+
+/** Where text was taken, and how the section behind it began: without the text, that takes in what stood before it. */
+export class FormerPlace {
+  private readonly neighbours: Neighbours;
+  private readonly start: number;
+  private readonly type: number;
+
+  constructor(first: BlockElement, behind: BlockElement, sections: DocumentSections) {
+    this.neighbours = neighboursOf(first, behind, sections);
+    const [, , next] = this.neighbours;
+    this.start = next.GetPageNumStart();
+    this.type = next.Type;
+  }
+
+  /** Whether text that ended sections comes back to where it is missing. */
+  isAt(element: BlockElement, sections: DocumentSections): boolean {
+    const now = neighboursOf(element, element, sections);
+    return this.neighbours.every((one, index) => one === now[index]);
+  }
+
+  letBeginAgain(next: SectPr): void {
+    next.SetPageNumStart(this.start);
+    next.Set_Type(this.type);
+  }
+}
