@@ -650,6 +650,22 @@ test('a block is moved by its frame, and by cutting and pasting', async () => {
   expect(errors).toEqual([]);
 });
 
+test('a block goes as far as its frame is dragged, though a title lies across it', async () => {
+  const { page, frame, errors } = await open();
+  await page.keyboard.press('Shift+ArrowRight');
+  await button(frame, 'merge').click();
+  await frame.locator('.kwe-window .btn.primary').click();
+  await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
+  for (let row = 1; row < 4; row++) await page.keyboard.press('Shift+ArrowDown');
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  await page.mouse.move(grid.x + 30 + 2 * columnWidth - 1, grid.y + 30);
+  await page.mouse.down();
+  await page.mouse.move(grid.x + 30 + 2.5 * columnWidth, grid.y + 30, { steps: 3 });
+  await page.mouse.up();
+  expect([await column(frame, 'B'), await selected(frame)]).toEqual([['Name', 'pear', 'apple', 'fig', ''], 'B1:C4']);
+  expect(errors).toEqual([]);
+});
+
 test('cells are filled by the handle of the selection, and then in another way', async () => {
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;

@@ -273,6 +273,10 @@ it('names the formulas that a deleted sheet leaves without cells, be it by a nam
   const { dependencyFormulas } = workbook;
   dependencyFormulas.addDefNameOpen('Rate', `${workbook.createWorksheet().getName()}!$A$1`, null, null, 0);
   ws.getRange2('A2')!.setValue('=IFERROR(rate*2,0)');
+  const month = workbook.createWorksheet();
+  dependencyFormulas.addDefNameOpen('Rate', `${month.getName()}!$A$1`, month.getIndex(), null, 0);
+  month.getRange2('B1')!.setValue('=rate*2');
+  ws.getRange2('A3')!.setValue(`=${month.getName()}!rate*2`);
   const warned: string[] = [];
   const own = { workbook, changeSheets: (change: () => void) => change() };
   const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>

@@ -30,7 +30,8 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     if (!isCopy && !this.view.allows(sheet.checkContents(sources, true))) return;
     const checks = moves.map((move) => target.checkBlock(sheet, move.from, move.to, isCopy));
     if (!this.view.allows(checks.find((error) => error) ?? 0)) return;
-    const answers = moves.map((move) => sheet._prepareMoveRange(move.from, move.to, target));
+    // All parts of what is moved leave their places.
+    const answers = moves.map(({ from, to: own }) => sheet._prepareMoveRange(from, own, target, isCopy ? from : range));
     if (answers.includes(-2) && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;
     let formulas: readonly MovedFormula[] | null = null;
     const put = (): void => {

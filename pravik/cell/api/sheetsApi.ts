@@ -5,7 +5,7 @@ import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { cellsIn } from '../calculation/results.ts';
-import { namesIn } from '../calculation/rewriteFormula.ts';
+import { usesName } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { SortLevel } from '../sheet/ranges/sortCells.ts';
@@ -32,18 +32,24 @@ export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
 
 /** The formulas that ask for cells that are gone, be it by a name. Those of one sheet may be left out. */
-function formulasWithoutCells({ aWorksheets, dependencyFormulas }: Workbook, seen: Worksheet | null): CycleCell[] {
+function formulasWithoutCells(workbook: Workbook, seen: Worksheet | null): CycleCell[] {
+  const { aWorksheets, dependencyFormulas } = workbook;
   const found: CycleCell[] = [];
   const isLost = (text: string): boolean => text.includes('#REF!');
   const names = new Set(
     dependencyFormulas.defNames.flatMap(({ Name, Ref }) => (isLost(Ref) ? Name.toLowerCase() : [])),
   );
-  for (const ws of aWorksheets.filter((one) => one !== seen))
+  for (const ws of aWorksheets.filter((one) => one !== seen)) {
+    // A sheet may have another name for itself that is called so.
+    const isLostName = (name: string, sheet: string | null): boolean =>
+      names.has(name) &&
+      isLost(dependencyFormulas.nameOf(name, sheet === null ? ws : workbook.getWorksheetByName(sheet)) ?? '');
     ws.forEachFormula((formula, { nRow, nCol }) => {
       const text = formula.getFormula();
-      if (isLost(text) || (names.size > 0 && namesIn(text).some((name) => names.has(name))))
+      if (isLost(text) || (names.size > 0 && usesName(text, isLostName)))
         found.push({ ws, range: new Range(nCol, nRow, nCol, nRow) });
     });
+  }
   return found;
 }
 

@@ -117,8 +117,9 @@ it.each([
   ['B2:B3', 'C3:C4', -2],
   ['B4:C4', 'C4:D4', 0],
   ['B2:B3', 'B1:B2', 0],
-])('knows what stands against moving %s to %s', (from, to, answer) => {
-  expect(ws._prepareMoveRange(box(from), box(to))).toBe(answer);
+  ['B2:B2', 'B3:B3', 0, 'B2:B3'],
+])('knows what stands against moving %s to %s', (from, to, answer, leaving = from) => {
+  expect(ws._prepareMoveRange(box(from), box(to), ws, box(leaving))).toBe(answer);
 });
 
 it('leaves one rule to cells that were moved apart, and gives copies a rule of their own', () => {

@@ -170,6 +170,17 @@ export const namesIn = (text: string): string[] =>
   );
 /** The sheet before a name. */
 const sheetBefore = /('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!$/u;
+/** Which sheet stands before a word of a formula; "" for the workbook, null for none. */
+function sheetNamed(text: string, word: string, place: number): string | null {
+  if (word.startsWith(`${ownBook}!`)) return '';
+  const before = text[place - 1] === '!' ? sheetBefore.exec(text.slice(0, place))?.[1] : undefined;
+  return before === undefined ? null : nameOf(before);
+}
+/** Whether a formula has a name that is meant. `isMeant` hears it in small letters, and the sheet before it as for `renameNames`. */
+export const usesName = (text: string, isMeant: (name: string, sheet: string | null) => boolean): boolean =>
+  Array.from(text.matchAll(names)).some(({ 0: word, index }) =>
+    namesIn(word).some((name) => isMeant(name, sheetNamed(text, word, index))),
+  );
 /**
  * Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too, and names
  * of other sheets: `isMeant` hears which sheet stands before it; "" for the workbook, null for none.
@@ -183,8 +194,7 @@ export const renameNames = (
   text.replace(names, (word: string, place: number) => {
     const prefix = word.startsWith(`${ownBook}!`) ? `${ownBook}!` : '';
     if (word.slice(prefix.length).toLowerCase() !== from.toLowerCase()) return word;
-    const before = text[place - 1] === '!' ? sheetBefore.exec(text.slice(0, place))?.[1] : undefined;
-    return isMeant(prefix ? '' : before === undefined ? null : nameOf(before)) ? prefix + to : word;
+    return isMeant(sheetNamed(text, word, place)) ? prefix + to : word;
   });
 
 /** Names the sheet to which some names belong, or their workbook, for a formula that leaves it. */

@@ -154,16 +154,15 @@ export function* rowsInSteps(
 export const worksheetMove = methodsOf<Worksheet>()({
   /**
    * Whether a block can go to another place: -1 where it would cover texts, -2 where it would cut merged cells. Otherwise 0.
+   * More cells than its own may be `leaving`.
    */
-  _prepareMoveRange(oBBoxFrom: Range, oBBoxTo: Range, opt_wsTo?: Worksheet): 0 | -1 | -2 {
+  _prepareMoveRange(oBBoxFrom: Range, oBBoxTo: Range, opt_wsTo?: Worksheet, leaving = oBBoxFrom): 0 | -1 | -2 {
     const wsTo = opt_wsTo ?? this;
     if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return 0;
     // Those of the block itself leave their place.
     const isOwn = ({ bbox }: RangeDataElement<null>): boolean => wsTo === this && oBBoxFrom.containsRange(bbox);
     if (!wsTo.mergeManager.get(oBBoxTo).outer.every(isOwn)) return -2;
-    const isCovering = this._prepareMoveRangeGetCleanRanges(oBBoxFrom, oBBoxTo, wsTo).some((range) =>
-      range.hasContent(),
-    );
+    const isCovering = this._prepareMoveRangeGetCleanRanges(leaving, oBBoxTo, wsTo).some((range) => range.hasContent());
     return isCovering ? -1 : 0;
   },
 

@@ -174,7 +174,7 @@ export class SheetPointer {
       if (!view.editor.close(true)) return;
       const from = view.selectedRange.clone();
       // The frame may be taken from outside.
-      const start = from.intersectionSimple(firstCell(hit.range)) ?? nearestCell(from, hit.range);
+      const start = from.intersectionSimple(hit.cell) ?? nearestCell(from, hit.cell);
       this.drag = { kind: 'move', from, start, taken: event, to: from };
     } else {
       if (!view.editor.close(true)) return;
@@ -289,13 +289,13 @@ export class SheetPointer {
       view.movedFrame.showTarget(rangeAfterFill(drag.from, drag.step.isVertical, drag.step.index));
     } else if (drag.kind === 'move') {
       const { start, taken } = drag;
-      const rows = Math.abs(event.clientY - taken.clientY) < leastMove ? 0 : hit.range.r1 - start.r1;
-      const cols = Math.abs(event.clientX - taken.clientX) < leastMove ? 0 : hit.range.c1 - start.c1;
+      const rows = Math.abs(event.clientY - taken.clientY) < leastMove ? 0 : hit.cell.r1 - start.r1;
+      const cols = Math.abs(event.clientX - taken.clientX) < leastMove ? 0 : hit.cell.c1 - start.c1;
       drag.to = movedBy(drag.from, rows, cols);
       view.movedFrame.showTarget(drag.to);
     } else if (drag.kind === 'refer') {
       view.editor.refer(drag.from.union(hit.range), false, { from: drag.from, to: hit.range });
-    } else if (drag.kind === 'frame') drag.frames.follow(event, hit.range);
+    } else if (drag.kind === 'frame') drag.frames.follow(event, hit);
     else view.select(hit.range, true);
   }
 

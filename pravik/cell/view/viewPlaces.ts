@@ -12,6 +12,8 @@ const sliver = 0.01;
 export interface Hit {
   readonly area: 'cells' | 'columns' | 'rows' | 'all';
   readonly range: Range;
+  /** The cell at the very place, be it one of several that are joined. */
+  readonly cell: Range;
   /** The row or column whose end is so near that it can be dragged. */
   readonly edge: number | null;
 }
@@ -226,7 +228,10 @@ export const viewPlaces = methodsOf<WorkbookView>()({
       y = Math.min(Math.max(y, headerTop), height - 1);
     } else if (x < 0 || y < 0 || x >= width || y >= height) return null;
     const [isOnRows, isOnColumns] = [x < headerWidth, y < headerTop];
-    if (isOnRows && isOnColumns) return { area: 'all', range: this.wholeOf(new Range(0, 0, 0, 0), 'all'), edge: null };
+    if (isOnRows && isOnColumns) {
+      const first = new Range(0, 0, 0, 0);
+      return { area: 'all', range: this.wholeOf(first, 'all'), cell: first, edge: null };
+    }
     const pane = this.panes().findLast(
       (one) =>
         (isOnRows || (x >= one.left && x < one.left + one.width)) &&
@@ -237,16 +242,17 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     const { rows, columns } = metrics;
     const area = isOnColumns ? 'columns' : isOnRows ? 'rows' : 'cells';
     const [column, row] = [columns.indexAt(atX), rows.indexAt(atY)];
+    const cell = new Range(column, row, column, row);
     if (area === 'cells') {
-      const cell = nearest === 'cells' ? metrics.wholeCell(row, column) : new Range(column, row, column, row);
-      return { area, range: this.wholeOf(cell, nearest), edge: null };
+      const range = nearest === 'cells' ? metrics.wholeCell(row, column) : cell;
+      return { area, range: this.wholeOf(range, nearest), cell, edge: null };
     }
     const grip = (point.pointerType === 'touch' ? fingerGrip : mouseGrip) / zoom;
     const { col, row: frozenRows } = this.frozen;
     const edge = isOnColumns
       ? edgeAt(columns, atX, column, grip, { from: pane.x, frozen: col })
       : edgeAt(rows, atY, row, grip, { from: pane.y, frozen: frozenRows });
-    return { area, range: this.wholeOf(new Range(column, row, column, row), area), edge };
+    return { area, range: this.wholeOf(cell, area), cell, edge };
   },
 
   /** The whole rows or columns of some cells, as an area of the view selects them. */

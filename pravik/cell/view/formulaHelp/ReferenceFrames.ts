@@ -5,6 +5,7 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { GridMark } from '../GridMark.ts';
 import { HeldCorner } from '../HeldCorner.ts';
 import type { Box } from '../SheetMetrics.ts';
+import type { Hit } from '../viewPlaces.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
 import type { FormulaPart } from './formulaParts.ts';
 
@@ -162,14 +163,14 @@ export class ReferenceFrames implements GridMark {
   /** Takes hold of the frame at a point of the page, if there is one. */
   take(event: MouseEvent): boolean {
     const hold = this.holdAt(event);
-    this.held = hold && { ...hold, start: hold.opposite ? null : (this.view.hitAt(event, true)?.range ?? null) };
+    this.held = hold && { ...hold, start: hold.opposite ? null : (this.view.hitAt(event, true)?.cell ?? null) };
     if (hold?.corner) this.corner.take(event, hold.corner.place, hold.corner.cell, true);
     return hold !== null;
   }
 
   /** The mouse that holds a frame is over some cells. */
-  follow(event: MouseEvent, cells: Range): void {
-    this.drag((this.held?.opposite && this.corner.cellsAt(event)) ?? cells);
+  follow(event: MouseEvent, { range, cell }: Hit): void {
+    this.drag(this.held?.opposite ? (this.corner.cellsAt(event) ?? range) : cell);
   }
 
   /** What holds a frame is over other cells. */
