@@ -506,7 +506,8 @@ test('many letters are made step by step; who stops that has the template as it 
       steps.push(index);
       if (index === last) document.EndPreview_MailMergeResult();
     };
-    const api = Object.assign(Object.create(mailMergeApi), { logicDocument: document, sendEvent });
+    const shareBeforePreview = (): void => undefined;
+    const api = Object.assign(Object.create(mailMergeApi), { logicDocument: document, sendEvent, shareBeforePreview });
     return api.kwe_MailMerge('letters.docx');
   };
   try {
