@@ -169,6 +169,20 @@ test.each([
   expect(leftsOf(document)).toEqual(before);
 });
 
+test.each([
+  [0, 0],
+  [0, 12.7],
+  [2.54, -2.54],
+])('another label begins where the old one did where the text, at %d, leaves it no room', (Left, FirstLine) => {
+  const document = open(p('a', item(2)));
+  beInEditor(document);
+  const paragraph = moveTo(document, 0);
+  Object.assign(paragraph.getNumberingLevel(paragraph.GetNumPr())!.GetParaPr().Ind, { Left, FirstLine });
+  document.SetList(GetNumberingObjectByDeprecatedTypes(1, 1));
+  expect(shown(document)).toEqual(['1. -']);
+  expect(paragraph.Get_CompiledPr2().ParaPr.Ind).toMatchObject({ Left, FirstLine });
+});
+
 // Indents in twips; the list itself has 360, and a step 720.
 test.each([
   ['move with it, too', [360, 360, null], [1080, 1080, 1080]],
@@ -193,6 +207,18 @@ test('items painted like one of a list further down count in their own list, and
   document.ApplyFormatting(new CTextFormattingPasteData(null, Pr.Copy()));
   expect(shown(document)).toEqual(['1) -', '1) -', '1) -', '2) -', '1) -']);
   expect(leftsOf(document)[1]).toBe(leftsOf(document)[4]);
+});
+
+test('items painted like one of a list further down get its label where that is another one', () => {
+  const document = open(['a', 'b', 'c'].map((text) => p(text, item(2))).join(''));
+  beInEditor(document);
+  moveTo(document, 2);
+  document.StartNumbering(1);
+  document.SwitchList('bullet');
+  const { Pr } = document.Content[2] as Paragraph;
+  moveTo(document, 1);
+  document.ApplyFormatting(new CTextFormattingPasteData(null, Pr.Copy()));
+  expect(shown(document)).toEqual(['1) -', '· -', '· -']);
 });
 
 test('headings whose numbers begin anew go on doing so when their level or their style changes', () => {

@@ -197,7 +197,7 @@ export class CNumberingApplicator {
     if (this.NumPr?.NumId) {
       const num = this.Numbering.GetNum(this.NumPr.NumId);
       if (!num) return true;
-      this.MergePrToLvl(num.GetLvl(index), level);
+      this.putInPlace(level, num.GetLvl(index));
       level.ResetNumberedText(index);
       this.putLevel(num, index, level);
       this.SetLastSingleLevel(num.Id, index);
@@ -312,6 +312,16 @@ export class CNumberingApplicator {
     paraPr.Merge(next.GetParaPr());
     next.SetParaPr(paraPr);
     next.SetPStyle(old.GetPStyle());
+  }
+
+  /** Another label hangs out from the text, which stays; without room for that, it begins where the old one did. */
+  private putInPlace(next: CNumberingLvl, old: CNumberingLvl | undefined): void {
+    const isPlaced = next.GetParaPr().Ind.Left !== undefined;
+    this.MergePrToLvl(old, next);
+    const { Ind } = next.GetParaPr();
+    if (!old || isPlaced || (Ind.Left ?? 0) + (Ind.FirstLine ?? 0) > -sameLength) return;
+    Ind.FirstLine = old.GetParaPr().Ind.FirstLine;
+    next.Jc = old.Jc;
   }
 
   private CreateSingleNumberingLvl(index: number): CNumberingLvl | null {

@@ -109,19 +109,21 @@ export const documentFormatting = methodsOf<CDocument>()({
   },
 
   /**
-   * Items that get the look of one further down stay in their list where that has the same levels. The list of the other one
+   * Items that get the look of one further down stay in their list where that has the same level. The list of the other one
    * would begin with them, and go on in its old place with other numbers. The answer is for when they have the look.
    */
   listsToKeep(painted: NumPr | undefined): () => void {
     const num = painted?.IsValid() ? this.GetNumbering().GetNum(painted.NumId!) : null;
+    const index = painted?.Lvl ?? 0;
+    const level = num?.GetLvl(index);
     const items = (): Paragraph[] => (num ? this.GetAllParagraphsByNumbering(new NumPr(num.Id)) : []);
     const [first] = items();
-    if (!num || !first) return () => undefined;
+    if (!num || !level || !first) return () => undefined;
     const lists = new Map<Paragraph, string>();
     for (const paragraph of this.getFormattedParagraphs()) {
       const id = paragraph.GetNumPr()?.NumId;
       const own = id && id !== num.Id ? this.GetNumbering().GetNum(id) : null;
-      if (own?.AbstractNumId === num.AbstractNumId) lists.set(paragraph, own.Id);
+      if (own?.AbstractNumId === num.AbstractNumId && own.GetLvl(index)?.IsEqual(level)) lists.set(paragraph, own.Id);
     }
     return () => {
       const all = lists.size ? items() : [];
