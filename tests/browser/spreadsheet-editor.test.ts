@@ -698,6 +698,24 @@ test('cells are filled by the handle of the selection, and then in another way',
   expect(errors).toEqual([]);
 });
 
+test('a fill that ends on a title leaves the cells beside it alone', async () => {
+  const title = '<mergeCells><mergeCell ref="A5:C5"/></mergeCells>';
+  const { page, frame, errors } = await open(desktop, fruit + title);
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * columnWidth, grid.y + 20 + row * 20];
+  await page.mouse.click(...at(2.5, 3.5));
+  await page.mouse.move(...at(3, 4));
+  await page.mouse.down();
+  await page.mouse.move(...at(2.5, 4.5), { steps: 3 });
+  await page.mouse.up();
+  await frame.locator('.kwe-window').waitFor();
+  expect([await column(frame, 'A'), await column(frame, 'B')]).toEqual([
+    ['Name', 'pear', 'apple', 'fig', ''],
+    ['Sum', '3', '12', '7', ''],
+  ]);
+  expect(errors).toEqual([]);
+});
+
 test('cells become a table, lead somewhere, offer a list, and are protected', async () => {
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;

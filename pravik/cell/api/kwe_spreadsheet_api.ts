@@ -62,7 +62,7 @@ import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { LongWork } from '../clipboard/LongWork.ts';
-import { clearControls } from '../controls/clearControls.ts';
+import { watchControls } from '../controls/watchControls.ts';
 import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import {
@@ -570,12 +570,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     let isHeld = false;
     this.grownCells.clear();
     const follow = this.workbook && followPivots(this.workbook);
+    const settleControls = this.workbook && watchControls(this.workbook);
     const leadsToHidden = this.workbook && watchHidden(this.workbook);
     try {
       action();
       this.view.objectRender.keepFrames();
       if (this.workbook && !history.Is_LastPointEmpty()) {
-        clearControls(this.workbook, history.LastItems);
+        settleControls?.();
         refusal = follow?.(history.LastItems) || checkEdit(this.workbook, history.LastItems);
       }
       if (!refusal && leadsToHidden?.(history.LastItems)) refusal = c_oKweError.ID.UserProtectedRange;

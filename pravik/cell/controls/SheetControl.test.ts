@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
 import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { Range } from '../base/Range.ts';
@@ -12,9 +13,9 @@ import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { clearControls } from './clearControls.ts';
 import { applySettings, createControl, giveShape, newSettings, settingsOf } from './controlSettings.ts';
 import { changeControl, controlsOf, keepDrawing, pasteControl, removeControl } from './SheetControl.ts';
+import { watchControls } from './watchControls.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -80,15 +81,29 @@ it('is as its file says while its cell is empty, until somebody empties that', (
     );
   expect(shown()).toEqual([1, [1], 1]);
   expect(saved()).toEqual([' checked="Checked"', ' val="4"', ' sel="2"', ' checked="Checked"']);
-  const type = (text: string): void => {
+  const step = (change: () => void): void => {
     sheetHistory().Create_NewPoint();
-    ws.getRange2('A1:A5')!._foreach((cell) => cell.setValue(text));
-    clearControls(workbook, sheetHistory().LastItems);
+    sheetHistory().StartTransaction();
+    const settle = watchControls(workbook);
+    change();
+    settle();
+    sheetHistory().EndTransaction();
   };
-  type('1');
-  type('');
-  expect(shown()).toEqual([0, [], 0]);
-  sheetHistory().Undo();
+  const type = (text: string, cells = 'A1:A5') => ws.getRange2(cells)!._foreach((cell) => cell.setValue(text));
+  step(() => type('1'));
+  const ways = [
+    () => type(''),
+    () => void ws._moveRange(ws.getRange2('D1:D5')!.bbox, ws.getRange2('A1:A5')!.bbox, true),
+    () => {
+      type('1', 'B6:B10');
+      ws._doSort(ws.getRange2('A1:B10')!, c_oKweSortOptions.Ascending, 1);
+    },
+  ];
+  for (const way of ways) {
+    step(way);
+    expect(shown()).toEqual([0, [], 0]);
+    sheetHistory().Undo();
+  }
   sheetHistory().Undo();
   expect(shown()).toEqual([1, [1], 1]);
 });

@@ -35,7 +35,7 @@ const { No, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweErro
 const Kind = { Sheet: 2, Cell: 3, RowOrColumn: 4 } as const;
 const kindOf = (type: number): number => type >> 8;
 
-export const valueChanges: readonly number[] = [
+const valueChanges: readonly number[] = [
   items.historyitem_Cell_ChangeValue,
   items.historyitem_Cell_ChangeArrayValueFormat,
   items.historyitem_Worksheet_RemoveCell,

@@ -1,4 +1,5 @@
 import type { Range } from '../base/Range.ts';
+import type { Hit } from './viewPlaces.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 type Point = Pick<PointerEvent, 'clientX' | 'clientY'>;
@@ -45,14 +46,14 @@ export class HeldCorner {
     };
   }
 
-  /** The cells that the corner has come to. */
-  cellsAt({ clientX, clientY }: Point): Range | null {
+  /** What the corner has come to. */
+  hitAt({ clientX, clientY }: Point): Hit | null {
     const { start, distance, view, isMouse } = this;
     if (!this.isHeld) return null;
     const point = {
       clientX: isMouse ? clientX + distance.x : aimOf(clientX, start.x, distance.x),
       clientY: isMouse ? clientY + distance.y : aimOf(clientY, start.y, distance.y),
     };
-    return view.hitAt(point, true)?.range ?? null;
+    return view.hitAt(point, true);
   }
 }

@@ -207,7 +207,7 @@ export class PageBreaks implements GridMark {
 
   private nearestEdge(event: PointerEvent, isRows: boolean): number | null {
     const { view } = this;
-    const cell = view.hitAt(event, true)?.range;
+    const cell = view.hitAt(event, true)?.cell;
     if (!cell) return null;
     const { left, top } = view.grid.getBoundingClientRect();
     const at = isRows ? event.clientY - top : event.clientX - left;

@@ -94,7 +94,7 @@ export class SelectionHandles {
   }
 
   private drag(event: PointerEvent): void {
-    const cells = this.held.cellsAt(event);
+    const cells = this.held.hitAt(event)?.range;
     if (!cells) return;
     if (this.end === 1 && !this.isDragged) this.holdEnd();
     this.isDragged = true;
@@ -121,12 +121,12 @@ export class SelectionHandles {
       this.held.take(event, { x: handle.offsetLeft + reach / 2, y: handle.offsetTop }, view.selectedRange);
     });
     const drag = (event: PointerEvent): void => {
-      const cells = this.held.cellsAt(event);
-      if (!cells) return;
+      const cell = this.held.hitAt(event)?.cell;
+      if (!cell) return;
       // The square stands below the middle: only what is left by its upper edge is given up.
       const { c1, c2 } = view.selectedRange;
-      const isWithin = cells.c1 >= c1 && cells.c1 <= c2;
-      step = stepTo(view.selectedRange, { c1: isWithin ? c2 : cells.c1, r1: cells.r1 });
+      const isWithin = cell.c1 >= c1 && cell.c1 <= c2;
+      step = stepTo(view.selectedRange, { c1: isWithin ? c2 : cell.c1, r1: cell.r1 });
       view.movedFrame.showTarget(rangeAfterFill(view.selectedRange, step.isVertical, step.index));
     };
     handle.addEventListener('pointermove', (event) => {

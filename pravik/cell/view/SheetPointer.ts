@@ -285,7 +285,7 @@ export class SheetPointer {
     const hit = view.hitAt(event, true, area);
     if (!hit || !drag) return;
     if (drag.kind === 'fill') {
-      drag.step = stepTo(drag.from, hit.range);
+      drag.step = stepTo(drag.from, hit.cell);
       view.movedFrame.showTarget(rangeAfterFill(drag.from, drag.step.isVertical, drag.step.index));
     } else if (drag.kind === 'move') {
       const { start, taken } = drag;

@@ -49,9 +49,13 @@ const isStep = (node: XmlNode, { name, namespace }: Step): boolean =>
 
 type Holder = Pick<XmlNode, 'elements'>;
 
-function* withInner(holder: Holder): Iterable<Holder> {
-  yield holder;
-  for (const child of holder.elements()) yield* withInner(child);
+/** What a step leads to from an element, in the order of the data. */
+function* stepFrom(holder: Holder, step: Step): Iterable<XmlNode> {
+  let position = 0;
+  for (const child of holder.elements()) {
+    if (isStep(child, step) && (step.position === 0 || ++position === step.position)) yield child;
+    if (step.isDeep) yield* stepFrom(child, step);
+  }
 }
 
 /** All places that a path leads to. */
@@ -69,11 +73,7 @@ export function findPlaces(root: XmlNode, steps: readonly Step[]): DataPlace[] {
           setText: (text) => node.setAttribute(name, namespace, text),
         }));
     }
-    if (step.isDeep) holders = holders.flatMap((holder) => [...withInner(holder)]);
-    nodes = holders.flatMap((holder) => {
-      const found = [...holder.elements()].filter((child) => isStep(child, step));
-      return step.position ? found.slice(step.position - 1, step.position) : found;
-    });
+    nodes = holders.flatMap((holder) => [...stepFrom(holder, step)]);
     holders = nodes;
   }
   return nodes;

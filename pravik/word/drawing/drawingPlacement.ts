@@ -169,8 +169,10 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
     if (textPr) run.SetPr(textPr.Copy());
     if (source) run.SetReviewTypeWithInfo(source.GetReviewType(), source.ReviewInfo);
     if (control) {
+      // It is the same control in another place.
+      const { DocPartObj, FormPr } = control.Pr;
       const around = new CInlineLevelSdt();
-      around.Pr = control.Pr.Copy();
+      around.Pr = Object.assign(control.Pr.Copy(), { DocPartObj, FormPr: FormPr?.Copy() });
       around.AddToContent(0, run);
       paragraph.AddToContent(0, around);
     } else paragraph.AddToContent(0, run);

@@ -16,7 +16,7 @@ import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { putPicture } from '../controls/pictureContent.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from '../controls/sdtRecords.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
@@ -642,6 +642,22 @@ test('a picture that is pasted into a form fits its frame, and goes to the other
     ['face.png', { W: 40, H: 20 }, false],
     ['face.png', { W: 40, H: 20 }, false],
   ]);
+});
+
+test('a picture form that is dragged elsewhere stays one', () => {
+  const { document } = formsOf([
+    'face',
+    (form) => {
+      form.SetPicturePr(true);
+      form.private_UpdatePictureContent(40, 20);
+    },
+  ]);
+  const there = new Paragraph(document);
+  document.AddToContent(1, there);
+  const [drawing] = document.GetAllDrawingObjects();
+  document.runAction(0, () => drawing!.OnEnd_MoveInline({ Paragraph: there, ContentPos: there.Get_StartPos() }));
+  const forms = document.GetFormsManager().GetAllForms();
+  expect(forms.map((form) => [form.GetFormKey(), form.Paragraph === there])).toEqual([['face', true]]);
 });
 
 test('each field of an older form has a value of its own, whatever others are called', () => {

@@ -58,7 +58,7 @@ export class ReferenceFrames implements GridMark {
       },
       drag: (event) => {
         event.stopPropagation();
-        const cells = this.corner.cellsAt(event);
+        const cells = this.corner.hitAt(event)?.range;
         if (cells) this.drag(cells);
       },
       release: () => this.release(),
@@ -170,7 +170,7 @@ export class ReferenceFrames implements GridMark {
 
   /** The mouse that holds a frame is over some cells. */
   follow(event: MouseEvent, { range, cell }: Hit): void {
-    this.drag(this.held?.opposite ? (this.corner.cellsAt(event) ?? range) : cell);
+    this.drag(this.held?.opposite ? (this.corner.hitAt(event)?.range ?? range) : cell);
   }
 
   /** What holds a frame is over other cells. */
