@@ -582,10 +582,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Puts copied cells in, as often as the selection has room for them. */
-  pasteOfBlock(block: CopiedBlock, parts: PastedParts): CellPaste | null {
+  pasteOfBlock(block: CopiedBlock, parts: PastedParts, selected?: Range): CellPaste | null {
     const { sheet, selectedRange } = this.view;
     if (!sheet) return null;
-    const paste = placeBlocks(block, sheet, selectedRange, parts);
+    const paste = placeBlocks(block, sheet, selected ?? selectedRange, parts);
     const { placed } = paste;
     const places = placed.map(({ place }) => place);
     // Tables that lie on each other would damage the file.

@@ -21,7 +21,7 @@ import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { addTable } from '../tables/tableCommands.ts';
-import { makeList, makeWorkbook, reopen } from '../testing/workbooks.ts';
+import { dumpSheet, makeList, makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import { headingRows } from '../view/listHeadings.ts';
 import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions } from '../workbook/findOptions.ts';
@@ -252,6 +252,36 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe("'20095");
   paste('E2', '1/2/2026\n25/2/2026');
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
+});
+
+it('moves no part of filtered rows, and copies a total of them as its value', () => {
+  startCalculation();
+  const { ws, history } = makeWorkbook({
+    A1: 'k',
+    A2: 'a',
+    A3: 'b',
+    A4: 'a',
+    B2: '1',
+    B3: '2',
+    B4: '4',
+    B5: '=SUM(B2:B4)',
+  });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 3) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: ['a'] }));
+  const api = apiOf(ws, history);
+  const refused: number[] = [];
+  const allows = (error: number): boolean => error === 0 || !refused.push(error);
+  Object.assign(api.view, { allows, fitCells() {}, objectRender: { keepSizes() {} } });
+  const [from, to] = [new Range(0, 1, 1, 4), new Range(0, 5, 1, 8)];
+  const cells = (): string[] => dumpSheet(ws).filter((line) => /^B\d/.test(line));
+  const before = cells();
+  api.moveCells({ sheet: ws, range: from }, to, false);
+  expect([refused, cells()]).toEqual([[c_oKweError.ID.MovedAmongHidden], before]);
+  api.moveCells({ sheet: ws, range: from }, to, true);
+  expect(cells()).toEqual([...before, 'B6 1', 'B7 4', 'B8 7']);
+  history.Undo();
+  expect(cells()).toEqual(before);
+  setFormulaEngine(null);
 });
 
 it('names the formulas of other sheets that deleted cells were for', () => {

@@ -2,8 +2,10 @@ import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotice
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { cellsAtOnce } from '../base/limits.ts';
-import type { Range } from '../base/Range.ts';
-import { movesAmongRows } from '../clipboard/moveAmongRows.ts';
+import { Range } from '../base/Range.ts';
+import { copyBlock } from '../clipboard/CopiedBlock.ts';
+import { losesHiddenRows, movesAmongRows } from '../clipboard/moveAmongRows.ts';
+import { pastedParts } from '../clipboard/pasteBlock.ts';
 import type { MovedFormula } from '../sheet/worksheetMove.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -25,6 +27,14 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const places = moves.map((move) => move.to);
     const [place, ...others] = places;
     if (!place) return;
+    if (others.length > 0 && isCopy) {
+      this.copyShown({ sheet, range }, places);
+      return;
+    }
+    if (others.length > 0 && losesHiddenRows(sheet, range, moves)) {
+      this.view.allows(c_oKweError.ID.MovedAmongHidden);
+      return;
+    }
     const whole = others.reduce((all, one) => all.union(one), place);
     const sources = moves.map(({ from }) => from);
     if (!isCopy && !this.view.allows(sheet.checkContents(sources, true))) return;
@@ -38,7 +48,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
       const { movedFrame } = this.view;
       this.view.edit(() => {
         this.changeEntries(target, places, () => {
-          if (others.length > 0 && !isCopy) sheet.moveParts(moves, target);
+          if (others.length > 0) sheet.moveParts(moves, target);
           else for (const { from, to } of moves) sheet._moveRange(from, to, isCopy, target, formulas);
         });
         if (target !== this.view.sheet) return;
@@ -57,10 +67,27 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
       if (!isCopy && cells > cellsAtOnce && others.length === 0) this.pasteInTurns(prepare(), cells, put);
       else this.changeAfterSign(others.length > partsAtOnce, put);
     };
-    if (!answers.includes(-1)) move();
+    this.coverCells(answers.includes(-1), move);
+  },
+
+  /** Copies of a block what a filter shows, into rows that are shown: as if it came from the clipboard. */
+  copyShown({ sheet, range }: CutCells, places: readonly Range[]): void {
+    const target = this.view.sheet!;
+    const isCovering = places.some(({ r1, c1, r2, c2 }) => target.getRange3(r1, c1, r2, c2).hasContent());
+    const { r1, c1 } = places.reduce((first, one) => (one.r1 < first.r1 ? one : first));
+    this.coverCells(isCovering, () =>
+      this.changeAfterSign(range.getWidth() * range.getHeight() > cellsAtOnce, () =>
+        this.pasteOfBlock(copyBlock(sheet, range), pastedParts.everything, new Range(c1, r1, c1, r1))?.put(),
+      ),
+    );
+  },
+
+  /** Makes a change; where it covers content, only if the person wants that. */
+  coverCells(isCovering: boolean, change: () => void): void {
+    if (!isCovering) change();
     else
       this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmReplaceRange, (isWanted: boolean) => {
-        if (isWanted) move();
+        if (isWanted) change();
       });
   },
 });

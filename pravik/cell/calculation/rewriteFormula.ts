@@ -183,19 +183,31 @@ export const usesName = (text: string, isMeant: (name: string, sheet: string | n
   );
 /**
  * Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too, and names
- * of other sheets: `isMeant` hears which sheet stands before it; "" for the workbook, null for none.
+ * of other sheets: `isMeant` hears which sheet stands before it; "" for the workbook, null for none. Where `isTaken`, the sheet
+ * has another one that is called so already: there, the name is said to be the workbook's.
  */
-export const renameNames = (
+export function renameNames(
   text: string,
   from: string,
   to: string,
   isMeant: (sheet: string | null) => boolean,
-): string =>
-  text.replace(names, (word: string, place: number) => {
-    const prefix = word.startsWith(`${ownBook}!`) ? `${ownBook}!` : '';
-    if (word.slice(prefix.length).toLowerCase() !== from.toLowerCase()) return word;
-    return isMeant(sheetNamed(text, word, place)) ? prefix + to : word;
-  });
+  isTaken: (sheet: string | null) => boolean,
+): string {
+  let renamed = '';
+  let end = 0;
+  for (const { 0: word, index } of text.matchAll(names)) {
+    const isOfBook = word.startsWith(`${ownBook}!`);
+    if (word.slice(isOfBook ? ownBook.length + 1 : 0).toLowerCase() !== from.toLowerCase()) continue;
+    const sheet = sheetNamed(text, word, index);
+    if (!isMeant(sheet)) continue;
+    const before = text.slice(end, index);
+    const needsBook = !isOfBook && isTaken(sheet);
+    renamed += needsBook ? before.replace(sheetBefore, '') : before;
+    renamed += (isOfBook || needsBook ? `${ownBook}!` : '') + to;
+    end = index + word.length;
+  }
+  return renamed + text.slice(end);
+}
 
 /** Names the sheet to which some names belong, or their workbook, for a formula that leaves it. */
 export const withSheetOfNames = (text: string, own: ReadonlySet<string>, sheet: string): string =>

@@ -194,7 +194,7 @@ function isTorn(formula: string, sheet: string, part: Range, hasRowGaps: boolean
  * The cells of a part whose formulas stay behind: they would count something else without what is left out beside it, or nobody
  * may see them.
  */
-function formulasLeft(sheet: Worksheet, part: Range, hasRowGaps: boolean, hasColGaps: boolean): CellBase[] {
+export function formulasStaying(sheet: Worksheet, part: Range, hasRowGaps: boolean, hasColGaps: boolean): CellBase[] {
   const cells: CellBase[] = [];
   const name = sheet.getName();
   const hasGaps = hasRowGaps || hasColGaps;
@@ -301,7 +301,7 @@ function* copyCells(
       } finally {
         sheet.kept = kept;
       }
-      for (const cell of formulasLeft(sheet, from, rows.length > 1, cols.length > 1))
+      for (const cell of formulasStaying(sheet, from, rows.length > 1, cols.length > 1))
         copy._getCell(cell.row - start + row, cell.col - c1 + col, (one) => {
           const value = new CCellValue(one);
           one.setValueData(new UndoRedoData_CellValueData(null, value));

@@ -241,6 +241,26 @@ test('rows that a filter hides are not written over', () => {
 });
 
 test.each([
+  [
+    pastedParts.everything,
+    { A1: '1', B1: '=A1*2', A2: '2', A3: '=SUM(A1:A2)' },
+    ['B1 1', 'C1 2 =B1*2', 'B3 2', 'B5 3'],
+  ],
+  [
+    pastedParts.transposed,
+    { A1: '1', A2: '=A1*2', B1: '2', C1: '=SUM(A1:B1)' },
+    ['B1 1', 'C1 2 =B1*2', 'B3 2', 'B5 3'],
+  ],
+])('a total that comes among hidden rows keeps its value (%#)', (parts, cells, expected) => {
+  startCalculation();
+  const ws = openFiltered();
+  const source = makeWorkbook(cells).ws;
+  const block = copyBlock(source, source.getMinimalRange()!);
+  pasteBlocks(placeBlocks(block, ws, new Range(1, 0, 1, 0), parts), ws, parts);
+  expect(dumpSheet(ws).filter((line) => /^[B-Z]\d/.test(line))).toEqual(expected);
+});
+
+test.each([
   ['A2:A5', ['B1 3', 'B2 5']],
   ['A2', ['B1 2']],
 ])('of %s, a copy has what a filter shows, or all where it shows nothing', (from, expected) => {

@@ -1,4 +1,5 @@
 import { Range } from '../base/Range.ts';
+import { changeReferences, isSameSheet } from '../calculation/rewriteFormula.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { hidingIn, partsShown, placesShown } from '../tables/filterRows.ts';
@@ -47,4 +48,17 @@ export function movesAmongRows(
   const isBeside = sheet !== target || c2 < range.c1 || range.c2 < c1;
   const isUp = ({ from, to }: MovedRows): boolean => isBeside || to.r1 < from.r1;
   return [...moves.filter(isUp), ...moves.filter((move) => !isUp(move)).reverse()];
+}
+
+/** Whether a formula of what is moved counts several rows of it, between which hidden ones stay: it would lose some. */
+export function losesHiddenRows(sheet: Worksheet, range: Range, moves: readonly MovedRows[]): boolean {
+  const name = sheet.getName();
+  let isLosing = false;
+  const look = (named: Range, of: string): undefined => {
+    const isAmong = named.r1 < named.r2 && isSameSheet(of, name) && named.isIntersect(range);
+    isLosing ||= isAmong && !named.containsRange(range) && !moves.some(({ from }) => from.containsRange(named));
+  };
+  for (const { from } of moves)
+    sheet.forFormulasIn(from, (_formula, cell) => void changeReferences(cell.getFormula(), name, name, look));
+  return isLosing;
 }

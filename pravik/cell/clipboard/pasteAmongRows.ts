@@ -11,9 +11,9 @@ import type { Reading } from '../dependencies/nodes.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
-import type { CopiedBlock } from './CopiedBlock.ts';
+import { type CopiedBlock, formulasStaying } from './CopiedBlock.ts';
 import { isFormatRule, repeatedIn } from './pasteBelongings.ts';
-import { type PastedParts, pasteBlock, placeOfPaste } from './pasteBlock.ts';
+import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 // Rows that a filter hides stay as they are: nobody means what isn't seen.
 
@@ -117,6 +117,17 @@ export function pasteBlocks(
   }
 }
 
+/** Formulas of some rows that count with others, from which hidden rows part them now, come as their values. */
+function leaveFormulas(part: CopiedBlock, target: Worksheet, { r1, c1 }: Range, isTransposed: boolean): void {
+  const { sheet, range } = part;
+  for (const { row, col } of formulasStaying(sheet, range, !isTransposed, isTransposed)) {
+    const [down, across] = [row - range.r1, col - range.c1];
+    const [toRow, toCol] = isTransposed ? [r1 + across, c1 + down] : [r1 + down, c1 + across];
+    const cell = part.part(down, 1, false).part(across, 1, true);
+    pasteBlock(cell, target, new Range(toCol, toRow, toCol, toRow), pastedParts.values);
+  }
+}
+
 function pasteCells(
   { block, whole, placed }: PlacedPaste,
   target: Worksheet,
@@ -124,7 +135,10 @@ function pasteCells(
   draft: DraftSheet | null,
 ): void {
   const put = (): void => {
-    for (const { block: part, place } of placed) pasteBlock(part, target, place, parts, draft);
+    for (const { block: part, place } of placed) {
+      pasteBlock(part, target, place, parts, draft);
+      if (part !== block && parts.hasFormulas) leaveFormulas(part, target, place, parts.isTransposed);
+    }
   };
   const { sheet, range } = block;
   const isPasted = parts.hasBelongings ? isRule : parts.hasFormats && !parts.hasValues ? isFormatRule : () => false;

@@ -3,7 +3,7 @@ import { historyitem_Workbook_DefinedNamesChange } from '../../common/base/codes
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { followCells } from '../belongings/followers.ts';
-import { ownBook, renameNames, sheetsIn, withSheetOfNames } from '../calculation/rewriteFormula.ts';
+import { renameNames, sheetsIn } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
@@ -156,13 +156,17 @@ function renamingOf(
     new Set(defNames.flatMap((one) => (isSame(one.Name, name) ? one.LocalSheetId : [])));
   const [known, taken] = [scopesOf(Name), scopesOf(next)];
   return (text, own) => {
-    // The sheet may have another one for itself that is called so already.
-    const isHidden = LocalSheetId === null && taken.has(own) && !known.has(own);
-    const told = isHidden ? withSheetOfNames(text, new Set([Name.toLowerCase()]), ownBook) : text;
-    return renameNames(told, Name, next, (sheet) => {
-      const user = sheet === null ? own : (workbook.getWorksheetByName(sheet)?.getId() ?? null);
+    const userOf = (sheet: string | null): string | null =>
+      sheet === null ? own : (workbook.getWorksheetByName(sheet)?.getId() ?? null);
+    const isMeant = (sheet: string | null): boolean => {
+      const user = userOf(sheet);
       return (known.has(user) ? user : null) === LocalSheetId;
-    });
+    };
+    const isTaken = (sheet: string | null): boolean => {
+      const user = userOf(sheet);
+      return LocalSheetId === null && taken.has(user) && !known.has(user);
+    };
+    return renameNames(text, Name, next, isMeant, isTaken);
   };
 }
 

@@ -143,13 +143,18 @@ test('a name of the workbook is made of others of the workbook, whatever the she
   expect(ws.getRange2('B1')!.getValue()).toBe('2020');
   ws.getRange2('A1')!._foreach((cell) => cell.setValue('3'));
   expect(ws.getRange2('B1')!.getValue()).toBe('3020');
+  editDefinesNames(workbook, new kwe_CDefName('rate', ''), new kwe_CDefName('Rate', 'Sheet1!$A$1'));
+  expect(workbook.dependencyFormulas.defNames.map(({ Ref }) => Ref)).toContain('Rate*10');
 });
 
 test('a name of the workbook that is called like that of a sheet goes on meaning its own cells there', () => {
   const { workbook, ws } = makeWorkbook({ A1: '2', A2: '20', B1: '=vat' });
+  const other = workbook.createWorksheet();
   editDefinesNames(workbook, null, new kwe_CDefName('vat', 'Sheet1!$A$1:$A$2'));
+  other.getRange2('A1')!._foreach((cell) => cell.setValue('=SUM(1,Sheet1!vat,Sheet2!vat)&"Sheet1!vat"'));
   editDefinesNames(workbook, null, new kwe_CDefName('tax', 'Sheet1!$A$2', 0));
   editDefinesNames(workbook, new kwe_CDefName('vat', ''), new kwe_CDefName('tax', 'Sheet1!$A$1:$A$2'));
   ws.getRange2('C1')!._foreach((cell) => cell.setValue('=[0]!tax*2'));
   expect(dumpSheet(ws)).toEqual(['A1 2', 'B1 2 =[0]!tax', 'C1 4 =[0]!tax*2', 'A2 20', 'C2 40']);
+  expect(dumpSheet(other)).toEqual(['A1 45Sheet1!vat =SUM(1,[0]!tax,Sheet2!tax)&"Sheet1!vat"']);
 });

@@ -104,6 +104,8 @@ export const c_oKweError = {
     FieldsShared: 62,
     /** The formulas of other programs can't be read. They keep their results. */
     FieldsLeft: 63,
+    /** A filter hides some rows of a block that would be moved, or of its new place. */
+    MovedAmongHidden: 64,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -17,6 +17,8 @@ const t = texts('SSE.Controllers.Main', {
     'These cells are there for certain people alone. Others can’t change them, or go on with what they may not see.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
+  errorHidden:
+    'A filter hides rows among these cells, and a total of them would lose some. Show all rows first, move the cells without their total, or select the whole list with its headings.',
   errorSeveral:
     'Ranges can only be copied together when they have the same rows or the same columns. Only one can be cut.',
   errorTooMany: 'These are more cells than can be filled at once. Select fewer.',
@@ -63,6 +65,7 @@ const {
 } = c_oKweError.ID;
 const {
   LockedCellPivot,
+  MovedAmongHidden,
   PivotCellsMoved,
   PivotFieldsGone,
   PivotOverlap,
@@ -99,6 +102,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',
+  [MovedAmongHidden]: 'errorHidden',
   [PivotFieldsGone]: 'errorPivotFields',
   [PivotCellsMoved]: 'errorPivotMoved',
   [PivotOverlap]: 'errorPivotPlace',
