@@ -39,6 +39,7 @@ it.each([
   ['12.50', CellValueType.Number, '12.5'],
   ['true', CellValueType.Bool, 'TRUE'],
   ['#n/a', CellValueType.Error, '#N/A'],
+  ['#FIELD!', CellValueType.Error, '#FIELD!'],
   ["'007", CellValueType.String, '007'],
   ['25%', CellValueType.Number, '25%'],
   ['1/2/2024', CellValueType.Number, '1/2/2024'],
@@ -204,6 +205,22 @@ it('keeps the fonts of pieces of text until they are all the same', () => {
   expect(dumpSheet(ws)).toEqual(['A1 plain strong [plain ][strong*]']);
   ws._getCell(0, 0, (cell) => cell.setFont(bold()));
   expect(dumpSheet(ws)).toEqual(['A1 plain strong bold']);
+});
+
+it('changes nothing else in pieces of text that come to look alike', () => {
+  const large = Object.assign(bold(), { fs: 20 });
+  ws._getCell(0, 0, (cell) => {
+    cell.setValue2([
+      new CMultiTextElem('slanted', Object.assign(large.clone(), { i: true })),
+      new CMultiTextElem('not', large),
+    ]);
+  });
+  ws.getRange2('A1')!.setItalic(true);
+  const looks = ws.getRange2('A1')!.getValue2();
+  expect(looks.map(({ format: { fs, b, i } }) => [fs, b, i])).toEqual([
+    [20, true, true],
+    [20, true, true],
+  ]);
 });
 
 it('works a change of formats out once for all cells with the same', () => {

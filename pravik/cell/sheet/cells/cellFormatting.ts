@@ -131,7 +131,7 @@ const others = methodsOf<Cell>()({
     return true;
   },
 
-  /** Makes the text a plain one where all its pieces have one font. With the flag, the cell gets what they have in common. */
+  /** Makes the text a plain one where all its pieces look like the cell. With the flag, the cell gets what they have in common. */
   _minimizeMultiText(bSetCellFont: boolean): boolean {
     const pieces = this.multiText;
     if (!pieces || pieces.length === 0) return false;
@@ -146,7 +146,8 @@ const others = methodsOf<Cell>()({
       else common = format.clone();
     }
     if (bSetCellFont) this.setFont(common!.isEqual(g_oDefaultFormat.Font) ? null : common!.clone(), false);
-    if (pieces.some(({ format }) => format && !format.isEqual(common!))) return false;
+    const font = this.getCellFont();
+    if (pieces.some(({ format }) => format && !format.isEqual(font))) return false;
     this.setValueTextInternal(getStringFromMultiText(pieces));
     return true;
   },

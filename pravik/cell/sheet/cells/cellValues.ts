@@ -21,7 +21,7 @@ import { aStandartNumFormatsId } from '../../styles/standardNumFormats.ts';
 import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../../workbook/findOptions.ts';
 import { CCellValue } from './CCellValue.ts';
 import type { Cell } from './Cell.ts';
-import { cBoolLocal, cErrorLocal, cErrorOrigin, errorNameOf } from './errorTexts.ts';
+import { cBoolLocal, cErrorLocal, cErrorOrigin, errorNameOf, isForeignError } from './errorTexts.ts';
 import { formulaEngine } from './formulaServices.ts';
 
 /** A piece of what a cell shows, with the font to draw it in. */
@@ -163,6 +163,7 @@ export const cellValues = methodsOf<Cell>()({
   },
 
   _getValueTypeError(text: string): string {
+    if (isForeignError(text)) return text;
     const name = errorNameOf(text) ?? 'nil';
     return name === 'name' ? cErrorLocal.name.replace('\\', '') : cErrorLocal[name];
   },
@@ -314,9 +315,9 @@ export const cellValues = methodsOf<Cell>()({
       return;
     }
     const error = Object.entries(cErrorLocal).find(([, name]) => name === upper);
-    if (error) {
+    if (error || isForeignError(upper)) {
       this.setTypeInternal(CellValueType.Error);
-      this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
+      this.setValueTextInternal(error ? cErrorOrigin[error[0] as keyof typeof cErrorOrigin] : upper);
       return;
     }
     const parsed = this.readTyped(text);

@@ -1,3 +1,4 @@
+import { CellError } from '../../../common/base/codes/binary/spreadsheetBinary.ts';
 import { translateManager } from '../../../common/base/translateManager.ts';
 
 /** The errors of formulas, as cells keep them. */
@@ -38,3 +39,6 @@ const names = new Map<string, ErrorName>(Object.entries(cErrorOrigin).map(([name
 
 /** The error that a stored text names. */
 export const errorNameOf = (text: string): ErrorName | undefined => names.get(text);
+
+/** Whether a text is an error that only other programs make, such as "#FIELD!". Every language has it as it is. */
+export const isForeignError = (text: string): boolean => Object.hasOwn(CellError, text) && !names.has(text);
