@@ -3,16 +3,18 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
 import { BinaryFileWriter as SpreadsheetWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
+import { text_fit_No } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { fontslot_EastAsia } from '#pravik/common/base/codes/fontSlots.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
-import { CreateSolidFillRGB } from '#pravik/common/format/fills/createFill.ts';
+import { CreateNoFillUniFill, CreateSolidFillRGB } from '#pravik/common/format/fills/createFill.ts';
 import { GetFontSlotByTextPr } from '#pravik/common/formatting/text/GetFontSlotByTextPr.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CImageShape } from '#pravik/common/shapes/objects/CImageShape.ts';
 import { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
@@ -101,6 +103,19 @@ test('links of drawings and texts follow the slide that they lead to', () => {
   expect(found).toHaveLength(3);
   for (const one of found)
     expect(one).toMatch(new RegExp(`^(?=.*r:id="${id![1]}")(?=.*hlinksldjump")(?=.*tooltip="there")`));
+});
+
+test('what files say beside a fill stays behind another one, and 3D of a text behind the way that it fits', () => {
+  const ground = '<p:bg><p:bgPr><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill><a:effectLst/></p:bgPr></p:bg>';
+  const space = '<a:scene3d><a:camera prst="orthographicFront"/><a:lightRig rig="threePt" dir="t"/></a:scene3d>';
+  const text = shape(2).replace('<a:bodyPr/>', `<a:bodyPr>${space}</a:bodyPr>`);
+  const presentation = openSlides(tree(text).replace('<p:spTree>', `${ground}<p:spTree>`));
+  const { Bg, spTree } = presentation.Slides[0]!.cSld;
+  Bg!.bgPr!.Fill = CreateNoFillUniFill();
+  (spTree[0] as CShape).setTextFitType(text_fit_No);
+  const slide = saved(presentation)('slides/slide1.xml');
+  expect(slide).toContain('<a:noFill/><a:effectLst/></p:bgPr>');
+  expect(slide).toContain(`<a:noAutofit/>${space}</a:bodyPr>`);
 });
 
 test('links that do something unknown, or nothing, stay and are none to the reader', () => {

@@ -160,11 +160,12 @@ export function returnRest(
     }
     // A field takes such a child, but could not take this one: meanwhile there may be another.
     if (orderOf(child.name) !== undefined && children.some((other) => other.name === child.name)) continue;
-    const order = orderOf(name ?? child.name) ?? orderOf(child.name);
-    const behind =
-      sibling < 0 && order !== undefined
-        ? children.findLastIndex((other) => (orderOf(other.name) ?? order) < order)
-        : sibling;
+    // Where what it followed is gone, it follows what has come in the place of that.
+    const former = name === undefined ? undefined : orderOf(name);
+    const own = orderOf(child.name);
+    const isBefore = (place: number | undefined): boolean =>
+      place !== undefined && (former === undefined ? own !== undefined && place < own : place <= former);
+    const behind = sibling < 0 ? children.findLastIndex((other) => isBefore(orderOf(other.name))) : sibling;
     // Extensions end every element, whatever has come behind those that they followed.
     const place = child.name.endsWith('extLst') ? children.length : behind + 1;
     siblings.insert(place, linkedAgain(input, child));

@@ -23,7 +23,7 @@ import {
   VERTICAL_ANCHOR_TYPE_TOP,
 } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
-import { group, List, wrapped } from '../binary/List.ts';
+import { group, keptPlaces, List, wrapped } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import type { Decoder, Encoder } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
@@ -112,5 +112,5 @@ export const bodyProperties = new BodyProperties(
     [19, 'wrap', choice({ none: nTWTNone, square: nTWTSquare })],
     [20, 'fontLines', onOff],
   ],
-  [textWarp(0), wrapped(1, fits)],
+  [textWarp(0), wrapped(1, fits), ...keptPlaces('a:scene3d', 'a:sp3d', 'a:flatTx')],
 );

@@ -1,6 +1,6 @@
 import { TableCellChild, TableStylePart } from '#pravik/common/base/codes/slides.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
-import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
+import { type Field, group, keptPlaces, List, placeOf, wrapped } from '../binary/List.ts';
 import { array, arrayIn, Record, within } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
 import { anchors, directions, overflows } from '../drawingml/bodyProperties.ts';
@@ -35,7 +35,9 @@ const cellProperties = new Record(
     edge('a:lnB', TableCellChild.Bottom),
     edge('a:lnTlToBr', TableCellChild.FallingDiagonal),
     edge('a:lnBlToTr', TableCellChild.RisingDiagonal),
+    ...keptPlaces('a:cell3D'),
     fill(TableCellChild.Fill),
+    ...keptPlaces('a:headers'),
   ],
 );
 

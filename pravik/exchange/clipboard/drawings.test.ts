@@ -19,6 +19,7 @@ import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweNumberingLevel } from '../../common/base/codes/numberingFormats.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_accent1 } from '../../common/base/codes/schemeColors.ts';
+import { align_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { type Keeping, keptOf } from '../../common/base/records/keptItems.ts';
 import { readChartData } from '../../common/charts/commands/chartData.ts';
@@ -35,6 +36,7 @@ import { CreateBlipFillUniFillFromUrl } from '../../common/format/fills/createFi
 import type { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
 import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
@@ -53,6 +55,7 @@ import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
@@ -215,6 +218,44 @@ test('a shape and a table go from a slide into a text, and the shape back, with 
   expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
   expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('highlights and the side of lines from right to left come from a slide into a text, as its files know them', () => {
+  const marked = (color: string): string =>
+    `<a:p><a:r><a:rPr><a:highlight>${color}</a:highlight></a:rPr><a:t>word</a:t></a:r></a:p>`;
+  const words = marked('<a:srgbClr val="FFFF00"/>') + marked('<a:schemeClr val="accent2"/>');
+  const rtl = p('שלום', 'algn="r" rtl="1">');
+  const data = dataOf(copierOf(openSlide(box(words + rtl)), 0));
+  useHistory();
+  const document = documentOf('x');
+  document.Styles = new CStyles();
+  into(document).pasteSlideData(data);
+  const texts = document.GetAllDrawingObjects()[0]!.GraphicObj!.getDocContent()!.GetAllParagraphs();
+  const looks = texts.slice(0, 2).map(({ Content }) => (Content[0] as ParaRun).Pr);
+  expect(looks.map(({ HighLight }) => (HighLight as CDocumentColor).ToHexColor())).toEqual(['FFFF00', '000020']);
+  expect(looks.some(({ HighlightColor }) => HighlightColor)).toBe(false);
+  // What is right on a slide is where lines begin in a text, which counts as left there.
+  expect(texts[2]!.Pr.Jc).toBe(align_Left);
+});
+
+test('sizes, grounds, tab stops and words in links come from a text onto a slide', () => {
+  useHistory();
+  const run = (text: string, look = ''): string => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`;
+  const control = `<w:sdt><w:sdtContent>${run('here')}</w:sdtContent></w:sdt>`;
+  const words =
+    run('large', '<w:sz w:val="36"/>') + run('marked', '<w:shd w:val="clear" w:color="auto" w:fill="00FF00"/>');
+  const document = openDocument(
+    `<w:p><w:pPr><w:tabs><w:tab w:val="right" w:pos="1440"/></w:tabs></w:pPr>${words}<w:hyperlink w:anchor="a">${control}</w:hyperlink></w:p><w:p/>`,
+  );
+  document.SelectAll();
+  const passing = passingDocument();
+  const { texts } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(document)), passing)!, passing);
+  const [{ Pr, Content }] = texts as [Paragraph];
+  const [large, marked, link] = Content as ParaRun[];
+  expect(large!.Pr.FontSize).toBe(18);
+  expect(marked!.Pr.HighlightColor?.RGBA).toMatchObject({ R: 0, G: 255, B: 0 });
+  expect(Pr.Tabs?.Tabs.map(({ Value, Pos }) => [Value, Math.round(Pos!)])).toEqual([[tab_Right, 25]]);
+  expect(link!.GetText()).toBe('here');
 });
 
 test('words that are hidden or removed in a text stay behind on its way to a slide', () => {

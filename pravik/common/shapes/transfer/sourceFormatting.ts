@@ -22,8 +22,12 @@ function ownFill(fill: CUniFill, theme: Theme, colorMap: ColorMap): CUniFill {
 export function SaveSourceFormattingTextPr(oTextPr: CTextPr, oTheme: Theme, oColorMap: ColorMap): CTextPr {
   oTextPr.ReplaceThemeFonts(oTheme?.themeElements.fontScheme);
   if (oTextPr.Unifill) oTextPr.Unifill = ownFill(oTextPr.Unifill, oTheme, oColorMap);
-  const { TextOutline } = oTextPr;
+  const { TextOutline, HighlightColor } = oTextPr;
   if (TextOutline?.Fill) TextOutline.Fill = ownFill(TextOutline.Fill, oTheme, oColorMap);
+  if (HighlightColor) {
+    HighlightColor.check(oTheme, oColorMap);
+    oTextPr.HighlightColor = HighlightColor.saveSourceFormatting();
+  }
   return oTextPr;
 }
 

@@ -38,7 +38,7 @@ import {
   para_RevisionMove,
   para_Run,
 } from '../../base/codes/paraItems.ts';
-import { highlight_None, reviewtype_Remove } from '../../base/codes/textFormatting.ts';
+import { highlight_None, reviewtype_Remove, tab_Bar, tab_Clear } from '../../base/codes/textFormatting.ts';
 import { CBulletColor } from '../../format/bullets/bulletParts.ts';
 import type { CBullet } from '../../format/bullets/CBullet.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
@@ -46,6 +46,7 @@ import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';
 import { CreateSolidFillRGB, CreateUniFillSchemeColorWidthTint } from '../../format/fills/createFill.ts';
 import { schemeOfLabel } from '../../formatting/paragraph/autoNumbering.ts';
 import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CParaTabs } from '../../formatting/paragraph/CParaTabs.ts';
 import type { DrawingBullet } from '../../formatting/paragraph/drawingBullet.ts';
 import { CRFonts } from '../../formatting/text/CRFonts.ts';
 import type { CRunElementBase } from '../../formatting/text/CRunElementBase.ts';
@@ -76,7 +77,6 @@ const isPageBreak = (element: CRunElementBase): boolean =>
   element.Type === para_NewLine && !(element as CRunBreak).IsLineBreak();
 
 const linkColor = 11;
-const slideFontSize = 18;
 
 /** The kind of label that slides have for that of a list: they show no numbers of other levels. */
 export function slideLabelOf(level: CNumberingLvl): number {
@@ -118,9 +118,9 @@ export function bulletOf(level: CNumberingLvl): CBullet {
 function usualTextPr(): CTextPr {
   const usual = new CTextPr();
   usual.InitDefault();
-  usual.FontSize = slideFontSize;
-  usual.FontSizeCS = slideFontSize;
-  // Fonts come from the theme there.
+  // Sizes come from the place there, and fonts from the theme.
+  usual.FontSize = undefined;
+  usual.FontSizeCS = undefined;
   usual.RFonts = new CRFonts();
   return usual;
 }
@@ -151,8 +151,13 @@ function ownLook(run: ParaRun): CTextPr {
   look.FontFamily = undefined;
   look.FontRef = undefined;
   look.Lang = run.Pr.Lang.Copy();
+  const ground = look.Shd?.Get_Color(paragraph);
   look.Shd = undefined;
-  return asDrawn(look);
+  const drawn = asDrawn(look);
+  // Slides have one ground for text. White is that of the paper.
+  if (ground && !ground.Auto && Math.min(ground.r, ground.g, ground.b) < 255)
+    drawn.HighlightColor ??= CreateUniColorRGB(ground.r, ground.g, ground.b);
+  return drawn;
 }
 
 function lookOf(run: ParaRun): CTextPr {
@@ -204,15 +209,23 @@ export function CopyPresentationFieldToPPTX(oOldPF: CPresentationField, oParagra
   return oOldPF.Copy(false, { Paragraph: oParagraph }) as ParaRun;
 }
 
+interface Holder {
+  readonly Content: readonly CParagraphContentBase[];
+}
+
 /** A link, or its text where the address is too long for one. */
 export function ConvertHyperlinkToPPTX(hyperlink: ParaHyperlink, paragraph: Paragraph): CParagraphContentBase[] {
   const link = new ParaHyperlink();
   link.Value = hyperlink.Value && hyperlink.url;
   link.ToolTip = hyperlink.ToolTip;
-  const items = convertItems(hyperlink.Content, {
+  const inside = ({ Content }: Holder): CParagraphContentBase[] => convertItems(Content, rules);
+  const rules: ItemRules = {
     [para_Run]: (run: ParaRun) => (isUnseen(run) ? [] : [CopyRunToPPTX(run, paragraph, true)]),
     [para_Hyperlink]: (inner: ParaHyperlink) => ConvertHyperlinkToPPTX(inner, paragraph),
-  });
+    [para_InlineLevelSdt]: inside,
+    [para_Field]: inside,
+  };
+  const items = inside(hyperlink);
   // What leads to a place in the document leads nowhere on a slide.
   if (!link.Value || link.Value.length > c_nMaxHyperlinkLength) return items;
   for (const item of items) link.AddToContent(link.Content.length, item);
@@ -228,8 +241,7 @@ export function ConvertParagraphContentToPPTX(
   bIsAddMath = false,
   bRemoveHyperlink = false,
 ): void {
-  const inside = ({ Content }: { readonly Content: readonly CParagraphContentBase[] }): CParagraphContentBase[] =>
-    convertItems(Content, rules);
+  const inside = ({ Content }: Holder): CParagraphContentBase[] => convertItems(Content, rules);
   const rules: ItemRules = {
     [para_Run]: (run: ParaRun) => {
       if (run instanceof CPresentationField) return [CopyPresentationFieldToPPTX(run, oNewParagraph)];
@@ -250,7 +262,7 @@ export function ConvertParagraphContentToPPTX(
     oNewParagraph.AddToContent(oNewParagraph.Content.length - 1, item);
 }
 
-/** Indents, distances and the label, without what paragraphs of slides have anyway. */
+/** Indents, distances, tab stops and the label, without what paragraphs of slides have anyway. */
 function paragraphLook(paragraph: Paragraph): CParaPr {
   if (!paragraph.bFromDocument) return paragraph.Pr.Copy();
   const { ParaPr: source } = paragraph.Parent ? paragraph.Get_CompiledPr2(false) : { ParaPr: paragraph.Pr };
@@ -264,6 +276,8 @@ function paragraphLook(paragraph: Paragraph): CParaPr {
   look.DropGiven(usual);
   look.Ind.DropGiven(usual.Ind);
   look.Spacing.DropGiven(usual.Spacing);
+  const stops = source.Tabs?.Tabs.filter(({ Value }) => Value !== tab_Clear && Value !== tab_Bar) ?? [];
+  if (stops.length) look.Tabs = Object.assign(new CParaTabs(), { Tabs: stops.map((stop) => stop.Copy()) });
   const level = paragraph.getNumberingLevel(source.NumPr);
   if (level) {
     look.Lvl = source.NumPr!.Lvl ?? 0;

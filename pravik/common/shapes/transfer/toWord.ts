@@ -10,6 +10,7 @@ import { para_Hyperlink, para_Math, para_Math_Run, para_Run } from '../../base/c
 import { CRGBColor, CSchemeColor } from '../../format/colors/colorKinds.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CDocumentColor } from '../../formatting/CDocumentColor.ts';
+import { mirroredAlignment } from '../../formatting/paragraph/mirroredAlignment.ts';
 import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { convertItems, type ItemRules } from './convertItems.ts';
 import { lookAround, rewriteLooks } from './equationLooks.ts';
@@ -59,10 +60,22 @@ function withWordColor(Pr: CTextPr): CTextPr | null {
   }
 }
 
+/** Files of text documents know no highlight of drawings. */
+function convertHighlight(textPr: CTextPr): void {
+  const { HighlightColor } = textPr;
+  if (!HighlightColor) return;
+  const { R, G, B } = HighlightColor.saveSourceFormatting().RGBA;
+  textPr.HighLight = new CDocumentColor(R, G, B);
+  textPr.HighlightColor = undefined;
+}
+
 /** The formatting of a run as a text document has it; null where that is the same. */
 export function CheckWordRunPr(Pr: CTextPr, bMath = false): CTextPr | null {
-  const converted = withWordColor(Pr) ?? (Pr.kept ? Pr.Copy() : null);
-  if (converted) convertKerning(converted, false);
+  const converted = withWordColor(Pr) ?? (Pr.kept || Pr.HighlightColor ? Pr.Copy() : null);
+  if (converted) {
+    convertKerning(converted, false);
+    convertHighlight(converted);
+  }
   if (!bMath) return converted;
   const copy = Pr.Copy();
   copy.RFonts.SetAll(mathFont);
@@ -116,6 +129,8 @@ export function ConvertParagraphToWord(paragraph: Paragraph, docContent?: BlockC
     Spacing[side] = paragraph.gapOf(copy.Pr, side);
     Spacing[`${side}Pct`] = undefined;
   }
+  // What is left of such text in documents is right on slides.
+  if (copy.Pr.Bidi) copy.Pr.Jc = mirroredAlignment(copy.Pr.Jc);
   CheckWordParagraphContent(copy.Content, given);
   // In a document the mark makes its line higher and lends its look to the label of a list: on slides, the text does.
   let mark = overGiven(copy.TextPr.Value, given, false);
