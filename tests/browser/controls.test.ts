@@ -135,6 +135,15 @@ test('an editable list commits typed text once, and never half of it', async () 
   await input.press('Enter');
   await page.click('h2');
   expect(await reports(page)).toEqual(['size typed 13.5']);
+  // What it was before counts as well, and a list that is left alone leaves the text alone.
+  await input.fill('11');
+  await page.click('h2');
+  await input.fill('13.5');
+  await input.press('Enter');
+  await page.click('#size .dropdown-toggle');
+  await press(page, 'Escape');
+  expect(await input.inputValue()).toBe('13.5');
+  expect(await reports(page)).toEqual(['size typed 11', 'size typed 13.5']);
   await input.fill('1');
   await page.click('#size .dropdown-toggle');
   await reports(page);
@@ -303,6 +312,11 @@ test('a number field converts units, stays in its range, and counts a held key a
   };
   expect(await type('1"')).toBe('2.54 cm');
   expect(await type('12 pt')).toBe('0.423333 cm');
+  expect(await type('5 mm ')).toBe('0.5 cm');
+  expect(await type('2 in')).toBe('5.08 cm');
+  await input.fill('5 mm');
+  await press(page, 'ArrowUp');
+  expect(await input.inputValue()).toBe('0.6 cm');
   expect(await type('900')).toBe('55 cm');
   expect(await type('nonsense')).toBe('55 cm');
   expect(await type('3')).toBe('3 cm');
@@ -365,6 +379,27 @@ test('mixed colours are kept, the newest last and each once', async () => {
   // However often the palette has taken other colours.
   await page.click('.palette-color.color-C00000');
   expect(await reports(page)).toEqual(['color C00000']);
+});
+
+test('a mixed colour has the channels that its fields show', async () => {
+  const page = await openBoard();
+  await page.click('#more-colors');
+  await page.fill('.color-text', '102030');
+  const channel = page.locator('.spin-r input');
+  const type = async (text: string): Promise<string> => {
+    await channel.click();
+    await press(page, 'Control+a');
+    await page.keyboard.insertText(text);
+    await press(page, 'Tab');
+    return `${await channel.inputValue()} ${await page.inputValue('.color-text')}`;
+  };
+  expect(await type('none')).toBe('16 102030');
+  expect(await type('١٢٨')).toBe('128 802030');
+  await channel.click();
+  await press(page, 'Control+a');
+  await page.keyboard.type('12.5');
+  await press(page, 'Tab');
+  expect(await channel.inputValue()).toBe('13');
 });
 
 test('a colour button offers the automatic colour, a palette for the keys, and more', async () => {
@@ -482,6 +517,18 @@ test('a font name is completed while it is typed, and the fonts used last come f
   await page.locator('#fonts li').nth(1).click();
   await page.click('#fonts .dropdown-toggle');
   expect(await page.locator('#fonts li.selected').allTextContents()).toEqual(['Cambria']);
+  // The name counts also where people go on by Tab, and with the blank that phones add.
+  await press(page, 'Escape');
+  await reports(page);
+  await page.click('h2');
+  await input.click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('Ver');
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#fonts input')!.value === 'Verdana');
+  await press(page, 'Tab');
+  await input.fill('arial ');
+  await press(page, 'Enter');
+  expect(await reports(page)).toEqual(['font Verdana', 'font Arial']);
 });
 
 test('languages and shapes chosen last stand on top, each once', async () => {

@@ -103,6 +103,19 @@ test('cells of several sizes take the one that the first has', async () => {
   expect(errors).toEqual([]);
 });
 
+test('a font whose name is only taken out of its field stays', async () => {
+  const { page, frame, errors } = await open();
+  const font = frame.getByLabel('Font', { exact: true });
+  const name = await font.inputValue();
+  await font.click();
+  await page.keyboard.press('Backspace');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => font.inputValue()).toBe(name);
+  for (const key of ['ArrowDown', 'ArrowUp']) await page.keyboard.press(key);
+  expect(await font.inputValue()).toBe(name);
+  expect(errors).toEqual([]);
+});
+
 test('cells are formatted, copied and sorted, each as one step to take back', async () => {
   const { page, frame, errors } = await open();
   const look = (): Promise<object> => frame.evaluate(() => (window as unknown as Editor).editor.kwe_getCellInfo().xfs);
@@ -830,6 +843,26 @@ test('what cells allow may go on naming a function of other programs, but names 
   await dialog.waitFor({ state: 'detached' });
   await change('first', '=Nope(A1)');
   await dialog.getByLabel('that doesn’t exist').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('a message keeps its lines when something else of the rule is changed, and so does the text of a link', async () => {
+  const { page, frame, errors } = await openRule('type="custom" prompt="one_x000a_two"', '<formula1>TRUE</formula1>');
+  const fill = async (name: string, value: string): Promise<void> => {
+    await frame.locator(`.field-${name} input`).fill(value);
+    await frame.locator('.kwe-window .btn.primary').click();
+    await frame.locator('.kwe-window').waitFor({ state: 'detached' });
+  };
+  await frame.locator('.tabs [role=tab]', { hasText: 'Data' }).first().click();
+  await button(frame, 'validation').click();
+  await fill('promptTitle', 'Days');
+  await button(frame, 'validation').click();
+  expect(await frame.locator('.field-prompt textarea').inputValue()).toBe('one\ntwo');
+  await page.keyboard.press('Escape');
+  for (const key of ['a', 'Alt+Enter', 'b', 'Enter', 'Control+Home']) await page.keyboard.press(key);
+  await page.keyboard.press('Control+K');
+  await fill('address', 'example.com');
+  expect((await column(frame, 'A'))[0]).toBe('a\nb');
   expect(errors).toEqual([]);
 });
 

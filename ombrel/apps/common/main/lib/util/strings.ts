@@ -1,5 +1,9 @@
-import { withLatinFigures } from '#pravik/common/numbers/latinDigits.ts';
+import { withLatinDigits } from '#pravik/common/numbers/latinDigits.ts';
 import { htmlEncode } from '../core/markup.ts';
+
+/** Blanks and apostrophes only part thousands; a comma or a point does so before the other one, or where it comes again. */
+const thousandsSigns = /(?<=\d)[ '’٬](?=\d{3}(?!\d))/g;
+const thousands = /^\s*[-+]?\d{1,3}([.,])\d{3}(?:(?:\1\d{3})+(?!\d)|(?=(?!\1)[.,٫]\d))/;
 
 /** The helpers for texts, as `Common.Utils.String`. */
 export const strings = {
@@ -14,7 +18,11 @@ export const strings = {
 
   /** The number at the start of a text, in any digits; a unit may follow, and the decimal sign may be a comma. */
   parseFloat(text: string | number): number {
-    return Number.parseFloat(withLatinFigures(String(text)).replace(/[,٫]/, '.'));
+    if (typeof text === 'number') return text;
+    const plain = withLatinDigits(text)
+      .replace(thousandsSigns, '')
+      .replace(thousands, (digits) => digits.replace(/[.,]/g, ''));
+    return Number.parseFloat(plain.replace(/[,٫]/, '.'));
   },
 
   encodeSurrogateChar: (codePoint: number): string => String.fromCodePoint(codePoint),

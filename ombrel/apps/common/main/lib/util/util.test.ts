@@ -163,5 +163,9 @@ test('texts', () => {
   expect(strings.format('{1} of {0}, {2}', 5, 2)).toBe('2 of 5, {2}');
   expect([strings.parseFloat('2,5 cm'), strings.fixedDigits(7, 3, ' ')]).toEqual([2.5, '  7']);
   expect(strings.parseFloat('١٢٫٥')).toBe(12.5);
+  expect(
+    ['\u22122,5 cm', '１２．５', '1,234.5 pt', '1.234,5', '1\u202f584', '1,234,567'].map(strings.parseFloat),
+  ).toEqual([-2.5, 12.5, 1234.5, 1234.5, 1584, 1234567]);
+  expect(['2,5,', '1.2.3', '1,234', '12 pt 300'].map(strings.parseFloat)).toEqual([2.5, 1.2, 1.234, 12]);
   expect([getUserInitials('ann maria lee'), getUserInitials('😀x'), getUserInitials('')]).toEqual(['AL', '😀', '']);
 });

@@ -152,12 +152,12 @@ export class FormDialog<T extends object> extends Window {
     const input = new (cells ? InputFieldBtn : InputField)({
       el,
       ariaLabel: label,
+      value: value as string,
       allowBlank: true,
       type: isSecret ? 'password' : 'text',
       ...(rows && { rows }),
       ...(check && { validation: check }),
     });
-    input.setValue(value as string);
     if (cells) input.on('button:click', () => this.#pick(input, cells));
     if (inputMode) input._input.inputMode = inputMode;
     return input;

@@ -200,9 +200,11 @@ export class Toolbar extends Controller {
 
   private bindFields(): void {
     const { cmbFontName, cmbFontSize } = this.toolbar;
-    cmbFontName.on('selected', (_combo: ComboBox, { name }: { name: string }) =>
-      this.run((api) => api.kwe_setFontName(name)),
-    );
+    cmbFontName.on('selected', (_combo: ComboBox, { name }: { name: string }) => {
+      this.run((api) => name && api.kwe_setFontName(name));
+      // An emptied field shows the font again.
+      if (!name) this.showLook();
+    });
     const onSize = (_combo: ComboBox, { value }: { value: unknown }): void => {
       const points = Math.round(strings.parseFloat(String(value)) * 2) / 2;
       const isSize = points >= 1 && points <= largestFont;

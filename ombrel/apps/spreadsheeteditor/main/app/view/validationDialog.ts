@@ -102,7 +102,7 @@ export function showValidationDialog(api: Api): void {
         isShown: (values) => values.type === Type.List,
       },
       promptTitle: { label: t.textPromptTitle, value: now.promptTitle },
-      prompt: { label: t.textPrompt, value: now.prompt },
+      prompt: { label: t.textPrompt, value: now.prompt, rows: 2 },
       errorStyle: {
         label: t.textStyle,
         value: errorStyle ?? silent,
@@ -110,7 +110,7 @@ export function showValidationDialog(api: Api): void {
         isShown: isLimited,
       },
       errorTitle: { label: t.textErrorTitle, value: now.errorTitle, isShown: isLimited },
-      error: { label: t.textError, value: now.error, isShown: isLimited },
+      error: { label: t.textError, value: now.error, rows: 2, isShown: isLimited },
       isForAllAlike: { label: t.textAlike, value: false, isShown: () => type !== Type.None },
     },
     (values, isChanged) => {

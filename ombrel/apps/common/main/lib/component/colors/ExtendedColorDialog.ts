@@ -1,5 +1,6 @@
 import { html } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';
+import { strings } from '../../util/strings.ts';
 import type { FocusStop } from '../FocusManager.ts';
 import { MaskedField } from '../fields/MaskedField.ts';
 import { MetricSpinner } from '../fields/MetricSpinner.ts';
@@ -75,7 +76,8 @@ export class ExtendedColorDialog extends Window {
       spinner.on('changing', (field: MetricSpinner, value: string, event?: Event) =>
         this.onChangingRGB(index + 1, field, value, event),
       );
-      spinner.on('change', () => this.showColor(undefined, true));
+      // Nonsense leaves the number as it was, which the colour has left while it was typed.
+      spinner.on('change inputerror', () => this.showColor(undefined, true));
       return spinner;
     }) as [MetricSpinner, MetricSpinner, MetricSpinner];
     this.textColor = new MaskedField({
@@ -155,9 +157,9 @@ export class ExtendedColorDialog extends Window {
 
   onChangingRGB(type: number, spinner: MetricSpinner, newValue: string, _event?: Event): void {
     if (this.stopevents) return;
-    const typed = Number.parseInt(newValue, 10);
+    const typed = strings.parseFloat(newValue);
     const channels = [...this.getChannels()] as [number, number, number];
-    channels[type - 1] = clamp(Number.isNaN(typed) ? Number.parseInt(spinner.getRawValue(), 10) : typed);
+    channels[type - 1] = clamp(Math.trunc(Number.isNaN(typed) ? strings.parseFloat(spinner.getRawValue()) : typed));
     this.textColor.setValue(this.follow(channels).toUpperCase());
   }
 

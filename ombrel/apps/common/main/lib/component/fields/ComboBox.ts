@@ -367,6 +367,8 @@ export class ComboBox extends Field<ComboBoxOptions> {
       this._selectedItem = this.store.findWhere({ [this.displayField]: this._input.value });
       if (this._selectedItem) this.markSelected();
       this.trigger('changed:after', this, this._selectedItem?.toJSON() ?? typed, event);
+      // Listeners may have put another text there, or the old one.
+      if (this._input.value === text) this.lastValue = text;
     } else if (extra.onkeydown) {
       this.trigger('combo:blur', this, event);
     }

@@ -110,17 +110,20 @@ export class ComboBoxFonts extends ComboBox {
 
   private complete(): void {
     const typed = this._input.value.length;
-    if (!this._selectedItem || typed === 0) return;
-    this._input.value = this.getDisplayValue(this._selectedItem);
+    const name = this._selectedItem && this.getDisplayValue(this._selectedItem);
+    if (!name || typed === 0 || typed > name.length) return;
+    this._input.value = name;
     this._input.setSelectionRange(typed, this._input.value.length);
   }
 
   /** Chooses the font of the typed name: the whole name, or its beginning. */
   selectTyped(full: boolean): void {
     const typed = this._input.value.toLowerCase();
-    const found = this._fontsArray.find(({ name }) =>
-      full ? name.toLowerCase() === typed : typed !== '' && name.toLowerCase().startsWith(typed),
-    );
+    const find = (fits: (name: string) => boolean): FontName | undefined =>
+      this._fontsArray.find(({ name }) => fits(name.toLowerCase()));
+    // Phones add a blank to a whole word: it doesn't ask for a longer name.
+    const whole = find((name) => name === typed.trim());
+    const found = whole ?? (full || !typed ? undefined : find((name) => name.startsWith(typed)));
     this._selectedItem = found && this.store.get(found.id);
     this.markSelected();
     const item = this._selectedItem && this.itemOf(this._selectedItem);
@@ -168,7 +171,7 @@ export class ComboBoxFonts extends ComboBox {
       this._isMouseDownMenu = false;
       return;
     }
-    const text = this._input.value;
+    const text = this._input.value.trim();
     if (text === this.lastValue && !extra.reapply) {
       if (extra.onkeydown) this.trigger('combo:blur', this, event);
       return;

@@ -78,7 +78,9 @@ export class InputField extends Field<InputFieldOptions> {
   protected markup(): Markup {
     const { options, id } = this;
     if (options.template) return options.template(this);
-    const { cls = '', style = '', type = 'text', rows, name, placeHolder = '', maxLength, tabindex = 0 } = options;
+    const { cls = '', style = '', type = 'text', name, placeHolder = '', maxLength, tabindex = 0 } = options;
+    // A single line would drop the breaks of a text that has some.
+    const { rows = this.value.includes('\n') ? 2 : undefined } = options;
     const limit = maxLength !== undefined && html` maxlength="${maxLength}"`;
     const label = options.ariaLabel && html` aria-label="${options.ariaLabel}"`;
     const readonly = options.editable === false && html` readonly`;

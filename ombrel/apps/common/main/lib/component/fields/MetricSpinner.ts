@@ -32,6 +32,9 @@ export interface MetricSpinnerOptions extends FieldOptions {
   speed?: number;
 }
 
+/** Whole numbers have no decimals: three digits behind a sign are thousands. */
+const wholeThousands = /(?<=^\s*[-+]?\d{1,3})[.,](?=\d{3}(?!\d))/;
+
 export type SpinnerValue = string | number | null | undefined;
 
 const defaults = {
@@ -171,12 +174,10 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
     ) {
       this.value = this.options.autoText;
     } else {
-      const { defaultUnit, minValue, maxValue } = this.options;
-      let result = this._add(strings.parseFloat(value), 0);
+      const { minValue, maxValue } = this.options;
+      let result = this.read(value);
       isWrong = Number.isNaN(result);
       if (isWrong) result = this.oldValue;
-      const unit = (typeof value === 'string' && unitOf(value)) || defaultUnit;
-      if (!isWrong && unit !== defaultUnit) result = this._recalcUnits(result, unit);
       const inside = Math.max(minValue, Math.min(result, maxValue));
       isWrong ||= inside !== result;
       this.value = this.format(inside);
@@ -187,6 +188,15 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
       if (isWrong) this.trigger('inputerror', this, this.value);
     }
     if (!isTyping) this.showValue();
+  }
+
+  /** The number in the field's own unit. */
+  private read(value: string | number): number {
+    const { defaultUnit, allowDecimal } = this.options;
+    const digits = allowDecimal || typeof value === 'number' ? value : value.replace(wholeThousands, '');
+    const number = this._add(strings.parseFloat(digits), 0);
+    const unit = (typeof value === 'string' && unitOf(value)) || defaultUnit;
+    return unit === defaultUnit ? number : this._recalcUnits(number, unit);
   }
 
   private isTyping(): boolean {
@@ -283,10 +293,9 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
   onKeyPress(event: KeyboardEvent): void {
     if (this.disabled) return;
     const { maskExp } = this.options;
-    const isSign = event.key === '.' || event.key === ',';
-    const isFree = event.ctrlKey || event.keyCode === Keys.RETURN;
-    const isRefused = isSign ? !this.options.allowDecimal : maskExp && !isFree && !matches(maskExp, event.key);
-    if (isRefused) consume(event);
+    // Without its sign, 12.5 would become 125: a whole number is rounded instead.
+    const isFree = event.ctrlKey || event.keyCode === Keys.RETURN || event.key === '.' || event.key === ',';
+    if (maskExp && !isFree && !matches(maskExp, event.key)) consume(event);
   }
 
   _step(isUp: boolean, suppress = false): void {
@@ -298,7 +307,7 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
   private startOfStep(fallback: number, automatic: number): number {
     if (this._fromKeyDown) {
       this._fromKeyDown = false;
-      const typed = strings.parseFloat(this.getRawValue());
+      const typed = this.read(this.getRawValue());
       return Number.isNaN(typed) ? this.oldValue : typed;
     }
     if (!this.value) return fallback;

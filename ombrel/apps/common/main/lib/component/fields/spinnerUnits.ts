@@ -1,5 +1,6 @@
 // The units that people type after a number, and how they turn into each other.
 import { mmPerPoint } from '#pravik/common/base/units.ts';
+import { withLatinDigits } from '#pravik/common/numbers/latinDigits.ts';
 import { Metric } from '../../util/Metric.ts';
 
 const millimetres: Readonly<Record<string, readonly [factor: number, decimals: number | undefined]>> = {
@@ -16,8 +17,14 @@ const seconds: Readonly<Record<string, number>> = { s: 1, сек: 1, ms: 0.001, 
 
 const unitAtEnd = /(px|em|%|en|ex|pt|"|cm|mm|pc|s|ms|см|мм|пт|сек|мс)$/i;
 
-/** The known unit that ends a text, in lower case. */
-export const unitOf = (text: string): string | undefined => unitAtEnd.exec(text)?.[1]?.toLowerCase();
+/** Phones curl the sign of inches, and people without it at hand write the word. */
+const inches = /[″“”]$|(?<!\p{L})in(?:ch(?:es)?)?$/iu;
+
+/** The known unit that ends a text, in lower case. Keyboards of phones add blanks and full stops. */
+export function unitOf(text: string): string | undefined {
+  const typed = withLatinDigits(text).replace(/[\s.]+$/, '');
+  return unitAtEnd.exec(typed.replace(inches, '"'))?.[1]?.toLowerCase();
+}
 
 export const round = (value: number, decimals: number): number => Number(value.toFixed(decimals));
 

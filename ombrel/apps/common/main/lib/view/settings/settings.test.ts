@@ -9,6 +9,7 @@ afterEach(() => void vi.useRealTimers());
 test.each([
   ['2', 2],
   ['2,5', 2.5],
+  ['٢٫٥', 2.5],
   [' .5 pt ', 0.5],
   ['1584 pt', 1584],
   ['1584.5', null],
