@@ -28,7 +28,7 @@ import {
   chosenElements,
 } from './apiElements.ts';
 import { escapeHtml } from './CopyElement.ts';
-import { listTypes } from './copyText.ts';
+import { isLabelOfHtml, labelOf, listTypes } from './copyText.ts';
 
 export type OutputKind = 'markdown' | 'html';
 type WrapMode = 'open' | 'close' | 'wholly';
@@ -87,6 +87,8 @@ export class CMarkdownConverter {
   openedListsHtml: string[] = [];
   /** The number of the last item of each of them. */
   private readonly lastNumbers: number[] = [];
+  /** In Markdown: the levels of the items that the next one may stand in. */
+  private outerLevels: number[] = [];
   /** The notes that the text has referred to. */
   private readonly notes: CFootEndnote[] = [];
 
@@ -212,12 +214,14 @@ export class CMarkdownConverter {
     this.isQuoteLine = /^(?:Intense )?Quote$/.test(this.styleName(paragraph));
     const { isCodeBlock: wasCode, isNumbering: wasList } = this;
     this.isCodeBlock = isCode;
-    const written = this.children(element, kind);
+    const label = this.labelAsText(paragraph, isHtml);
+    const spell = asTags ? escapeHtml : escapeMarkdown;
+    const written = (label ? `${Array.from(label, spell).join('')} ` : '') + this.children(element, kind);
     const text = isCode || asTags ? written : written.trimStart().replace(lineSign, '$1\\');
     this.isHeading = false;
     if (isCode) this.isNumbering = false;
     if (isCode) return this.closeLists(-1) + this.codeLine(text, element, isHtml, wasCode);
-    const item = this.listItem(paragraph, text, isHtml);
+    const item = this.listItem(paragraph, text, isHtml, label === null);
     if (item !== null) return item;
     // In Markdown an empty line ends a list.
     const before = this.closeLists(-1) + (wasList && !isHtml ? '\n' : '');
@@ -243,16 +247,31 @@ export class CMarkdownConverter {
     return (isOpen ? '' : start) + text + (goesOn ? '\n' : end);
   }
 
-  private listItem(paragraph: Paragraph, text: string, isHtml: boolean): string | null {
+  /** The label of a heading, or one that lists here don't have; null where a list gives it. */
+  private labelAsText(paragraph: Paragraph, isHtml: boolean): string | null {
+    const label = labelOf(paragraph, paragraph.Get_CompiledPr2(false).ParaPr, this.document);
+    if (!label || label.format === formats.Bullet) return null;
+    // Markdown counts in digits alone.
+    const isOfList = isLabelOfHtml(label) && (isHtml || label.format === formats.Decimal);
+    return isOfList && !this.isHeading ? null : label.text;
+  }
+
+  private listItem(paragraph: Paragraph, text: string, isHtml: boolean, isOfList: boolean): string | null {
     const numPr = paragraph.GetNumPr();
     const level = numPr?.Lvl ?? 0;
-    const definition = numPr?.IsValid() ? this.document.Numbering.GetNum(numPr.NumId!)?.GetLvl(level) : null;
+    const definition =
+      isOfList && numPr?.IsValid() ? this.document.Numbering.GetNum(numPr.NumId!)?.GetLvl(level) : null;
     this.isNumbering = Boolean(definition);
     this.currNumberingLvl = definition ? level : -1;
     if (!definition) return null;
     const isBullet = definition.Format === formats.Bullet || definition.Format === formats.None;
     const number = paragraph.getNumberingCounters()?.at(level) ?? 1;
-    if (!isHtml) return `${'    '.repeat(level)}${isBullet ? '-' : `${number}.`} ${text}\n`;
+    if (!isHtml) {
+      this.closeLists(level - 1);
+      const indent = '    '.repeat(this.outerLevels.length);
+      this.outerLevels.push(level);
+      return `${indent}${isBullet ? '-' : `${number}.`} ${text}\n`;
+    }
     const type = listTypes[definition.Format] ?? 'decimal';
     const numbered = this.WrapInTag('', '<ol>', 'open', type === 'decimal' ? '' : `list-style-type:${type}`);
     const tag = isBullet ? '<ul>' : numbered;
@@ -273,6 +292,7 @@ export class CMarkdownConverter {
   /** Ends the lists below a level. */
   private closeLists(level: number): string {
     this.lastNumbers.splice(level + 1);
+    this.outerLevels = this.outerLevels.filter((outer) => outer <= level);
     return this.openedListsHtml
       .splice(level + 1)
       .reverse()

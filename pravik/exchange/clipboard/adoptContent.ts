@@ -25,7 +25,7 @@ import type { DocumentPayload } from './documentPayload.ts';
 import { keepThemeLook } from './keepThemeLook.ts';
 
 /** What comes from elsewhere, before it belongs to a document: its styles, lists and comments are its own. */
-export type ForeignContent = Omit<DocumentPayload, 'images' | 'section'>;
+export type ForeignContent = Omit<DocumentPayload, 'images' | 'itemNumbers' | 'section'>;
 
 type NewIds = ReadonlyMap<string, string>;
 

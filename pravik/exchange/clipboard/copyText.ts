@@ -92,11 +92,33 @@ interface ItemLabel {
   suffix: number;
 }
 
+/** The label of an item; null for a paragraph without one, and for the signs of slides. */
+export function labelOf(paragraph: Paragraph, { NumPr }: CParaPr, { Numbering }: CDocument): ItemLabel | null {
+  const counters = paragraph.HaveNumbering() ? paragraph.getNumberingCounters() : null;
+  if (!counters) return null;
+  const number = counters.at(-1)!;
+  if (!paragraph.bFromDocument) {
+    const { Bullet, Level: level } = paragraph.PresentationPr;
+    const type = Bullet!.Get_Type();
+    const [pattern, format] = [getLvlTextOfScheme(type, level), getAdaptedNumberingFormat(type)];
+    const list = `numbers ${Bullet!.Get_StartAt()}`;
+    return { text: Bullet!.GetDrawingText(number), pattern, list, level, format, number, suffix: suffixes.Tab };
+  }
+  const { NumId: list, Lvl: level = 0 } = NumPr!;
+  const num = Numbering.GetNum(list!);
+  const definition = num?.GetLvl(level);
+  if (!definition) return null;
+  const text = num!.GetText(level, counters, false, paragraph.GetNumberingTextPr().Lang);
+  const parts = definition.LvlText.map(({ Value }) => (typeof Value === 'string' ? Value : `%${Value + 1}`));
+  const pattern = parts.join('');
+  return { text, pattern, list: list!, level, format: definition.Format, number, suffix: definition.GetSuff() };
+}
+
 /** Behind z, letters of documents are doubled, and those of HTML begin with aa, ab. */
 const lettersAlike = 27;
 
 /** Whether lists of HTML have such labels. */
-const isLabelOfHtml = ({ text, format, number }: ItemLabel): boolean =>
+export const isLabelOfHtml = ({ text, format, number }: ItemLabel): boolean =>
   text === `${IntToNumberFormat(number, format)}.` &&
   (number <= lettersAlike || !listTypes[format]?.endsWith('alpha')) &&
   format in listTypes;
@@ -189,7 +211,7 @@ export class TextCopier {
     this.isBehindBlank = true;
     this.fields = new SeenFields();
     if (dropCap) this.copyItems(dropCap.Content, element.addChild(new CopyElement('span', { style: 'float:left' })));
-    const label = place || this.areWords ? null : this.labelOf(paragraph, ParaPr);
+    const label = place || this.areWords ? null : labelOf(paragraph, ParaPr, this.document);
     if (label?.text) this.copyLabel(label, paragraph, element, heading > 0);
     for (const { Content } of withJoined(paragraph)) this.copyItems(Content, element);
     // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
@@ -201,27 +223,6 @@ export class TextCopier {
   private headingOf(paragraph: Paragraph): number {
     const level = this.document.Styles?.GetHeadingLevelById(paragraph.Pr.PStyle) ?? -1;
     return paragraph.bFromDocument && level >= 0 ? Math.min(level + 1, 6) : 0;
-  }
-
-  private labelOf(paragraph: Paragraph, { NumPr }: CParaPr): ItemLabel | null {
-    const counters = paragraph.HaveNumbering() ? paragraph.getNumberingCounters() : null;
-    if (!counters) return null;
-    const number = counters.at(-1)!;
-    if (!paragraph.bFromDocument) {
-      const { Bullet, Level: level } = paragraph.PresentationPr;
-      const type = Bullet!.Get_Type();
-      const [pattern, format] = [getLvlTextOfScheme(type, level), getAdaptedNumberingFormat(type)];
-      const list = `numbers ${Bullet!.Get_StartAt()}`;
-      return { text: Bullet!.GetDrawingText(number), pattern, list, level, format, number, suffix: suffixes.Tab };
-    }
-    const { NumId: list, Lvl: level = 0 } = NumPr!;
-    const num = this.document.Numbering.GetNum(list!);
-    const definition = num?.GetLvl(level);
-    if (!definition) return null;
-    const text = num!.GetText(level, counters, false, paragraph.GetNumberingTextPr().Lang);
-    const parts = definition.LvlText.map(({ Value }) => (typeof Value === 'string' ? Value : `%${Value + 1}`));
-    const pattern = parts.join('');
-    return { text, pattern, list: list!, level, format: definition.Format, number, suffix: definition.GetSuff() };
   }
 
   /** Headings are no items of lists in HTML, and not all labels are those of its lists: they are text there. */
@@ -275,7 +276,7 @@ export class TextCopier {
       const level = NumPr?.Lvl ?? paragraph.PresentationPr.Level;
       return { list: NumPr?.NumId ?? 'bullets', level, tag: 'ul', type: sign, start: 1, isRtl };
     }
-    const label = this.labelOf(paragraph, paraPr);
+    const label = labelOf(paragraph, paraPr, this.document);
     if (!label || !isLabelOfHtml(label)) return null;
     const { list, level, format, number } = label;
     return { list, level, tag: 'ol', type: listTypes[format]!, start: number, isRtl };

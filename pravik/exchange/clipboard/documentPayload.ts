@@ -9,6 +9,7 @@ import { styletype_Paragraph as paragraphStyle } from '../../common/base/codes/b
 import { g_oDocumentUrls } from '../../common/base/globals.ts';
 import { pack, unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
@@ -38,9 +39,11 @@ import { readNumberingTable, writeNumberingTable } from '../../word/binary/numbe
 import { readOtherTable, writeOtherTable } from '../../word/binary/otherTable.ts';
 import { sectionItems } from '../../word/binary/sectionItems.ts';
 import { readStyleTable, writeStyleTable } from '../../word/binary/styleTable.ts';
+import { paragraphsOf } from '../../word/content/walk.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { levelCount } from '../../word/numbering/LevelEditor.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
@@ -73,6 +76,24 @@ function flowOf({ Elements }: CSelectedContent): Pick<CDocument, 'Content'> {
   return { Content };
 }
 
+/** Of all paragraphs: how many numbers each has, and these. */
+function writeItemNumbers(memory: CMemory, paragraphs: readonly Paragraph[]): void {
+  for (const { savedCounters } of paragraphs) {
+    const numbers = savedCounters ?? [];
+    for (const number of [numbers.length, ...numbers]) memory.WriteLong(number);
+  }
+}
+
+function readItemNumbers(stream: FT_Stream2, length: number): number[][] {
+  const end = stream.cur + length;
+  const all: number[][] = [];
+  while (stream.cur < end) {
+    const count = Math.min(stream.GetLong(), levelCount);
+    all.push(Array.from({ length: count }, () => stream.GetLong()));
+  }
+  return all;
+}
+
 /** What was selected, as text that any editor of text documents can read. */
 export function writeDocumentPayload(selected: CSelectedContent, document: CDocument): string {
   const memory = new CMemory();
@@ -96,8 +117,10 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
           Object.fromEntries(Object.entries(comments).map(([id, { Comment }]): [string, CComment] => [id, Comment])),
       }),
     );
+    const flow = flowOf(selected);
+    table(Table.ItemNumbers, () => writeItemNumbers(memory, paragraphsOf(flow.Content)));
     table(Table.Document, () => {
-      writeFlow(flowOf(selected));
+      writeFlow(flow);
       const hasSections = selected.Elements.some(
         ({ Element }) => Element.IsParagraph() && (Element as Paragraph).SectPr !== null,
       );
@@ -148,6 +171,8 @@ export interface DocumentPayload {
   /** What empty controls say that have a text of their own. */
   placeholders?: Uint8Array;
   images: CBuilderImages[];
+  /** The numbers that each paragraph had in its list. */
+  itemNumbers: readonly (readonly number[])[];
   /** What stands between the text and its notes. */
   separators?: DocReadResult['separators'];
   /** The last section. */
@@ -182,6 +207,7 @@ export function readDocumentPayload(
   const lastSections: SectPr[] = [];
   let base: DocumentPayload['base'];
   let placeholders: Uint8Array | undefined;
+  let itemNumbers: number[][] = [];
   const look: { theme?: CTheme } = {};
   const readTables = (): BlockElement[] => {
     items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
@@ -195,6 +221,9 @@ export function readDocumentPayload(
     read(Table.Comments, (length) => readCommentsTable(input, length, comments));
     read(Table.Glossary, (length) => {
       placeholders = stream.data.slice(stream.cur, stream.cur + length);
+    });
+    read(Table.ItemNumbers, (length) => {
+      itemNumbers = readItemNumbers(stream, length);
     });
     read(Table.Other, (length) => readOtherTable(input, length, document, look));
     const flow = new DocumentTableReader(input);
@@ -240,6 +269,7 @@ export function readDocumentPayload(
     numbering,
     comments,
     images,
+    itemNumbers,
     separators: result.separators,
     section,
     ...(lastSections.length && { lastSection: section }),

@@ -15,8 +15,9 @@ import { readSlides } from '../../slide/transfer/slidesPayload.ts';
 import '../../word/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import { nVertTTvert } from '../../common/base/codes/binary/presentationBinary.ts';
+import { BULLET_TYPE_BULLET_NONE } from '../../common/base/codes/bullets.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
-import { c_oKweNumberingLevel } from '../../common/base/codes/numberingFormats.ts';
+import { c_oKweNumberingFormat, c_oKweNumberingLevel } from '../../common/base/codes/numberingFormats.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_accent1 } from '../../common/base/codes/schemeColors.ts';
 import { align_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
@@ -288,6 +289,31 @@ test('letters with their reading above them, and the first number of a list, go 
   const { texts } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(document)), passing)!, passing);
   const [text] = texts;
   expect([text!.GetText({ ParaSeparator: '' }), text!.Pr.Bullet?.bulletType?.startAt]).toEqual(['a漢b', 5]);
+});
+
+test('items have the labels on a slide that they had in their text, also where slides have none like these', () => {
+  useHistory();
+  const document = openDocument('abcdefg'.replace(/./g, '<w:p><w:r><w:t>$&</w:t></w:r></w:p>'));
+  const num = document.Numbering.CreateNum();
+  num.SetLvlByType(0, c_oKweNumberingLevel.DecimalDot_Right);
+  num.SetLvlByFormat(1, c_oKweNumberingFormat.Decimal, '%1.%2');
+  const items = document.Content as Paragraph[];
+  for (const [index, level] of [0, 1, 1, 0, 0, null, 0].entries())
+    if (level !== null) items[index]!.SetNumPr(num.Id, level);
+  document.RecalculateAllAtOnce(true);
+  document.SelectRange(2, 6);
+  const passing = passingDocument();
+  const { texts } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(document)), passing)!, passing);
+  const said = texts.map((text) => [text.GetText({ TabSymbol: '→' }).trim(), text.Pr.Bullet?.bulletType?.startAt]);
+  // The second one goes on from the first.
+  expect(said.slice(0, 5)).toEqual([
+    ['1.2→c', undefined],
+    ['d', 2],
+    ['e', 2],
+    ['f', undefined],
+    ['g', 4],
+  ]);
+  expect(texts[0]!.Pr.Bullet?.bulletType?.type).toBe(BULLET_TYPE_BULLET_NONE);
 });
 
 test('connectors join the copies of their drawings in a text, in a copy of that, and on a slide again', () => {

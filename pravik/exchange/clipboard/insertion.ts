@@ -15,7 +15,6 @@ import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
-import { listToJoin } from '../../word/transfer/joinedLists.ts';
 import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
 import { cellAround, controlAround } from '../../word/transfer/specialPlaces.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
@@ -380,8 +379,6 @@ export const insertion = methodsOf<PasteProcessor>()({
     const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
     if (this.endsLine && !isAtEnd) last!.SelectedAll = true;
     const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
-    const blocks = selected.Elements.map(({ Element }) => Element as BlockElement);
-    const list = isOwnLine ? listToJoin(paragraph, blocks) : null;
     selected.Insert(place, selected.hasMovedFormulas());
     if (isFirstText) paragraph.runAsItsText(paragraph.isRtlForText());
     // Nothing but the last text stands in its line now: it looks as it did where it came from.
@@ -389,7 +386,9 @@ export const insertion = methodsOf<PasteProcessor>()({
       const joined = document.GetCurrentParagraph(true);
       if (joined && joined !== paragraph) {
         joined.takePrOf(text);
-        if (list) joined.SetNumPr(list, text.Pr.NumPr?.Lvl);
+        const { NumId, Lvl } = text.Pr.NumPr ?? {};
+        const list = selected.newLists.get(NumId ?? '');
+        if (list) joined.SetNumPr(list, Lvl);
       }
     }
     return true;

@@ -316,6 +316,43 @@ test.each([
   expect(paragraphs(target).map((one) => one.GetNumberingText())).toEqual(expected);
 });
 
+test.each([
+  ['copied above both lists', '^/a/b/four/[x/y/]z', '1. x|2. y||1. a|2. b|four|1. x|2. y|3. z'],
+  ['copied twice', '^/a/four/[x/]y', '1. x|2. x||1. a|four|1. x|2. y'],
+  ['copied up to a part of the last one', '^/a/b/four/[x/y]/z', '1. x|2. y|1. a|2. b|four|1. x|2. y|3. z'],
+  ['copied among the others of their list', 'a/four/x/^/[y/]z', '1. a|four|1. x|2. y||3. y|4. z'],
+  ['copied into the other list', 'a/b^/four/[x/y/]z', '1. a|2. bx|3. y|4.|four|1. x|2. y|3. z'],
+  ['copied to the end', 'a/four/[x/]y/^', '1. a|four|1. x|2. y|3. x|'],
+  ['copied above a list that goes on', 'a/^/four/[b/]', '1. a|2. b||four|3. b|'],
+  ['cut and pasted', '^/a/[b/]four/x', '1. b||2. a|four|1. x'],
+  ['copied, unless these are headings', '^/a/[b/]four', '1. b||2. a|3. b|four'],
+])('items keep their numbers where others are %s', (what, text, expected) => {
+  const document = withStyles(documentOf(text.replace('^', '')));
+  const first = document.Numbering.CreateNum();
+  first.CreateDefault(lists.Numbered);
+  const restarted = first.CreateRestarted(0, 1)!;
+  for (const one of paragraphs(document)) {
+    const letter = one.GetText({ ParaSeparator: '' });
+    if (/^[ab]$/.test(letter)) one.SetNumPr(first.Id, 0);
+    if (what.endsWith('headings')) one.SetOutlineLvl(0);
+    if (/^[xyz]$/.test(letter)) one.SetNumPr(restarted.Id, 0);
+  }
+  document.RecalculateAllAtOnce(true);
+  const copier = copied(document);
+  const place = paragraphs(document)[text.split('/').findIndex((part) => part.includes('^'))]!;
+  if (what === 'cut and pasted') copier.remove();
+  document.RemoveSelection();
+  place.MoveCursorToEndPos(false);
+  place.Document_SetThisElementCurrent(false);
+  copier.getAgain()(paste(document));
+  if (what === 'copied twice') copier.getAgain()(paste(document));
+  document.RecalculateAllAtOnce(true);
+  const shown = paragraphs(document).map((one) =>
+    `${one.GetNumberingText()} ${one.GetText({ ParaSeparator: '', Numbering: false })}`.trim(),
+  );
+  expect(shown.join('|')).toBe(expected);
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;
@@ -932,6 +969,27 @@ test.each([
       return false;
     });
   const converter = new CMarkdownConverter({ convertType, ...config }, document);
+  expect(convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown()).toBe(expected);
+});
+
+test.each([
+  ['markdown', '1. a\n\na) b\n\n1.1 c\n\n2. d\n    - e\n\n# 3\\. Head\n\n'],
+  [
+    'html',
+    '<ol>\n<li>a</li>\n</ol>\n<p>a) b</p>\n<p>1.1 c</p>\n<ol>\n<li value="2">d</li>\n<ul>\n<li>e</li>\n</ul>\n</ol>\n<h1>3. Head</h1>\n',
+  ],
+] as const)('a document as %s has the labels that people see', (convertType, expected) => {
+  const document = withStyles(documentOf('a/b/c/d/e/Head'));
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  num.SetLvlByFormat(1, levelFormats.LowerLetter, '%2)');
+  num.SetLvlByFormat(2, levelFormats.Decimal, '%1.%3');
+  for (const [index, one] of paragraphs(document).entries()) one.SetNumPr(num.Id, [0, 1, 2, 0, 0, 0][index]);
+  const signs = document.Numbering.CreateNum();
+  signs.CreateDefault(lists.Bullet);
+  paragraphs(document)[4]!.SetNumPr(signs.Id, 1);
+  paragraphs(document)[5]!.Pr.PStyle = document.Styles!.GetDefaultHeading(0)!;
+  const converter = new CMarkdownConverter({ convertType }, document);
   expect(convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown()).toBe(expected);
 });
 

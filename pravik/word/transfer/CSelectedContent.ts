@@ -109,6 +109,8 @@ export class CSelectedContent {
   HaveMovedParts = false;
   LastSection: SectPr | null = null;
   FormerPlace: FormerPlace | null = null;
+  /** The lists that its items got where it was put, by those that they had. */
+  newLists: ReadonlyMap<string, string> = new Map();
   /** Paragraphs whose marks tracked changes have removed. */
   readonly struckEnds = new Set<BlockElement>();
   /** The inserted content is selected. */
@@ -138,6 +140,10 @@ export class CSelectedContent {
   }
   IsMoveTrack(): boolean {
     return this.MoveTrackId !== null;
+  }
+  /** Whether the text also stays where it was. */
+  areCopies(): boolean {
+    return !(this.IsNew || this.IsMoved || this.IsCut || this.IsMoveTrack());
   }
   AddRunForMoveTrack(run: ParaRun): void {
     this.MoveTrackRuns.push(run);

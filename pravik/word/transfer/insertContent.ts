@@ -43,7 +43,7 @@ import { continuedNumbering } from '../sections/pageRecords.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
 import type { FormerPlace } from './FormerPlace.ts';
-import { joinList } from './joinedLists.ts';
+import { takeLists } from './joinedLists.ts';
 import { leadReferences } from './leadReferences.ts';
 import { canGoOnIn, isSameLayout, keepHeaders, ownHeaders } from './pastedHeaders.ts';
 import { registerBlock } from './registerBlocks.ts';
@@ -94,7 +94,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   paragraph.leaveHiddenValue();
   const [only] = blocks;
   const isInline = blocks.length === 1 && !only!.isWhole;
-  if (!isInline) joinList(paragraph, elements);
+  if (!isInline) selected.newLists = takeLists(paragraph, elements, selected.areCopies());
   const [start, end] = isInline
     ? addItems(paragraph, only!.element as Paragraph)
     : addBlocks(content, paragraph, blocks, isTracked, selected);

@@ -1,25 +1,78 @@
 import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
+import type { CNum } from '../numbering/CNum.ts';
+import { levelCount } from '../numbering/LevelEditor.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 
+const numbered = (target: Paragraph, { NumPr }: Paragraph['Pr']): NumPr | null =>
+  NumPr?.IsValid() && target.getNumberingLevel(NumPr)?.IsNumbered() ? NumPr : null;
+
 /** The list with which items count that come into one of its own; null for a text with lists of its own, which keeps their numbers. */
-export function listToJoin(target: Paragraph, blocks: readonly BlockElement[]): string | null {
-  const numbered = ({ NumPr }: Paragraph['Pr']): NumPr | null =>
-    NumPr?.IsValid() && target.getNumberingLevel(NumPr)?.IsNumbered() ? NumPr : null;
-  const list = numbered(target.Pr)?.NumId;
+function listToJoin(target: Paragraph, blocks: readonly BlockElement[]): string | null {
+  const list = numbered(target, target.Pr)?.NumId;
   const items = blocks.map((block) => (block.IsParagraph() ? (block as Paragraph) : null));
   // Behind whole lines comes an empty one that only ends the last of them.
   if (items.length > 1 && items.at(-1)?.IsEmpty()) items.pop();
-  const lists = new Set(items.map((item) => item && numbered(item.Pr)?.NumId));
+  const lists = new Set(items.map((item) => item && numbered(target, item.Pr)?.NumId));
   return list && lists.size === 1 && lists.values().next().value && !lists.has(list) ? list : null;
 }
 
-/** Items that come among those of another list count with them. */
-export function joinList(target: Paragraph, blocks: readonly BlockElement[]): void {
-  const list = listToJoin(target, blocks);
-  if (!list) return;
-  for (const block of blocks) {
-    const { Pr } = block as Paragraph;
-    if (Pr.NumPr) (block as Paragraph).SetNumPr(list, Pr.NumPr.Lvl);
+const listOf = (paragraph: Paragraph): CNum | null => {
+  const id = paragraph.GetNumPr()?.NumId;
+  return (id && (paragraph.LogicDocument as CDocument).Numbering.GetNum(id)) || null;
+};
+
+/**
+ * Whether items that are added at a place give others below it new numbers, and are not among those of their list: it would
+ * begin with them, or another list count on from them. Headings are counted as they come.
+ */
+function renumbersOthers(list: CNum, target: Paragraph): boolean {
+  const text = (target.LogicDocument as CDocument).getListTexts().find((one) => one.includes(target)) ?? [];
+  const isCounted = (one: Paragraph): boolean => listOf(one)?.AbstractNumId === list.AbstractNumId;
+  const at = text.indexOf(target);
+  const next = text.slice(at).find(isCounted);
+  if (!next || text.some((one) => isCounted(one) && one.GetOutlineLvl() !== undefined)) return false;
+  const begun = new Set(text.slice(0, at + 1).map(listOf));
+  const following = listOf(next)!;
+  return !begun.has(list) || (following !== list && (begun.has(following) || !following.BeginsAnew()));
+}
+
+/** The list for copies that would renumber others: one of their own, which further copies go on with. */
+function listOfCopies(list: CNum, target: Paragraph): string | null {
+  if (!renumbersOthers(list, target)) return null;
+  const levels = Array.from({ length: levelCount }, (_, index) => index);
+  const above = !listOf(target) && target.Prev?.IsParagraph() ? listOf(target.Prev as Paragraph) : null;
+  const isAlike = above && levels.every((index) => above.GetLvl(index)!.IsSimilar(list.GetLvl(index)!));
+  if (isAlike && !renumbersOthers(above, target)) return above.Id;
+  const own = list.Copy();
+  // Styles stay with the list that numbers them.
+  for (const index of levels) if (own?.GetLvl(index)?.GetPStyle()) own.SetLvlPStyle(index, null);
+  return own?.Id ?? null;
+}
+
+/**
+ * Items that come among those of another list count with them, and copies leave those below them their numbers. Gives the new
+ * lists by the old ones.
+ */
+export function takeLists(
+  target: Paragraph,
+  blocks: readonly BlockElement[],
+  areCopies: boolean,
+): ReadonlyMap<string, string> {
+  const lists = new Map<string, string>();
+  if (!target.bFromDocument) return lists;
+  const joined = listToJoin(target, blocks);
+  const items = blocks.flatMap((block) => block.GetAllParagraphs({ All: true, Shapes: false }) as Paragraph[]);
+  for (const id of new Set(items.map((item) => numbered(target, item.Pr)?.NumId))) {
+    const num = id ? (target.LogicDocument as CDocument).Numbering.GetNum(id) : null;
+    const list = num && (joined ?? (areCopies ? listOfCopies(num, target) : null));
+    if (list) lists.set(num.Id, list);
   }
+  for (const item of items) {
+    const { NumId, Lvl } = item.Pr.NumPr ?? {};
+    const list = lists.get(NumId ?? '');
+    if (list) item.SetNumPr(list, Lvl);
+  }
+  return lists;
 }

@@ -91,7 +91,9 @@ test('an item that comes among those of another list counts with them, unless it
   edit(() => copy(1, 1, 3), lists);
   expect(lists()).toEqual([1, 1, 2, 2, 2, 0]);
   copy(4, 5, 1);
-  expect(lists()).toEqual([1, 2, 0, 1, 2, 2, 2, 0]);
+  // Its own list begins further down, and would have other numbers there.
+  expect(lists()).toEqual([1, 0, 0, 1, 2, 2, 2, 0]);
+  expect(paragraphs(document)[1]!.GetNumPr()?.IsValid()).toBe(true);
 });
 
 test('a table goes in before a line whose start is struck out, and leaves no line of its own there', () => {

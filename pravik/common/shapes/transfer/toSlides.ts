@@ -13,9 +13,17 @@ import type { CRunKept } from '../../../word/run/elements/CRunKept.ts';
 import { convertKerning } from '../../../word/run/kerning.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
-import { BULLET_TYPE_COLOR_CLR, numbering_presentationnumfrmt_Char } from '../../base/codes/bullets.ts';
+import {
+  BULLET_TYPE_BULLET_AUTONUM,
+  BULLET_TYPE_COLOR_CLR,
+  numbering_presentationnumfrmt_Char,
+  numbering_presentationnumfrmt_None,
+} from '../../base/codes/bullets.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
-import { c_oKweNumberingFormat as formats } from '../../base/codes/numberingFormats.ts';
+import {
+  c_oKweNumberingFormat as formats,
+  c_oKweNumberingSuff as suffixes,
+} from '../../base/codes/numberingFormats.ts';
 import {
   para_Bookmark,
   para_Comment,
@@ -41,13 +49,15 @@ import {
 import { highlight_None, reviewtype_Remove, tab_Bar, tab_Clear } from '../../base/codes/textFormatting.ts';
 import { CBulletColor } from '../../format/bullets/bulletParts.ts';
 import type { CBullet } from '../../format/bullets/CBullet.ts';
+import type { CBulletType } from '../../format/bullets/CBulletType.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
 import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';
 import { CreateSolidFillRGB, CreateUniFillSchemeColorWidthTint } from '../../format/fills/createFill.ts';
-import { schemeOfLabel } from '../../formatting/paragraph/autoNumbering.ts';
+import { getLvlTextOfScheme, schemeOfLabel } from '../../formatting/paragraph/autoNumbering.ts';
 import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
 import { CParaTabs } from '../../formatting/paragraph/CParaTabs.ts';
 import type { DrawingBullet } from '../../formatting/paragraph/drawingBullet.ts';
+import type { NumPr } from '../../formatting/paragraph/NumPr.ts';
 import { CRFonts } from '../../formatting/text/CRFonts.ts';
 import type { CRunElementBase } from '../../formatting/text/CRunElementBase.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
@@ -85,6 +95,20 @@ export function slideLabelOf(level: CNumberingLvl): number {
   const [before, after] = [texts[at - 1], texts[at + 1]].map((one) => (one?.IsText() ? String(one.Value) : ''));
   const isCounted = level.Format !== formats.Bullet && at >= 0;
   return (isCounted ? schemeOfLabel(level.Format, before!, after!) : undefined) ?? numbering_presentationnumfrmt_Char;
+}
+
+/** The label of an item with what stands behind it, where slides have none like it; null for others. */
+function labelAsText(paragraph: Paragraph, numPr: NumPr | undefined): string | null {
+  const level = paragraph.getNumberingLevel(numPr);
+  if (!level?.IsNumbered()) return null;
+  const index = numPr!.Lvl ?? 0;
+  const pattern = level.GetLvlText().map((one) => (one.IsText() ? one.Value : `%${Number(one.Value) + 1}`));
+  if (pattern.join('') === getLvlTextOfScheme(slideLabelOf(level), index)) return null;
+  const counters = paragraph.getNumberingCounters();
+  const num = counters && paragraph.LogicDocument?.GetNumbering?.()?.GetNum(numPr!.NumId!);
+  if (!num) return null;
+  const text = num.GetText(index, counters, false, paragraph.GetNumberingTextPr().Lang);
+  return text && text + ({ [suffixes.Tab]: '\t', [suffixes.Space]: ' ' }[level.GetSuff()] ?? '');
 }
 
 /** Private codes, under which files of text documents have the signs of symbol fonts. */
@@ -141,23 +165,29 @@ function asDrawn(textPr: CTextPr): CTextPr {
   return textPr;
 }
 
+/** Everything that styles gave, as far as text on slides doesn't look so anyway. */
+function withoutStyles(look: CTextPr): CTextPr {
+  look.DropGiven(usualTextPr());
+  look.RStyle = undefined;
+  look.FontFamily = undefined;
+  look.FontRef = undefined;
+  look.Shd = undefined;
+  return asDrawn(look);
+}
+
 /** Styles stay behind: what they gave the run is its own now. */
 function ownLook(run: ParaRun): CTextPr {
   const paragraph = run.Paragraph;
   if (!paragraph?.bFromDocument) return run.Pr.Copy();
   if (!paragraph.Parent) return asDrawn(run.Pr.Copy());
-  const look = run.Get_CompiledPr();
-  look.DropGiven(usualTextPr());
-  look.FontFamily = undefined;
-  look.FontRef = undefined;
+  const compiled = run.Get_CompiledPr();
+  const ground = compiled.Shd?.Get_Color(paragraph);
+  const look = withoutStyles(compiled);
   look.Lang = run.Pr.Lang.Copy();
-  const ground = look.Shd?.Get_Color(paragraph);
-  look.Shd = undefined;
-  const drawn = asDrawn(look);
   // Slides have one ground for text. White is that of the paper.
   if (ground && !ground.Auto && Math.min(ground.r, ground.g, ground.b) < 255)
-    drawn.HighlightColor ??= CreateUniColorRGB(ground.r, ground.g, ground.b);
-  return drawn;
+    look.HighlightColor ??= CreateUniColorRGB(ground.r, ground.g, ground.b);
+  return look;
 }
 
 function lookOf(run: ParaRun): CTextPr {
@@ -263,7 +293,7 @@ export function ConvertParagraphContentToPPTX(
 }
 
 /** Indents, distances, tab stops and the label, without what paragraphs of slides have anyway. */
-function paragraphLook(paragraph: Paragraph): CParaPr {
+function paragraphLook(paragraph: Paragraph, label: string | null): CParaPr {
   if (!paragraph.bFromDocument) return paragraph.Pr.Copy();
   const { ParaPr: source } = paragraph.Parent ? paragraph.Get_CompiledPr2(false) : { ParaPr: paragraph.Pr };
   const look = new CParaPr();
@@ -281,7 +311,8 @@ function paragraphLook(paragraph: Paragraph): CParaPr {
   const level = paragraph.getNumberingLevel(source.NumPr);
   if (level) {
     look.Lvl = source.NumPr!.Lvl ?? 0;
-    look.Bullet = bulletOf(level) as unknown as DrawingBullet;
+    const bullet = label === null ? bulletOf(level) : createBullet(numbering_presentationnumfrmt_None);
+    look.Bullet = bullet as unknown as DrawingBullet;
   }
   return look;
 }
@@ -293,12 +324,39 @@ export function ConvertParagraphToPPTX(
   bRemoveHyperlink = false,
 ): Paragraph {
   const converted = new Paragraph(newParent, true);
-  converted.Pr = paragraphLook(paragraph);
+  const isInText = paragraph.bFromDocument && paragraph.Parent !== null;
+  const label = isInText ? labelAsText(paragraph, paragraph.Get_CompiledPr2(false).ParaPr.NumPr) : null;
+  converted.Pr = paragraphLook(paragraph, label);
+  if (label) {
+    const run = new ParaRun(converted);
+    run.Set_Pr(withoutStyles(paragraph.GetNumberingTextPr()));
+    run.AddText(label);
+    converted.AddToContent(0, run);
+  }
   ConvertParagraphContentToPPTX(paragraph.Content, converted, bIsAddMath, bRemoveHyperlink);
   // An empty line is as high as its mark.
   const mark = paragraph.GetParaEndRun();
   if (mark) converted.setMarkTextPr(lookOf(mark));
   return converted;
+}
+
+/** On slides, an item counts on from those right before it that begin with the same number; others begin anew. */
+function keepNumber({ Pr }: Paragraph, number: number, before: readonly Paragraph[]): void {
+  const typeOf = (one: CParaPr): CBulletType | null => (one.Bullet as CBullet | undefined)?.bulletType ?? null;
+  const own = typeOf(Pr);
+  if (own?.type !== BULLET_TYPE_BULLET_AUTONUM) return;
+  let next: number | null = null;
+  let start = 1;
+  for (const other of before.toReversed()) {
+    const [level, type] = [other.Pr.Lvl ?? 0, typeOf(other.Pr)];
+    if (level > Pr.Lvl!) continue;
+    if (level < Pr.Lvl! || type?.type !== own.type || type.AutoNumType !== own.AutoNumType) break;
+    const first = type.startAt ?? 1;
+    if (next === null) next = start = first;
+    if (first !== start) break;
+    if (!other.IsEmpty()) next++;
+  }
+  own.startAt = next === number ? start : number;
 }
 
 /** Blocks as paragraphs: tables and controls give theirs. */
@@ -322,7 +380,11 @@ export function ConvertElementsToPPTX(
     else
       for (const paragraph of element.IsParagraph()
         ? [element as Paragraph]
-        : (element.GetAllParagraphs({ All: true }) as Paragraph[]))
-        aResult.push(ConvertParagraphToPPTX(paragraph, newParent, bIsAddMath, bRemoveHyperlink));
+        : (element.GetAllParagraphs({ All: true }) as Paragraph[])) {
+        const converted = ConvertParagraphToPPTX(paragraph, newParent, bIsAddMath, bRemoveHyperlink);
+        const number = paragraph.bFromDocument ? paragraph.getNumberingCounters()?.at(-1) : undefined;
+        if (number !== undefined) keepNumber(converted, number, aResult);
+        aResult.push(converted);
+      }
   }
 }

@@ -5,6 +5,7 @@ import { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { copyTogether } from '../../../common/shapes/transfer/copyTogether.ts';
 import { convertTableToSlide } from '../../../common/shapes/transfer/tables.ts';
 import { ConvertElementsToPPTX } from '../../../common/shapes/transfer/toSlides.ts';
+import { paragraphsOf } from '../../../word/content/walk.ts';
 import { CDocument } from '../../../word/document/CDocument.ts';
 import type { BlockElement } from '../../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
@@ -79,6 +80,10 @@ export function asSlideDrawings(holders: readonly ParaDrawing[]): DrawingCopyObj
 export const partsForSlide = (content: DocumentPayload, document: CDocument): PartsForSlide =>
   ExecuteNoHistory(
     () => {
+      const paragraphs = paragraphsOf(content.Elements.map(({ Element }) => Element));
+      if (paragraphs.length === content.itemNumbers.length)
+        for (const [index, numbers] of content.itemNumbers.entries())
+          if (numbers.length) paragraphs[index]!.savedCounters = numbers;
       const { Elements, DrawingObjects } = adoptContent(content, document, true);
       const blocks = Elements.map(({ Element }) => Element) as BlockElement[];
       // Styles are found by way of the document.

@@ -35,6 +35,8 @@ export const c_oSerTableTypes = numbered(
   'CustomProperties',
   // The roles that fill in forms: items of `FormRoles`.
   'FormRoles',
+  // Of copied text: the numbers that its paragraphs had in their lists.
+  'ItemNumbers',
 );
 
 /** Block content and paragraph content. */
