@@ -48,9 +48,6 @@ function withBase(style: CStyle, base: NonNullable<ForeignContent['base']>, { De
   style.TextPr = textPr;
 }
 
-const isAlike = (first: CStyle, second: CStyle): boolean =>
-  first.TextPr.Is_Equal(second.TextPr) && first.ParaPr.Is_Equal(second.ParaPr);
-
 /** A style that nobody has formatted here gets the stops that the text needs: page numbers in a table of contents hang on them. */
 function takeTabs(known: CStyle, { ParaPr: { Tabs } }: CStyle): void {
   if (!known.isOffered || !Tabs?.Tabs.length || known.ParaPr.Tabs) return;
@@ -87,7 +84,7 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
   const looksOther = (id: string | null | undefined, depth = 0): boolean => {
     const [style, known] = [styles.get(id ?? ''), given.get(id ?? '')];
     if (!style || !known || depth > styles.size) return false;
-    return !isAlike(known, style) || looksOther(style.BasedOn, depth + 1);
+    return !known.isFormattedLike(style) || looksOther(style.BasedOn, depth + 1);
   };
   for (const [id, style] of styles) {
     const known = given.get(id);

@@ -7,7 +7,7 @@ import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
-import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
+import { styletype_Paragraph, styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
@@ -1152,6 +1152,36 @@ test('text that keeps its look has the colours and fonts of its own theme, and n
     expect(lookIn(withStyles(documentOf('^')))).toEqual([
       [...expected, 'heading 1 (2)'],
       [...expected, expect.anything()],
+    ]);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('a table that keeps its look brings its style along where the document has another one of that name', () => {
+  const withTableStyle = (document: CDocument, shade: number): CStyle => {
+    const style = new CStyle('Own', null, null, styletype_Table);
+    style.TableCellPr.Set_FromObject({ Shd: { Value: 0, Color: { r: shade, g: 0, b: 0 } } });
+    withStyles(document).Styles!.Add(style);
+    return style;
+  };
+  const source = doc([100, 100], table([10], [['x']]), p('after'));
+  (source.Content[0] as CTable).Set_TableStyle(withTableStyle(source, 200).Id);
+  source.SelectAll();
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.sourceformatting;
+  try {
+    const shades = [200, 10].map((shade) => {
+      const target = documentOf('^');
+      withTableStyle(target, shade);
+      paste(target).pasteDocumentData(payload(source));
+      const pasted = target.Content.find((block): block is CTable => block.IsTable())!;
+      const { Name, TableCellPr } = target.Styles!.Get(pasted.GetTableStyle())!;
+      return [Name, TableCellPr.Shd?.Color?.r];
+    });
+    expect(shades).toEqual([
+      ['Own', 200],
+      ['Own (2)', 200],
     ]);
   } finally {
     g_specialPasteHelper.specialPasteStart = false;

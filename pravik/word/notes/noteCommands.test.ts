@@ -12,6 +12,8 @@ import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content, docpostype_Footnotes } from '../document/elementTypes.ts';
 import { CKweFootnotePr } from '../interface/CKweFootnotePr.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { addNewDocumentStyles } from '../styles/newDocument.ts';
 
@@ -73,6 +75,47 @@ test('text that is copied from a note leaves its number there', () => {
   const isNumber = ({ Type }: { Type: number }): boolean => Type === para_FootnoteRef;
   expect(document.GetText()).toContain('first');
   expect(document.Content.some((element) => element.CheckRunContent((run) => run.Content.some(isNumber)))).toBe(false);
+});
+
+test('a note that is written anew keeps its number, also where it comes from another note', () => {
+  const document = start('one');
+  const note = document.AddFootnote()!;
+  const numbers = (): number => {
+    let count = 0;
+    note.CheckRunContent(({ Content }) => {
+      count += Content.filter(({ Type }) => Type === para_FootnoteRef).length;
+      return false;
+    });
+    return count;
+  };
+  typed(document, 'first');
+  document.AddNewParagraph();
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  typed(document, 'new');
+  const [paragraph] = note.GetAllParagraphs({ All: true });
+  const isRaised = note.CheckRunContent((run) => run.GetText().includes('new') && run.Pr.RStyle !== undefined);
+  expect([note.GetText().trim(), numbers(), isRaised]).toEqual(['new', 1, false]);
+  copied.Insert({ Paragraph: paragraph!, ContentPos: paragraph!.Get_EndPos(false) });
+  expect([note.GetText(), numbers()]).toEqual([expect.stringContaining('first'), 1]);
+});
+
+test('what is typed where a note was taken away looks like the text before it', () => {
+  const document = start('one');
+  const [run] = (document.Content[0] as Paragraph).Content as ParaRun[];
+  run!.SetBold(true);
+  document.MoveCursorToEndPos();
+  document.AddFootnote();
+  document.EndFootnotesEditing();
+  document.onTarget('Remove', -1);
+  typed(document, 'x');
+  const looks: unknown[] = [];
+  document.Content[0]!.CheckRunContent(({ Pr, Content }) => {
+    if (Content.some((element) => element.IsText())) looks.push([Pr.Bold, Pr.RStyle]);
+    return false;
+  });
+  expect(looks).toEqual(looks.map(() => [true, undefined]));
+  expect(document.Content[0]!.GetText().trim()).toBe('onex');
 });
 
 test('a note on text from right to left runs as that does, and says of each word how it runs', () => {

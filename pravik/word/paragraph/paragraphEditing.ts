@@ -369,6 +369,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   },
 
   removeSelected(direction: number, isOnAddText: boolean): void {
+    this.leaveOwnNumber();
     const [start, end] = this.getSelectedRange();
     const selected = this.getSelectedParts();
     // A control whose text nobody writes goes as a whole, or not at all.

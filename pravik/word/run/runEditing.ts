@@ -55,11 +55,23 @@ export const runEditing = methodsOf<ParaRun>()({
   /** Removes elements, or marks them as removed while changes are tracked; gives the place behind them. */
   removeElements(position: number, count: number): CRunWithPosition {
     if (!this.isTracked() || this.CanDeleteInReviewMode()) {
+      const hadNumber = this.Content.slice(position, position + count).some((element) => element.IsReference());
       this.Remove_FromContent(position, count, true);
+      if (hadNumber && this.Content.length === 0) this.leaveNumberLook();
       return { Run: this, Pos: position };
     }
     if (this.GetReviewType() === reviewtype_Remove) return { Run: this, Pos: position + count };
     return this.RemoveItemInReview(position, count);
+  },
+
+  /** What is written in the place of a note's number is text like that before it. */
+  leaveNumberLook(): void {
+    const before = this.Parent?.Content[this.GetPosInParent() - 1];
+    if (before?.IsRun() && !before.Content.some((element) => element.IsReference())) this.SetPr(before.Pr.Copy());
+    else {
+      this.SetRStyle(undefined);
+      this.SetVertAlign(undefined);
+    }
   },
 
   RemoveItemInReview(position: number, count: number): CRunWithPosition {

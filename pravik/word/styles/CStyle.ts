@@ -350,8 +350,12 @@ export class CStyle {
   /** Whether two styles agree in everything, apart from what they are called in their files. */
   Is_Equal(other: CStyle): boolean {
     const fields = ['Name', 'Link', ...references, ...flags] as const;
+    return fields.every((name) => (this[name] ?? null) === (other[name] ?? null)) && this.isFormattedLike(other);
+  }
+
+  /** Whether two styles format text, paragraphs and tables alike, whatever they are called. */
+  isFormattedLike(other: CStyle): boolean {
     return (
-      fields.every((name) => (this[name] ?? null) === (other[name] ?? null)) &&
       this.TextPr.Is_Equal(other.TextPr) &&
       this.ParaPr.Is_Equal(other.ParaPr) &&
       this.TablePr.Is_Equal(other.TablePr) &&

@@ -4,8 +4,6 @@ import {
   para_Comment,
   para_Drawing,
   para_End,
-  para_EndnoteRef,
-  para_FootnoteRef,
   para_Math,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
@@ -32,11 +30,12 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { noteOf, takeNotes } from '../run/elements/noteReferences.ts';
+import { isOwnNumber, noteOf, takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { continuedNumbering } from '../sections/pageRecords.ts';
@@ -77,10 +76,12 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     blocks.map(({ element }) => element as CDocumentContentElementBase),
   );
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
+  const note = paragraph.Parent?.IsFootnote?.() ? (content.GetTopDocumentContent() as object as CFootEndnote) : null;
+  const takesNumber = note !== null && !note.CheckRunContent((run) => run.Content.some(isOwnNumber));
   for (const { element } of blocks) {
     markNew(element, isTracked, selected.IsMoveTrack());
     element.CheckRunContent(takeNotes);
-    if (!paragraph.Parent?.IsFootnote?.()) element.CheckRunContent(dropOwnNumbers);
+    if (!takesNumber) element.CheckRunContent(dropOwnNumbers);
   }
   const elements = blocks.map(({ element }) => element);
   // The paragraph keeps the cursor in its place while marks before it go.
@@ -107,12 +108,10 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     content.SetSelectionByContentPositions(placeOf(content, start, true), last);
 }
 
-/** The number at the start of a note's text says nothing anywhere else. */
+/** The number at the start of a note's text says nothing anywhere else, and there only once. */
 function dropOwnNumbers(run: ParaRun): false {
-  for (let index = run.Content.length - 1; index >= 0; index--) {
-    const { Type: type } = run.Content[index]!;
-    if (type === para_FootnoteRef || type === para_EndnoteRef) run.RemoveFromContent(index, 1);
-  }
+  for (let index = run.Content.length - 1; index >= 0; index--)
+    if (isOwnNumber(run.Content[index]!)) run.RemoveFromContent(index, 1);
   return false;
 }
 

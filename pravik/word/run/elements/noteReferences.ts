@@ -284,6 +284,10 @@ export class CRunEndnoteRef extends CRunFootnoteRef {
   }
 }
 
+/** The number that a note itself begins with. */
+export const isOwnNumber = ({ Type }: CRunElementBase): boolean =>
+  Type === para_FootnoteRef || Type === para_EndnoteRef;
+
 /** The note that an element refers to. The number that the note itself begins with refers to none. */
 export const noteOf = (element: CRunElementBase): CFootEndnote | null =>
   element.Type === para_FootnoteReference || element.Type === para_EndnoteReference
