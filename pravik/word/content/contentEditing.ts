@@ -433,8 +433,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const next = this.Content[paragraph.Index + 1];
     const lower = asParagraph(next);
     if (!isWhole || !paragraph.IsEmpty()) {
-      // What is left of a field that goes on below stays with it.
-      if (lower) this.joinParagraphs(paragraph, lower);
+      // What is left of a field that goes on below stays with it, and changes nothing in how that looks.
+      const isUnseen = isWhole && paragraph.IsEmpty({ SkipComplexFields: true });
+      if (lower) this.joinParagraphs(paragraph, lower, isUnseen || undefined);
       return;
     }
     // Two tables without a line between them would become one.

@@ -58,5 +58,6 @@ export interface ContentControl
   removeWithContent(): void;
   private_FillPlaceholderContent(): void;
   private_ReplacePlaceHolderWithContent(option?: boolean): void;
+  endTemporary(): void;
   private_ReplaceContentWithPlaceHolder(isSelect?: boolean, isForceUpdate?: boolean): void;
 }

@@ -463,7 +463,7 @@ export class CSelectedContent {
     }
     const control = controlAround(paragraph);
     if (control?.IsPlaceHolder()) {
-      control.ReplacePlaceHolderWithContent();
+      control.ReplacePlaceHolderWithContent(true);
       const first = control.Content.GetFirstParagraph();
       if (first) insertContent(this, { Paragraph: first, ContentPos: first.Get_StartPos() });
     } else insertContent(this, place);

@@ -29,6 +29,11 @@ export class FormerPlace {
     return this.neighbours.every((one, index) => one === now[index]);
   }
 
+  /** Whether an element follows what stood before the text. */
+  isRightBefore({ Prev }: BlockElement): boolean {
+    return Prev !== null && Prev === this.neighbours[0];
+  }
+
   letBeginAgain(next: SectPr): void {
     next.SetPageNumStart(this.start);
     next.Set_Type(this.type);

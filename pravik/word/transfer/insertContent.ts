@@ -95,7 +95,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   paragraph.leaveHiddenValue();
   const [only] = blocks;
   const isInline = blocks.length === 1 && !only!.isWhole;
-  if (!isInline) selected.newLists = takeLists(paragraph, elements, selected.areCopies());
+  if (!isInline) selected.newLists = takeLists(paragraph, elements, selected.areCopies(), selected.FormerPlace);
   const [start, end] = isInline
     ? addItems(paragraph, only!.element as Paragraph)
     : addBlocks(content, paragraph, blocks, isTracked, selected);
@@ -287,7 +287,7 @@ function addBlocks(
   const ending = sections?.isParted ? endOfTextBefore(upper) : null;
   if (first.IsParagraph() && ending !== upper) {
     rest.shift();
-    if (upper.IsEmpty({ SkipAnchor: true })) (first as Paragraph).CopyPr(upper);
+    if (upper.IsEmpty({ SkipAnchor: true, SkipComplexFields: true })) (first as Paragraph).CopyPr(upper);
     upper.Set_ParaContentPos(upper.Get_EndPos(false), false, -1, -1, false);
     [start] = addItems(upper, first as Paragraph);
   }

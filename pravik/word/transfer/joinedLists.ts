@@ -4,6 +4,7 @@ import type { BlockElement } from '../document/documentServices.ts';
 import type { CNum } from '../numbering/CNum.ts';
 import { levelCount } from '../numbering/LevelEditor.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { FormerPlace } from './FormerPlace.ts';
 
 const numbered = (target: Paragraph, { NumPr }: Paragraph['Pr']): NumPr | null =>
   NumPr?.IsValid() && target.getNumberingLevel(NumPr)?.IsNumbered() ? NumPr : null;
@@ -51,6 +52,14 @@ function listOfCopies(list: CNum, target: Paragraph): string | null {
   return own?.Id ?? null;
 }
 
+/** Whether items stand before a list and not in it: they go on with the one above, or come back to where they were. */
+function isBeforeList(target: Paragraph, blocks: readonly BlockElement[], former: FormerPlace | null): boolean {
+  if (target.IsEmpty() || !target.IsCursorAtBegin()) return false;
+  const above = target.Prev?.IsParagraph() ? (target.Prev as Paragraph).Pr.NumPr?.NumId : undefined;
+  const goesOn = above !== undefined && blocks.some((block) => (block as Paragraph).Pr.NumPr?.NumId === above);
+  return goesOn || former?.isRightBefore(target) === true;
+}
+
 /**
  * Items that come among those of another list count with them, and copies leave those below them their numbers. Gives the new
  * lists by the old ones.
@@ -59,14 +68,16 @@ export function takeLists(
   target: Paragraph,
   blocks: readonly BlockElement[],
   areCopies: boolean,
+  former: FormerPlace | null,
 ): ReadonlyMap<string, string> {
   const lists = new Map<string, string>();
   if (!target.bFromDocument) return lists;
-  const joined = listToJoin(target, blocks);
+  const isBefore = isBeforeList(target, blocks, former);
+  const joined = isBefore ? null : listToJoin(target, blocks);
   const items = blocks.flatMap((block) => block.GetAllParagraphs({ All: true, Shapes: false }) as Paragraph[]);
   for (const id of new Set(items.map((item) => numbered(target, item.Pr)?.NumId))) {
     const num = id ? (target.LogicDocument as CDocument).Numbering.GetNum(id) : null;
-    const list = num && (joined ?? (areCopies ? listOfCopies(num, target) : null));
+    const list = num && (joined ?? (areCopies && !isBefore ? listOfCopies(num, target) : null));
     if (list) lists.set(num.Id, list);
   }
   for (const item of items) {

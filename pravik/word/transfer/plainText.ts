@@ -26,8 +26,9 @@ export function plainControlAt(
 /** Writes a text at a place as if somebody typed it; where there are no lines, it becomes one. */
 export function pastePlainText(control: ContentControl, place: NearPosition, text: string): void {
   let { Paragraph: paragraph, ContentPos: position } = place;
-  if (control.IsBlockLevel() && control.IsPlaceHolder()) {
-    control.ReplacePlaceHolderWithContent();
+  const isPrompt = control.IsBlockLevel() && control.IsPlaceHolder();
+  if (isPrompt) {
+    control.ReplacePlaceHolderWithContent(true);
     paragraph = (control as ContentControl & { GetFirstParagraph(): typeof paragraph }).GetFirstParagraph();
     position = paragraph.Get_StartPos();
   }
@@ -39,4 +40,5 @@ export function pastePlainText(control: ContentControl, place: NearPosition, tex
     if (line) paragraph.AddText(line);
   }
   paragraph.Document_SetThisElementCurrent(false);
+  if (isPrompt) control.endTemporary();
 }

@@ -96,6 +96,46 @@ test('an item that comes among those of another list counts with them, unless it
   expect(paragraphs(document)[1]!.GetNumPr()?.IsValid()).toBe(true);
 });
 
+test.each([
+  ['its last item', 2],
+  ['all of it', 1],
+])('what is cut from a list and pasted back stays in it, though another list follows: %s', (_what, from) => {
+  const document = documentOf('x/a/b/c/d');
+  const [first, second] = [document.Numbering.CreateNum(), document.Numbering.CreateNum()];
+  for (const list of [first, second]) list.CreateDefault(c_oKweMultiLevelNumbering.Numbered);
+  for (const [index, list] of [first, first, second, second].entries())
+    paragraphs(document)[index + 1]!.SetNumPr(list.Id, 0);
+  const lists = (): (string | undefined)[] => paragraphs(document).map(({ Pr }) => Pr.NumPr?.NumId);
+  const before = lists();
+  document.SelectRange(from, 2);
+  const taken = take(document);
+  document.removeTaken();
+  taken.Insert(cursorOf(document));
+  expect(lists()).toEqual(before);
+});
+
+test.each(['', '<w:text/>'])('a prompt that goes with the first text takes what is pasted into it: %s', (kind) => {
+  const control = `<w:sdt><w:sdtPr><w:temporary/><w:showingPlcHdr/>${kind}</w:sdtPr><w:sdtContent>${p('prompt')}</w:sdtContent></w:sdt>`;
+  const document = openDocument(control + p('x'));
+  const Paragraph = document.GetAllParagraphs({ All: true })[0]!;
+  take(documentOf('[ab]')).Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+  expect(texts(document)).toBe('ab/x');
+});
+
+test('the line behind a field keeps its look when the one goes that the field ends in, also when that comes back', () => {
+  const sign = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const start = `<w:p>${sign('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${sign('separate')}<w:r><w:t>a</w:t></w:r></w:p>`;
+  const end = `<w:p>${sign('end')}<w:r><w:br w:type="page"/></w:r></w:p>`;
+  const document = openDocument(start + end + p('b', '<w:jc w:val="center"/>'));
+  const looks = (): (number | undefined)[] => paragraphs(document).map(({ Pr }) => Pr.Jc);
+  document.SelectRange(1, 1);
+  const taken = take(document);
+  document.removeTaken();
+  expect(looks()).toEqual([undefined, align_Center]);
+  taken.Insert(cursorOf(document));
+  expect(looks()).toEqual([undefined, undefined, align_Center]);
+});
+
 test('a table goes in before a line whose start is struck out, and leaves no line of its own there', () => {
   const target = documentOf('[x]y');
   const copied = new CSelectedContent();
