@@ -326,6 +326,7 @@ test.each([
   ['copied above a list that goes on', 'a/^/four/[b/]', '1. a|2. b||four|3. b|'],
   ['cut and pasted', '^/a/[b/]four/x', '1. b||2. a|four|1. x'],
   ['copied, unless these are headings', '^/a/[b/]four', '1. b||2. a|3. b|four'],
+  ['copied, unless that is right above their list', '^/x/[y/z]', '1. y|2. z|3. x|4. y|5. z'],
 ])('items keep their numbers where others are %s', (what, text, expected) => {
   const document = withStyles(documentOf(text.replace('^', '')));
   const first = document.Numbering.CreateNum();

@@ -123,15 +123,14 @@ test('a web page counts lists on, keeps columns apart and shows notes, and nothi
   const hidden = '<w:r><w:rPr><w:vanish/></w:rPr><w:t>secret</w:t></w:r>';
   const body = `${item('one')}<w:p>${hidden}<w:r><w:t>see</w:t></w:r>${note}</w:p>${item('two')}<w:tbl>${grid}${rows.join('')}</w:tbl>${item('three')}`;
   const numbering =
-    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="lowerLetter"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
   const footnotes = `<w:footnote w:id="1">${text('a note')}</w:footnote>`;
   const document = open(makeDocx({ body, parts: { numbering, footnotes } }));
   const [html, markdown] = run(document, "['html', 'markdown'].map((kind) => Api.ConvertDocument(kind))") as string[];
-  const list = '<ol style="list-style-type:lower-alpha;">';
   expect(html!.replace(/\s*\n\s*/g, '')).toBe(
-    `${list}<li>one</li></ol><p>see<a href="#note1">[1]</a></p>${list}<li value="2">two</li></ol>` +
+    `<ol><li>one</li></ol><p>see<a href="#note1">[1]</a></p><ol><li value="2">two</li></ol>` +
       '<table><tr><td colspan="2"><p>wide</p></td><td rowspan="2"><p>high</p></td></tr>' +
-      `<tr><td><p>a</p></td><td><p>b</p></td></tr></table>${list}<li value="3">three</li></ol>` +
+      `<tr><td><p>a</p></td><td><p>b</p></td></tr></table><ol><li value="3">three</li></ol>` +
       '<ol><li id="note1"><p>a note</p></li></ol>',
   );
   expect(markdown).toMatch(/^1\. one\n\nsee\[\^1\]\n\n2\. two\n.*\n3\. three\n\n\[\^1\]: a note\n$/s);

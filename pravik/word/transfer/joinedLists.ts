@@ -36,7 +36,9 @@ function renumbersOthers(list: CNum, target: Paragraph): boolean {
   if (!next || text.some((one) => isCounted(one) && one.GetOutlineLvl() !== undefined)) return false;
   const begun = new Set(text.slice(0, at + 1).map(listOf));
   const following = listOf(next)!;
-  return !begun.has(list) || (following !== list && (begun.has(following) || !following.BeginsAnew()));
+  // In an empty line right above their list, items are its new first ones.
+  if (following === list) return !begun.has(list) && !(target.IsEmpty() && target.Next === next);
+  return !begun.has(list) || begun.has(following) || !following.BeginsAnew();
 }
 
 /** The list for copies that would renumber others: one of their own, which further copies go on with. */
