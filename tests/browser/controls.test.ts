@@ -395,6 +395,7 @@ test('a mixed colour has the channels that its fields show', async () => {
   };
   expect(await type('none')).toBe('16 102030');
   expect(await type('١٢٨')).toBe('128 802030');
+  expect(await type('0.125')).toBe('0 002030');
   await channel.click();
   await press(page, 'Control+a');
   await page.keyboard.type('12.5');

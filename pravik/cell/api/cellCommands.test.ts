@@ -10,6 +10,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { type SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
@@ -281,6 +282,16 @@ it('moves no part of filtered rows, and copies a total of them as its value', ()
   expect(cells()).toEqual([...before, 'B6 1', 'B7 4', 'B8 7']);
   history.Undo();
   expect(cells()).toEqual(before);
+  // The total may still be on its way.
+  const { dependencyFormulas } = ws.workbook;
+  const helper = { isThere: false, begin: () => undefined, giveBack: () => [] } as unknown as Helper;
+  dependencyFormulas.shareTime(() => helper, new Promise(() => undefined));
+  ws._getCell(2, 1, (cell) => cell.setValueNumberInternal(9));
+  dependencyFormulas.lockRecal();
+  dependencyFormulas.unlockRecal(true);
+  expect(dependencyFormulas.isCalculating).toBe(true);
+  api.moveCells({ sheet: ws, range: from }, to, true);
+  expect(cells().slice(-3)).toEqual(['B6 1', 'B7 4', 'B8 14']);
   setFormulaEngine(null);
 });
 

@@ -76,9 +76,11 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const isCovering = places.some(({ r1, c1, r2, c2 }) => target.getRange3(r1, c1, r2, c2).hasContent());
     const { r1, c1 } = places.reduce((first, one) => (one.r1 < first.r1 ? one : first));
     this.coverCells(isCovering, () =>
-      this.changeAfterSign(range.getWidth() * range.getHeight() > cellsAtOnce, () =>
-        this.pasteOfBlock(copyBlock(sheet, range), pastedParts.everything, new Range(c1, r1, c1, r1))?.put(),
-      ),
+      this.changeAfterSign(range.getWidth() * range.getHeight() > cellsAtOnce, () => {
+        // Totals come as their values.
+        sheet.workbook.dependencyFormulas.finishCalculation();
+        this.pasteOfBlock(copyBlock(sheet, range), pastedParts.everything, new Range(c1, r1, c1, r1))?.put();
+      }),
     );
   },
 

@@ -8,7 +8,7 @@ import { byte, flag, type ItemField, ItemList, long, part, text } from '../../wo
 import { ExternalReference, OtherLink } from '../external/ExternalReference.ts';
 import { completePathForLocalLinks } from '../external/localPaths.ts';
 import { ExternalCell, ExternalDefinedName, ExternalRow, ExternalSheetDataSet } from '../external/sheetCache.ts';
-import { errorNameOf } from '../sheet/cells/errorTexts.ts';
+import { errorNameOf, isForeignError } from '../sheet/cells/errorTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { each, eachOf } from './each.ts';
 
@@ -24,8 +24,9 @@ const cell: ItemField<ExternalRow> = {
   items: [T.SheetDataRowCell],
   read(input, { Cell }, _item, length) {
     const read = plainCell.read(input, length, new ExternalCell());
-    const isError = read.CellType === ECellTypeType.celltypeError;
-    if (isError && read.CellValue !== null && !errorNameOf(read.CellValue)) read.CellValue = null;
+    const { CellType, CellValue: value } = read;
+    const isError = CellType === ECellTypeType.celltypeError;
+    if (isError && value !== null && !errorNameOf(value) && !isForeignError(value)) read.CellValue = null;
     Cell.push(read);
   },
   write(out, framing, { Cell }) {

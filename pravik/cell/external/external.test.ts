@@ -48,7 +48,7 @@ function open(): { workbook: Workbook; history: SpreadsheetHistory; type(name: s
     parts: {
       'xl/externalLinks/externalLink1.xml': book(
         'Data',
-        '<row r="1"><cell r="A1"><v>5</v></cell><cell r="B1"><v>7</v></cell></row>',
+        '<row r="1"><cell r="A1"><v>5</v></cell><cell r="B1"><v>7</v></cell><cell r="C1" t="e"><v>#FIELD!</v></cell></row>',
         '<definedName name="whole" refersTo="=Data!$B$1"/>',
       ),
       'xl/externalLinks/externalLink2.xml': book(
@@ -84,9 +84,11 @@ const opened = [
 ];
 
 test('formulas calculate with the cells that are known, and keep their values without', () => {
-  const { workbook } = open();
+  const { workbook, type } = open();
   workbook.dependencyFormulas.unlockRecal(true);
   expect(shown(workbook)).toEqual(opened);
+  type('G1', '=[1]Data!C1');
+  expect(shown(workbook).at(-1)).toBe('G1 #FIELD! =[1]Data!C1');
 });
 
 test('formulas keep their values where the file says nothing of another workbook', () => {

@@ -32,8 +32,8 @@ export interface MetricSpinnerOptions extends FieldOptions {
   speed?: number;
 }
 
-/** Whole numbers have no decimals: three digits behind a sign are thousands. */
-const wholeThousands = /(?<=^\s*[-+]?\d{1,3})[.,](?=\d{3}(?!\d))/;
+/** Whole numbers have no decimals: three digits behind a sign are thousands, but for those of 0.125. */
+const wholeThousands = /(?<=^\s*[-+]?[1-9]\d{0,2})[.,](?=\d{3}(?!\d|[.,]\d))/;
 
 export type SpinnerValue = string | number | null | undefined;
 
@@ -193,10 +193,14 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
   /** The number in the field's own unit. */
   private read(value: string | number): number {
     const { defaultUnit, allowDecimal } = this.options;
-    const digits = allowDecimal || typeof value === 'number' ? value : value.replace(wholeThousands, '');
-    const number = this._add(strings.parseFloat(digits), 0);
     const unit = (typeof value === 'string' && unitOf(value)) || defaultUnit;
-    return unit === defaultUnit ? number : this._recalcUnits(number, unit);
+    // 1.5 cm may be a whole number of points.
+    if (unit !== defaultUnit) {
+      const number = this._recalcUnits(strings.parseFloat(value), unit);
+      return allowDecimal ? number : this._add(number, 0);
+    }
+    const digits = allowDecimal || typeof value === 'number' ? value : value.replace(wholeThousands, '');
+    return this._add(strings.parseFloat(digits), 0);
   }
 
   private isTyping(): boolean {
