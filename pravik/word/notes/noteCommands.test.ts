@@ -73,7 +73,7 @@ test('text that is copied from a note leaves its number there', () => {
   const [paragraph] = document.GetAllParagraphs({ All: true });
   copied.Insert({ Paragraph: paragraph!, ContentPos: paragraph!.Get_EndPos(false) });
   const isNumber = ({ Type }: { Type: number }): boolean => Type === para_FootnoteRef;
-  expect(document.GetText()).toContain('first');
+  expect(document.GetText()).toMatch(/(?<! )first/);
   expect(document.Content.some((element) => element.CheckRunContent((run) => run.Content.some(isNumber)))).toBe(false);
 });
 

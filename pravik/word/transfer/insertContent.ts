@@ -36,7 +36,6 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { isOwnNumber, noteOf, takeNotes } from '../run/elements/noteReferences.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { continuedNumbering } from '../sections/pageRecords.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -81,7 +80,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   for (const { element } of blocks) {
     markNew(element, isTracked, selected.IsMoveTrack());
     element.CheckRunContent(takeNotes);
-    if (!takesNumber) element.CheckRunContent(dropOwnNumbers);
+    if (!takesNumber) dropOwnNumbers(element);
   }
   const elements = blocks.map(({ element }) => element);
   // The paragraph keeps the cursor in its place while marks before it go.
@@ -108,11 +107,19 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     content.SetSelectionByContentPositions(placeOf(content, start, true), last);
 }
 
-/** The number at the start of a note's text says nothing anywhere else, and there only once. */
-function dropOwnNumbers(run: ParaRun): false {
-  for (let index = run.Content.length - 1; index >= 0; index--)
-    if (isOwnNumber(run.Content[index]!)) run.RemoveFromContent(index, 1);
-  return false;
+/** The number at the start of a note's text, with the blank behind it, says nothing anywhere else, and there only once. */
+function dropOwnNumbers(block: BlockElement): void {
+  let isBehind = false;
+  block.CheckRunContent((run) => {
+    for (let index = 0; index < run.Content.length; ) {
+      const element = run.Content[index]!;
+      const isNumber = isOwnNumber(element);
+      if (isNumber || (isBehind && element.IsSpace())) run.RemoveFromContent(index, 1);
+      else index++;
+      isBehind = isNumber;
+    }
+    return false;
+  });
 }
 
 /** What was taken without ids, to look at, gets them by being copied again; what is new gets them itself. */
