@@ -111,12 +111,20 @@ test.each(isFull ? [1, 4] : [1])(
   300_000,
 );
 
-/** Slides with shapes whose shadows are the same on each, and one that is its own. */
-const shadows = (slides: number): Uint8Array => {
-  const shadow =
-    '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill><a:effectLst><a:outerShdw blurRad="63500" dist="38100"><a:srgbClr val="000000"/></a:outerShdw></a:effectLst>';
-  const shape = (y: number, width: number): string => box('', { place: [50, y, width, 80], more: shadow });
-  const all = Array.from({ length: slides }, (_, at) => shape(50, 600) + shape(200, 500) + shape(350, 200 + at));
+const black = '<a:srgbClr val="000000"/>';
+const effects = [
+  `<a:outerShdw blurRad="63500" dist="38100">${black}</a:outerShdw>`,
+  `<a:glow rad="101600">${black}</a:glow>`,
+  '<a:softEdge rad="63500"/>',
+];
+
+/** Slides with shapes that are the same on each, and with one that is its own: each has another effect. */
+const effectSlides = (slides: number): Uint8Array => {
+  const fill = '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>';
+  const shape = (at: number, width: number): string =>
+    box('', { place: [50, 50 + 130 * at, width, 80], more: `${fill}<a:effectLst>${effects[at % 3]}</a:effectLst>` });
+  const own = (slide: number): string => shape(3, 200 + slide).replace(effects[0]!, effects[slide % 3]!);
+  const all = Array.from({ length: slides }, (_, slide) => shape(0, 600) + shape(1, 500) + shape(2, 400) + own(slide));
   return slideFile(all[0]!, { others: all.slice(1) });
 };
 
@@ -125,7 +133,7 @@ test.runIf(isFull)(
   'PDF files of slides with effects and of large sheets are made',
   async () => {
     const cases: [name: string, make: (count: number) => Uint8Array, counts: number[], unitsOfEach: number][] = [
-      ['slide with effects.pptx', shadows, [20, 80], 1],
+      ['slide with effects.pptx', effectSlides, [20, 80], 1],
       ['cell.xlsx', (rows) => makePackage(workbook(rows)), [4000, 16_000], 10],
     ];
     const lines: string[] = [];

@@ -288,8 +288,9 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     state.Reset(this.Parent?.GetPrevElementEndInfo(this) ?? null);
     this.CheckRunContent(
       (run: ParaRun, start, end) => {
-        for (let at = start; at < end; at++) {
-          const element = run.Content[at]!;
+        const elements = run.elementsBesideText();
+        for (let at = start; at < Math.min(end, elements.length); at++) {
+          const element = elements[at]!;
           if (element.IsFieldChar()) state.processFieldChar(element as Parameters<typeof state.processFieldChar>[0]);
         }
         return false;

@@ -48,6 +48,7 @@ export function createTextElement(codePoint: number): CRunElementBase | null {
 }
 
 const none: readonly CRunElementBase[] = [];
+const isPlain = ({ Type }: CRunElementBase): boolean => Type === para_Text || Type === para_Space;
 
 export const runContent = methodsOf<ParaRun>()({
   GetElementsCount(): number {
@@ -58,8 +59,7 @@ export const runContent = methodsOf<ParaRun>()({
   elementsBesideText(): readonly CRunElementBase[] {
     if (this.unread) return none;
     const { Content } = this;
-    if (this.plainLength !== Content.length && Content.every(({ Type }) => Type === para_Text || Type === para_Space))
-      this.plainLength = Content.length;
+    if (this.plainLength !== Content.length && Content.every(isPlain)) this.plainLength = Content.length;
     return this.plainLength === Content.length ? none : Content;
   },
 
@@ -77,6 +77,7 @@ export const runContent = methodsOf<ParaRun>()({
   Add_ToContent(position: number, element: CRunElementBase, isUpdatePositions = false): void {
     const { Content } = this;
     const at = position < 0 || position > Content.length ? Content.length : position;
+    const staysPlain = this.plainLength === Content.length && isPlain(element);
     element.SetParent?.(this);
     if (History.CanAddChanges()) History.Add(new CChangesRunAddItem(this, at, [element], true));
     Content.splice(at, 0, element);
@@ -91,6 +92,7 @@ export const runContent = methodsOf<ParaRun>()({
     this.CollaborativeMarks.Update_OnAdd(at);
     this.RecalcInfo.OnAdd(at);
     this.OnContentChange();
+    if (staysPlain) this.plainLength = Content.length;
   },
 
   AddToContent(position: number, element: CRunElementBase, isUpdatePositions = false): void {
@@ -99,6 +101,7 @@ export const runContent = methodsOf<ParaRun>()({
 
   Remove_FromContent(position: number, count: number, isUpdatePositions = false): void {
     if (count <= 0) return;
+    const staysPlain = this.plainLength === this.Content.length;
     const removed = this.Content.slice(position, position + count);
     for (const element of removed) if (!this.isMovingElements()) element.PreDelete();
     if (History.CanAddChanges()) History.Add(new CChangesRunRemoveItem(this, position, removed));
@@ -114,6 +117,7 @@ export const runContent = methodsOf<ParaRun>()({
     this.CollaborativeMarks.Update_OnRemove(position, count);
     this.RecalcInfo.OnRemove(position, count);
     this.OnContentChange();
+    if (staysPlain) this.plainLength = this.Content.length;
   },
 
   RemoveFromContent(position: number, count: number, isUpdatePositions = false): void {

@@ -294,9 +294,12 @@ export class EffectPictures implements KeptPixels {
     if (glow?.color && glow.rad) {
       const radius = blurOf(glow.rad);
       const shape = silhouette(outline, radius, radius);
-      // The edge itself glows in full.
-      const near = shape?.blur(shape.alpha(), radius).map((value) => 2 * value);
-      if (near) this.glow = shape!.toPicture(near, glow.color);
+      if (shape) {
+        const near = shape.blur(shape.alpha(), radius);
+        // The edge itself glows in full.
+        for (let i = 0; i < near.length; i++) near[i]! *= 2;
+        this.glow = shape.toPicture(near, glow.color);
+      }
     }
     if (innerShdw?.color) {
       const blur = blurOf(innerShdw.blurRad);
@@ -306,10 +309,8 @@ export class EffectPictures implements KeptPixels {
       if (shape) {
         const own = shape.alpha();
         const light = shape.blur(shape.move(own, distance * Math.cos(angle), distance * Math.sin(angle)), blur);
-        this.innerShadow = shape.toPicture(
-          own.map((value, i) => value * (1 - light[i]!)),
-          innerShdw.color,
-        );
+        for (let i = 0; i < own.length; i++) own[i]! *= 1 - light[i]!;
+        this.innerShadow = shape.toPicture(own, innerShdw.color);
       }
     }
     if (softEdge?.rad) {
@@ -318,7 +319,8 @@ export class EffectPictures implements KeptPixels {
       if (shape) {
         const own = shape.alpha();
         const inner = shape.blur(own, radius);
-        this.softened = shape.toPicture(own.map((value, i) => value * Math.max(0, 2 * inner[i]! - 1)));
+        for (let i = 0; i < own.length; i++) own[i]! *= Math.max(0, 2 * inner[i]! - 1);
+        this.softened = shape.toPicture(own);
       }
     }
     if (reflection) {
@@ -330,11 +332,13 @@ export class EffectPictures implements KeptPixels {
       const shape = silhouette(all, blur, blur);
       if (shape) {
         const own = shape.blur(shape.alpha(), blur);
-        const { width } = shape.data;
+        const { width, height } = shape.data;
         const shown = fade(reflection, source.extY);
-        this.reflection = shape.toPicture(
-          own.map((value, i) => value * shown(source.extY - shape.heightOf(Math.floor(i / width)))),
-        );
+        for (let row = 0; row < height; row++) {
+          const part = shown(source.extY - shape.heightOf(row));
+          for (let i = row * width; i < (row + 1) * width; i++) own[i]! *= part;
+        }
+        this.reflection = shape.toPicture(own);
       }
     }
     this.pixels = this.pictures.reduce((sum, picture) => sum + picture.pixels, 0);
