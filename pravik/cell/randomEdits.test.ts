@@ -19,7 +19,7 @@ import { AutoFilter } from './tables/AutoFilter.ts';
 import { Filters } from './tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from './tables/filterRows.ts';
 import { growTable, growthAt } from './tables/growTable.ts';
-import { addTable, changeTable, setTotal } from './tables/tableCommands.ts';
+import { addTable, canResizeTable, changeTable, setTotal } from './tables/tableCommands.ts';
 import { dumpSheet, makeWorkbook, reopen } from './testing/workbooks.ts';
 import { CDataValidation, setValidation, validationsOf } from './validation/DataValidation.ts';
 import { addWatches, watchesOf } from './watches/cellWatches.ts';
@@ -130,6 +130,13 @@ function editsOf(ws: Worksheet, other: Worksheet, below: (limit: number) => numb
       const { c1, c2, r2 } = table()?.Ref ?? { c1: 0, c2: 0, r2: 0 };
       const isFree = !ws.checkShift(new Range(c1, r2 + 1, c2, r2 + 1), false, true);
       if (table() && isFree) changeTable(ws, table()!, { hasTotals: !table()!.isTotalsRow() });
+    },
+    () => {
+      const { c1, r1, c2, r2 } = table()?.Ref ?? block();
+      const range = new Range(c1, r1, Math.max(c1, c2 + below(3) - 1), r2 + below(5) - 2);
+      const place = new Range(c1, range.r2, range.c2, range.r2 + 1);
+      if (!table() || ws.checkShift(place, false, true) || !canResizeTable(ws, table()!, range)) return;
+      growTable(ws, { table: table()!, range });
     },
     () => table()?.isTotalsRow() && setTotal(ws, table()!, 0, 1 + below(9)),
     () => addWatches(ws, block()),

@@ -34,6 +34,7 @@ import { RgbColor } from '#pravik/cell/styles/colors.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { Filters } from '#pravik/cell/tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
+import { growTable } from '#pravik/cell/tables/growTable.ts';
 import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { dumpSheet } from '#pravik/cell/testing/workbooks.ts';
 import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
@@ -133,6 +134,13 @@ export class SheetMember {
   /** As people do it, with all that follows: a test itself has no history. */
   changeTable(at: number, wanted: Parameters<typeof changeTable>[2]): void {
     this.edit((ws) => changeTable(ws, ws.TableParts[at]!, wanted));
+  }
+  growTable(at: number, rows: number): void {
+    this.edit((ws) => {
+      const table = ws.TableParts[at]!;
+      const { c1, r1, c2, r2 } = table.Ref!;
+      growTable(ws, { table, range: new Range(c1, r1, c2, r2 + rows) });
+    });
   }
 
   edit(action: (ws: Worksheet) => unknown, sheet = 0): void {

@@ -126,6 +126,23 @@ test.each([
   expect([formulasNow(), a.binary === b.binary]).toEqual([formulas('Table1'), true]);
 });
 
+test.each([true, false])(
+  'a total that somebody types goes along when another adds rows at once: %s',
+  async (isFirst) => {
+    const [a, b] = [await join('a', small), await join('b', small)];
+    const session = new Session();
+    a.edit(tableAt('A1:B4'));
+    a.changeTable(0, { hasTotals: true });
+    session.settle([a, b]);
+    a.growTable(0, 3);
+    type(b, 'B5', '=MAX(B2:B4)');
+    type(b, 'H1', '=B5');
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    expect([read(a, 'B9'), read(a, 'H1'), a.binary === b.binary]).toEqual(['=MAX(B2:B8)', '=B9', true]);
+  },
+);
+
 test('the filter of a table goes on to its end, whoever has made that and another look', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

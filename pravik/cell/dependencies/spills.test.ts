@@ -360,6 +360,8 @@ test('finds errors again that stand in cells without their formulas, though file
     '<xlrd:rv s="0"><xlrd:v>8</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv>',
     '<xlrd:rv s="0"><xlrd:v>13</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv>',
   ]);
+  again.getWorksheet(0)!.getRange2('A1:A3')!.cleanAll();
+  expect(savedPart(again)).not.toContain('vm=');
 });
 
 test.each<[what: string, change: (ws: Worksheet) => void, place: string]>([

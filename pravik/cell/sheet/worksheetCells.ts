@@ -192,6 +192,7 @@ export const worksheetCells = methodsOf<Worksheet>()({
       this.workbook.dependencyFormulas.addToChangedCell(cell);
       cell.clearData();
       cell.saveContent(true);
+      this.dropCellMetadata(cell.nRow, cell.nCol);
     };
     if (given) remove(given);
     else this._getCellNoEmpty(row, col, remove);

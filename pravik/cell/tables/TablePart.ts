@@ -297,9 +297,7 @@ export class TablePart {
           column.TotalsRowFormula = formula;
           return;
         }
-        const text = cell?.getValue() ?? '';
-        if (!text && column.TotalsRowLabel === null) return;
-        column.TotalsRowLabel = text;
+        column.TotalsRowLabel = cell?.getValue() || null;
         column.TotalsRowFunction = null;
       });
   }

@@ -102,7 +102,8 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
   const table = ws.getTableByName(DisplayName)!;
   const former = table.getRangeWithoutHeaderFooter()!;
   const { r1: first, r2: last } = former;
-  const before = table.Ref!.clone();
+  const { r1, c1, c2 } = table.Ref!;
+  const before = new Range(c1, r1, c2, last);
   resizeTable(ws, table, range);
   const rows = ws.getTableByName(DisplayName)!.getRangeWithoutHeaderFooter()!;
   if (rows.r2 > last) followGrowth(ws, new GrownRows(ws, before, first, rows.r2));

@@ -671,6 +671,36 @@ it('shows totals and what is made of its columns as these look, and counts as nu
   expect(ws.getRange2('F1')!.getValue()).toBe('1/6/2024');
 });
 
+it('keeps what people have put among its totals, whatever size it gets, and when they come back', () => {
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  for (const [place, text] of Object.entries({ B5: 'All', C5: '=SUM(C3:C4)*2', E5: '=C5' }))
+    run(() => ws.getRange2(place)!.setValue(text));
+  const totals = (): string[] => {
+    const { r2 } = table().Ref!;
+    return [shownAt(`B${r2 + 1}`), shownAt(`C${r2 + 1}`), shownAt('E5'), ws.getRange2('E5')!.getValue()];
+  };
+  const growth = growthAt(ws, 1, 3)!;
+  run(() => ws.getRange2('D2')!.setValue('New'));
+  run(() => growTable(ws, growth));
+  expect([table().Ref!.getName(), ...totals()]).toEqual(['B2:D5', 'All', '=SUM(C3:C4)*2', '=C5', '12']);
+  for (const isShown of [false, true]) run(() => changeTable(ws, table(), { hasTotals: isShown }));
+  expect(totals()).toEqual(['All', '=SUM(C3:C4)*2', '=C5', '12']);
+  run(() => growTable(ws, { table: table(), range: new Range(1, 1, 3, 6) }));
+  expect([table().Ref!.getName(), ...totals()]).toEqual(['B2:D8', 'All', '=SUM(C3:C7)*2', '=C8', '12']);
+  // Rows that are left out stand below them.
+  run(() => resizeTable(ws, table(), new Range(1, 1, 3, 2)));
+  expect([table().Ref!.getName(), ...totals()]).toEqual(['B2:D4', 'All', '=SUM(C3)*2', '=C4', '2']);
+  expect([shownAt('B5'), shownAt('C5')]).toEqual(['you', '5']);
+  history.Undo();
+  expect(totals()).toEqual(['All', '=SUM(C3:C7)*2', '=C8', '12']);
+});
+
+it('names the columns that it gets without a header', () => {
+  run(() => changeTable(ws, table(), { hasHeader: false }));
+  run(() => resizeTable(ws, table(), new Range(1, 2, 3, 3)));
+  expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', 'Column1']);
+});
+
 it('counts numbers in its totals, also when it gets another size', () => {
   run(() => changeTable(ws, table(), { hasTotals: true, altText: 'People' }));
   run(() => setTotal(ws, table(), 1, ETotalsRowFunction.totalrowfunctionCountNums));

@@ -2,12 +2,13 @@ import { c_oSer_TablePart as T } from '../../common/base/codes/binary/spreadshee
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { changeBelongings, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
-import { quoted } from '../calculation/rewriteFormula.ts';
+import { changeReferences, isSameSheet, quoted } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
 import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { renamePivotSource } from '../pivots/cache/sourceNames.ts';
@@ -92,9 +93,12 @@ function columnsFor(table: TablePart, { c1, c2 }: Range): TableColumn[] {
   });
 }
 
-/** Names the columns by what stands in the first row, and the cells by these names. */
+/** Names the columns by what stands in the first row. Without a header, new ones alone get names. */
 function nameColumns(ws: Worksheet, table: TablePart): void {
-  const names = table.namesByHeaders(ws.headersOf(table).map(({ text }) => text));
+  const headers = table.isHeaderRow()
+    ? ws.headersOf(table).map(({ text }) => text)
+    : table.TableColumns.map(({ Name }) => Name ?? '');
+  const names = table.namesByHeaders(headers);
   for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(names[place]!);
 }
 
@@ -288,14 +292,44 @@ function showTotal(ws: Worksheet, table: TablePart, place: number): void {
   ws.workbook.sortDependency();
 }
 
+/** Leaves the row of the totals out of a table. Its columns remember what stands there. */
+function leaveTotals(ws: Worksheet, table: TablePart): TablePart {
+  return replaceTable(ws, table, (copy) => {
+    copy.syncTotalLabels(ws);
+    copy.Ref!.r2--;
+    copy.TotalsRowCount = null;
+  });
+}
+
+/** Totals sum up no rows that their table leaves out: they come to stand among these. */
+function shortenTotals(ws: Worksheet, { r1, r2 }: Range, totals: Range): void {
+  const own = ws.getName();
+  const left = (text: string): string =>
+    changeReferences(text, own, own, (range, sheet) => {
+      const isOfRows = range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totals.r1;
+      if (!isOfRows || !isSameSheet(sheet, own) || !totals.containsCol(range.c1)) return undefined;
+      range.r2 = r2;
+      return { range, sheet };
+    });
+  const { r1: row, c1, c2 } = totals;
+  ws.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => cell.changeFormula(left));
+}
+
+/** Puts them right below the cells that their table is to have, while it reaches over neither place. What reads them follows. */
+function moveTotals(ws: Worksheet, totals: Range, table: Range): void {
+  const row = table.r2 + 1;
+  const isPushed = placeForRow(ws, table, true).isTaken && totals.r1 >= row;
+  makeRow(ws, table, true);
+  const from = totals.intersectionSimple(new Range(table.c1, totals.r1, table.c2, totals.r1))!;
+  if (isPushed) from.setOffset(new CellBase(1, 0));
+  ws._moveRange(from, new Range(from.c1, row, from.c2, row));
+}
+
 function showTotals(ws: Worksheet, known: TablePart, isShown: boolean): TablePart {
   const { c1, c2, r2 } = known.Ref!;
   if (!isShown) {
+    const left = leaveTotals(ws, known);
     ws.getRange3(r2, c1, r2, c2).cleanText();
-    const left = replaceTable(ws, known, (copy) => {
-      copy.Ref!.r2--;
-      copy.TotalsRowCount = null;
-    });
     ws.workbook.sortDependency();
     return left;
   }
@@ -404,7 +438,10 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
   const hadTotals = known.isTotalsRow();
   const cells = range.clone();
   if (hadTotals && range.r2 === known.Ref!.r2) cells.r2--;
-  const table = hadTotals ? showTotals(ws, known, false) : known;
+  const totals = new Range(known.Ref!.c1, known.Ref!.r2, known.Ref!.c2, known.Ref!.r2);
+  if (hadTotals) leaveTotals(ws, known);
+  if (hadTotals && cells.r2 >= totals.r1) moveTotals(ws, totals, cells);
+  const table = byName(ws, known);
   const rows = table.getRangeWithoutHeaderFooter()!;
   const filters = filtersIn(table, cells);
   const isFiltered = table.AutoFilter?.FilterColumns?.some(({ filter }) => filter) === true;
@@ -412,7 +449,7 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
     copy.TableColumns = columnsFor(copy, cells);
     copy.Ref = cells;
     if (copy.AutoFilter?.FilterColumns) copy.AutoFilter.FilterColumns = filters;
-    if (copy.isHeaderRow()) nameColumns(ws, copy);
+    nameColumns(ws, copy);
     copy.SortState = null;
     placeFilter(copy);
   });
@@ -422,6 +459,15 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
     const placed = filtersOf(ws).find((one) => one.table === resized);
     if (placed && filters.length < table.AutoFilter!.FilterColumns!.length) applyFilter(ws, placed);
   }
-  if (hadTotals) showTotals(ws, resized, true);
+  if (hadTotals) {
+    if (cells.r2 + 1 < totals.r1) {
+      shortenTotals(ws, cells, totals);
+      moveTotals(ws, totals, cells);
+    }
+    replaceTable(ws, byName(ws, resized), (copy) => {
+      copy.Ref!.r2++;
+      copy.TotalsRowCount = 1;
+    });
+  }
   ws.workbook.sortDependency();
 }
