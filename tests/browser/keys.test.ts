@@ -291,3 +291,27 @@ test('a key asks for the cell to go to, arrows tell what they put into a formula
   await told('40 B1');
   expect(errors).toEqual([]);
 });
+
+test('an input method writes into a cell each letter once, and the key that ends it does not leave the cell', async () => {
+  const { page, frame, errors, hasFocus } = await open('Costs.xlsx', spreadsheet);
+  await hasFocus('[aria-label="Cell value"]');
+  await page.keyboard.press('Control+End');
+  await page.keyboard.press('ArrowDown');
+  const devtools = await page.context().newCDPSession(page);
+  // Some browsers tell the key, and only by its code that it is not for the page.
+  const pressForMethod = (key: string): Promise<unknown> =>
+    devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, code: 'KeyN', windowsVirtualKeyCode: 229 });
+  await pressForMethod('n');
+  await devtools.send('Input.imeSetComposition', { text: 'n', selectionStart: 1, selectionEnd: 1 });
+  await devtools.send('Input.insertText', { text: 'に' });
+  await pressForMethod('Enter');
+  await page.keyboard.type('1');
+  await press(page, 'Enter', 'ArrowUp');
+  const value = (): Promise<string> =>
+    frame.evaluate(() => {
+      const { view } = (window as unknown as { editor: kwe_spreadsheet_api }).editor;
+      return view.sheet!.getCell3(view.activeCell.r1, view.activeCell.c1).getValueForEdit();
+    });
+  await expect.poll(value).toBe('に1');
+  expect(errors).toEqual([]);
+});

@@ -2,7 +2,12 @@ import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
-import { isRealKey, waitingField, withoutOfferedSpace } from '../../common/view/input/keyboardElements.ts';
+import {
+  isOfInputMethod,
+  isRealKey,
+  waitingField,
+  withoutOfferedSpace,
+} from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
@@ -319,7 +324,7 @@ export class CellEditor {
 
   private onNameKey(event: KeyboardEvent): void {
     event.stopPropagation();
-    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    if (isOfInputMethod(event) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
     const text = event.key === 'Enter' ? this.name.value.trim() : '';
     this.view.focus();
@@ -765,6 +770,10 @@ export class CellEditor {
     // The page saves and prints, whatever has the focus.
     if (!isCommand || !['s', 'p'].includes(key.toLowerCase())) event.stopPropagation();
     if (event.isComposing) return;
+    if (isOfInputMethod(event)) {
+      this.typing.leaveReference();
+      return;
+    }
     const action = sheetShortcuts.getAction(event);
     // A browser would load the page anew, or search in it.
     if (action === 'GoToCell') event.preventDefault();

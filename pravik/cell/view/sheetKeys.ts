@@ -1,5 +1,6 @@
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
+import { isOfInputMethod } from '../../common/view/input/keyboardElements.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { arrowStep } from './arrowStep.ts';
@@ -39,7 +40,7 @@ export const typedSign = ({ code, key }: KeyboardEvent): string =>
 
 /** Keys that are pressed while the sheet has the focus. What they leave, the page may answer. */
 export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
-  if (!view.sheet || event.isComposing) return;
+  if (!view.sheet || isOfInputMethod(event)) return;
   if (view.objectRender.isActive) {
     view.objectRender.pointer.onKeyDown(event);
     return;

@@ -14,6 +14,7 @@ interface PressedKeys {
   readonly ctrlKey?: boolean;
   readonly altKey?: boolean;
   readonly shiftKey?: boolean;
+  getModifierState?(key: string): boolean;
 }
 
 /** The shortcuts of an editor: those it comes with, and the person's own. */
@@ -73,8 +74,10 @@ export class ShortcutTable<Name extends string = string> {
     return this.#shortcuts.get(type) ?? [];
   }
 
-  /** The action whose keys these are. */
-  getAction({ keyCode, metaKey, ctrlKey, altKey, shiftKey }: PressedKeys): Name | undefined {
+  /** The action whose keys these are. Some keyboards type letters with a key that counts as Control and Alt: those have none. */
+  getAction(event: PressedKeys): Name | undefined {
+    const { keyCode, metaKey, ctrlKey, altKey, shiftKey } = event;
+    if (event.getModifierState?.('AltGraph') && !metaKey) return undefined;
     const keys = { keyCode, command: metaKey, ctrl: ctrlKey, alt: altKey, shift: shiftKey };
     return this.#actions.get(new CKweShortcut(0, keys).kwe_GetShortcutIndex());
   }

@@ -28,17 +28,22 @@ const codes = {
   ']': 221,
 };
 
-/** Keys from their names: "Ctrl+Shift+L". On a Mac the command key does what Ctrl does elsewhere. */
+/**
+ * Keys from their names: "Ctrl+Shift+L". On a Mac the command key does what Ctrl does elsewhere. Alt alone types signs there,
+ * and selects words with the arrows: Control takes its place.
+ */
 export function keysOf(...combinations: string[]): ShortcutKeys[] {
   return combinations.map((combination) => {
     const names = combination.split('+');
     const last = names.pop()!;
     const isMain = names.includes('Ctrl');
+    const isAlt = names.includes('Alt');
+    const isMacControl = KweBrowser.isMacOs && isAlt && !isMain;
     return {
       keyCode: codes[last as keyof typeof codes] ?? last.charCodeAt(0),
       command: isMain && KweBrowser.isMacOs,
-      ctrl: isMain && !KweBrowser.isMacOs,
-      alt: names.includes('Alt'),
+      ctrl: isMacControl || (isMain && !KweBrowser.isMacOs),
+      alt: isAlt && !isMacControl,
       shift: names.includes('Shift'),
     };
   });

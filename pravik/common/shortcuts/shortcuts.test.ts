@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { KweBrowser } from '../base/browser.ts';
 import { CKweShortcut } from './CKweShortcut.ts';
 import { documentShortcuts } from './documentShortcuts.ts';
+import { keysOf } from './keysOf.ts';
 import { ShortcutTable } from './ShortcutTable.ts';
 import { sheetShortcuts } from './sheetShortcuts.ts';
 import { slideShortcuts } from './slideShortcuts.ts';
@@ -28,4 +30,19 @@ test('keys are the same in every browser, whichever the shortcut was chosen in',
   expect(actions(186, 59)).toEqual(['date', 'date']);
   table.kwe_applyKweShortcuts([new CKweShortcut(1, { keyCode: 173, ctrl: true })]);
   expect(actions(173, 189, 186)).toEqual(['date', 'date', undefined]);
+});
+
+test('signs that are typed with the help of Alt are no commands', () => {
+  // A Hungarian "@", where it counts as Control and Alt.
+  const keys = { keyCode: 86, ctrlKey: true, altKey: true };
+  expect(documentShortcuts.getAction(keys)).toBe('PasteFormat');
+  expect(documentShortcuts.getAction({ ...keys, getModifierState: (key) => key === 'AltGraph' })).toBeUndefined();
+  const { isMacOs } = KweBrowser;
+  KweBrowser.isMacOs = true;
+  const onMac = keysOf('Alt+=', 'Ctrl+Alt+1');
+  KweBrowser.isMacOs = isMacOs;
+  expect(onMac).toMatchObject([
+    { ctrl: true, alt: false },
+    { command: true, ctrl: false, alt: true },
+  ]);
 });

@@ -3,6 +3,7 @@ import { align_Center, align_Right } from '../../common/base/codes/textFormattin
 import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { packNumber } from '../../common/text/signs.ts';
+import { isOfInputMethod } from '../../common/view/input/keyboardElements.ts';
 import { isCtrlOrCommand } from '../../common/view/pointer/events.ts';
 import { viewId } from '../../word/view/CEditorPage.ts';
 import { type CBaseField, fieldFlags } from '../fields/CBaseField.ts';
@@ -204,6 +205,7 @@ export class FieldEditor {
   private onKey(event: KeyboardEvent): void {
     // Shortcuts save and print from here, too.
     if (!isCtrlOrCommand(event)) event.stopPropagation();
+    if (isOfInputMethod(event)) return;
     const { field, control } = this;
     const { key, shiftKey } = event;
     const step = steps[key];

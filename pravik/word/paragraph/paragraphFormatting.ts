@@ -177,8 +177,13 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   ChangeTabs({ Tabs, IsAdded }: kwe_CParagraphTabs): void {
     const changed = new CParaTabs();
     changed.Set_FromObject(Tabs);
-    const tabs = (IsAdded && this.Get_CompiledPr2(false).ParaPr.Tabs?.Copy()) || new CParaTabs();
-    tabs.Merge(changed);
+    if (IsAdded) this.AddTabs(changed);
+    else this.Set_Tabs(changed);
+  },
+  /** Takes further stops; one that clears takes the one at its place away. */
+  AddTabs(added: CParaTabs): void {
+    const tabs = this.Get_CompiledPr2(false).ParaPr.Tabs?.Copy() ?? new CParaTabs();
+    tabs.Merge(added);
     this.Set_Tabs(tabs);
   },
 

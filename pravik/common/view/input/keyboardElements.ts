@@ -35,6 +35,16 @@ export function isTextField(element: Element | null): boolean {
 /** Whether a key was pressed on a keyboard beside the screen: those on the screen do not tell which key it was. */
 export const isRealKey = ({ code }: KeyboardEvent): boolean => code !== '' && code !== 'Unidentified';
 
+/** The key code of an event that belongs to an input method, or to a keyboard on the screen. */
+export const inputMethodKey = 229;
+
+/**
+ * Whether a key is for the input method alone. Some browsers say so of the first letter of a composition, and of the key that
+ * ends it, by the key code only; keyboards on the screen, which do not tell their keys, have that, too.
+ */
+export const isOfInputMethod = ({ isComposing, keyCode, key }: KeyboardEvent): boolean =>
+  isComposing || (keyCode === inputMethodKey && key !== 'Unidentified');
+
 /** A text without the space that keyboards on the screen put behind a word that they propose. */
 export const withoutOfferedSpace = (text: string): string =>
   matchMedia('(pointer: coarse)').matches ? text.replace(/([\p{L}\p{M}\p{N}]) $/u, '$1') : text;

@@ -2,6 +2,7 @@ import { KweBrowser } from '../../base/browser.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { isCtrlOrCommand } from '../pointer/events.ts';
 import type { CTextInput2 } from './CTextInput2.ts';
+import { inputMethodKey } from './keyboardElements.ts';
 import { codePointsOf, commonLength } from './textChange.ts';
 import type { EditorKeyEvent } from './types.ts';
 
@@ -14,8 +15,6 @@ const focusDuration = 200;
 const Key = { Backspace: 8, Tab: 9, Enter: 13, B: 66, I: 73, U: 85, Y: 89, Z: 90 } as const;
 const newLine = 10;
 const tab = 9;
-/** The key code of an event that belongs to an input method. */
-const inputMethodKey = 229;
 
 /**
  * On-screen keyboards of this platform do not report a Backspace that finds nothing to delete: there is always a line

@@ -42,6 +42,12 @@ const same = 0.001;
 /** Half the width of a mark, and of what takes hold of a line. */
 const [markReach, lineReach] = [1.1, 1];
 
+interface RulerIndents {
+  readonly Left: number;
+  readonly FirstLine: number;
+  readonly Right: number;
+}
+
 /** A tab stop; its place is counted from where the marks begin. */
 export interface RulerTab {
   type: number;
@@ -69,7 +75,9 @@ export class CHorRuler extends Ruler {
   /** There is a paragraph at the cursor, which has marks. */
   hasMarks = false;
   /** The indents before they were dragged. */
-  private before = '';
+  private before: RulerIndents = { Left: 0, FirstLine: 0, Right: 0 };
+  /** The selected paragraphs have different tab stops, which are not shown: each keeps its own. */
+  areTabsMixed = false;
   /** The tab stop that is dragged. */
   private tab: RulerTab | null = null;
   private isTabOff = false;
@@ -278,7 +286,7 @@ export class CHorRuler extends Ruler {
 
   protected grab(along: number, across: number): number {
     const type = this.CheckMouseType(along, across);
-    this.before = this.indentKey;
+    this.before = this.indents;
     const { from, to } = this.edges;
     const isOnText = along > from && along < to && across >= bandTop && across <= height;
     if (type || !this.hasMarks || !isOnText || this.lines().some((line) => Math.abs(line - along) < markReach))
@@ -305,8 +313,16 @@ export class CHorRuler extends Ruler {
     }
   }
 
-  private get indentKey(): string {
-    return [this.m_dIndentLeft, this.m_dIndentLeftFirst, this.m_dIndentRight].join();
+  private get indents(): RulerIndents {
+    const { m_dIndentLeft: Left, m_dIndentLeftFirst, m_dIndentRight: Right } = this;
+    return { Left, FirstLine: m_dIndentLeftFirst - Left, Right };
+  }
+  /** Those that were dragged: the others may differ among the selected paragraphs, or come from their styles. */
+  private get draggedIndents(): Partial<RulerIndents> {
+    const { before, indents } = this;
+    const sides = Object.keys(indents) as (keyof RulerIndents)[];
+    const dragged = sides.filter((side) => Math.abs(indents[side] - before[side]) > same);
+    return Object.fromEntries(dragged.map((side) => [side, indents[side]]));
   }
 
   private dragIndent(type: number, along: number): void {
@@ -389,7 +405,7 @@ export class CHorRuler extends Ruler {
     const tabs = new KweWord.CParaTabs();
     for (const { type, pos, leader } of this.m_arrTabs) tabs.Add(new KweWord.CParaTab(type, pos, leader));
     this.change(changestype_Paragraph_Properties, historydescription_Document_SetParagraphTabs, (document) =>
-      document.SetParagraphTabs(tabs),
+      this.areTabsMixed ? document.AddParagraphTabs(tabs) : document.SetParagraphTabs(tabs),
     );
     this.tellRefusal();
     this.update();
@@ -397,13 +413,11 @@ export class CHorRuler extends Ruler {
 
   /** While an indent is dragged, each step takes the place of the one before. */
   SetPrProperties(isTemporary = false): void {
-    const { m_dIndentLeft: Left, m_dIndentRight: Right, m_dIndentLeftFirst } = this;
-    const set = (document: CDocument): unknown =>
-      document.SetParagraphIndent({ Left, Right, FirstLine: m_dIndentLeftFirst - Left });
+    const set = (document: CDocument): unknown => document.SetParagraphIndent(this.draggedIndents);
     const { m_oLogicDocument: document } = this.m_oWordControl;
     if (!isTemporary) {
       // Marks that are back where they were leave the paragraph as it was.
-      const change = this.indentKey === this.before ? () => {} : set;
+      const change = Object.keys(this.draggedIndents).length ? set : () => {};
       this.change(changestype_Paragraph_Properties, historydescription_Document_SetParagraphIndentFromRulers, change);
       if (change === set) this.tellRefusal();
       this.update();

@@ -175,9 +175,11 @@ export class CVerRuler extends Ruler {
     );
   }
 
+  /** A header that is moved leaves the text below it its margin, though a high one pushes that down. */
   SetHeaderProperties(): void {
+    const { DragType: type, header_top: top, header_bottom: bottom } = this;
     this.change(changestype_HdrFtr, historydescription_Document_SetHdrFtrBounds, (document) =>
-      document.Document_SetHdrFtrBounds(this.header_top, this.header_bottom),
+      document.Document_SetHdrFtrBounds(type === HeaderBottom ? null : top, type === HeaderTop ? null : bottom),
     );
   }
 

@@ -25,11 +25,14 @@ export interface RulerFrame {
 export interface RulerMarks {
   readonly indents: Parameters<CHorRuler['UpdateParaInd']>[0];
   readonly isRtl: boolean;
-  readonly tabs: readonly {
-    readonly Value?: number | undefined;
-    readonly Pos?: number | undefined;
-    readonly Leader?: number | undefined;
-  }[];
+  /** Undefined where the selected paragraphs have different ones. */
+  readonly tabs:
+    | readonly {
+        readonly Value?: number | undefined;
+        readonly Pos?: number | undefined;
+        readonly Leader?: number | undefined;
+      }[]
+    | undefined;
   readonly DefaultTab: number;
 }
 
@@ -104,6 +107,7 @@ export class RulerPair {
     const { m_oHorRuler: ruler } = this;
     ruler.hasMarks = marks !== null;
     ruler.UpdateParaInd(marks?.indents, marks?.isRtl);
+    ruler.areTabsMixed = marks !== null && !marks.tabs;
     ruler.m_arrTabs = (marks?.tabs ?? []).map(({ Value = tab_Left, Pos = 0, Leader = 0 }) => ({
       type: Value,
       pos: Pos,

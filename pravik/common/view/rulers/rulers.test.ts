@@ -7,6 +7,7 @@ import type { CDocument } from '../../../word/document/CDocument.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import type { CDrawingDocument } from '../../../word/view/CDrawingDocument.ts';
+import { hdrftr_Header } from '../../base/codes/binary/documentProperties.ts';
 import { linerule_AtLeast, tab_Decimal, tab_Left, tbllayout_Fixed } from '../../base/codes/textFormatting.ts';
 import { History } from '../../base/globals.ts';
 import { CorrectMMToTwips } from '../../base/units.ts';
@@ -91,14 +92,14 @@ const page = (change?: (paragraph: Paragraph) => void): CDocument => {
   document.SectPr.SetPageMargins(20, 10, 30, 15);
   return document;
 };
-const indentsOf = (document: CDocument): string => {
-  const { Left = 0, FirstLine = 0, Right = 0 } = (document.Content[0] as Paragraph).Pr.Ind;
+const indentsOf = (document: CDocument, index = 0): string => {
+  const { Left = 0, FirstLine = 0, Right = 0 } = (document.Content[index] as Paragraph).Pr.Ind;
   return [Left, FirstLine, Right].join();
 };
 const marginsOf = ({ SectPr: { PageMargins: all } }: CDocument): string =>
   [all.Left, all.Top, all.Right, all.Bottom].map(Math.round).join();
-const tabsOf = (document: CDocument): string =>
-  (document.Content[0] as Paragraph).Pr.Tabs?.Tabs.map(({ Value, Pos }) => `${Value}:${Pos}`).join(' ') ?? '';
+const tabsOf = (document: CDocument, index = 0): string =>
+  (document.Content[index] as Paragraph).Pr.Tabs?.Tabs.map(({ Value, Pos }) => `${Value}:${Pos}`).join(' ') ?? '';
 
 const withTabs = ({ Pr }: Paragraph): void => {
   Pr.Tabs = new CParaTabs();
@@ -127,12 +128,41 @@ test.each<Case>([
   expect([read(document), History.Can_Undo!()]).toEqual([before, false]);
 });
 
+test.each<[string, (rulers: RulerPair) => void, string[]]>([
+  ['the right indent', ({ m_oHorRuler }) => drag(m_oHorRuler, 170, 150, below), ['10,-10,20 5:40', '5,0,20 3:60']],
+  ['the whole paragraphs', ({ m_oHorRuler }) => drag(m_oHorRuler, 20, 40, under), ['20,-10,0 5:40', '20,0,0 3:60']],
+  ['a new tab stop', ({ m_oHorRuler }) => drag(m_oHorRuler, 50, 50), ['10,-10,0 5:30 5:40', '5,0,0 5:30 3:60']],
+])('paragraphs that differ get %s, and keep what else they have', (_name, run, expected) => {
+  const looks = (Left: number, FirstLine: number, tab: CParaTab) => (paragraph: Paragraph) => {
+    Object.assign(paragraph.Pr.Ind, { Left, FirstLine });
+    paragraph.Pr.Tabs = new CParaTabs();
+    paragraph.Pr.Tabs.Add(tab);
+  };
+  const paragraphs = [
+    p('an item', looks(10, -10, new CParaTab(tab_Left, 40))),
+    p('a price', looks(5, 0, new CParaTab(tab_Decimal, 60))),
+  ];
+  const document = doc([200, 100], ...paragraphs);
+  document.SectPr.SetPageMargins(20, 10, 30, 15);
+  document.SelectAll();
+  run(rulersOf(document));
+  const shown = paragraphs.map((_paragraph, index) => `${indentsOf(document, index)} ${tabsOf(document, index)}`);
+  expect(shown).toEqual(expected);
+});
+
 test('a margin is taken hold of beside the marks, and a gutter is not a part of it', () => {
   const document = page(({ Pr }) => Object.assign(Pr.Ind, { Left: 10 }));
   document.SectPr.SetGutter(5);
   const { m_oHorRuler: ruler } = rulersOf(document);
   drag(ruler, 25, 30, below);
   expect(marginsOf(document)).toBe('25,10,30,15');
+});
+
+test('margins that keep the text where it is, whatever stands above and below it, go on to do so', () => {
+  const document = page();
+  document.SectPr.SetPageMargins(20, -10, 30, -15);
+  drag(rulersOf(document).m_oVerRuler, 10, 20);
+  expect(marginsOf(document)).toBe('20,-20,30,-15');
 });
 
 test('the steps of a drag that ends where it began leave nothing', () => {
@@ -146,6 +176,25 @@ test('the steps of a drag that ends where it began leave nothing', () => {
   document.runAction(0, () => document.SetParagraphIndent({ Left: 0, FirstLine: 30 }));
   document.Document_Undo();
   expect([indentsOf(document), History.Can_Undo!()]).toEqual(['0,0,0', false]);
+});
+
+test.each([
+  ['needs more room', 10, 5, 10, 10],
+  ['may reach into the text', -10, 5, 10, -10],
+  ['may reach into the text, which is moved', -10, 10, 20, -20],
+])('a header that is moved leaves the text its margin where it %s', (_name, margin, from, to, expected) => {
+  const document = page();
+  document.SectPr.SetPageMargins(20, margin, 30, 15);
+  document.SectPr.SetPageMarginHeader(5);
+  document.RecalculateAllAtOnce(true);
+  document.enterHdrFtr(hdrftr_Header, 0);
+  for (const line of ['one', 'two', 'three']) {
+    document.EnterText(line);
+    document.AddNewParagraph();
+  }
+  const { m_oVerRuler: ruler } = rulersOf(document);
+  drag(ruler, from, to);
+  expect(Math.round(document.SectPr.GetPageMarginTop())).toBe(expected);
 });
 
 test('the edge of a column between equal ones moves all gaps; unequal ones change alone', () => {

@@ -432,9 +432,7 @@ export const documentTyping = methodsOf<CDocument>()({
       return true;
     }
     if (this.keyOnControl(event) || this.keyOnDrawings(event)) return true;
-    // Some keyboards type letters with a key that counts as Control and Alt.
-    const isLetter = getAltGr(event);
-    const shortcut = isLetter ? undefined : this.getShortcuts().getAction(event);
+    const shortcut = this.getShortcuts().getAction(event);
     const action = shortcut && documentShortcutActions[shortcut];
     if (action) {
       action(this);
@@ -442,7 +440,7 @@ export const documentTyping = methodsOf<CDocument>()({
     }
     const { shiftKey: isShift = false } = event;
     const { code, isFar } = cursorKeyOf(event);
-    const isCommand = !isLetter && isFar;
+    const isCommand = !getAltGr(event) && isFar;
     const added = this.GetAddedTextOnKeyDown(event);
     if (added.length) return this.EnterText(added);
     const move = cursorKeys[code];

@@ -29,6 +29,9 @@ interface RulerMargins {
 /** A margin as files hold it. */
 const stored = (margin?: number): number | undefined => margin && CorrectMMToTwips(margin);
 
+/** A margin in place of another. Text that keeps to it, whatever the header or footer needs, goes on to do so. */
+const marginLike = (old: number, margin: number): number => (old < 0 && margin > 0 ? -margin : margin);
+
 /** What the rulers show of the place with the cursor, and what they change. */
 export const documentRulers = methodsOf<CDocument>()({
   /** Rulers that nobody sees cost nothing. */
@@ -76,7 +79,9 @@ export const documentRulers = methodsOf<CDocument>()({
     const section = this.getSectPrOfPage(page);
     const { Top, Bottom } = edited.Get_Bounds();
     const isHeader = edited.IsHeader();
-    const end = isHeader ? Math.max(Bottom, section.GetPageMarginTop()) : section.GetPageHeight();
+    const margin = section.GetPageMarginTop();
+    const textStart = margin < 0 ? -margin : Math.max(Bottom, margin);
+    const end = isHeader ? textStart : section.GetPageHeight();
     this.DrawingDocument?.Set_RulerState_HdrFtr(isHeader, Top, end);
   },
 
@@ -96,7 +101,7 @@ export const documentRulers = methodsOf<CDocument>()({
   /** Indents and tab stops, of which all selected paragraphs have the same. */
   tellParagraphToRulers(paragraph: Paragraph | null): void {
     const paraPr = paragraph && this.onTarget('GetCalculatedParaPr');
-    const tabs = paraPr?.Tabs?.Tabs.filter(({ Value }) => Value !== tab_Clear) ?? [];
+    const tabs = paraPr?.Tabs?.Tabs.filter(({ Value }) => Value !== tab_Clear);
     const { DefaultTab = this.GetDefaultTab() } = paraPr ?? {};
     this.DrawingDocument?.setRulerMarks(
       paraPr ? { indents: paraPr.Ind, isRtl: paraPr.Bidi === true, tabs, DefaultTab } : null,
@@ -107,6 +112,10 @@ export const documentRulers = methodsOf<CDocument>()({
 
   SetParagraphTabs(tabs?: CParaTabs | null): unknown {
     return this.onTarget('SetParagraphTabs', tabs);
+  },
+  /** Gives all selected paragraphs further stops. */
+  AddParagraphTabs(tabs: CParaTabs): void {
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.AddTabs(tabs);
   },
   SetParagraphIndent(indents: Indents): unknown {
     return this.onTarget('SetParagraphIndent', indents);
@@ -136,7 +145,7 @@ export const documentRulers = methodsOf<CDocument>()({
     const width = section.GetPageWidth();
     let [left, top] = [Left, Top];
     let right = Right === undefined ? undefined : width - Right;
-    const bottom = Bottom === undefined ? undefined : section.GetPageHeight() - Bottom;
+    let bottom = Bottom === undefined ? undefined : section.GetPageHeight() - Bottom;
     if (isFromRuler) {
       if (this.IsMirrorMargins() && this.isLeftHandPage(this.CurPage)) [left, right] = [right, left];
       const gutter = section.GetGutter();
@@ -145,8 +154,8 @@ export const documentRulers = methodsOf<CDocument>()({
       if (this.IsGutterAtTop()) top = without(top);
       else if (section.IsGutterRTL()) right = without(right);
       else left = without(left);
-      // Text that begins at its margin, whatever the header needs, goes on to do so.
-      if (section.GetPageMarginTop() < 0 && top !== undefined && top > 0) top = -top;
+      if (top !== undefined) top = marginLike(section.GetPageMarginTop(), top);
+      if (bottom !== undefined) bottom = marginLike(section.GetPageMarginBottom(), bottom);
     }
     section.SetPageMargins(stored(left), stored(top), stored(right), stored(bottom));
     this.Recalculate();
@@ -162,7 +171,7 @@ export const documentRulers = methodsOf<CDocument>()({
     if (!edited || !section) return;
     if (edited.IsHeader()) {
       if (Y0 !== null) section.SetPageMarginHeader(CorrectMMToTwips(Y0));
-      if (Y1 !== null) section.SetPageMargins(undefined, CorrectMMToTwips(Y1));
+      if (Y1 !== null) section.SetPageMargins(undefined, CorrectMMToTwips(marginLike(section.GetPageMarginTop(), Y1)));
     } else if (Y0 !== null) {
       const { Top, Bottom } = edited.Get_Bounds();
       section.SetPageMarginFooter(CorrectMMToTwips(Math.max(0, section.GetPageHeight() - (Y0 + Bottom - Top))));

@@ -1,3 +1,4 @@
+import { isOfInputMethod } from '#pravik/common/view/input/keyboardElements.ts';
 import { Button } from '../../main/lib/component/Button.ts';
 import { Events } from '../../main/lib/core/Events.ts';
 import { element, html } from '../../main/lib/core/markup.ts';
@@ -35,6 +36,7 @@ export class SearchBar extends Events {
     this.input.addEventListener('input', () => this.find(true));
     this.input.addEventListener('keydown', (event) => {
       event.stopPropagation();
+      if (isOfInputMethod(event)) return;
       if (event.key === 'Enter') this.find(!event.shiftKey);
       else if (event.key === 'Escape') this.hide();
     });

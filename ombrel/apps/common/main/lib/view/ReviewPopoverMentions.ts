@@ -1,3 +1,4 @@
+import { isOfInputMethod } from '#pravik/common/view/input/keyboardElements.ts';
 import { consume } from '../component/keys.ts';
 import { Menu } from '../component/menus/Menu.ts';
 import type { MenuItem } from '../component/menus/MenuItem.ts';
@@ -56,8 +57,8 @@ export class MentionList {
       this.timerEmailList = setTimeout(() => this.search(found.slice(1), left, before.length), pause);
     });
     box.addEventListener('keydown', (event) => {
-      const { key, ctrlKey, metaKey, isComposing } = event;
-      if (!this.menu.isVisible() || isComposing) return;
+      const { key, ctrlKey, metaKey } = event;
+      if (!this.menu.isVisible() || isOfInputMethod(event)) return;
       // Who goes on typing has the first one picked, and Escape gives up the list alone.
       const isPick = (key === 'Enter' && !ctrlKey && !metaKey) || key === 'Tab';
       if (key === 'ArrowDown') this.menu.menuRoot.querySelector('a')?.focus();

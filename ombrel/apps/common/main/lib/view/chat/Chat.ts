@@ -1,4 +1,5 @@
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
+import { isOfInputMethod } from '#pravik/common/view/input/keyboardElements.ts';
 import type { ChatMessages } from '../../collection/ChatMessages.ts';
 import type { Users } from '../../collection/Users.ts';
 import { BaseView } from '../../component/BaseView.ts';
@@ -171,8 +172,9 @@ export class Chat extends BaseView<ChatOptions> {
 
   /** Enter makes a new line where a finger would press it by accident. */
   _onKeyDown(event: KeyboardEvent): void {
+    if (isOfInputMethod(event)) return;
     if (event.key === 'Escape') this.onClickClosePanel();
-    if (event.key !== 'Enter' || event.isComposing || event.shiftKey || matchMedia('(pointer: coarse)').matches) return;
+    if (event.key !== 'Enter' || event.shiftKey || matchMedia('(pointer: coarse)').matches) return;
     event.preventDefault();
     this._onBtnAddMessage();
   }

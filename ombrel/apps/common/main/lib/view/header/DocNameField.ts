@@ -1,3 +1,4 @@
+import { isOfInputMethod } from '#pravik/common/view/input/keyboardElements.ts';
 import { error } from '../../component/messageBoxes.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Tooltip } from '../../core/Tooltip.ts';
@@ -81,12 +82,13 @@ export class DocNameField {
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     event.stopPropagation();
-    if (event.key === 'Enter') {
+    const key = isOfInputMethod(event) ? '' : event.key;
+    if (key === 'Enter') {
       // The document has the focus before the key would type its line break.
       event.preventDefault();
       this.onDocNameChanged(true);
       if (!this.withoutExt || !this.isSaveDocName) this.input.blur();
-    } else if (event.key === 'Escape') {
+    } else if (key === 'Escape') {
       this.isSaveDocName = true;
       this.finish();
       this.input.blur();

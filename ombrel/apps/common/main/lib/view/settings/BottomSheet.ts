@@ -1,3 +1,4 @@
+import { isOfInputMethod } from '#pravik/common/view/input/keyboardElements.ts';
 import { element, html } from '../../core/markup.ts';
 import { whenKeyboardGoes } from '../../util/whenKeyboardGoes.ts';
 
@@ -40,8 +41,10 @@ export class BottomSheet {
       if (!isWritten(relatedTarget) || !el.contains(relatedTarget)) this.#showRow(null);
     });
     // The value counts, and the keyboard goes.
-    el.addEventListener('keydown', ({ key, target }) => {
-      if (key === 'Enter' && this.isSheet && isWritten(target)) setTimeout(() => target.blur());
+    el.addEventListener('keydown', (event) => {
+      const { key, target } = event;
+      if (key === 'Enter' && !isOfInputMethod(event) && this.isSheet && isWritten(target))
+        setTimeout(() => target.blur());
     });
     document.addEventListener('pointerdown', (event) => this.#onPressOutside(event), { capture: true, passive: true });
     whenKeyboardGoes(() => this.#leaveField());
