@@ -48,9 +48,20 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await frame.getByText('At the marks and between', { exact: true }).filter({ visible: true }).click();
   // Measured values may be small.
   await frame.getByRole('tab', { name: 'Series' }).click();
-  await frame.getByRole('combobox', { name: 'Error bars' }).click();
-  await frame.getByText('Fixed value', { exact: true }).click();
-  await frame.getByRole('spinbutton', { name: 'Amount' }).fill('2.5E-4');
+  const [errorBars, amount] = [
+    frame.getByRole('combobox', { name: 'Error bars' }),
+    frame.getByRole('spinbutton', { name: 'Amount' }),
+  ];
+  for (const [kind, usual] of [
+    ['Percentage', '10'],
+    ['Standard deviation', '1'],
+    ['Fixed value', '1'],
+  ] as const) {
+    await errorBars.click();
+    await frame.getByText(kind, { exact: true }).click();
+    expect(await amount.inputValue()).toBe(usual);
+  }
+  await amount.fill('2.5E-4');
   await frame.getByRole('button', { name: 'OK', exact: true }).click();
   await greatest.waitFor({ state: 'detached' });
 

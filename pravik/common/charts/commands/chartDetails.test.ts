@@ -80,6 +80,17 @@ test('what nobody can choose goes once a label says something else, and stays wh
   ]);
 });
 
+test('labels that look otherwise come to no series that has none', () => {
+  const own = '<c:dLbls><c:showVal val="1"/></c:dLbls>';
+  const last = '<c:dLbls><c:dLbl><c:idx val="1"/><c:showVal val="1"/></c:dLbl><c:showVal val="0"/></c:dLbls>';
+  const series = [{ values: [1, 2], own }, { values: [3, 4] }, { values: [5, 6], own: last }];
+  const space = chartOf(chartText({ kind: 'barChart', settings: columns, series }));
+  const details = new ChartDetails(space);
+  Object.assign(details.labels, { position: outEnd, showSerName: true });
+  details.applyTo(space);
+  expect(space.getAllSeries().map(({ dLbls }) => dLbls?.showSerName)).toEqual([true, undefined, false]);
+});
+
 test('labels that are moved stay in two lines, and those that were taken away stay away', () => {
   const own =
     '<c:dLbls><c:dLbl><c:idx val="0"/><c:delete val="1"/></c:dLbl><c:showCatName val="1"/><c:showPercent val="1"/></c:dLbls>';

@@ -54,6 +54,10 @@ function applyNewer(series: CSeries, { position, separator, showSerName, showCat
   series.setDataLabels(labels);
 }
 
+/** Whether the labels say something at all points. */
+const isSeen = (labels: CDLbls | null): labels is CDLbls =>
+  labels !== null && !labels.bDelete && textParts.some((part) => labels[part]);
+
 export function readLabels(space: CChartSpace): LabelDetails {
   const [newer] = newerSeries(space);
   if (newer) return readNewer(newer);
@@ -66,10 +70,9 @@ export function readLabels(space: CChartSpace): LabelDetails {
     showVal: isThere && labels.showVal === true,
     showPercent: isThere && labels.showPercent === true,
   };
-  const isSeen = Object.values(shown).some(Boolean);
   return {
     ...shown,
-    position: isSeen ? (labels!.dLblPos ?? automaticPosition) : none,
+    position: isSeen(labels) ? (labels.dLblPos ?? automaticPosition) : none,
     separator: labels?.separator ?? ',',
   };
 }
@@ -84,6 +87,8 @@ export function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
     const allowed = chart.getPossibleDLblsPosition();
     for (const series of chart.series) {
       const before = series.dLbls ?? chart.dLbls;
+      // Labels that look otherwise come to no series that has none.
+      if (!isNew && position !== none && !isSeen(before)) continue;
       const labels = before?.createDuplicate() ?? new CDLbls();
       // Of labels that are seen, some may have been taken away by hand.
       if (position === none || isNew || labels.bDelete) labels.setDeleteValue(position === none);

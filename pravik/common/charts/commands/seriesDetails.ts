@@ -108,7 +108,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
       hasRSquared: line?.dispRSqr === true,
       forward: line?.forward ?? 0,
       errorBars: bars ? (bars.errValType ?? ERR_VAL_TYPE_CUST) : null,
-      errorAmount: bars?.val ?? 0,
+      errorAmount: bars?.amount ?? 0,
     };
   });
 }

@@ -1,3 +1,4 @@
+import { nVertTThorz, nVertTTvert } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweValAxUnits, c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
 import {
   historyitem_type_AreaChart,
@@ -19,6 +20,7 @@ import { bDate1904, setDate1904 } from '../../base/globals.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
+import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
@@ -53,6 +55,17 @@ import { PlottedChart } from './PlottedChart.ts';
 import { bandLook, surfaceScale } from './surface.ts';
 
 const textSize = 10;
+const quarter = Math.PI / 2;
+const mostTurned = 5_400_000;
+/** How the title of an axis is turned: by itself, by the direction of its lines, or along the axis. */
+function titleAngle(axis: CAxisBase, body: CBodyPr | null): number {
+  const { rot, vert = nVertTThorz } = body ?? {};
+  const isTurned = isRealNumber(rot) && Math.abs(rot) <= mostTurned;
+  if (vert !== nVertTThorz && !(isTurned && rot)) return vert === nVertTTvert ? quarter : -quarter;
+  if (isTurned) return (rot / mostTurned) * quarter;
+  return axis.isHorizontal() ? 0 : -quarter;
+}
+
 /** By how much the title of a chart is larger than its other texts. */
 export const titleGrowth = 1.2;
 const titleSize = 18;
@@ -526,10 +539,7 @@ export class CChartsDrawer {
 
   private axisTitle(axis: CAxisBase, title: CTitle): ChartText {
     const { extX } = this.space;
-    const { rot, vert } = title.tx?.rich?.bodyPr ?? title.txPr?.bodyPr ?? {};
-    const isTurned = isRealNumber(rot) && Math.abs(rot) <= 5_400_000;
-    const own = isTurned ? ((rot / 60_000) * Math.PI) / 180 : axis.isHorizontal() ? 0 : -Math.PI / 2;
-    const angle = vert && !isTurned ? -Math.PI / 2 : own;
+    const angle = titleAngle(axis, title.tx?.rich?.bodyPr ?? title.txPr?.bodyPr ?? null);
     const text = this.titleText(title, 1);
     const { bottom, top } = this.room;
     // What lies beside an upright axis takes its width from the plot.

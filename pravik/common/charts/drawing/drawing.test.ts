@@ -30,6 +30,7 @@ import type { ChartPath } from './ChartPath.ts';
 import { DateSteps } from './dateSteps.ts';
 import { _createBox, calculateAggregation, calculateBinning, treeOf } from './extendedData.ts';
 import { traceThrough, unbroken } from './lines.ts';
+import { errorAmounts } from './overlayReach.ts';
 import { PlottedChart } from './PlottedChart.ts';
 import { _getMAline, equationText, fitTrend, roundedFit, roundedTerm } from './trendlines.ts';
 import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
@@ -609,6 +610,30 @@ test('forecasts and error bars have their room in the plot', () => {
   const [categories, values] = axId;
   expect(categories!.xPoints!.map(({ pos }) => Math.round(((pos - x) / extX) * 100))).toEqual([10, 30, 50]);
   expect(values!.yPoints!.map(({ val }) => val)).toEqual(expect.arrayContaining([-10, 50]));
+});
+
+test.each([
+  ['', 0, -90],
+  ['vert="horz"', 0, -90],
+  ['rot="0" vert="horz"', 0, 0],
+  ['rot="-5400000" vert="horz"', -90, -90],
+  ['rot="0" vert="vert"', 90, 90],
+  ['rot="0" vert="vert270"', -90, -90],
+])('titles of axes whose text says %j are turned by %d and %d degrees', (body, lying, upright) => {
+  const title = `<c:title><c:tx><c:rich><a:bodyPr ${body}/><a:p><a:r><a:rPr/><a:t>Sum</a:t></a:r></a:p></c:rich></c:tx></c:title>`;
+  const text = chartText({ kind: 'barChart', series: [{ values: [1] }] });
+  const { space } = drawnText(text.replaceAll('<c:majorTickMark', `${title}<c:majorTickMark`));
+  const turns = space.chart!.plotArea!.axId.map((axis) => {
+    const { shy, sx } = axis.title!.tx!.Get_ParentTextTransform()!;
+    return Math.round((Math.atan2(shy, sx) * 180) / Math.PI);
+  });
+  expect(turns).toEqual([lying, upright]);
+});
+
+test('error bars of a deviation reach one, where nobody says how many', () => {
+  const own = '<c:errBars><c:errBarType val="both"/><c:errValType val="stdDev"/></c:errBars>';
+  const [bars] = drawn({ kind: 'barChart', series: [{ values: [1, 2, 3], own }] }).space.getAllSeries()[0]!.errBars;
+  expect(errorAmounts(bars!, [1, 2, 3], 1, 0)).toEqual([1, 1]);
 });
 
 test.each([

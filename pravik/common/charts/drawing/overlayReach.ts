@@ -37,7 +37,7 @@ function wholeAmounts(
   at: number,
   index: number,
 ): [plus: number, minus: number] {
-  const size = bars.val ?? 0;
+  const { amount: size } = bars;
   const mean = values.reduce((sum, value) => sum + value, 0) / values.length;
   const spread = values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / Math.max(1, values.length - 1);
   const customs = [bars.plus, bars.minus].map((source) => {

@@ -16,6 +16,7 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { chartObject, registerParts } from './chartObject.ts';
+import { ERR_VAL_TYPE_STD_DEV } from './constants.ts';
 import type { CMinusPlus } from './data.ts';
 import type { CDLbl } from './texts.ts';
 
@@ -107,7 +108,12 @@ export class CErrBars extends chartObject(historyitem_type_ErrBars, chartChanges
   minus: ownedObject<CMinusPlus>(),
   val: double,
   spPr,
-}) {}
+}) {
+  /** How far they reach in the measure of their kind: one deviation where nobody says how many. */
+  get amount(): number {
+    return this.val ?? (this.errValType === ERR_VAL_TYPE_STD_DEV ? 1 : 0);
+  }
+}
 
 /** The bars between the first and the last line of a chart. */
 export class CUpDownBars extends chartObject(historyitem_type_UpDownBars, chartChanges.upDownBars, {

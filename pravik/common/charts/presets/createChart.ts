@@ -1,7 +1,8 @@
 import { c_oKweTickLabelsPos } from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { historyitem_type_DateAx } from '../../base/codes/objectTypes.ts';
-import { type CAxisBase, CValAx } from '../model/axes.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
+import { type CAxisBase, CCatAx, CDateAx, CValAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CPlotArea } from '../model/CPlotArea.ts';
@@ -16,7 +17,7 @@ import {
   GetNumFormatFromSeries,
 } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
-import { CLayout } from '../model/texts.ts';
+import { CLayout, type CTitle } from '../model/texts.ts';
 import {
   CAreaChart,
   CBarChart,
@@ -101,8 +102,7 @@ function assemble(
   // Other programs would give it the name of its only series.
   if (!space.chart!.title) space.chart!.setAutoTitleDeleted(true);
   if (model) takeStyle(space, type, model);
-  // A map has no height to read.
-  if (plan.isMap) space.chart!.plotArea!.getVerticalAxis()?.setTickLblPos(c_oKweTickLabelsPos.TICK_LABEL_POSITION_NONE);
+  if (plan.isMap) labelHeights(space.chart!.plotArea!, false);
   for (const one of chart.series) plan.settle?.(one);
   if (second !== undefined)
     for (const one of chart.series.slice(Math.ceil(sources.length / 2)))
@@ -131,19 +131,35 @@ export const CreatePieChart = (
   is3D = false,
 ): CChartSpace => createChart(isDoughnut ? Kind.doughnut : is3D ? Kind.pie3d : Kind.pie, series, isWithCache)!;
 
-/** The axes of a chart that tell what its points stand for, and how large their values are. */
-function rolesOf(area: CPlotArea): readonly [names: CAxisBase | undefined, values: CAxisBase | undefined] | null {
-  const { catAx, valAx } = area.getAxisByTypes();
-  if (catAx.length + valAx.length !== 2) return null;
-  const [names = area.getHorizontalAxis() ?? undefined] = catAx;
-  return [names, valAx.find((axis) => axis !== names)];
+/** The first axes of a chart: that which tells what its points stand for, and that of their values. */
+function rolesOf({ charts }: CPlotArea): readonly [names: CAxisBase | undefined, values: CAxisBase | undefined] {
+  const { axId = [] } = charts.find((one) => !one.isSecondaryAxis()) ?? {};
+  const ofValues = axId.filter((axis) => axis instanceof CValAx);
+  const named = axId.find((axis) => axis instanceof CCatAx || axis instanceof CDateAx);
+  const names = named ?? ofValues.find((axis) => axis.isHorizontal());
+  return [names, ofValues.find((axis) => axis !== names)];
 }
 
-/** The labels of an axis that lies another way, or shows something else, are written as before, but not turned. */
-function takeText(to: CAxisBase, from: CAxisBase): void {
-  const text = from.txPr?.createDuplicate() ?? null;
-  delete text?.bodyPr?.rot;
-  to.setTxPr(text);
+const isMap = (type: number): boolean => plans[type]?.isMap === true;
+/** A map has no height to read, everything else has. */
+function labelHeights(area: CPlotArea, isLabelled: boolean): void {
+  const { TICK_LABEL_POSITION_NEXT_TO: beside, TICK_LABEL_POSITION_NONE: none } = c_oKweTickLabelsPos;
+  rolesOf(area)[1]?.setTickLblPos(isLabelled ? beside : none);
+}
+
+/** What is written along an axis stays as it is, but isn't turned any more. */
+function straighten(text: CTextBody | null | undefined): void {
+  if (typeof text?.bodyPr?.rot !== 'number') return;
+  const straight = text.bodyPr.createDuplicate();
+  delete straight.rot;
+  text.setBodyPr(straight);
+}
+
+/** A title goes along to the other side of the plot, and is read there as titles are. */
+function turnTitle(title: CTitle | null): void {
+  title?.setLayout(null);
+  straighten(title?.tx?.rich);
+  straighten(title?.txPr);
 }
 
 /** New axes look and reach as those before them, as long as they show the same. */
@@ -155,30 +171,36 @@ function takeAxes(
   isPercent: boolean,
 ): void {
   const [old, next] = [rolesOf(before), rolesOf(area)];
+  const hasOtherSide = area.charts.some((one) => one.isSecondaryAxis());
   for (const role of [0, 1] as const) {
-    const [from, to] = [old?.[role], next?.[role]];
+    const [from, to] = [old[role], next[role]];
     if (!from || !to) continue;
     const isSameKind = from.getObjectType() === to.getObjectType();
-    if (isTurned || !isSameKind) {
-      if (from.title) to.setTitle(from.title.createDuplicate());
-      if (from.numFmt && isSameKind) to.setNumFmt(from.numFmt.createDuplicate());
-      takeText(to, from);
-      continue;
-    }
-    const { crosses, crossesAt } = to;
-    const crossBetween = to instanceof CValAx ? to.crossBetween : null;
-    to.merge(from);
-    to.setCrosses(crosses);
-    to.setCrossesAt(crossesAt);
-    if (!(to instanceof CValAx)) continue;
-    to.setCrossBetween(crossBetween);
-    if (wasPercent === isPercent) continue;
-    // Shares reach from nothing to the whole, whatever the numbers did.
-    to.scaling?.setMin(null);
-    to.scaling?.setMax(null);
-    to.setMajorUnit(null);
-    to.setMinorUnit(null);
+    if (isSameKind) takeSettings(to, from, wasPercent === isPercent, hasOtherSide);
+    else if (from.title) to.setTitle(from.title.createDuplicate());
+    to.setTxPr(from.txPr?.createDuplicate());
+    if (isTurned || !isSameKind) straighten(to.txPr);
+    if (isTurned) turnTitle(to.title);
   }
+}
+
+function takeSettings(to: CAxisBase, from: CAxisBase, isSameMeasure: boolean, hasOtherSide: boolean): void {
+  const { crosses, crossesAt } = to;
+  const crossBetween = to instanceof CValAx ? to.crossBetween : null;
+  to.merge(from);
+  // On the other side there may be an axis of other series, and a number says nothing among shares.
+  if (hasOtherSide) to.setCrosses(crosses);
+  if (hasOtherSide || !isSameMeasure) to.setCrossesAt(crossesAt);
+  to.setSpPr(from.spPr?.createDuplicate());
+  if (!(to instanceof CValAx)) return;
+  to.setMajorGridlines(from.majorGridlines?.createDuplicate());
+  to.setCrossBetween(crossBetween);
+  if (isSameMeasure) return;
+  // Shares reach from nothing to the whole, whatever the numbers did.
+  to.scaling?.setMin(null);
+  to.scaling?.setMax(null);
+  to.setMajorUnit(null);
+  to.setMinorUnit(null);
 }
 
 /** Bars are as far from each other whichever way they lie, and slices begin where they did. */
@@ -215,7 +237,7 @@ function replacePlot(chart: CChart, next: CChart, type: number, wasMap: boolean)
   area.setPlotAreaRegion(null);
   for (const axis of axId) area.addAxis(axis);
   for (const one of charts) area.addChart(one);
-  if (plans[type]?.isMap) chart.setView3D(next.view3D?.createDuplicate());
+  if (isMap(type)) chart.setView3D(next.view3D?.createDuplicate());
   else {
     // Nothing that stands is seen from right above.
     if (wasMap) chart.setView3D(null);
@@ -246,13 +268,13 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
   if (!isNewer && changeInPlace(space, type)) return true;
   const made = assemble(type, sources, space);
   if (!made) return false;
-  const wasMap = plans[space.getChartType()]?.isMap === true;
   const [before, next] = [chart.plotArea!, made.chart!.plotArea!];
   const [first] = combinations[type] ?? [type];
+  const wasMap = isMap(space.getChartType());
   if (isNewer) {
     convertTitle(chart);
     for (const [role, { title }] of before.axId.entries()) {
-      const axis = title && rolesOf(next)?.[role];
+      const axis = title && rolesOf(next)[role];
       if (!axis) continue;
       axis.setTitle(title.createDuplicate());
       convertTitle(axis);
@@ -264,6 +286,7 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
     const isTurned =
       (before.getVerticalAxis() === before.getAxisByTypes().catAx[0]) !== (plans[first]!.isLying === true);
     takeAxes(next, before, isTurned, isPercentType(space.getChartType()), isPercentType(type));
+    if (wasMap !== isMap(first)) labelHeights(next, wasMap);
   }
   replacePlot(chart, made.chart!, first, wasMap);
   fitNumberFormat(chart, type);

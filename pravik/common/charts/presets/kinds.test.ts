@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
+import { c_oKweChartDataLabelsPos, c_oKweTickLabelsPos } from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -10,13 +10,14 @@ import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { formattingOf } from '../drawing/ChartText.ts';
 import type { CValAx } from '../model/axes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { CROSS_BETWEEN_MID_CAT } from '../model/constants.ts';
+import { CROSS_BETWEEN_MID_CAT, CROSSES_AUTO_ZERO, CROSSES_MAX } from '../model/constants.ts';
 import { CErrBars } from '../model/formats.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
 import { CheckObjectTextPr } from '../model/textFormatting.ts';
 import { CDLbl, CDLbls, CLayout } from '../model/texts.ts';
 import type { CBarChart, CPieChart } from '../model/typedCharts.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
+import { chartText } from '../testing/chartTexts.ts';
 import { canCreateChart, changeChartType } from './createChart.ts';
 import { newChart } from './newChart.ts';
 import { placeSeries } from './placeSeries.ts';
@@ -173,6 +174,31 @@ test('another kind keeps the axes, the legend and the ground as people have them
   expect(space.chart!.view3D).toBeNull();
 });
 
+test.each([
+  ['bars that lie down', Kind.hBarNormal, undefined, CROSSES_MAX],
+  ['lines', Kind.lineNormal, -5_400_000, CROSSES_MAX],
+  ['columns with a line along an axis of its own', Kind.comboBarLineSecondary, -5_400_000, CROSSES_AUTO_ZERO],
+])('the axes of %s show what those of columns did, with titles that can be read', (_name, type, rot, crosses) => {
+  const turned = '<c:title><c:tx><c:rich><a:bodyPr rot="-5400000"/><a:p/></c:rich></c:tx></c:title>';
+  const scaling = '<c:logBase val="10"/><c:max val="1000"/>';
+  const series = [{ values: [50] }, { values: [70] }];
+  const text = chartText({ kind: 'barChart', settings: '<c:barDir val="col"/>', series, scaling });
+  const space = chartOf(text.replace(/(<c:valAx>.*<c:majorGridlines\/>)(.*)autoZero/s, `$1${turned}$2max`));
+  changeChartType(space, type);
+  const { crosses: side, scaling: shown, title } = space.chart!.plotArea!.getAxisByTypes().valAx[0]!;
+  expect([shown!.logBase, shown!.max, title!.tx!.rich!.bodyPr!.rot, side]).toEqual([10, 1000, rot, crosses]);
+});
+
+test('an axis without lines across the chart gets none with another kind', () => {
+  const space = make(Kind.barNormal);
+  const gridlines = (): unknown => space.chart!.plotArea!.getAxisByTypes().valAx[0]!.majorGridlines;
+  space.chart!.plotArea!.getVerticalAxis()!.setMajorGridlines(null);
+  for (const type of [Kind.lineNormal, Kind.hBarNormal, Kind.areaNormal]) {
+    changeChartType(space, type);
+    expect(gridlines()).toBeNull();
+  }
+});
+
 test('bars that lie down keep the gaps between them, and slices the angle at which they begin', () => {
   const own = (space: CChartSpace): unknown => {
     const { firstSliceAng, gapWidth, overlap } = space.chart!.plotArea!.charts[0] as CBarChart & CPieChart;
@@ -233,14 +259,12 @@ test('areas begin at the axis, bars between them do not; shares are written as s
   ]);
 });
 
-test('what stands is no more seen from right above, where a map was before', () => {
+test('what stands is no more seen from right above, where a map was before, and its height can be read', () => {
   const space = make(Kind.contourNormal);
-  expect(space.chart!.view3D!.rotX).toBe(90);
-  edit(
-    () => changeChartType(space, Kind.barNormal3d),
-    () => space.chart!.view3D!.rotX,
-  );
-  expect(space.chart!.view3D!.rotX).toBe(15);
+  const { TICK_LABEL_POSITION_NEXT_TO: beside, TICK_LABEL_POSITION_NONE: none } = c_oKweTickLabelsPos;
+  const seen = (): unknown => [space.chart!.view3D!.rotX, space.chart!.plotArea!.getAxisByTypes().valAx[0]!.tickLblPos];
+  expect(seen()).toEqual([90, none]);
+  expect(edit(() => changeChartType(space, Kind.barNormal3d), seen)).toEqual([15, beside]);
 });
 
 test('points get their lines and markers back', () => {

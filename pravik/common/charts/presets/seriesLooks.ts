@@ -10,6 +10,8 @@ import { getIsLineByType, getIsMarkerByType } from '../model/chartTypeTests.ts';
 import { RADAR_STYLE_FILLED, SYMBOL_NONE } from '../model/constants.ts';
 import { CMarker, type CTrendLine } from '../model/formats.ts';
 import {
+  CBarSeries,
+  CBubbleSeries,
   CLineSeries,
   CPieSeries,
   CRadarSeries,
@@ -151,6 +153,10 @@ export function labelTrendline(space: CChartSpace, line: CTrendLine): void {
   styleNew(space, label);
 }
 
+/** What is below zero may be left empty. */
+const canInvert = (series: CSeriesBase): series is CBarSeries | CBubbleSeries =>
+  series instanceof CBarSeries || series instanceof CBubbleSeries;
+
 /** Gives a series that stands in its chart what another one had for itself, as far as its kind can have it. */
 export function takeLooks(series: CSeriesBase, old: CSeriesBase): void {
   const colour = colourOf(old);
@@ -158,6 +164,7 @@ export function takeLooks(series: CSeriesBase, old: CSeriesBase): void {
   const isSameKind = series.constructor === old.constructor;
   if (isSameKind || (!isLined(series) && !isLined(old) && hasColour(series) && hasColour(old)))
     for (const point of old.dPt) series.addDPt(point.createDuplicate());
+  if (canInvert(series) && canInvert(old)) series.setInvertIfNegative(old.invertIfNegative);
   const chart = series.parent as CChartBase | null;
   const labels = (old.dLbls ?? (old.parent as CChartBase | null)?.dLbls)?.createDuplicate();
   if (labels) {

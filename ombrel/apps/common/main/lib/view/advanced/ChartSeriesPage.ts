@@ -76,7 +76,7 @@ const errorBars: readonly Choice<number>[] = [
   [ERR_VAL_TYPE_STD_DEV, t.textDeviation],
   [ERR_VAL_TYPE_STD_ERR, t.textStandardError],
 ];
-/** What bars reach where nobody has said more: a tenth is plainly seen. */
+/** What bars reach where nobody has said more: a tenth is plainly seen. Ten hundredths are no ten deviations. */
 const usualAmounts: Readonly<Record<number, number>> = { [ERR_VAL_TYPE_PERCENTAGE]: 10 };
 
 /** The series of a chart, one at a time. */
@@ -172,7 +172,7 @@ export class ChartSeriesPage {
     this.#errors = dialog.choiceField('series-errors', t.textErrorBars, errorBars, null, (type) =>
       this.#change({
         errorBars: type === none ? null : type,
-        errorAmount: this.#series.errorAmount || (usualAmounts[type] ?? 1),
+        errorAmount: type === this.#series.errorBars ? this.#series.errorAmount : (usualAmounts[type] ?? 1),
       }),
     );
     this.#amount = dialog.numberField('series-amount', 0, (errorAmount) => this.#change({ errorAmount }), {
