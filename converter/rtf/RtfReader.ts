@@ -38,6 +38,10 @@ import { documentWords, hidden, letters, olderSets, separators, usualWords } fro
 /** From which side of pictures the text behind a break keeps away. */
 const clears = ['none', 'left', 'right', 'all'];
 
+/** Tabs that lead to a place of the line, whatever stops there are: between the margins or the indents. */
+const placedTab = /^p(mar|ind)tabq([lcr])$/;
+const tabAlignments: Readonly<Record<string, string>> = { l: 'left', c: 'center', r: 'right' };
+
 const mostDepth = 500;
 /** Tables within tables that go deeper than any page stand in the last of them. */
 const mostTables = 30;
@@ -519,8 +523,12 @@ export class RtfReader {
       case '-':
         this.addElement(xml('w:softHyphen'));
         break;
-      default:
-        return this.fields.addWord(name);
+      default: {
+        const [, area, side] = placedTab.exec(name) ?? [];
+        if (!side) return this.fields.addWord(name);
+        const place = { 'w:relativeTo': area === 'mar' ? 'margin' : 'indent', 'w:alignment': tabAlignments[side] };
+        this.addElement(xml('w:ptab', { ...place, 'w:leader': 'none' }));
+      }
     }
     return true;
   }

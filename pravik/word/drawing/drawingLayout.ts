@@ -293,16 +293,17 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     this.SkipOnRecalculate = isSkipped;
   },
 
-  /** Shrinks a drawing that is larger than its column. */
-  CheckFitToColumn(): void {
+  /** Shrinks a drawing that is larger than its column, or than the room that a cell or a box has. */
+  CheckFitToColumn(room = Infinity): void {
     const column = this.LogicDocument?.GetColumnSize?.();
     const object = this.GraphicObj;
     const { W, H } = this.Extent;
-    if (!column || !(column.W > 0 && column.H > 0) || (W <= column.W && H <= column.H)) return;
+    const width = Math.min(column?.W ?? 0, room);
+    if (!column || !(width > 0 && column.H > 0) || (W <= width && H <= column.H)) return;
     if (!object || object.isGroupObject()) return;
     const xfrm = object.spPr?.xfrm;
     if (xfrm?.extX && xfrm.extY) {
-      const factor = Math.min(column.W / xfrm.extX, column.H / xfrm.extY);
+      const factor = Math.min(width / xfrm.extX, column.H / xfrm.extY);
       const [extX, extY] = [xfrm.extX * factor, xfrm.extY * factor];
       xfrm.setExtX(extX);
       xfrm.setExtY(extY);

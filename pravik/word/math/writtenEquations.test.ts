@@ -5,6 +5,8 @@ import { openDocument } from '../../../tests/openedDocument.ts';
 import '../../common/index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/index.ts';
 import './index.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { ParaMath } from './ParaMath.ts';
 
@@ -224,4 +226,35 @@ test('a text that somebody has changed is read as it stands', () => {
   equation!.ConvertView(false, 0);
   expect(equation!.GetSelectedText(true)).toBe('a+d/e+b⁄c');
   expect(equation!.Root.Content.filter((item) => !item.IsRun())).toHaveLength(2);
+});
+
+test('a line that somebody has ended at an operator stays the only one while the equation is formatted and written', () => {
+  const text = fraction('bar', 'a', 'b') + run('=c+d', '<m:rPr><m:brk/></m:rPr>');
+  const document = openDocument(`<w:p><m:oMathPara>${make('oMath', text)}</m:oMathPara></w:p>`);
+  const paragraph = document.Content[0] as Paragraph;
+  const { Root } = paragraph.Content.find((item) => 'Root' in item) as unknown as ParaMath;
+  const broken = Root.Content.at(-1) as ParaRun;
+  broken.State.ContentPos = 0;
+  broken.SetThisElementCurrentInParagraph();
+  document.EnterText('x');
+  Root.AddToContent(Root.Content.length, broken.Split_Run(2));
+  document.RecalculateAllAtOnce(true);
+  const breaks = Root.Content.map((item) => item.IsRun() && item.Is_StartForcedBreakOperator());
+  expect([paragraph.Lines.length, breaks]).toEqual([2, [false, false, false, true, false]]);
+});
+
+test('what is typed into upright text of an equation stands upright, also while changes are tracked', () => {
+  const document = openDocument(`<w:p>${make('oMath', run('text', '<m:rPr><m:nor/></m:rPr>'))}</w:p>`);
+  const { Root } = (document.Content[0] as Paragraph).Content.find((item) => 'Root' in item) as unknown as ParaMath;
+  const text = Root.Content.find((item) => item.IsRun() && item.Content.length > 0) as ParaRun;
+  text.State.ContentPos = 2;
+  text.SetThisElementCurrentInParagraph();
+  document.SetLocalTrackRevisions(true);
+  document.EnterText('x');
+  const runs = Root.Content.filter((item): item is ParaRun => item.IsRun() && item.Content.length > 0);
+  expect(runs.map((one) => [one.Content.length, one.IsNormalText()])).toEqual([
+    [2, true],
+    [1, true],
+    [2, true],
+  ]);
 });

@@ -3,6 +3,7 @@ import { edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts'
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
+import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -72,6 +73,14 @@ test.each<[string, (paragraph: Paragraph) => void, string]>([
     () => paragraph.GetText({ ParaSeparator: '' }),
   );
   expect(cursor).toBe(expected);
+});
+
+test.each([-1, 1])('a word goes without the drawing that floats from it (%i)', (direction) => {
+  const paragraph = paragraphOf(direction < 0 ? 'one two^' : 'one ^two');
+  put(paragraph, anchored(shape('rect', 10, 10), 0, 0), 5);
+  if (direction < 0) paragraph.MoveCursorToEndPos(false);
+  const read = (): unknown => [paragraph.GetText({ ParaSeparator: '' }), paragraph.GetAllDrawingObjects().length];
+  expect(edit(() => paragraph.Remove(direction, false, false, false, true), read)).toEqual(['one ', 1]);
 });
 
 const bold = new ParaTextPr({ Bold: true });

@@ -278,7 +278,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (this.controlsEntered(from, next).some((control) => control.handleRemoval(isOnAddText, step))) return true;
     if ((isWord && !this.isSamePlace(from, next)) || this.isFieldBetween(from, next)) {
       this.selectRange(from, next);
-      this.removeSelected(direction, false);
+      this.removeSelected(direction, false, true);
     } else this.removeStep(from, next, direction, isOnAddText);
     if (!isOnAddText) this.dropEmptiedField();
     return true;
@@ -368,7 +368,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     return parts;
   },
 
-  removeSelected(direction: number, isOnAddText: boolean): void {
+  /** Nobody sees that a floating drawing hangs between the letters of a word: it can stay when those go. */
+  removeSelected(direction: number, isOnAddText: boolean, isKeepingFloats = false): void {
     this.leaveOwnNumber();
     const [start, end] = this.getSelectedRange();
     const selected = this.getSelectedParts();
@@ -380,6 +381,10 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       controlsOf(run).every((control) => covered.includes(control) || (control.isOpen() && !locked.includes(control))),
     );
     const kept = fieldPartsToKeep(parts);
+    if (isKeepingFloats)
+      for (const { run, from, to } of parts)
+        for (const element of run.elementsBesideText().slice(from, to))
+          if (element.IsDrawing() && !element.IsInline()) kept.add(element);
     for (const { run } of parts) for (const control of run.GetParentContentControls()) control.followWrittenDay();
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
@@ -589,7 +594,7 @@ export function markKey(item: CParagraphContentBase): string | null {
 }
 
 /** A field that is selected in part keeps its characters and its code: without them it would fall apart. */
-function fieldPartsToKeep(parts: readonly RunPart[]): ReadonlySet<CRunElementBase> {
+function fieldPartsToKeep(parts: readonly RunPart[]): Set<CRunElementBase> {
   const elements = parts.flatMap(({ run, from, to }) => run.Content.slice(from, to));
   const inside = new Set(elements);
   const isWhole = (field: CComplexField | null): boolean => {

@@ -42,3 +42,22 @@ test('in cells, numbers go to a decimal stop by themselves', () => {
   });
   for (const place of places) expect(place).toBeCloseTo(TwipsToMM(2000), 2);
 });
+
+test('tabs that name a place of the line lead there, whatever stops there are', () => {
+  const to = (alignment: string, relativeTo = 'margin'): string =>
+    `<w:r><w:ptab w:relativeTo="${relativeTo}" w:alignment="${alignment}" w:leader="dot"/></w:r>`;
+  const stops = '<w:pPr><w:tabs><w:tab w:val="left" w:pos="700"/></w:tabs><w:ind w:right="600"/></w:pPr>';
+  const document = openDocument(
+    `<w:p>${stops}${run('a')}${to('center')}${run('bb')}${to('right', 'indent')}${run('ccc')}</w:p>`,
+  );
+  const ends: number[] = [];
+  let end = 0;
+  (document.Content[0] as Paragraph).CheckRunContent(({ Content }) => {
+    for (const element of Content) ends.push((end += element.GetWidthVisible()));
+    return false;
+  });
+  // The lines are 5000 wide.
+  const [, tab, , middle] = ends;
+  expect((tab! + middle!) / 2).toBeCloseTo(TwipsToMM(2500), 2);
+  expect(ends[7]).toBeCloseTo(TwipsToMM(4400), 2);
+});

@@ -330,7 +330,7 @@ export const runContent = methodsOf<ParaRun>()({
   copyPart(start: number, end: number, options: CopyOptions = {}): ParaRun {
     const copy = this.createLike(null);
     copy.SetPr(this.Pr.Copy(options.CopyReviewPr === true));
-    if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
+    if (this.IsMathRun()) copy.Set_MathPr(start > 0 ? this.mathPrBehindStart() : this.MathPrp);
     if (options.CopyReviewPr) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
     if (leavesRemoved(options) && this.GetReviewType() === reviewtype_Remove) return copy;
     copy.ConcatToContent(
@@ -357,7 +357,7 @@ export const runContent = methodsOf<ParaRun>()({
     History.Positions?.OnStart_SplitRun(this, position);
     next.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
     next.SetPr(this.Pr.Copy(true));
-    if (this.IsMathRun()) next.Set_MathPr(this.MathPrp);
+    if (this.IsMathRun()) next.Set_MathPr(position > 0 ? this.mathPrBehindStart() : this.MathPrp);
     const { State, Selection } = this;
     const places = [State.ContentPos, Selection.StartPos, Selection.EndPos];
     const moved = this.Content.slice(position);
@@ -406,6 +406,7 @@ export const runContent = methodsOf<ParaRun>()({
     if (!parent || index < 0) return null;
     const added = this.createLike();
     added.SetPr(this.Pr.Copy());
+    if (this.IsMathRun()) added.Set_MathPr(this.mathPrBehindStart());
     const { ContentPos } = this.State;
     if (ContentPos === 0) parent.AddToContent(index, added, true);
     else {

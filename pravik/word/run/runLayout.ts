@@ -249,7 +249,7 @@ export const runLayout = methodsOf<ParaRun>()({
     state.X += state.SpaceLen;
     state.SpaceLen = 0;
     state.X = this.private_RecalculateLastTab(state.LastTab, state.X, state.XEnd, false, 0, 0);
-    const stop = state.Paragraph.GetTabStop(state.X, state, paraPr);
+    const stop = state.Paragraph.GetStopOfTab(tab, state, paraPr);
     tab.SetLeader(stop.Leader);
     const isBeyond = stop.Pos > state.XEnd + tolerance;
     if (stop.Value !== tab_Left) {

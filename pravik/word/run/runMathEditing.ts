@@ -49,6 +49,11 @@ export const runMathEditing = methodsOf<ParaRun>()({
     change.Redo();
   },
 
+  /** How the run stands in its equation, but for what its first operator has alone: a line break, or an alignment point. */
+  mathPrBehindStart(): CMPrp {
+    return Object.assign(this.MathPrp.Copy(), { brk: undefined, aln: undefined });
+  },
+
   Math_Apply_Style(style: number): void {
     if (this.MathPrp.sty === style) return;
     const change = new CChangesRunMathStyle(this, this.MathPrp.sty, style);
@@ -126,7 +131,7 @@ export const runMathEditing = methodsOf<ParaRun>()({
       outside.typeInEquation(sign);
       return;
     }
-    const run = argument?.runBehindText(this) ?? this;
+    const run = argument?.runBehindText(this) ?? argument?.runBeforeBreak(this) ?? this;
     run.RemoveMathPlaceholder();
     run.AddToContent(run.State.ContentPos, sign, true);
     argument?.Process_AutoCorrect(sign);

@@ -89,6 +89,8 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   ownMarks(selected, elements, paragraph);
   const drawings = elements.flatMap((element) => element.GetAllDrawingObjects());
   const lone = selected.MoveDrawing ? null : loneDrawing(blocks);
+  // One that was never laid out has none yet.
+  const room = paragraph.getRoom() || Infinity;
   const closed = paragraph.GetClassesByPos(paragraph.Get_ParaContentPos()).find((item) => item.IsSolid());
   if (closed) paragraph.moveCursorBehind(closed);
   paragraph.leaveHiddenValue();
@@ -99,7 +101,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     ? addItems(paragraph, only!.element as Paragraph)
     : addBlocks(content, paragraph, blocks, isTracked, selected);
   lone?.takeDocument(paragraph.LogicDocument);
-  lone?.CheckFitToColumn();
+  lone?.CheckFitToColumn(room);
   announceSignatures(drawings);
   for (const one of new Set([start.paragraph, end.paragraph])) one.Correct_Content();
   const last = placeOf(content, end, false);

@@ -539,11 +539,12 @@ test('what tracked changes have removed is not taken along, in tables and contro
 });
 
 test.each([
-  ['alone', '', true],
-  ['with text', 'text', false],
-])('a drawing that comes %s gets no larger than its column, whatever stands there', (_what, text, isFitted) => {
-  const document = openDocument(`<w:p>${run(text)}</w:p>${p('xy')}`);
-  const [source, target] = paragraphs(document);
+  ['alone', '', p('xy'), true],
+  ['with text', 'text', p('xy'), false],
+  ['alone into a cell', '', `${table(p('xy')).replaceAll('5000', '2000')}${p('')}`, true],
+])('a drawing that comes %s gets no larger than its column, whatever stands there', (_what, text, place, isFitted) => {
+  const document = openDocument(`<w:p>${run(text)}</w:p>${place}`);
+  const [source, target] = document.GetAllParagraphs();
   const drawing = inline(shape('rect', 400, 100));
   drawing.takeDocument(document);
   source!.AddToContent(0, source!.createRun());
@@ -554,8 +555,7 @@ test.each([
   source!.GetSelectedContent(copied);
   copied.EndCollect(document);
   copied.Insert({ Paragraph: target!, ContentPos: target!.Get_ParaContentPos() });
-  const { W } = document.GetColumnSize()!;
-  expect(target!.GetAllDrawingObjects()[0]!.Extent.W).toBeCloseTo(isFitted ? W : 400);
+  expect(target!.GetAllDrawingObjects()[0]!.Extent.W).toBeCloseTo(isFitted ? target!.XLimit - target!.X : 400);
 });
 
 test.each([

@@ -26,6 +26,7 @@ import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
 import { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import { CFontCalculator, type FontContent } from '../../../common/formatting/text/CFontCalculator.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CTextFormattingPasteData } from '../../../common/formatting/text/CTextFormattingPasteData.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../../common/formatting/text/ParaTextPr.ts';
@@ -345,9 +346,13 @@ export const documentFormatting = methodsOf<CDocument>()({
     const index = Selection.Use ? Math.min(Selection.StartPos, Selection.EndPos) : CurPos.ContentPos;
     const element = this.getTargetContent() === this ? this.Content[index] : null;
     if (!element?.IsParagraph() || element.GetFramePr()) return false;
-    const paragraph = element as Paragraph;
-    const isText = paragraph.GetNextRunElement(paragraph.Get_StartPos())?.IsText() === true;
-    return isText && !this.Content[index - 1]?.GetFramePr()?.DropCap;
+    let first: CRunElementBase | undefined;
+    (element as Paragraph).CheckRunContent((run) => {
+      // What floats beside the text only hangs from it.
+      if (!run.IsMathRun()) first = run.Content.find((one) => !one.IsDrawing() || one.IsInline());
+      return first !== undefined;
+    });
+    return first?.IsText() === true && !this.Content[index - 1]?.GetFramePr()?.DropCap;
   },
 
   getFormatting(): kwe_CTextProp {

@@ -91,6 +91,17 @@ test('a letter takes its marks along, and stands on the right in text that begin
   setHistory(null);
 });
 
+test('a picture that floats from the start of a text leaves the first letter to a drop cap', () => {
+  const document = editable('On^ce');
+  put(paragraphs(document)[0]!, anchored(shape('rect', 10, 10), 30, 0));
+  expect(document.AddDropCap(c_oKweDropCap.Drop)).toBe(true);
+  expect(look(document)).toEqual([
+    ['O', c_oKweDropCap.Drop],
+    ['nce', undefined],
+  ]);
+  expect(paragraphs(document)[1]!.GetAllDrawingObjects()).toHaveLength(1);
+});
+
 test.each<[string, (document: CDocument) => void]>([
   ['removing it', (document) => void document.RemoveFrame()],
   ['Backspace behind it', (document) => void document.removeAtCursor(-1, false)],

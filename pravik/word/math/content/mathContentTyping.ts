@@ -70,10 +70,20 @@ export const mathContentTyping = methodsOf<CMathContent>()({
   runBehindText(text: ParaRun): ParaRun | null {
     const isClosed = this.closedText === text && text.Cursor_Is_End();
     this.closedText = null;
-    if (!isClosed) return null;
+    return isClosed ? this.addRunLike(text, this.Content.indexOf(text) + 1) : null;
+  },
+
+  /** The run for what is typed before an operator with a line break: only the first sign of a run can have one. */
+  runBeforeBreak(text: ParaRun): ParaRun | null {
+    if (!text.Cursor_Is_Start() || !text.Is_StartForcedBreakOperator()) return null;
+    const run = this.addRunLike(text, this.Content.indexOf(text));
+    run.Set_MathPr(text.mathPrBehindStart());
+    return run;
+  },
+
+  addRunLike(text: ParaRun, index: number): ParaRun {
     const run = this.createMathRun();
     run.SetPr(text.Pr.Copy());
-    const index = this.Content.indexOf(text) + 1;
     this.AddToContent(index, run);
     this.CurPos = index;
     return run;

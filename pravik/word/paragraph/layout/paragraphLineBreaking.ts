@@ -1,8 +1,10 @@
+import { c_oSerPTab, PTabAlignment, PTabRelativeTo } from '../../../common/base/codes/binary/documentBinary.ts';
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_Math } from '../../../common/base/codes/paraItems.ts';
-import { c_oKweTabLeader, tab_Left } from '../../../common/base/codes/textFormatting.ts';
+import { c_oKweTabLeader, tab_Center, tab_Left, tab_Right } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { keptBytes } from '../../../common/base/records/keptItems.ts';
 import { sameLength } from '../../../common/formatting/length.ts';
 import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
@@ -10,6 +12,7 @@ import type { ListLabel } from '../../document/documentServices.ts';
 import { DrawingRoom } from '../../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import type { CRunTab } from '../../run/elements/CRunTab.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import { isLineFree } from '../items/itemWalks.ts';
@@ -64,6 +67,21 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     const step = paraPr.DefaultTab ?? this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
     const count = Math.floor((x - start + sameLength) / step) + 1;
     return { Pos: start + count * step, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: true };
+  },
+
+  /** Where a tab leads: to the next stop, or to a place of the line that it names itself. */
+  GetStopOfTab(tab: CRunTab, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): TabStop {
+    const alignment = keptBytes(tab, c_oSerPTab.Alignment)?.[0];
+    if (alignment === undefined) return this.GetTabStop(state.X, state, paraPr);
+    const isInIndents = keptBytes(tab, c_oSerPTab.RelativeTo)?.[0] === PTabRelativeTo.indent;
+    const { Left = 0, Right = 0 } = isInIndents ? paraPr.Ind : {};
+    const start = this.tabOrigin(state, paraPr) + Left;
+    const width = state.XLimit - state.XStart - Left - Right;
+    const Leader = keptBytes(tab, c_oSerPTab.Leader)?.[0] ?? c_oKweTabLeader.None;
+    if (alignment === PTabAlignment.center)
+      return { Pos: start + width / 2, Value: tab_Center, Leader, isDefault: false };
+    if (alignment === PTabAlignment.right) return { Pos: start + width, Value: tab_Right, Leader, isDefault: false };
+    return { Pos: start, Value: tab_Left, Leader, isDefault: false };
   },
 
   // Lists
