@@ -224,7 +224,10 @@ export class CMarkdownConverter {
     const item = this.listItem(paragraph, text, isHtml, label === null);
     if (item !== null) return item;
     // In Markdown an empty line ends a list.
-    const before = this.closeLists(-1) + (wasList && !isHtml ? '\n' : '');
+    const isItem = label !== null && level < 0 && !asTags;
+    const gap = wasList && !isHtml ? '\n' : '';
+    // An item with a label that lists there don't have stands in the one above it all the same.
+    const before = this.closeLists(isItem ? (paragraph.GetNumPr()?.Lvl ?? 0) - 1 : -1) + gap + this.indentOfItem();
     const end = isHtml ? '\n' : '\n\n';
     if (level >= 0) {
       const tag = headingTags[Math.min(level, headingTags.length - 1)]!;
@@ -268,7 +271,7 @@ export class CMarkdownConverter {
     const number = paragraph.getNumberingCounters()?.at(level) ?? 1;
     if (!isHtml) {
       this.closeLists(level - 1);
-      const indent = '    '.repeat(this.outerLevels.length);
+      const indent = this.indentOfItem();
       this.outerLevels.push(level);
       return `${indent}${isBullet ? '-' : `${number}.`} ${text}\n`;
     }
@@ -287,6 +290,10 @@ export class CMarkdownConverter {
     const value = isBullet ? '' : attribute('value', number, this.lastNumbers[level]! + 1);
     this.lastNumbers[level] = number;
     return `${before}<li${value}>${text}</li>\n`;
+  }
+
+  private indentOfItem(): string {
+    return '    '.repeat(this.outerLevels.length);
   }
 
   /** Ends the lists below a level. */

@@ -99,6 +99,7 @@ export class CopyProcessor implements Copier {
     const { selected, notes } = this;
     return (processor) => {
       for (const [reference, note] of notes) reference.Footnote = note;
+      processor.keepLineBreaks(selected.Elements);
       processor.insertAsOneStep(() => selected.again());
     };
   }

@@ -8,6 +8,7 @@ import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
+import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -21,6 +22,7 @@ import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts'
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
 import { plainBlocks } from './conversions.ts';
+import { withLineBreaks } from './copiedText.ts';
 import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
 import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -39,11 +41,17 @@ export const insertion = methodsOf<PasteProcessor>()({
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     const keepsLook = specialPasteStart && specialPasteProps === options.sourceformatting;
     this.hasOwnStyles = content.styles.size > 0;
+    this.keepLineBreaks(content.Elements);
     this.insertAsOneStep(() => {
       const selected = Object.assign(adoptContent(content, this.oLogicDocument, keepsLook), { IsNew: isNew });
       if (!slidesOf(this.oLogicDocument)) this.giveWordsRoom(selected);
       return selected;
     });
+  },
+
+  keepLineBreaks(elements: readonly CSelectedElement[]): void {
+    const blocks = elements.map(({ Element }) => Element as CDocumentContentElementBase);
+    if (this.plainText && isTextAlone()) this.plainText = withLineBreaks(this.plainText, blocks);
   },
 
   /** Tables may come from wider pages. */

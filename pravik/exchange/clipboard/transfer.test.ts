@@ -974,7 +974,7 @@ test.each([
 });
 
 test.each([
-  ['markdown', '1. a\n\na) b\n\n1.1 c\n\n2. d\n    - e\n\n# 3\\. Head\n\n'],
+  ['markdown', '1. a\n\n    a) b\n\n    1.1 c\n\n2. d\n    - e\n\n# 3\\. Head\n\n'],
   [
     'html',
     '<ol>\n<li>a</li>\n</ol>\n<p>a) b</p>\n<p>1.1 c</p>\n<ol>\n<li value="2">d</li>\n<ul>\n<li>e</li>\n</ul>\n</ol>\n<h1>3. Head</h1>\n',
@@ -1050,6 +1050,14 @@ test('text alone keeps its lines and tabs, also from cells', () => {
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
   }
+});
+
+test.each([false, true])('lines of a paragraph stay in it as text alone, whole ones: %s', (isWhole) => {
+  const source = withStyles(documentOf('a/[b]/c'));
+  paragraphs(source)[0]!.MakeSingleRunParagraph().AddText('one\ntwo');
+  source.SelectRange(0, 1);
+  if (!isWhole) source.MoveCursorLeft(true);
+  expect(pastedAsText(source)).toEqual(isWhole ? ['one\rtwo', 'b', ''] : ['one\rtwo', 'b']);
 });
 
 test('text alone keeps the labels of lists', () => {

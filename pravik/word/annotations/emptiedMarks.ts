@@ -1,8 +1,10 @@
+import { para_Comment } from '../../common/base/codes/paraItems.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { markKey } from '../paragraph/paragraphEditing.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphBookmark } from './CParagraphBookmark.ts';
 
 /** The marks of a comment or a bookmark. */
@@ -25,6 +27,30 @@ function pairsIn(elements: readonly CDocumentContentElementBase[], isFilled: boo
 
 /** Comments and bookmarks that have text. */
 export const filledPairs = (elements: readonly CDocumentContentElementBase[]): Pair[] => pairsIn(elements, true);
+
+/**
+ * Comments on a mere place in text that tracked changes have added or removed, on both sides. Gives, once changes were settled,
+ * those whose text has gone: the place goes with it.
+ */
+export function pointsWithin(elements: readonly CDocumentContentElementBase[], review: number): () => Pair[] {
+  const points = pairsIn(elements, false).flatMap((pair) => {
+    const paragraph = pair[0].GetParagraph();
+    if (pair[0].Type !== para_Comment || !paragraph || pair[1].GetParagraph() !== paragraph) return [];
+    const items = [...allItems(paragraph.Content)];
+    const runs = items.filter((item): item is ParaRun => item.IsRun() && (!item.IsEmpty() || item.IsParaEndRun()));
+    const before = runs.findLast((run) => items.indexOf(run) < items.indexOf(pair[0]));
+    const behind = runs.find((run) => items.indexOf(run) > items.indexOf(pair[1]));
+    // A line that begins with the comment goes as a whole, or the place stays.
+    const around = [before ?? paragraph.GetParaEndRun(), behind];
+    return around.every((run) => run?.GetReviewType() === review) ? [{ pair, around }] : [];
+  });
+  const isGone = (run: ParaRun | null | undefined): boolean =>
+    !run || run.GetPosInParent() < 0 || (!run.IsParaEndRun() && run.IsEmpty());
+  return () =>
+    points.flatMap(({ pair, around }) =>
+      around.every((run) => isGone(run) || run!.IsParaEndRun()) && around.some(isGone) ? [pair] : [],
+    );
+}
 
 /**
  * Takes out the bookmarks that programs have put around the text of a paragraph, as for references to it, once that has gone: they

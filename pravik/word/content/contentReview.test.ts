@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { table as filled, openDocument, p } from '../../../tests/openedDocument.ts';
+import { table as filled, openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc } from '../../../tests/wordDocument.ts';
 import {
@@ -30,6 +30,24 @@ function trackedDocument(source: string): CDocument {
   document.TrackRevisions = true;
   return document;
 }
+
+test.each(['AcceptRevisionChanges', 'RejectRevisionChanges'] as const)(
+  'a comment on a mere place is there once after its text was moved: %s',
+  (settle) => {
+    const comments = '<w:comment w:id="0" w:author="Ann"><w:p/></w:comment>';
+    const line = `<w:p>${run('ab')}<w:r><w:commentReference w:id="0"/></w:r>${run('cd')}</w:p>`;
+    const document = openDocument(line + p('x'), '', undefined, { comments });
+    document.TrackRevisions = true;
+    document.SelectRange(0, 0);
+    const taken = document.GetSelectedContent();
+    document.removeTaken();
+    const [, Paragraph] = paragraphs(document);
+    taken.Insert({ Paragraph: Paragraph!, ContentPos: Paragraph!.Get_StartPos() });
+    document.TrackRevisions = false;
+    document[settle](undefined, true);
+    expect(document.GetAllComments()).toHaveLength(1);
+  },
+);
 
 test.each<[string, (document: CDocument) => void, string, string, string]>([
   ['ab^cd', (d) => d.EnterText('xy'), 'ab|+xy|cd', 'abxycd', 'abcd'],

@@ -5,7 +5,7 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
+import { dropEmptied, filledPairs, pointsWithin } from '../annotations/emptiedMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
@@ -58,6 +58,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     // Files may say nothing of what a section was before the one that was added.
     const changed = isAccepted || sections?.hasChanges() ? sections : undefined;
     const pairs = filledPairs(elements);
+    const findGonePoints = pointsWithin(elements, isAccepted ? reviewtype_Remove : reviewtype_Add);
     // Asked first: the text that goes may take the selection of the mark along.
     const marked = elements.filter((one) => one.IsParagraph() && (isWhole || one.Selection_CheckParaEnd()));
     for (const element of elements)
@@ -73,7 +74,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     );
     const count = this.Content.length;
     // Paragraphs that are joined take along what is left of those before.
-    for (const pair of pairs) dropEmptied(pair);
+    for (const pair of [...pairs, ...findGonePoints()]) dropEmptied(pair);
     for (const element of marked.reverse()) {
       this.settleMark(element as Paragraph, isAccepted, type, changed);
       // A mark whose removal was rejected may have been added before.

@@ -738,6 +738,27 @@ it.each<[string, (document: CDocument) => void]>([
   expect(reference!.GetInstructionLine()).toBe('REF here \\* MERGEFORMAT ');
 });
 
+it('references in a line that is made bold stay so when they are brought up to date', () => {
+  const document = laidOut(
+    doc(
+      [100, 100],
+      p('some text', mark('here')),
+      p('see ', field('REF here', 'old')),
+      p('x', field('REF here', 'old')),
+    ),
+  );
+  document.SelectRange(1, 1);
+  document.SwitchText('Bold');
+  expect(document.GetSelectedText(false)?.trim()).toBe('see old');
+  document.RemoveSelection();
+  document.UpdateFields();
+  expect(document.Content.map((one) => runsOf(one as Paragraph))).toEqual([
+    'some text',
+    'b:see |b:some text',
+    'x|some text',
+  ]);
+});
+
 it('counts the paragraphs that fields number, anew below each heading', () => {
   const numbers = new AutoNumbers();
   const shown = [

@@ -38,6 +38,17 @@ const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComple
   ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
 ];
 
+/** Fields that are selected with all that they show. */
+function wholeFieldsIn(paragraphs: readonly Paragraph[]): CComplexField[] {
+  const parts = paragraphs.flatMap((paragraph) => paragraph.getSelectedParts());
+  const elements = parts.flatMap(({ run, from, to }) => run.elementsBesideText().slice(from, to));
+  const chars = new Set(elements.filter((element): element is ParaFieldChar => element.IsFieldChar()));
+  return [...chars].flatMap((char) => {
+    const field = char.IsSeparate() ? char.GetComplexField() : null;
+    return field && chars.has(field.GetEndChar()!) ? [field] : [];
+  });
+}
+
 /** Whether a field keeps what it says: it is locked itself, or stands in a locked control. */
 export function isFieldKept(field: CComplexField): boolean {
   const run = field.GetBeginChar()?.GetRun();
@@ -108,14 +119,18 @@ export const documentFields = methodsOf<CDocument>()({
     return first;
   },
 
-  /** A reference whose result somebody has formatted keeps that look when it is brought up to date. */
+  /** References whose results somebody has formatted keep that look when they are brought up to date. */
   setMergeFormatComplexFieldOnApplyTextPr(): void {
     const paragraph = this.GetCurrentParagraph(true);
     const place = paragraph?.Get_ParaContentPos(paragraph.Selection.Use);
-    const field = place && paragraph!.GetComplexFieldsByPos(place).at(-1)?.ComplexField;
-    const run = field?.GetSeparateChar()?.GetRun();
-    if (!run || !field?.IsValid() || !field.CheckType(fieldtype_REF) || field.GetInstruction()!.isMergeFormat()) return;
-    run.AddInstrText(' \\* MERGEFORMAT ', field.GetSeparateChar()!.GetInRunPos());
+    const around = place && paragraph!.GetComplexFieldsByPos(place).at(-1)?.ComplexField;
+    const within = this.IsSelectionUse() ? wholeFieldsIn(this.getSelectedParagraphs()) : [];
+    for (const field of new Set([...within, ...(around ? [around] : [])])) {
+      const run = field.GetSeparateChar()?.GetRun();
+      if (!run || !field.IsValid() || !field.CheckType(fieldtype_REF) || field.GetInstruction()!.isMergeFormat())
+        continue;
+      run.AddInstrText(' \\* MERGEFORMAT ', field.GetSeparateChar()!.GetInRunPos());
+    }
   },
 
   getAllFields(): CComplexField[] {

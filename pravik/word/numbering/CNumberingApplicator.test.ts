@@ -88,6 +88,21 @@ test('a paragraph takes the style of its new level only where that has its numbe
   expect(shown(document)).toEqual(['1.1 heading 2', '1.1 -']);
 });
 
+test.each([
+  ['an item with indents of its own', p('a', item(2)) + p('b', `${item(2)}<w:ind w:left="900" w:hanging="200"/>`)],
+  // The level of the heading names no style, the next one does.
+  ['a heading', p('Title', linked(0)) + p('Part', `<w:pStyle w:val="Heading3"/><w:jc w:val="center"/>`)],
+])('%s is back to what it was when it comes back to its level', (_what, body) => {
+  const third = `<w:style w:type="paragraph" w:styleId="Heading3"><w:name w:val="heading 3"/><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr></w:style>`;
+  const document = open(body, third);
+  const { Pr } = moveTo(document, 1);
+  const before = Pr.Copy();
+  for (const isDeeper of [true, true, false]) document.StepIndent(isDeeper);
+  expect((document.Content[1] as Paragraph).Pr.Is_Equal(before)).toBe(false);
+  document.StepIndent(false);
+  expect((document.Content[1] as Paragraph).Pr.Is_Equal(before)).toBe(true);
+});
+
 test('a new list that looks as the last one begins with the highest level of that', () => {
   const document = open(
     p('Title', item(3)) + p('deeper', item(3, 1)) + p('joined', '') + p('between', '') + p('new', ''),

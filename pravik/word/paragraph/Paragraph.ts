@@ -143,6 +143,8 @@ export class Paragraph extends CDocumentContentElementBase {
   SectPr: SectPr | null = null;
   /** Of a copy that stands in no list: the counters of its source. */
   savedCounters: readonly number[] | null = null;
+  /** What it had of its own on levels of its list that it has left, and what that became. */
+  leftLevels: Map<number, { own: CParaPr; next: CParaPr }> | null = null;
   /** The paragraph belongs to the text document; others are text of drawings, slides and charts. */
   bFromDocument: boolean;
   LogicDocument: LogicDocument | null;

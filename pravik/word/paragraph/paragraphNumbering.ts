@@ -149,7 +149,8 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   SetNumberingLevel(asked: number): void {
     const numPr = this.GetNumPr();
     const level = Math.max(0, Math.min(asked, deepestLevel));
-    if (!numPr || level === (numPr.Lvl ?? 0)) return;
+    if (!numPr || level === (numPr.Lvl ?? 0) || this.returnToLevel(level)) return;
+    const own = this.Pr.Copy(true);
     const { Right } = this.Pr.Ind;
     const next = new NumPr(numPr.NumId, level);
     this.changePr(CChangesParagraphNumbering, this.Pr.NumPr, next);
@@ -162,6 +163,17 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       if (this.GetNumPr()?.NumId !== next.NumId) this.SetNumPr(next.NumId, level);
     }
     this.Set_Ind({ Right }, true);
+    this.leftLevels ??= new Map();
+    this.leftLevels.set(numPr.Lvl ?? 0, { own, next: this.Pr.Copy(true) });
+  },
+
+  /** Back on a level that it has just left, the paragraph has the style and the indents again that it had there. */
+  returnToLevel(level: number): boolean {
+    const left = this.leftLevels?.get(level);
+    const isUntracked = this.LogicDocument?.IsTrackRevisions() === true && !this.Pr.HavePrChange();
+    if (!left || isUntracked || !this.Pr.Is_Equal(left.next)) return false;
+    this.SetDirectParaPr(left.own);
+    return true;
   },
 
   /** Files can name a style at a level from which it doesn't take its numbers. */

@@ -35,6 +35,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CellPos } from '../table/tableRecords.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import type { FormerPlace } from './FormerPlace.ts';
+import { openGap } from './gapBefore.ts';
 import { insertContent, ownMarks } from './insertContent.ts';
 import { overwriteCells } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
@@ -109,6 +110,8 @@ export class CSelectedContent {
   HaveMovedParts = false;
   LastSection: SectPr | null = null;
   FormerPlace: FormerPlace | null = null;
+  /** The line at the place is there for the content alone. */
+  isForGap = false;
   /** The lists that its items got where it was put, by those that they had. */
   newLists: ReadonlyMap<string, string> = new Map();
   /** Paragraphs whose marks tracked changes have removed. */
@@ -389,8 +392,18 @@ export class CSelectedContent {
     for (const { Element } of this.Elements) Element.CheckRunContent(write);
   }
 
+  private hasWholeLines(): boolean {
+    const last = this.Elements.at(-1);
+    return (
+      last !== undefined && (last.SelectedAll || !last.Element.IsParagraph() || (last.Element as Paragraph).IsEmpty())
+    );
+  }
+
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
-  Insert(given: NearPosition, isMoved = false): void {
+  Insert(cursor: NearPosition, isMoved = false): void {
+    const gap = this.IsCut && this.hasWholeLines() ? openGap(cursor) : null;
+    this.isForGap = gap !== null;
+    const given = gap ?? cursor;
     const form = textFormAt(given);
     if (form) {
       pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n', SkipHidden: true }));

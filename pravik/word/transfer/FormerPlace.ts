@@ -1,4 +1,5 @@
 import type { BlockElement } from '../document/documentServices.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { DocumentSections } from '../sections/DocumentSections.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 
@@ -16,7 +17,11 @@ export class FormerPlace {
   private readonly start: number;
   private readonly type: number;
 
-  constructor(first: BlockElement, behind: BlockElement, sections: DocumentSections) {
+  constructor(
+    first: BlockElement,
+    private readonly behind: BlockElement,
+    sections: DocumentSections,
+  ) {
     this.neighbours = neighboursOf(first, behind, sections);
     const [, , next] = this.neighbours;
     this.start = next.GetPageNumStart();
@@ -32,6 +37,12 @@ export class FormerPlace {
   /** Whether an element follows what stood before the text. */
   isRightBefore({ Prev }: BlockElement): boolean {
     return Prev !== null && Prev === this.neighbours[0];
+  }
+
+  /** Whether an empty line is what was left of the text, between a table and what follows that. */
+  isLeftLine(line: Paragraph): boolean {
+    const { behind } = this;
+    return this.isRightBefore(line) && line.Next === behind && !behind.IsParagraph() && line.IsEmpty();
   }
 
   letBeginAgain(next: SectPr): void {

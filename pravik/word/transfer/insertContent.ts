@@ -280,9 +280,10 @@ function addBlocks(
   upper: Paragraph,
   blocks: readonly Block[],
   isTracked: boolean,
-  { LastSection, FormerPlace }: CSelectedContent,
+  { LastSection, FormerPlace, isForGap, IsCut }: CSelectedContent,
 ): [start: Spot, end: Spot] {
   const first = blocks[0]!.element;
+  const isLineTaken = isForGap || (IsCut && !isTracked && FormerPlace?.isLeftLine(upper) === true);
   const place = upper.placeToPart();
   // Struck-out text before a table would keep a line of its own.
   const isStruck = !first.IsParagraph() && upper.isStruckUpTo(place);
@@ -305,8 +306,9 @@ function addBlocks(
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
   const isRestEmpty = lower.IsEmpty();
   const behind = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
-  const end = endOfText(lower, start, isTracked) ?? behind;
+  const text = endOfText(lower, start, isTracked) ?? behind;
   if (sections) keepSections(sections, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, LastSection);
+  const end = (isLineTaken && dropRest(lower)) || text;
   if (start) return [start, end];
   // A table takes the place of an empty paragraph, unless text that some people may edit begins there.
   if (upper.IsEmpty() && !upper.SectPr && upper.Content.every((item) => item.IsRun())) {
@@ -315,6 +317,18 @@ function addBlocks(
   }
   const firstText = content.Content[first.Index]!.FindParagraph(() => true);
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
+}
+
+/** The line that is left behind lines which came back to their place; two tables need one between them. */
+function dropRest(lower: Paragraph): Spot | null {
+  const { Next: next, Prev: above } = lower;
+  const isNeeded = lower.SectPr !== null || (above?.IsTable() && next?.IsTable());
+  const paragraph = next?.GetFirstParagraph();
+  if (!paragraph || isNeeded || !lower.IsEmpty() || !lower.Content.every((item) => item.IsRun())) return null;
+  (lower.Parent as CDocumentContentBase).RemoveFromContent(lower.Index, 1);
+  // Pasted again, the lines follow each other.
+  (paragraph.LogicDocument as CDocument).gapBefore = next;
+  return { paragraph, distance: 0 };
 }
 
 /**

@@ -26,9 +26,10 @@ const listOf = (paragraph: Paragraph): CNum | null => {
 
 /**
  * Whether items that are added at a place give others below it new numbers, and are not among those of their list: it would
- * begin with them, or another list count on from them. Headings are counted as they come.
+ * begin with them, or another list count on from them. Headings are counted as they come, and so are items that were moved,
+ * unless their list began anew: it would do so there, and what is left of it go on with the others.
  */
-function renumbersOthers(list: CNum, target: Paragraph): boolean {
+function renumbersOthers(list: CNum, target: Paragraph, areCopies: boolean): boolean {
   const text = (target.LogicDocument as CDocument).getListTexts().find((one) => one.includes(target)) ?? [];
   const isCounted = (one: Paragraph): boolean => listOf(one)?.AbstractNumId === list.AbstractNumId;
   const at = text.indexOf(target);
@@ -36,18 +37,19 @@ function renumbersOthers(list: CNum, target: Paragraph): boolean {
   if (!next || text.some((one) => isCounted(one) && one.GetOutlineLvl() !== undefined)) return false;
   const begun = new Set(text.slice(0, at + 1).map(listOf));
   const following = listOf(next)!;
+  if (!areCopies && (following === list || !list.BeginsAnew())) return false;
   // In an empty line right above their list, items are its new first ones.
   if (following === list) return !begun.has(list) && !(target.IsEmpty() && target.Next === next);
   return !begun.has(list) || begun.has(following) || !following.BeginsAnew();
 }
 
-/** The list for copies that would renumber others: one of their own, which further copies go on with. */
-function listOfCopies(list: CNum, target: Paragraph): string | null {
-  if (!renumbersOthers(list, target)) return null;
+/** The list for items that would renumber others: one of their own, which further ones go on with. */
+function listApart(list: CNum, target: Paragraph, areCopies: boolean): string | null {
+  if (!renumbersOthers(list, target, areCopies)) return null;
   const levels = Array.from({ length: levelCount }, (_, index) => index);
   const above = !listOf(target) && target.Prev?.IsParagraph() ? listOf(target.Prev as Paragraph) : null;
   const isAlike = above && levels.every((index) => above.GetLvl(index)!.IsSimilar(list.GetLvl(index)!));
-  if (isAlike && !renumbersOthers(above, target)) return above.Id;
+  if (isAlike && !renumbersOthers(above, target, areCopies)) return above.Id;
   const own = list.Copy();
   // Styles stay with the list that numbers them.
   for (const index of levels) if (own?.GetLvl(index)?.GetPStyle()) own.SetLvlPStyle(index, null);
@@ -63,7 +65,7 @@ function isBeforeList(target: Paragraph, blocks: readonly BlockElement[], former
 }
 
 /**
- * Items that come among those of another list count with them, and copies leave those below them their numbers. Gives the new
+ * Items that come among those of another list count with them, and else leave those below them their numbers. Gives the new
  * lists by the old ones.
  */
 export function takeLists(
@@ -79,7 +81,7 @@ export function takeLists(
   const items = blocks.flatMap((block) => block.GetAllParagraphs({ All: true, Shapes: false }) as Paragraph[]);
   for (const id of new Set(items.map((item) => numbered(target, item.Pr)?.NumId))) {
     const num = id ? (target.LogicDocument as CDocument).Numbering.GetNum(id) : null;
-    const list = num && (joined ?? (areCopies && !isBefore ? listOfCopies(num, target) : null));
+    const list = num && (joined ?? (isBefore ? null : listApart(num, target, areCopies)));
     if (list) lists.set(num.Id, list);
   }
   for (const item of items) {

@@ -40,6 +40,11 @@ const cursorOf = (document: CDocument) => {
   return { Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() };
 };
 
+const cursorIn = (document: CDocument) => {
+  const Paragraph = document.GetCurrentParagraph(true)!;
+  return { Paragraph, ContentPos: Paragraph.Get_ParaContentPos() };
+};
+
 test.each([
   ['a[bc]d', 'x^y', 'xbcy', 'bc'],
   ['a[b/c]d', 'x^y', 'xb/cy', 'b/c'],
@@ -112,6 +117,63 @@ test.each([
   document.removeTaken();
   taken.Insert(cursorOf(document));
   expect(lists()).toEqual(before);
+});
+
+const blockControl = `<w:sdt><w:sdtPr/><w:sdtContent>${p('control')}</w:sdtContent></w:sdt>`;
+const outline = (document: CDocument): string =>
+  document.Content.map((element) => {
+    const sign = element.IsParagraph() ? '' : element.IsTable() ? 'T:' : 'C:';
+    return sign + element.GetText({ ParaSeparator: ' ', TableCellSeparator: '', TableRowSeparator: '' })!.trim();
+  }).join('/');
+
+test.each([
+  ['a control', p('a') + p('b') + blockControl, 0, 1],
+  ['a control, with a table', p('a') + table(p('t')) + blockControl, 0, 1],
+  ['a table', p('a') + p('b') + table(p('t')), 1, 1],
+  ['a table, behind another one', table(p('s')) + p('b') + table(p('t')), 1, 1],
+])('lines that are cut right before %s come back there, as often as they are pasted', (_what, body, from, to) => {
+  const document = openDocument(body + p('end'));
+  const before = outline(document);
+  const cut = (): CSelectedContent => {
+    document.SelectRange(from, to);
+    const taken = Object.assign(take(document), { IsCut: true });
+    document.removeTaken();
+    return taken;
+  };
+  edit(
+    () => cut().Insert(cursorIn(document)),
+    () => outline(document),
+  );
+  expect(outline(document)).toBe(before);
+});
+
+test('lines that were cut before a table go into its first cell where somebody puts the cursor there', () => {
+  const document = openDocument(p('a') + table(p('t')) + p('end'));
+  document.SelectRange(0, 0);
+  const taken = Object.assign(take(document), { IsCut: true });
+  document.removeTaken();
+  const content = taken.again();
+  document.MoveCursorToStartOfLine();
+  content.Insert(cursorIn(document));
+  expect(outline(document)).toBe('T:a t/end');
+});
+
+test('items cut from a list that begins anew leave it and the list above which they are pasted their numbers', () => {
+  const document = documentOf('x/a/b/y/c/d/e');
+  const first = document.Numbering.CreateNum();
+  first.CreateDefault(c_oKweMultiLevelNumbering.Numbered);
+  const second = first.CreateRestarted(0, 1)!;
+  for (const [index, list] of [null, first, first, null, second, second, second].entries())
+    if (list) paragraphs(document)[index]!.SetNumPr(list.Id, 0);
+  const [top] = paragraphs(document);
+  document.SelectRange(4, 4);
+  const taken = Object.assign(take(document), { IsCut: true });
+  document.removeTaken();
+  taken.Insert({ Paragraph: top!, ContentPos: top!.Get_StartPos() });
+  const labels = paragraphs(document).map(
+    (one) => one.GetNumberingText() + one.GetText({ ParaSeparator: '', Numbering: false }),
+  );
+  expect(labels).toEqual(['1.c', 'x', '1.a', '2.b', 'y', '1.d', '2.e']);
 });
 
 test.each(['', '<w:text/>'])('a prompt that goes with the first text takes what is pasted into it: %s', (kind) => {

@@ -4,6 +4,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { continuedNumbering } from '../../sections/pageRecords.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { FormerPlace } from '../../transfer/FormerPlace.ts';
+import { leaveGap } from '../../transfer/gapBefore.ts';
 import { canGoOnIn, isSameLayout } from '../../transfer/pastedHeaders.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
@@ -61,7 +62,7 @@ export const documentTransfer = methodsOf<CDocument>()({
     const first = this.getTargetContent() === this ? this.getSelectedElements()[0] : null;
     const own = first && sections.GetSectPrByElement(first);
     const before = first?.Prev?.IsParagraph() ? (first.Prev as Paragraph) : null;
-    this.onTarget('Remove', 1, true, true);
+    leaveGap(this, () => void this.onTarget('Remove', 1, true, true));
     const section = before?.SectPr;
     if (!own || !section || sections.Find(own) >= 0) return;
     const next = sections.GetSectPrByIndex(sections.Find(section) + 1)!;

@@ -1,0 +1,32 @@
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { withoutReachedEnd } from '../content/reachedEnd.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
+
+/**
+ * Takes lines out. Where a table or a control follows them, the cursor stands in that afterwards: until it is moved, the
+ * document knows that the lines belong before it.
+ */
+export function leaveGap(document: CDocument, remove: () => void): void {
+  const target = document.getTargetContent();
+  const [only, ...others] = target.getSelectedElements();
+  const isWithin = only !== undefined && !others.length && !only.IsParagraph();
+  const inner = isWithin ? (document.GetCurrentParagraph(true)?.Parent as CDocumentContentBase | null) : null;
+  const text = inner ?? target;
+  const lines = withoutReachedEnd(text.getSelectedElements());
+  const before = lines[0]?.Prev;
+  const behind = lines.at(-1)?.Next;
+  remove();
+  document.gapBefore = behind && !behind.IsParagraph() && behind.Prev === before ? behind : null;
+}
+
+/** A line of their own for lines that come back to such a place; null where the cursor stands anywhere else. */
+export function openGap({ Paragraph: paragraph, ContentPos }: NearPosition): NearPosition | null {
+  const behind = (paragraph.LogicDocument as CDocument | null)?.gapBefore;
+  const text = behind?.Parent as CDocumentContentBase | null | undefined;
+  const isThere = behind?.GetFirstParagraph() === paragraph && paragraph.distanceOf(ContentPos) === 0;
+  if (!text || !isThere || text.Content[behind.Index] !== behind) return null;
+  const line = text.createParagraph();
+  text.Internal_Content_Add(behind.Index, line);
+  return { Paragraph: line, ContentPos: line.Get_StartPos() };
+}
