@@ -137,17 +137,20 @@ export class CDocumentShd extends wordRecord(
     return this.Value === c_oKweShd.Nil;
   }
 
-  /** The colour that the shading comes to, patterns mixed; none where there is no shading. */
+  /** The colour that the shading comes to, patterns mixed; none where it lets through what lies behind it. */
   GetSimpleColor(theme?: CTheme | null, colorMap?: ClrMap | null): CDocumentColor | undefined {
-    if (this.IsNil()) return undefined;
+    const color = this.IsNil() ? undefined : this.mixColors(theme, colorMap);
+    return color?.IsAuto() ? undefined : color;
+  }
+
+  private mixColors(theme?: CTheme | null, colorMap?: ClrMap | null): CDocumentColor | undefined {
     const colorFrom = (fill?: CUniFill | null, color?: CDocumentColor): CDocumentColor | undefined => {
       if (!fill?.fill) return color;
       return fill.isVisible() ? computeFillColor(fill, theme, colorMap) : undefined;
     };
     const ground = colorFrom(this.ThemeFill, this.Fill);
     const share = coverage[this.Value] ?? 0;
-    // An automatic ground lets through what lies behind it.
-    if (share === 0 && ground) return ground.Auto ? undefined : ground;
+    if (share === 0 && ground) return ground;
     const lines = colorFrom(this.Unifill, this.Color);
     if (share === 0 || share === 1 || !lines) return lines ?? ground;
     const front = lines.Auto ? { r: 0, g: 0, b: 0 } : lines;

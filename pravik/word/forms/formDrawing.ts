@@ -77,7 +77,7 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
     if (isOnScreen && this.isMissing()) return missingGround;
     const shading = this.GetFormPr()?.Shd;
     const own = this.Paragraph && shading?.GetSimpleColor(this.Paragraph.Get_Theme(), this.Paragraph.Get_ColorMap());
-    if (own && !own.IsAuto()) return CDocumentColorA.fromObjectRgb(own);
+    if (own) return CDocumentColorA.fromObjectRgb(own);
     const chosen = this.getShdColor();
     if (chosen) return chosen;
     const isWanted = document?.ForceDrawFormHighlight;

@@ -4,6 +4,7 @@ import {
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
+import { joinAt } from '../../common/base/joinAt.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
@@ -157,8 +158,8 @@ export class CEndnotesController extends NotesController {
       record.EndnotesPos.push(old!.EndnotesPos[index]!);
     }
     record.Sections = [...record.Sections, ...(old?.Sections.filter((index) => index >= section) ?? [])];
-    this.Pages = [...this.Pages.slice(0, page + 1), ...pages.slice(page + 1)];
-    this.Sections = [...this.Sections.slice(0, section), ...sections.slice(section)];
+    this.Pages = joinAt(page + 1, this.Pages, pages);
+    this.Sections = joinAt(section, this.Sections, sections);
   }
 
   /** Endnotes stand behind text that stays as it was: the layout may not end there. */

@@ -1,6 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../common/formatting/CDocumentColor.ts';
-import { computeFillColor } from '../../common/formatting/themeColors.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../paragraph/drawing/ParagraphLineDrawState.ts';
@@ -68,14 +67,7 @@ export const runDrawing = methodsOf<ParaRun>()({
       const { R, G, B } = FontRef.Color.RGBA;
       return new CDocumentColor(R, G, B, false);
     }
-    const paragraphShd = paragraph.Get_CompiledPr2(false).ParaPr.Shd;
-    let background: CDocumentColor | null | undefined;
-    if (Shd && !Shd.IsNil()) background = Shd.GetSimpleColor(theme, colorMap);
-    else if (paragraphShd && !paragraphShd.IsNil()) {
-      background = paragraphShd.Unifill
-        ? computeFillColor(paragraphShd.Unifill, theme, colorMap)
-        : paragraphShd.GetSimpleColor(theme, colorMap);
-    } else background = paragraph.Parent?.Get_TextBackGroundColor();
+    const background = Shd?.GetSimpleColor(theme, colorMap) ?? paragraph.getGroundColor();
     return background && !background.isBlackAutoColor() ? WHITE_COLOR : BLACK_COLOR;
   },
 });

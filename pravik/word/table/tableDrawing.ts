@@ -147,7 +147,7 @@ export const tableDrawing = methodsOf<CTable>()({
 
   fillColor(graphics: CGraphicsBase, shading: CDocumentShd | undefined): boolean {
     const color = shading?.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap());
-    if (!color || color.IsAuto()) return false;
+    if (!color) return false;
     graphics.b_color1(color.r, color.g, color.b, 255);
     return true;
   },

@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
+import { c_oKweEndnotePos } from '../../../common/base/codes/binary/documentProperties.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 
@@ -54,6 +55,22 @@ it('text typed into an endnote is laid out, though that before it stays as it wa
   paragraph!.Document_SetThisElementCurrent(false);
   document.EnterText('some words '.repeat(40));
   expect(paragraph!.Lines.length).toBeGreaterThan(1);
+});
+
+it('endnotes stay behind their section when a section without any changes before it', () => {
+  const end = (text: string): string => text.replace('</w:pPr>', `${section()}</w:pPr>`);
+  const endnotes = [1, 2].map((id) => `<w:endnote w:id="${id}">${p('note')}</w:endnote>`).join('');
+  const last = page + noted.replace('w:id="1"', 'w:id="2"');
+  const document = openDocument(end(noted) + end(p('none')) + last, '', section(), { endnotes });
+  setHistory(new CHistory(document));
+  document.Endnotes.SetEndnotePrPos(c_oKweEndnotePos.SectEnd);
+  document.RecalculateAllAtOnce(true);
+  const hasNotes = (): boolean[] => document.Pages.map((_, index) => !document.Endnotes.IsEmptyPage(index));
+  expect(hasNotes()).toEqual([true, false, true]);
+  document.GetAllParagraphs({ All: true })[1]!.Document_SetThisElementCurrent(false);
+  document.EnterText('some words '.repeat(20));
+  while (document.FullRecalc.Continue) document.step();
+  expect(hasNotes()).toEqual([true, false, true]);
 });
 
 it.each([

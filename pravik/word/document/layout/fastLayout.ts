@@ -1,4 +1,5 @@
 import { para_InstrText } from '../../../common/base/codes/paraItems.ts';
+import { joinAt } from '../../../common/base/joinAt.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
@@ -260,12 +261,12 @@ export const fastLayout = methodsOf<CDocument>()({
     };
     if (isUnfinished) {
       const page = full.PageIndex;
-      kept.pages = [...kept.pages.slice(0, page), ...older!.pages.slice(page)];
-      kept.notes = [...kept.notes.slice(0, page), ...older!.notes.slice(page)];
-      kept.endnotes = [...kept.endnotes.slice(0, page), ...older!.endnotes.slice(page)];
+      kept.pages = joinAt(page, kept.pages, older!.pages);
+      kept.notes = joinAt(page, kept.notes, older!.notes);
+      kept.endnotes = joinAt(page, kept.endnotes, older!.endnotes);
       const section = this.Pages[page]?.Sections[0]?.Index ?? 0;
-      kept.endnoteSections = [...kept.endnoteSections.slice(0, section), ...older!.endnoteSections.slice(section)];
-      kept.floats = [...kept.floats.slice(0, page), ...older!.floats.slice(page)];
+      kept.endnoteSections = joinAt(section, kept.endnoteSections, older!.endnoteSections);
+      kept.floats = joinAt(page, kept.floats, older!.floats);
       kept.brokenPage = Math.max(page, older!.brokenPage);
       kept.changed.push(...older!.changed);
       kept.changes = [...changes!, ...older!.changes];
@@ -424,7 +425,7 @@ export const fastLayout = methodsOf<CDocument>()({
       record.move((record.LastElement?.Index ?? record.EndPos + shift) - record.EndPos);
       this.Pages[later] = record;
     }
-    this.Footnotes.Pages = [...this.Footnotes.Pages.slice(0, index), ...notes.slice(index)];
+    this.Footnotes.Pages = joinAt(index, this.Footnotes.Pages, notes);
     this.Endnotes.PutBack(index, section.Index, position, endnotes, endnoteSections);
     if (this.SectionsInfo.Elements.some(({ SectPr }) => SectPr.HaveLineNumbers())) this.countLines();
     this.DrawingDocument?.OnRecalculatePage(index);

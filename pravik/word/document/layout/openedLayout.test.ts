@@ -386,3 +386,18 @@ test('ideographs: punctuation hangs over the edge, and space parts them from let
   const space = parted!.GetContentWidthInRange() - plain!.GetContentWidthInRange();
   expect((space * 72) / 25.4).toBeCloseTo(3 * 2.5, 1);
 });
+
+test('a box of several paragraphs is closed on each of its pages', () => {
+  const line = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="auto"/>`;
+  const boxed = p('a', `<w:pBdr>${line('top')}${line('bottom')}</w:pBdr>${ten}`);
+  const document = open(boxed.repeat(20) + p('b'));
+  const canvas = new CGraphicsBase(RendererType.PDF, true);
+  let lines = 0;
+  canvas.drawHorLine = () => void lines++;
+  const counts = document.Pages.map((_, page) => {
+    lines = 0;
+    document.DrawPage(page, canvas);
+    return lines;
+  });
+  expect(counts).toEqual([2, 2]);
+});

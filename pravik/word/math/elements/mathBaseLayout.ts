@@ -226,7 +226,7 @@ export const mathBaseLayout = methodsOf<CMathBase>()({
     const shade =
       Shd && !Shd.IsNil() ? Shd.GetSimpleColor(state.drawState.getTheme(), state.drawState.getColorMap()) : null;
     const end = bound.X + bound.W;
-    if (shade && !shade.IsAuto()) state.Shd.Add(Y0, Y1, bound.X, end, 0, shade.r, shade.g, shade.b);
+    if (shade) state.Shd.Add(Y0, Y1, bound.X, end, 0, shade.r, shade.g, shade.b);
     if (HighLight && HighLight !== highlight_None)
       state.High.Add(Y0, Y1, bound.X, end, 0, HighLight.r, HighLight.g, HighLight.b, undefined, HighLight);
   },

@@ -41,8 +41,6 @@ export class ParagraphDrawState {
   }
   /** The colour behind the text, for text of automatic colour. */
   getBgColor(): CDocumentColor | undefined {
-    const { Shd } = this.getParagraphCompiledPr().ParaPr;
-    if (Shd && !Shd.IsNil()) return Shd.GetSimpleColor(this.getTheme(), this.getColorMap());
-    return this.paragraph.Parent?.Get_TextBackGroundColor();
+    return this.paragraph.getGroundColor();
   }
 }

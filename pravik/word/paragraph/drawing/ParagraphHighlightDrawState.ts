@@ -315,9 +315,8 @@ export class ParagraphHighlightDrawState {
     }
     this.shdColor = undefined;
     if (this.shd && !this.shd.IsNil()) {
-      const color = this.shd.GetSimpleColor(theme, colorMap);
+      this.shdColor = this.shd.GetSimpleColor(theme, colorMap);
       this.shdAlpha = this.shd.GetAlpha(theme, colorMap);
-      if (color && !color.IsAuto()) this.shdColor = color;
     }
     this.highlight = HighLight ?? highlight_None;
     // Runs with the same border stand in one frame.

@@ -288,7 +288,7 @@ export class ParagraphLineDrawState {
         this.color = new CDocumentColor(R, G, B);
         return;
       }
-      const background = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(theme, colorMap) : this.BgColor;
+      const background = Shd?.GetSimpleColor(theme, colorMap) ?? this.BgColor;
       this.color = background && !background.isBlackAutoColor() ? WHITE_COLOR : BLACK_COLOR;
     } else this.color = Color;
   }

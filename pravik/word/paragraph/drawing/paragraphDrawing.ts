@@ -4,6 +4,7 @@ import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { dashes } from '../../../common/formatting/borderStrokes.ts';
 import type { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import type { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
 import type { CompiledPair } from '../../../common/formatting/CompiledPair.ts';
 import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
@@ -192,6 +193,12 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     return this.Content.every((item) => item.IsRun() && !item.Content.some((element) => element.IsFieldChar()));
   },
 
+  /** The colour behind the text: of the paragraph, or of what that stands on. */
+  getGroundColor(): CDocumentColor | undefined {
+    const { Shd } = this.Get_CompiledPr2(false).ParaPr;
+    return Shd?.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap()) ?? this.Parent?.Get_TextBackGroundColor();
+  },
+
   /** The left and right edge of shading and borders: borders stand outside the indents. */
   boxEdges({ X, XLimit }: CParaPage, { Ind, Brd, Bidi }: CParaPr): { left: number; right: number } {
     const start = (Ind.Left ?? 0) + Math.min(0, Ind.FirstLine ?? 0);
@@ -218,15 +225,15 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   Internal_Draw_1(page: number, drawn: readonly DrawnLine[], graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
     const { Shd, Brd } = ParaPr;
     const record = this.Pages[page]!;
-    const color = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap()) : undefined;
+    const color = Shd?.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap());
     const bar = isDrawn(Brd.Bar) && this.LogicDocument?.IsMirrorMargins?.() ? Brd.Bar : undefined;
     const isBarRight = this.isOnLeftHand(page);
     const hasSides = isDrawn(Brd.Left) || isDrawn(Brd.Right) || bar !== undefined;
-    if ((!color || color.IsAuto()) && !hasSides) return;
+    if (!color && !hasSides) return;
     const { left, right } = this.boxEdges(record, ParaPr);
     for (const [index, line] of drawn) {
       const { top, bottom } = this.boxOfLine(index, record, ParaPr);
-      if (color && !color.IsAuto()) {
+      if (color) {
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_ParagraphBackgrounds);
         graphics.b_color1(color.r, color.g, color.b, 255);
         const lastRange = line.Ranges.length - 1;
@@ -506,10 +513,25 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     };
     const { FirstLine, EndLine } = record;
     if (FirstLine > EndLine) return;
-    const upper = Brd.First === false && FirstLine === 0 ? Brd.Between : Brd.Top;
+    const upper = FirstLine === 0 && this.sharesBoxHere(false) ? Brd.Between : Brd.Top;
     draw(FirstLine, upper, c_oKweLineDrawingRule.Top, true);
     const isEnd = this.ParaEnd.Line === EndLine;
-    if (!isEnd || Brd.Last !== false) draw(EndLine, Brd.Bottom, c_oKweLineDrawingRule.Bottom, false);
+    if (!isEnd || !this.sharesBoxHere(true)) draw(EndLine, Brd.Bottom, c_oKweLineDrawingRule.Bottom, false);
+  },
+
+  /** Whether the neighbour in the same box stands in the same column: each page closes its part of a box. */
+  sharesBoxHere(isNext: boolean): boolean {
+    const { First, Last } = this.Get_CompiledPr2(false).ParaPr.Brd;
+    if ((isNext ? Last : First) !== false) return false;
+    const neighbour = this.getNeighbour(isNext) as Paragraph;
+    const [above, below] = isNext ? [this, neighbour] : [neighbour, this];
+    const end = above.Pages.length - 1;
+    const start = below.Pages.findIndex(({ StartLine, EndLine }) => EndLine >= StartLine);
+    return (
+      start >= 0 &&
+      above.GetAbsolutePage(end) === below.GetAbsolutePage(start) &&
+      above.GetAbsoluteColumn(end) === below.GetAbsoluteColumn(start)
+    );
   },
 
   drawHorizontalBorder(

@@ -189,7 +189,7 @@ export class CTableCell implements ContentOwner, Surrounded {
   }
   Get_TextBackGroundColor(): CDocumentColor | undefined {
     const color = this.Get_Shd()?.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap());
-    return color && !color.IsAuto() ? color : this.GetTable()?.Parent?.Get_TextBackGroundColor();
+    return color ?? this.GetTable()?.Parent?.Get_TextBackGroundColor();
   }
   IsUseInDocument(id?: string): boolean {
     if (id !== undefined && id !== this.Content.Id) return false;
