@@ -120,7 +120,10 @@ export class WorkbookWriter implements SheetInput {
         sheets.push(readSheet(this, size, sheets.length + 1, file, settings));
       }),
     );
-    settleWindows(workbook, (sheet) => sheets[sheet] !== undefined && !sheets[sheet].state);
+    settleWindows(
+      workbook,
+      sheets.map(({ state }) => !state),
+    );
     errors.finish(links);
     settlePivotCaches((id) => ({
       isUsed: this.usedPivotCaches.has(id),

@@ -13,11 +13,16 @@ export function joinWindows(workbook: XmlElement): number {
   return windows.children.length;
 }
 
-/** Further windows may have shown sheets that are gone or hidden now: they show what the first one does. */
-export function settleWindows(workbook: XmlElement, isShown: (sheet: number) => boolean): void {
+/**
+ * The tabs of a window can't begin with a sheet that is gone. Further windows may have shown one that is gone or hidden now:
+ * they show what the first one does. `shown` tells of each sheet whether it is seen.
+ */
+export function settleWindows(workbook: XmlElement, shown: readonly boolean[]): void {
   const [first, ...others] = workbook.child('bookViews')?.children ?? [];
+  const sheetOf = (window: XmlElement | undefined, name: string): number => Number(window?.get(name) ?? 0);
+  if (sheetOf(first, 'firstSheet') >= shown.length) first?.remove('firstSheet');
   for (const window of others)
-    if (!isShown(Number(window.get('activeTab') ?? 0)) || !isShown(Number(window.get('firstSheet') ?? 0))) {
+    if (!shown[sheetOf(window, 'activeTab')] || !shown[sheetOf(window, 'firstSheet')]) {
       window.set('activeTab', first?.get('activeTab') ?? 0);
       window.set('firstSheet', first?.get('firstSheet') ?? 0);
     }

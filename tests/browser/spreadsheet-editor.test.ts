@@ -34,6 +34,7 @@ interface Editor {
     kwe_insertCells(kind: string): void;
     kwe_freezePanes(row: number, col: number): void;
     getSelectionState(): { hints: string };
+    kwe_getScrollBars(): object;
     view: {
       selectedRange: { getName(): string };
       edgeOnAxis(isRows: boolean, index: number): number | null;
@@ -931,6 +932,35 @@ test('pages end where somebody drags their ends, and a sheet can begin on the ri
   await page.keyboard.press('ArrowLeft');
   expect((await look()).cell).toBe('B3');
   expect(errors).toEqual([]);
+});
+
+test('a sheet moves past the next one that is seen, and a workbook gets the scroll bar back that it came without', async () => {
+  const { page, errors } = await browser.reopen('about:blank', desktop);
+  const names = ['First', 'Hidden', 'Last'];
+  const list = names.map(
+    (name, at) => `<sheet name="${name}" sheetId="${at + 1}"${at === 1 ? ' state="hidden"' : ''} r:id="s${at}"/>`,
+  );
+  const parts = names.map((_, at) => [`xl/s${at}.xml`, { text: `<worksheet ${sheets}><sheetData/></worksheet>` }]);
+  const file = makePackage({
+    'xl/workbook.xml': {
+      text: `<workbook ${sheets}><bookViews><workbookView showVerticalScroll="0"/></bookViews><sheets>${list.join('')}</sheets></workbook>`,
+      links: Object.fromEntries(names.map((_, at) => [`s${at}`, ['worksheet', `xl/s${at}.xml`]])),
+    },
+    ...Object.fromEntries(parts),
+  });
+  const frame = await pickFile(page, 'Tabs.xlsx', file);
+  const tabs = (): Promise<string[]> => frame.locator('#editor_sdk [role="tab"]').allInnerTexts();
+  await frame.getByRole('tab', { name: 'First' }).click({ button: 'right' });
+  await frame.getByText('Move to the right', { exact: true }).click();
+  await expect.poll(tabs).toEqual(['Last', 'First']);
+  await frame.locator('#view').click();
+  const bars = (): Promise<object> => frame.evaluate(() => (window as unknown as Editor).editor.kwe_getScrollBars());
+  expect(await bars()).toEqual({ isVertical: false, isHorizontal: true });
+  await button(frame, 'scrollbars').click();
+  await frame.getByText('Vertical', { exact: true }).click();
+  expect(await bars()).toEqual({ isVertical: true, isHorizontal: true });
+  await page.keyboard.press('Control+Z');
+  expect([await bars(), errors]).toEqual([{ isVertical: false, isHorizontal: true }, []]);
 });
 
 test('cells get a pattern from their panel, and letters that only a formula comes to show once their font is there', async () => {

@@ -368,6 +368,15 @@ test('values that formulas put beside themselves are cells of nobody', async () 
   expect(a.text).not.toMatch(/^G[34]/m);
 });
 
+test('a sheet is left to see when two hide one of the last two each', async () => {
+  const people = [await join('a', small), await join('b', small)] as const;
+  for (const [index, member] of people.entries())
+    member.edit(({ workbook }) => workbook.getWorksheet(index)!.setHidden(true));
+  new Session().settle(people);
+  for (const { workbook } of people)
+    expect(workbook.aWorksheets.map((sheet) => sheet.getHidden())).toEqual([true, false]);
+});
+
 test('who was first to write into a cell has it, though he removes and brings back the sheet before the other hears of it', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

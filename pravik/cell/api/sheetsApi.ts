@@ -392,7 +392,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_deleteWorksheet(index: number): void {
     const { workbook } = this;
-    if (!workbook || !this.kwe_canHideWorksheet()) return;
+    if (!workbook?.aWorksheets.some((sheet, place) => place !== index && !sheet.getHidden())) return;
     this.removeCells(() => this.changeSheets(() => void workbook.removeWorksheet(index)), null);
   },
   kwe_moveWorksheet(index: number, target: number): void {

@@ -90,6 +90,18 @@ export const viewApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
+  /** Whether the workbook has a bar beside its sheets, and one below them. They scroll all the same. */
+  kwe_getScrollBars(): { isVertical: boolean; isHorizontal: boolean } {
+    const { showVerticalScroll, showHorizontalScroll } = this.workbook ?? {};
+    return { isVertical: showVerticalScroll !== false, isHorizontal: showHorizontalScroll !== false };
+  },
+  kwe_setShowVerticalScroll(isShown: boolean): void {
+    this.changeSheet(({ workbook }) => workbook.setShowVerticalScroll(isShown, true));
+  },
+  kwe_setShowHorizontalScroll(isShown: boolean): void {
+    this.changeSheet(({ workbook }) => workbook.setShowHorizontalScroll(isShown, true));
+  },
+
   kwe_setGridlines(isShown: boolean): void {
     this.changeSheet((sheet) => sheet.setDisplayGridlines(isShown));
   },

@@ -128,7 +128,8 @@ export class StylesForWrite {
     open.XfId = style ? style.XfId : xfs.XfId;
     open.QuotePrefix = xfs.QuotePrefix;
     open.PivotButton = xfs.PivotButton;
-    open.applyProtection = xfs.applyProtection;
+    const isOpen = xfs.locked === false || xfs.hidden === true;
+    open.applyProtection = xfs.applyProtection ?? (isOpen && !style ? true : null);
     open.locked = xfs.locked;
     open.hidden = xfs.hidden;
     open.kept = xfs.kept;

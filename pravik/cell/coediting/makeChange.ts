@@ -403,8 +403,11 @@ const hasHeaders = (ws: Worksheet, cells: Range): boolean =>
 /** Whether a change can be made that was moved: others may have put something in its way. */
 export function isPossible(workbook: Workbook, { nActionType, nSheetId, oData }: Change): boolean {
   // Somebody may have removed or hidden all others.
-  if (oData instanceof UndoRedoData_SheetRemove)
-    return workbook.aWorksheets.some((one) => one.getId() !== oData.sheetId && !one.getHidden());
+  const isOtherShown = (id: string | null): boolean =>
+    workbook.aWorksheets.some((one) => one.getId() !== id && !one.getHidden());
+  if (oData instanceof UndoRedoData_SheetRemove) return isOtherShown(oData.sheetId);
+  if (nActionType === items.historyitem_Worksheet_Hide && (oData as UndoRedoData_FromTo).to)
+    return isOtherShown(nSheetId);
   const ws = nSheetId === null ? null : workbook.getWorksheetById(nSheetId);
   if (!ws) return true;
   if (oData instanceof RestoredCells) return placeOfRestored(ws, oData) !== null;

@@ -12,6 +12,7 @@ import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { cellsOf, Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type {
   UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_ShiftCells,
@@ -277,6 +278,13 @@ function isOthersAffair(ws: Worksheet, change: SpreadsheetHistoryItem): boolean 
   return range !== null && ws.isIntersectionOtherUserProtectedRanges(range);
 }
 
+/** Whether a formula only goes on naming cells that have moved. One that loses some is changed. */
+function isFollowingFormula({ Type, Follows: follows, Data }: SpreadsheetHistoryItem): boolean {
+  if (Type !== items.historyitem_Cell_ChangeValue || follows === Follows.Nothing) return false;
+  const { oOldVal, oNewVal } = Data as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData | null>;
+  return Boolean(oOldVal?.formula && oNewVal?.formula && !oNewVal.formula.includes('#REF!'));
+}
+
 /** What a step does to a sheet, but for what only follows from changes elsewhere, such as a new name in its rules. */
 function changesOf(ws: Worksheet, changes: readonly SpreadsheetHistoryItem[]): SpreadsheetHistoryItem[] {
   const isOwn = (change: SpreadsheetHistoryItem): boolean =>
@@ -286,9 +294,12 @@ function changesOf(ws: Worksheet, changes: readonly SpreadsheetHistoryItem[]): S
   const own: SpreadsheetHistoryItem[] = [];
   let waiting: SpreadsheetHistoryItem[] = [];
   let isMainOwn = true;
+  const isMove = changes.some(({ Type }) => Type === items.historyitem_Worksheet_MoveCells);
   for (const change of changes) {
+    if (isMove && isFollowingFormula(change)) continue;
     if (change.Follows === Follows.Nothing) {
-      isMainOwn = isOwn(change);
+      // A new name of the sheet changes no cell, though formulas there name it.
+      isMainOwn = isOwn(change) && change.Type !== items.historyitem_Worksheet_Rename;
       if (isMainOwn) own.push(...waiting, change);
       waiting = [];
     } else if (!isOwn(change)) continue;

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
@@ -7,14 +7,16 @@ import { setHistory } from '../../common/base/globals.ts';
 import { recordOf, shortHash } from '../../common/protection/passwordHash.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment } from '../comments/CellComment.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
 import { addRule } from '../rules/editRules.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { openXlsx } from '../testing/files.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { addWatches } from '../watches/cellWatches.ts';
 import type { Permission } from './CSheetProtection.ts';
@@ -23,6 +25,9 @@ import { checkEdit } from './checkEdit.ts';
 import { CProtectedRange, isCellOpen, nextOpenCell, openRanges, withProtectedRanges } from './protectedRanges.ts';
 
 const { No, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
 
 let ws: Worksheet;
 let history: SpreadsheetHistory;
@@ -71,6 +76,7 @@ const edits: Readonly<Record<string, (sheet: Worksheet) => void>> = {
   'a locked cell filled with an open one': (sheet) =>
     promoteFromTo(new Range(1, 0, 1, 0), sheet, new Range(0, 0, 0, 0), sheet),
   'an opened cell': (sheet) => sheet.getRange2('A1')!.setLocked(false),
+  'another name, which a formula there has': (sheet) => sheet.setName('Renamed'),
   'another name of a sheet that rules read': (sheet) => sheet.workbook.getWorksheet(1)!.setName('Renamed'),
 };
 
@@ -91,11 +97,13 @@ it.each<[edit: string, needs: Permission | 'nothing' | null]>([
   ['a locked cell moved to another sheet', null],
   ['a locked cell filled with an open one', null],
   ['an opened cell', null],
+  ['another name, which a formula there has', 'nothing'],
   ['another name of a sheet that rules read', 'nothing'],
 ])('lets %s need %s on a protected sheet', async (name, needs) => {
   const edit = (): void => edits[name]!(ws);
   const rule = Object.assign(new CConditionalFormattingRule(), { type: ECfType.expression, formulas: ['Other!$A$1'] });
   addRule(ws, [new Range(0, 0, 0, 0)], rule);
+  ws.getRange2('D9')!.setValue('=Sheet1!B1');
   expect(refusalOf(edit)).toBe(No);
   await protect();
   expect(refusalOf(edit)).toBe(needs === 'nothing' ? No : ProtectedSheet);
@@ -168,4 +176,12 @@ it('leads from one open cell to the next', async () => {
   const next = (from: string, isBack = false) => nextOpenCell(ws, ws.getRange2(from)!.bbox, isBack)?.getName();
   expect(['A1', 'B1', 'B2', 'D2:E3'].map((from) => next(from))).toEqual(['B1', 'B2', 'D2:E3', 'B1']);
   expect(['D2:E3', 'B1'].map((from) => next(from, true))).toEqual(['B2', 'D2:E3']);
+});
+
+it('tells other programs that what a cell says of protection counts', () => {
+  const { workbook } = makeWorkbook({ A1: 'x' });
+  workbook.getWorksheet(0)!.getRange2('A1')!.setLocked(false);
+  expect(savedPart(workbook, 'xl/styles.xml')).toMatch(
+    /<xf [^>]*applyProtection="1"[^>]*><protection locked="0"\/><\/xf><\/cellXfs>/,
+  );
 });

@@ -108,6 +108,7 @@ export const workbookCopy = methodsOf<Workbook>()({
     const sheet = new RenamedSheet(from.getName(), to.getName(), true, new Set(common.keys()));
     // Formulas fill their neighbours anew.
     graph.foldSpills(from);
+    Object.assign(to, { isChart: from.isChart, olderKind: from.olderKind });
     copyCells(from, to);
     for (const table of from.TableParts) to.TableParts.push(copyTable(table, this));
     const tables = new Map(

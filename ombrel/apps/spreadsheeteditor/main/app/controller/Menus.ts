@@ -316,6 +316,15 @@ export class Menus extends Controller {
       menu.on('item:click', (_menu: Menu, { options }: MenuItem) => (options['run'] as (() => void) | undefined)?.());
       return menu;
     };
+    // Who moves a sheet goes past one that is seen: hidden ones between them would make it look as if nothing happened.
+    const isHidden = (place: number): boolean => hidden.some((one) => one.index === place);
+    const shown = Array.from({ length: api.kwe_getWorksheetsCount() }, (_, place) => place).filter(
+      (place) => !isHidden(place),
+    );
+    const move = (caption: string, step: number): MenuItemOptions => {
+      const target = shown[shown.indexOf(index) + step];
+      return item(caption, () => api.kwe_moveWorksheet(index, target ?? index), target === undefined);
+    };
     const others = hidden.map((one) => item(one.name, () => api.kwe_setWorksheetHidden(one.index, false)));
     const items: MenuItemOptions[] = [
       item(t.textInsert, () => api.kwe_addWorksheet(index)),
@@ -325,8 +334,8 @@ export class Menus extends Controller {
       { caption: t.textColor, menu: this.makeColors(api, index) },
       divider,
       item(t.textMove, () => showMoveSheetDialog(api, index)),
-      item(t.textMoveLeft, () => api.kwe_moveWorksheet(index, index - 1), index === 0),
-      item(t.textMoveRight, () => api.kwe_moveWorksheet(index, index + 1), index === api.kwe_getWorksheetsCount() - 1),
+      move(t.textMoveLeft, -1),
+      move(t.textMoveRight, 1),
       divider,
       {
         ...item(t.textProtect, () => toggleSheetProtection(api)),

@@ -30,6 +30,7 @@ export const sheetIcons: Drawings = {
   'btn-r1c1': { line: 'M3 4.5h14v12H3zM3 8.5h14M8 4.5v12', accent: 'M10.5 12.5h4M12.5 10.5v4' },
   'btn-date-system': { line: 'M3 4.5h14v12H3zM3 8h14M6.5 2.5v3M13.5 2.5v3', accent: 'M6 12h7M11 10l2 2-2 2' },
   'btn-fit-page': { line: 'M4.5 2.5h11v15h-11z', accent: 'M7 7.5V5h2.5M13 12.5V15h-2.5M7 5l6 10' },
+  'btn-scroll-bars': { line: 'M2.5 3.5h15v13h-15z', accent: 'M14.5 6v4.5M5 13.5h4.5' },
   'btn-zeros': { line: `${zero(4)}${zero(13)}`, accent: 'M9 9.3h2.5' },
   'btn-formulas': {
     line: 'M10.5 4.5c-2-1.2-3.3-.3-3.7 2L5 15.5c-.4 1.8-1.3 2.2-2.5 1.5M4 9h5.5',

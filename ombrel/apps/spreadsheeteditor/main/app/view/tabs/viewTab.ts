@@ -28,6 +28,10 @@ const t = texts('SSE.Views.ViewTab', {
   textViewName: 'Name of the view',
   errorViewName: 'A view needs a name of its own',
   textLeaveView: 'As everybody sees it',
+  capScrollBars: 'Scroll bars',
+  tipScrollBars: 'Show bars beside and below the sheets',
+  textVerticalBar: 'Vertical',
+  textHorizontalBar: 'Horizontal',
   capPages: 'Page breaks',
   tipPages: 'Show where pages end, and drag these lines',
   capRightToLeft: 'Right to left',
@@ -64,7 +68,7 @@ export const viewTab = (): RibbonTab => ({
     ['zoomin zoomout'],
     ['freeze'],
     ['showpages righttoleft namedviews'],
-    ['gridlines headings zeros showformulas'],
+    ['gridlines headings zeros showformulas scrollbars'],
     ['uitheme viewoptions'],
     ['macros'],
   ],
@@ -162,6 +166,26 @@ export const viewTab = (): RibbonTab => ({
       isOffered: hasCells,
       run: (api, isOn) => api.kwe_setShowFormulas(isOn),
       isOn: (api) => viewOf(api)?.kwe_getShowFormulas() ?? false,
+    },
+    scrollbars: {
+      icon: 'btn-scroll-bars',
+      hint: t.tipScrollBars,
+      caption: t.capScrollBars,
+      menuFor(api) {
+        const { isVertical, isHorizontal } = api.kwe_getScrollBars();
+        return [
+          {
+            caption: t.textVerticalBar,
+            isChecked: isVertical,
+            run: () => api.kwe_setShowVerticalScroll(!isVertical),
+          },
+          {
+            caption: t.textHorizontalBar,
+            isChecked: isHorizontal,
+            run: () => api.kwe_setShowHorizontalScroll(!isHorizontal),
+          },
+        ];
+      },
     },
   },
 });
