@@ -475,3 +475,10 @@ test.each<[what: string, body: string, change: (document: CDocument, first: Para
   accepted.AcceptAllRevisionChanges();
   expect([shown(accepted), isMarked(accepted)]).toEqual([shown(changed(false)), false]);
 });
+
+test('where nothing is suggested, there is nothing to settle, and no step to undo', () => {
+  const document = read(p(r('a')) + table(cell(p(r('b')))) + p(r('c')));
+  document.AcceptAllRevisionChanges();
+  document.RejectAllRevisionChanges();
+  expect(History.Can_Undo!()).toBe(false);
+});

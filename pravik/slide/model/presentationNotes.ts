@@ -184,7 +184,7 @@ export const presentationNotes = methodsOf<CPresentation>()({
     }
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     if (event.Button === g_mouse_button_right) {
-      if (!this.CheckPosInSelection(x, y, 0)) this.MoveCursorToXY(x, y, false, true, notesPage);
+      if (!this.CheckPosInSelection(x, y, notesPage)) this.MoveCursorToXY(x, y, false, true, notesPage);
     } else if (event.ShiftKey) {
       this.resumeUnit();
       this.MoveCursorToXY(x, y, true, true, notesPage);

@@ -130,7 +130,7 @@ export const documentTargets = methodsOf<CDocument>()({
     return this.onTarget('GetSelectedText', isClearText, options);
   },
   CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {
-    return this.onTarget('CheckPosInSelection', x, y, page, nearPos);
+    return this.onTarget('CheckPosInSelection', x, y, this.pageOfTarget(page), nearPos);
   },
   StartSelectionFromCurPos(): void {
     this.onTarget('StartSelectionFromCurPos');

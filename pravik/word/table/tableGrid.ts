@@ -243,6 +243,7 @@ export const tableGrid = methodsOf<CTable>()({
   },
 
   SetTableGridChange(grid: number[] | undefined): void {
+    if (grid === this.TableGridChange) return;
     History.Add(new CChangesTableTableGridChange(this, this.TableGridChange, grid));
     this.TableGridChange = grid;
   },

@@ -43,7 +43,7 @@ export const documentPointer = methodsOf<CDocument>()({
     this.CurPage = page;
     if (event.Button === g_mouse_button_right) {
       if (this.pressDrawing(event, pageX, pageY, page)) return;
-      if (!this.CheckPosInSelection(...this.toTarget(pageX, pageY), page)) this.placeCursor(pageX, pageY, page);
+      if (!this.isTextSelectedAt(pageX, pageY, page)) this.placeCursor(pageX, pageY, page);
       return;
     }
     if (this.pressFrame(pageX, pageY, page)) return;
@@ -278,7 +278,7 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   isTextSelectedAt(x: number, y: number, page: number): boolean {
-    return this.CheckPosInSelection(...this.toTarget(x, y), this.pageOfTarget(page));
+    return this.CheckPosInSelection(...this.toTarget(x, y), page);
   },
 
   startSelectionAt(x: number, y: number, page: number): void {

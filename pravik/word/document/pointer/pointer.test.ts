@@ -461,3 +461,28 @@ test('the right button on selected cells keeps them, also at their edge, where t
   press(mouse, 31.2);
   expect([made.IsCellSelection(), made.GetSelectionArray()]).toEqual([true, [{ Row: 0, Cell: 1 }]]);
 });
+
+test('the right button on selected words keeps them, also in a box on a later page', () => {
+  const box = shape('rect', 60, 40, {}, 'first');
+  const document = doc(
+    [100, 100],
+    p('one'),
+    p('two', (paragraph) => {
+      paragraph.Pr.PageBreakBefore = true;
+      put(paragraph, anchored(box, 20, 30));
+    }),
+  );
+  const text = box.getDocContent()!;
+  const second = p('second words')(document);
+  text.Internal_Content_Add(1, second);
+  document.RecalculateAllAtOnce(true);
+  document.enterTextOfDrawing(text, 1);
+  text.MoveCursorToEndPos();
+  document.MoveCursorLeft(true, true);
+  const { X, Y, W, H } = second.getSelectionRects(0)[0]!;
+  const matrix = document.getTargetTransform()!;
+  const [x, y] = [X + W / 2, Y + H / 2];
+  const right = Object.assign(new CMouseEventHandler(), { ClickCount: 1, Button: g_mouse_button_right });
+  document.OnMouseDown(right, matrix.TransformPointX(x, y), matrix.TransformPointY(x, y), 1);
+  expect(document.GetSelectedText()).toBe('words');
+});
