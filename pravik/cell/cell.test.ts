@@ -199,9 +199,14 @@ it('hands a nested change the cell that is in use', () => {
 });
 
 it('keeps the fonts of pieces of text until they are all the same', () => {
+  const { ws, history } = makeWorkbook();
   ws._getCell(0, 0, (cell) => {
     cell.setValue2([new CMultiTextElem('plain '), new CMultiTextElem('strong', bold())]);
   });
+  expect(dumpSheet(ws)).toEqual(['A1 plain strong [plain ][strong*]']);
+  ws.getRange2('A1')!.cleanFormat();
+  expect(dumpSheet(ws)).toEqual(['A1 plain strong']);
+  history.Undo();
   expect(dumpSheet(ws)).toEqual(['A1 plain strong [plain ][strong*]']);
   ws._getCell(0, 0, (cell) => cell.setFont(bold()));
   expect(dumpSheet(ws)).toEqual(['A1 plain strong bold']);

@@ -69,6 +69,7 @@ test.each<[string, string | number]>([
   ['SUM(SEQUENCE(3,2,0,5))', 75],
   ['TEXTJOIN(",",FALSE,TEXTSPLIT("a-b--c","-",,TRUE))', 'a,b,c'],
   ['TEXTAFTER("one two two","two",-1)', ''],
+  ['PROPER("rene\u0301e o\'neil")', "Rene\u0301e O'Neil"],
   ['LEFT("😀b",1)&RIGHT("a😀",LEN("a😀")-1)', '😀😀'],
   ['MID("a😀b",SEARCH("?b","a😀b"),1)&REPLACE("😀b",1,1,"c")', '😀cb'],
   ['SEARCH("??","😀")', '#VALUE!'],

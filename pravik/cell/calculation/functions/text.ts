@@ -79,7 +79,7 @@ addFunctions({
   UPPER: text((value) => value.toUpperCase()),
   LOWER: text((value) => value.toLowerCase()),
   PROPER: text((value) =>
-    value.toLowerCase().replace(/(^|[^\p{L}])(\p{L})/gu, (_, before, letter) => before + letter.toUpperCase()),
+    value.toLowerCase().replace(/(^|[^\p{L}\p{M}])(\p{L})/gu, (_, before, letter) => before + letter.toUpperCase()),
   ),
   TRIM: text((value) => value.replace(/ +/g, ' ').replace(/^ | $/g, '')),
   CLEAN: text((value) => [...value].filter((letter) => letter >= ' ').join('')),

@@ -186,12 +186,15 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     else this._setPropertyNoEmpty(drop, drop, dropFromCell, type);
   },
 
-  /** Takes away formats and joins of cells; values stay. */
+  /** Takes away formats and joins of cells, also the looks of single letters; values stay. */
   cleanFormat(): void {
     this.changeAsOne(() => {
       this.unmerge();
       this.prepareFormat(true);
-      this.dropFormats((cell) => cell.setStyle(null));
+      this.dropFormats((cell) => {
+        if (cell.multiText) cell.setFont(null);
+        cell.setStyle(null);
+      });
     });
   },
 
