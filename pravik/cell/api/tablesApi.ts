@@ -20,6 +20,7 @@ import {
   canResizeTable,
   changeTable,
   checkTableChange,
+  checkTableSize,
   removeTable,
   resizeTable,
   setTotal,
@@ -104,12 +105,13 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     return table && range && canResizeTable(this.view.sheet!, table, range) ? range : null;
   },
   kwe_resizeTable(text: string): void {
-    const size = this.tableToChange()?.Ref;
-    const range = this.tableSize(text);
+    const [known, range] = [this.tableToChange(), this.tableSize(text)];
+    const { sheet } = this.view;
+    if (!known?.Ref || !range || !sheet) return;
     // Totals of fewer cells would tell what is in these.
-    const isSmaller = range !== null && size && !range.containsRange(size);
-    if (isSmaller && !this.view.allows(this.view.sheet!.checkSources([size]))) return;
-    if (range) this.changeActiveTable((table) => growTable(this.view.sheet!, { table, range }));
+    if (!range.containsRange(known.Ref) && !this.view.allows(sheet.checkSources([known.Ref]))) return;
+    if (!this.view.allows(checkTableSize(sheet, known, range))) return;
+    this.changeActiveTable((table) => growTable(sheet, { table, range }));
   },
   /** Puts rows or columns into the table, as many as are selected: before these, or behind them. */
   kwe_insertTableTracks(isRows: boolean, isBehind: boolean): void {

@@ -294,9 +294,11 @@ function changesOf(ws: Worksheet, changes: readonly SpreadsheetHistoryItem[]): S
   const own: SpreadsheetHistoryItem[] = [];
   let waiting: SpreadsheetHistoryItem[] = [];
   let isMainOwn = true;
-  const isMove = changes.some(({ Type }) => Type === items.historyitem_Worksheet_MoveCells);
+  const moves = changes.filter(({ Type }) => Type === items.historyitem_Worksheet_MoveCells);
+  const isMovedElsewhere = moves.length > 0 && !moves.some(isOwn);
   for (const change of changes) {
-    if (isMove && isFollowingFormula(change)) continue;
+    // Where nothing was moved, what goes on by itself only names other cells.
+    if (isMovedElsewhere ? change.IsByItself : moves.length > 0 && isFollowingFormula(change)) continue;
     if (change.Follows === Follows.Nothing) {
       // A new name of the sheet changes no cell, though formulas there name it.
       isMainOwn = isOwn(change) && change.Type !== items.historyitem_Worksheet_Rename;

@@ -178,9 +178,11 @@ it('leads from one open cell to the next', async () => {
   expect(['D2:E3', 'B1'].map((from) => next(from, true))).toEqual(['B2', 'D2:E3']);
 });
 
-it('tells other programs that what a cell says of protection counts', () => {
+it.each([null, false])('tells other programs that what a cell says of protection counts, where it said %s', (said) => {
   const { workbook } = makeWorkbook({ A1: 'x' });
-  workbook.getWorksheet(0)!.getRange2('A1')!.setLocked(false);
+  const cell = workbook.getWorksheet(0)!.getRange2('A1')!;
+  cell.setApplyProtection(said);
+  cell.setLocked(false);
   expect(savedPart(workbook, 'xl/styles.xml')).toMatch(
     /<xf [^>]*applyProtection="1"[^>]*><protection locked="0"\/><\/xf><\/cellXfs>/,
   );

@@ -72,6 +72,8 @@ export class StyleManager {
     const oldVal = item.xfs?.[property] ?? null;
     this.apply(item, keyOf(property, value), (xfs) => {
       xfs[property] = value;
+      // Some files say of all formats that what they say of protection doesn't count.
+      if (property === 'locked' || property === 'hidden') xfs.applyProtection ||= null;
     });
     return { oldVal, newVal: item.xfs?.[property] ?? null };
   }

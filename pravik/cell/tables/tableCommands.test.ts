@@ -5,11 +5,14 @@ import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFi
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { recordOf } from '../../common/protection/passwordHash.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment, commentsOf } from '../comments/CellComment.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { protectSheet } from '../protection/changeProtection.ts';
+import { checkEdit } from '../protection/checkEdit.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -40,6 +43,7 @@ import {
   canResizeTable,
   changeTable,
   checkTableChange,
+  checkTableSize,
   removeTable,
   resizeTable,
   setColumnFormula,
@@ -693,6 +697,36 @@ it('keeps what people have put among its totals, whatever size it gets, and when
   expect([shownAt('B5'), shownAt('C5')]).toEqual(['you', '5']);
   history.Undo();
   expect(totals()).toEqual(['All', '=SUM(C3:C7)*2', '=C8', '12']);
+});
+
+it('lets nothing that read its rows count its totals, too, where these come to stand among them', async () => {
+  const sheet = ws.workbook.createWorksheet();
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  run(() => ws.getRange2('G1')!.setValue('=SUM(C3:C4)'));
+  run(() => sheet.getRange2('A1')!.setValue('=MAX(Sheet1!B2:C4)'));
+  history.Create_NewPoint();
+  protectSheet(sheet, await recordOf(''), new Set());
+  run(() => {
+    resizeTable(ws, table(), new Range(1, 1, 2, 2));
+    expect(checkEdit(ws.workbook, history.LastItems)).toBe(c_oKweError.ID.No);
+  });
+  expect([shownAt('C4'), shownAt('C5')]).toEqual(['=SUBTOTAL(109,Table1[Sum])', '5']);
+  expect([shownAt('G1'), shownIn(sheet, 'A1')]).toEqual(['=SUM(C3)', '=MAX(Sheet1!B2:C3)']);
+  history.Undo();
+  expect([shownAt('G1'), shownIn(sheet, 'A1')]).toEqual(['=SUM(C3:C4)', '=MAX(Sheet1!B2:C4)']);
+});
+
+it.each([
+  ['B2:C3', 'PartOfTable'],
+  ['B2:C6', 'No'],
+  ['B2:C7', 'PartOfTable'],
+  ['C2:C8', 'PartOfTable'],
+] as const)('its totals tear no wider table below it when it is to be %s', (cells, answer) => {
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  const check = (): number => checkTableSize(ws, table(), ws.getRange2(cells)!.bbox);
+  expect(check()).toBe(c_oKweError.ID.No);
+  run(() => void addTable(ws, new Range(1, 7, 4, 8), true, 'TableStyleMedium2'));
+  expect(check()).toBe(c_oKweError.ID[answer]);
 });
 
 it('names the columns that it gets without a header', () => {

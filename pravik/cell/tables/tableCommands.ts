@@ -6,9 +6,9 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { changeBelongings, followTables } from '../belongings/followers.ts';
+import { changeBelongings, followCells, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
-import { changeReferences, isSameSheet, quoted } from '../calculation/rewriteFormula.ts';
+import { moveReferences, quoted } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
 import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { renamePivotSource } from '../pivots/cache/sourceNames.ts';
@@ -301,18 +301,20 @@ function leaveTotals(ws: Worksheet, table: TablePart): TablePart {
   });
 }
 
-/** Totals sum up no rows that their table leaves out: they come to stand among these. */
-function shortenTotals(ws: Worksheet, { r1, r2 }: Range, totals: Range): void {
-  const own = ws.getName();
-  const left = (text: string): string =>
-    changeReferences(text, own, own, (range, sheet) => {
-      const isOfRows = range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totals.r1;
-      if (!isOfRows || !isSameSheet(sheet, own) || !totals.containsCol(range.c1)) return undefined;
-      range.r2 = r2;
-      return { range, sheet };
-    });
-  const { r1: row, c1, c2 } = totals;
-  ws.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => cell.changeFormula(left));
+/**
+ * Totals come to stand among the rows that their table leaves out. What reads these together with rows that it keeps ends where
+ * the table does: it would count the totals, too.
+ */
+function endReferences(ws: Worksheet, { c1, r1, r2, c2 }: Range, totalsRow: number): void {
+  const end = (range: Range): true => {
+    const isOfRows = range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totalsRow;
+    if (isOfRows && range.c1 <= c2 && range.c2 >= c1) range.r2 = r2;
+    return true;
+  };
+  const formula = (text: string, own: string): string =>
+    text.includes(':') ? moveReferences(text, own, ws.getName(), end) : text;
+  ws.workbook.dependencyFormulas.rewriteFormulas(formula);
+  followCells(ws.workbook, { formula });
 }
 
 /** Puts them right below the cells that their table is to have, while it reaches over neither place. What reads them follows. */
@@ -399,6 +401,32 @@ export function canResizeTable(ws: Worksheet, table: TablePart, range: Range): b
   );
 }
 
+/** The cells that a table of another size has above its totals: these go to the new end, or stay where they are. */
+function cellsAboveTotals(table: TablePart, range: Range): Range {
+  const cells = range.clone();
+  if (table.isTotalsRow() && range.r2 === table.Ref!.r2) cells.r2--;
+  return cells;
+}
+
+/** Whether the totals of a table have their place below another range: not where other tables would be torn or covered. */
+export function checkTableSize(ws: Worksheet, table: TablePart, range: Range): number {
+  const { Ref } = table;
+  if (!Ref || !table.isTotalsRow()) return c_oKweError.ID.No;
+  const cells = cellsAboveTotals(table, range);
+  const place = new Range(cells.c1, cells.r2 + 1, cells.c2, cells.r2 + 1);
+  if (place.r1 !== Ref.r2 && placeForRow(ws, cells, true).isTaken) {
+    // What the table leaves out by then can go down.
+    table.Ref = cells;
+    try {
+      return ws.checkShift(place, false, true);
+    } finally {
+      table.Ref = Ref;
+    }
+  }
+  const isCovering = ws.TableParts.some((other) => other !== table && other.Ref?.isIntersect(place));
+  return isCovering ? c_oKweError.ID.PartOfTable : c_oKweError.ID.No;
+}
+
 /** Gives a column the formula with which it goes on in new rows. */
 export function setColumnFormula(ws: Worksheet, table: TablePart, place: number, formula: string): void {
   replaceTable(ws, table, (copy) => {
@@ -434,10 +462,8 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
   // Formulas follow the names that the columns have by now, and so do those that come.
   ws.followHeaders();
   const known = leaveColumns(ws, whole, range);
-  // The totals go to the new end, or stay where they are.
   const hadTotals = known.isTotalsRow();
-  const cells = range.clone();
-  if (hadTotals && range.r2 === known.Ref!.r2) cells.r2--;
+  const cells = cellsAboveTotals(known, range);
   const totals = new Range(known.Ref!.c1, known.Ref!.r2, known.Ref!.c2, known.Ref!.r2);
   if (hadTotals) leaveTotals(ws, known);
   if (hadTotals && cells.r2 >= totals.r1) moveTotals(ws, totals, cells);
@@ -461,7 +487,7 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
   }
   if (hadTotals) {
     if (cells.r2 + 1 < totals.r1) {
-      shortenTotals(ws, cells, totals);
+      endReferences(ws, cells, totals.r1);
       moveTotals(ws, totals, cells);
     }
     replaceTable(ws, byName(ws, resized), (copy) => {

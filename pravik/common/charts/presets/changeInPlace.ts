@@ -104,6 +104,18 @@ export function fitNumberFormat(
   }
 }
 
+/** Shares reach from nothing to the whole, whatever the numbers did, and numbers further than shares. */
+export function forgetLimits(axis: CValAx): void {
+  const { scaling } = axis;
+  scaling?.setMin(null);
+  scaling?.setMax(null);
+  scaling?.setLogBase(null);
+  axis.setMajorUnit(null);
+  axis.setMinorUnit(null);
+  axis.setDispUnits(null);
+  axis.crossAx?.setCrossesAt(null);
+}
+
 /** False where a chart must be made anew to be of a kind. */
 export function changeInPlace(space: CChartSpace, type: number): boolean {
   const chart = space.chart!;
@@ -112,6 +124,8 @@ export function changeInPlace(space: CChartSpace, type: number): boolean {
   if (!typed || others.length || !before || !after) return false;
   const model = ExecuteNoHistory(() => after.chart(), null, []);
   if (!isNear(typed, model, before, after)) return false;
+  if (isPercentType(space.getChartType()) !== isPercentType(type))
+    for (const axis of typed.axId) if (axis instanceof CValAx) forgetLimits(axis);
   takeSettings(typed, model, after.is3D === true);
   if (Boolean(before.is3D) !== Boolean(after.is3D)) {
     typed.set3D(after.is3D === true);

@@ -27,7 +27,7 @@ import {
   CSurfaceChart,
 } from '../model/typedCharts.ts';
 import { g_oChartStyleCache } from './CChartStyleCache.ts';
-import { changeInPlace, fitNumberFormat, isStacked, setDepth } from './changeInPlace.ts';
+import { changeInPlace, fitNumberFormat, forgetLimits, isStacked, setDepth } from './changeInPlace.ts';
 import { type Plan, plans } from './chartPlans.ts';
 import { createChartSpace, finishChartSpace } from './chartSpaces.ts';
 import { convertTitle, extendedSources } from './extendedSources.ts';
@@ -188,19 +188,16 @@ function takeSettings(to: CAxisBase, from: CAxisBase, isSameMeasure: boolean, ha
   const { crosses, crossesAt } = to;
   const crossBetween = to instanceof CValAx ? to.crossBetween : null;
   to.merge(from);
-  // On the other side there may be an axis of other series, and a number says nothing among shares.
-  if (hasOtherSide) to.setCrosses(crosses);
-  if (hasOtherSide || !isSameMeasure) to.setCrossesAt(crossesAt);
+  // On the other side there may be an axis of other series.
+  if (hasOtherSide) {
+    to.setCrosses(crosses);
+    to.setCrossesAt(crossesAt);
+  }
   to.setSpPr(from.spPr?.createDuplicate());
   if (!(to instanceof CValAx)) return;
   to.setMajorGridlines(from.majorGridlines?.createDuplicate());
   to.setCrossBetween(crossBetween);
-  if (isSameMeasure) return;
-  // Shares reach from nothing to the whole, whatever the numbers did.
-  to.scaling?.setMin(null);
-  to.scaling?.setMax(null);
-  to.setMajorUnit(null);
-  to.setMinorUnit(null);
+  if (!isSameMeasure) forgetLimits(to);
 }
 
 /** Bars are as far from each other whichever way they lie, and slices begin where they did. */

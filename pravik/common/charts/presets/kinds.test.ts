@@ -189,6 +189,19 @@ test.each([
   expect([shown!.logBase, shown!.max, title!.tx!.rich!.bodyPr!.rot, side]).toEqual([10, 1000, rot, crosses]);
 });
 
+test.each([
+  ['columns', Kind.barStackedPer],
+  ['lines', Kind.lineStackedPer],
+])('shares that %s show have no limits, units and scale of numbers', (_name, type) => {
+  const units = '<c:majorUnit val="200"/><c:dispUnits><c:builtInUnit val="thousands"/></c:dispUnits></c:valAx>';
+  const scaling = '<c:logBase val="10"/><c:max val="1000"/>';
+  const text = chartText({ kind: 'barChart', settings: '<c:barDir val="col"/>', series: [{ values: [50] }], scaling });
+  const space = chartOf(text.replace('</c:valAx>', units));
+  changeChartType(space, type);
+  const { scaling: shown, majorUnit, dispUnits } = space.chart!.plotArea!.getAxisByTypes().valAx[0] as CValAx;
+  expect([shown!.logBase, shown!.max, majorUnit, dispUnits]).toEqual([null, null, null, null]);
+});
+
 test('an axis without lines across the chart gets none with another kind', () => {
   const space = make(Kind.barNormal);
   const gridlines = (): unknown => space.chart!.plotArea!.getAxisByTypes().valAx[0]!.majorGridlines;
