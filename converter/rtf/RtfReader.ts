@@ -33,7 +33,7 @@ import { type Formatting, type State, signsOf, startState } from './state.ts';
 import { type RowDefinition, TableWriter } from './TableWriter.ts';
 import { TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
-import { documentWords, hidden, letters, olderSets, separators, usualWords } from './words.ts';
+import { documentWords, hidden, letters, olderSets, placedLeaders, separators, usualWords } from './words.ts';
 
 /** From which side of pictures the text behind a break keeps away. */
 const clears = ['none', 'left', 'right', 'all'];
@@ -87,6 +87,7 @@ export class RtfReader {
   /** How deep the last group lies that holds plain letters: a line in it is text, and the group lacks its end. */
   private dataDepth = -1;
   private drawings = 0;
+  private placedLeader = 'none';
   private readonly marks: MarkReader;
   private readonly olderLists = new OlderLists(this, this.tables);
   private formula: Formula | null = null;
@@ -524,10 +525,12 @@ export class RtfReader {
         this.addElement(xml('w:softHyphen'));
         break;
       default: {
+        this.placedLeader = placedLeaders[name] ?? this.placedLeader;
         const [, area, side] = placedTab.exec(name) ?? [];
         if (!side) return this.fields.addWord(name);
         const place = { 'w:relativeTo': area === 'mar' ? 'margin' : 'indent', 'w:alignment': tabAlignments[side] };
-        this.addElement(xml('w:ptab', { ...place, 'w:leader': 'none' }));
+        this.addElement(xml('w:ptab', { ...place, 'w:leader': this.placedLeader }));
+        this.placedLeader = 'none';
       }
     }
     return true;

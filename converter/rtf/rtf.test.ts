@@ -16,7 +16,7 @@ const part = (archive: ZipArchive, name: string): string => new TextDecoder().de
 const body = (text: string): string => /<w:body>(.*)<w:sectPr>/s.exec(part(pack(text), 'word/document.xml'))![1]!;
 const plain = (xml: string): string =>
   xml
-    .replace(/<w:tab\/>|<w:ptab w:relativeTo="margin" w:alignment="right" [^>]*>/g, '\t')
+    .replace(/<w:tab\/>|<w:ptab w:relativeTo="margin" w:alignment="right" w:leader="dot"\/>/g, '\t')
     .replace(/<\/w:p>/g, '\n')
     .replace(/<[^>]*>/g, '');
 
@@ -33,7 +33,7 @@ test.each([
     String.raw`{\*\unknown hidden}{\info{\title no}}{\*\bkmkstart place}{\*\bkmkend place}{\listtext 1.}seen\par`,
     '1.seen\n',
   ],
-  [String.raw`Title{\ptablnone\pmartabqr }Page\par`, 'Title\tPage\n'],
+  [String.raw`Title{\ptabldot\pmartabqr }Page\par`, 'Title\tPage\n'],
   [String.raw`{\upr{old}{\*\ud{new\u9786?}}}\par`, 'new☺\n'],
 ])('%s reads as it was meant', (source, expected) => {
   expect(plain(body(source))).toBe(expected);

@@ -72,6 +72,14 @@ export const leaders: Readonly<Record<string, string>> = named({
   tlth: 'heavy',
   tlmdot: 'middleDot',
 });
+/** Those of tabs that name a place of the line themselves. */
+export const placedLeaders: Readonly<Record<string, string>> = named({
+  ptablnone: 'none',
+  ptabldot: 'dot',
+  ptablminus: 'hyphen',
+  ptabluscore: 'underscore',
+  ptablmdot: 'middleDot',
+});
 /** What a file says about itself. */
 export const informationWords: Readonly<Record<string, keyof Information>> = named({
   title: 'title',

@@ -173,6 +173,35 @@ test('pasted paragraphs take the place of what a control asks for, without a lin
   await expect.poll(async () => (await saved(page)).text).toBe('one|two|Next|');
 });
 
+test('a line that is cut right before a table comes back there, and else goes into the cell that somebody has gone to', async () => {
+  const line = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const cell = '<w:tc><w:tcPr><w:tcW w:w="3000" w:type="dxa"/></w:tcPr><w:p/></w:tc>';
+  const grid = '<w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>';
+  const { page, frame } = await openEditor(
+    `${line('one')}${line('two')}<w:tbl>${grid}<w:tr>${cell}${cell}</w:tr></w:tbl>${line('end')}`,
+  );
+  const hasBlocks = (...texts: string[]): Promise<void> =>
+    expect
+      .poll(() =>
+        frame.evaluate(() => {
+          const { Content } = (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!;
+          return Content.map((block) =>
+            block.GetText({ ParaSeparator: '', TableCellSeparator: '|', TableRowSeparator: '' }),
+          );
+        }),
+      )
+      .toEqual(texts);
+  await frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.SelectRange(1, 1));
+  await page.keyboard.press('Control+X');
+  await hasBlocks('one', '|', 'end');
+  await page.keyboard.press('Control+V');
+  await hasBlocks('one', 'two', '|', 'end');
+  await page.keyboard.press('Control+Z');
+  await hasBlocks('one', '|', 'end');
+  for (const keys of ['Tab', 'Shift+Tab', 'Control+V']) await page.keyboard.press(keys);
+  await hasBlocks('one', 'two|', 'end');
+});
+
 test('text alone has the number that its item had among the others', async () => {
   const { page, frame } = await openEditor();
   await paste(frame, '<ol><li>one</li><li>two</li></ol>');

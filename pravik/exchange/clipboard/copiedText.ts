@@ -17,6 +17,7 @@ export function withLineBreaks(text: string, blocks: readonly CDocumentContentEl
   );
   const count = counts.reduce((sum, one) => sum + one, 0);
   if (count !== lines.length && count !== last) return text;
-  const paragraphs = counts.map((one) => lines.splice(0, one).join('\v'));
-  return [...paragraphs, ...lines].join('\n');
+  let at = 0;
+  const paragraphs = counts.map((one) => lines.slice(at, (at += one)).join('\v'));
+  return [...paragraphs, ...lines.slice(at)].join('\n');
 }

@@ -121,6 +121,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const table = document.onTarget('getCurrentTable');
     if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
     if (!document.IsSelectionUse()) return;
+    document.gapBefore = null;
     const last = selected.Elements.at(-1);
     const isEndedLine =
       selected.Elements.length > 1 && last?.Element.IsParagraph() && (last.Element as Paragraph).IsEmpty();

@@ -37,9 +37,10 @@ export function pointsWithin(elements: readonly CDocumentContentElementBase[], r
     const paragraph = pair[0].GetParagraph();
     if (pair[0].Type !== para_Comment || !paragraph || pair[1].GetParagraph() !== paragraph) return [];
     const items = [...allItems(paragraph.Content)];
-    const runs = items.filter((item): item is ParaRun => item.IsRun() && (!item.IsEmpty() || item.IsParaEndRun()));
-    const before = runs.findLast((run) => items.indexOf(run) < items.indexOf(pair[0]));
-    const behind = runs.find((run) => items.indexOf(run) > items.indexOf(pair[1]));
+    const isText = (item: CParagraphContentBase): item is ParaRun =>
+      item.IsRun() && (!item.IsEmpty() || item.IsParaEndRun());
+    const before = items.slice(0, items.indexOf(pair[0])).findLast(isText);
+    const behind = items.slice(items.indexOf(pair[1])).find(isText);
     // A line that begins with the comment goes as a whole, or the place stays.
     const around = [before ?? paragraph.GetParaEndRun(), behind];
     return around.every((run) => run?.GetReviewType() === review) ? [{ pair, around }] : [];

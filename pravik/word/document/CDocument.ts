@@ -248,7 +248,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   ForceScrollToSelectionEnd = false;
   /** The step that an arrow key has made last. */
   lastArrow: ArrowStep | null = null;
-  /** The table or control before which lines were cut: the cursor stands at its start since. */
+  /** The table or control before which lines were cut: the cursor stands at its start since, and nothing else was done. */
   gapBefore: CDocumentContentElementBase | null = null;
   /** What is seen while the document is laid out anew, to be seen at the same place then. */
   ViewPosition: ViewPosition | null = null;

@@ -1,4 +1,5 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
 import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -33,6 +34,7 @@ export const documentActions = methodsOf<CDocument>()({
     const { Action } = this;
     editor?.sendEvent('kwe_onUserActionStart');
     if (!Action.Start) this.following.ask();
+    if (!Action.Start && description !== historydescription_Document_Paste) this.gapBefore = null;
     const hasPoint = !Action.Start && History.Create_NewPoint(description, state ?? undefined);
     if (Action.Start) Action.Depth++;
     else {

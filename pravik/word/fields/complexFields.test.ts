@@ -759,6 +759,23 @@ it('references in a line that is made bold stay so when they are brought up to d
   ]);
 });
 
+it('references that are formatted together with their source, or have several looks, go on taking those of it', () => {
+  const addItalic = (paragraph: Paragraph): void => {
+    const run = paragraph.createRun();
+    run.SetItalic(true);
+    run.AddText('2');
+    paragraph.AddToContent(2, run);
+  };
+  const document = laidOut(doc([100, 100], p('CO', mark('here', addItalic)), p('see ', field('REF here', 'old'))));
+  for (const from of [0, 1]) {
+    document.SelectRange(from, 1);
+    document.SwitchText(from === 0 ? 'Bold' : 'Underline');
+    document.RemoveSelection();
+    document.UpdateFields();
+  }
+  expect(document.Content.map((one) => runsOf(one as Paragraph))).toEqual(['b:CO|bi:2', 'bu:see |b:CO|bi:2']);
+});
+
 it('counts the paragraphs that fields number, anew below each heading', () => {
   const numbers = new AutoNumbers();
   const shown = [

@@ -21,6 +21,7 @@ import type { CComplexField } from './CComplexField.ts';
 import { FieldSources } from './FieldSources.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
+import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
 const isFormula = (field: CComplexField): boolean => field.CheckType(fieldtype_FORMULA);
@@ -47,6 +48,20 @@ function wholeFieldsIn(paragraphs: readonly Paragraph[]): CComplexField[] {
     const field = char.IsSeparate() ? char.GetComplexField() : null;
     return field && chars.has(field.GetEndChar()!) ? [field] : [];
   });
+}
+
+/**
+ * Whether a reference that was formatted among other text would lose that look when it is brought up to date: then it looks like
+ * its source again. One with several looks, as in a formula of chemistry, would lose those if it kept a look of its own.
+ */
+function losesLook(field: CComplexField, formatted: readonly Paragraph[]): boolean {
+  const instruction = field.GetInstruction();
+  const [source] =
+    (instruction instanceof FieldInstructionREF && field.bookmarkOf(instruction.GetBookmarkName())) || [];
+  if (!source || formatted.includes(source.GetParagraph()!)) return false;
+  const parts = field.valueParts().flatMap((one) => one.parts);
+  const [first, ...others] = parts.filter(({ run, from, to }) => to > from && !run.IsMathRun());
+  return others.every(({ run }) => run.Pr.Is_Equal(first!.run.Pr));
 }
 
 /** Whether a field keeps what it says: it is locked itself, or stands in a locked control. */
@@ -124,7 +139,8 @@ export const documentFields = methodsOf<CDocument>()({
     const paragraph = this.GetCurrentParagraph(true);
     const place = paragraph?.Get_ParaContentPos(paragraph.Selection.Use);
     const around = place && paragraph!.GetComplexFieldsByPos(place).at(-1)?.ComplexField;
-    const within = this.IsSelectionUse() ? wholeFieldsIn(this.getSelectedParagraphs()) : [];
+    const formatted = this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
+    const within = wholeFieldsIn(formatted).filter((field) => losesLook(field, formatted));
     for (const field of new Set([...within, ...(around ? [around] : [])])) {
       const run = field.GetSeparateChar()?.GetRun();
       if (!run || !field.IsValid() || !field.CheckType(fieldtype_REF) || field.GetInstruction()!.isMergeFormat())

@@ -243,6 +243,17 @@ test('a line that somebody has ended at an operator stays the only one while the
   expect([paragraph.Lines.length, breaks]).toEqual([2, [false, false, false, true, false]]);
 });
 
+test('a line that ends before an operator does so there alone, whatever is written before that', () => {
+  const text = run('a') + run('=c', '<m:rPr><m:brk/></m:rPr>');
+  const document = openDocument(`<w:p><m:oMathPara>${make('oMath', text)}</m:oMathPara></w:p>`);
+  const { Root } = (document.Content[0] as Paragraph).Content.find((item) => 'Root' in item) as unknown as ParaMath;
+  const before = Root.Content.at(-1) as ParaRun;
+  Root.AddToContent(Root.Content.length, before.Split_Run(0));
+  before.SetThisElementCurrentInParagraph();
+  document.EnterText('+');
+  expect(Root.Content.map((item) => item.IsRun() && item.Is_StartForcedBreakOperator())).toEqual([false, false, true]);
+});
+
 test('what is typed into upright text of an equation stands upright, also while changes are tracked', () => {
   const document = openDocument(`<w:p>${make('oMath', run('text', '<m:rPr><m:nor/></m:rPr>'))}</w:p>`);
   const { Root } = (document.Content[0] as Paragraph).Content.find((item) => 'Root' in item) as unknown as ParaMath;

@@ -103,6 +103,16 @@ test.each([
   expect((document.Content[1] as Paragraph).Pr.Is_Equal(before)).toBe(true);
 });
 
+test('a suggestion that was accepted is not back when an item comes back to its level', () => {
+  const change = '<w:pPrChange w:id="1" w:author="Ann"><w:pPr/></w:pPrChange>';
+  const document = open(p('a', item(2)) + p('b', `${item(2)}<w:jc w:val="center"/>${change}`));
+  const suggested = moveTo(document, 1);
+  document.StepIndent(true);
+  document.AcceptRevisionChanges(undefined, true);
+  document.StepIndent(false);
+  expect([suggested.Pr.HavePrChange(), suggested.GetNumPr()!.Lvl]).toEqual([false, 0]);
+});
+
 test('a new list that looks as the last one begins with the highest level of that', () => {
   const document = open(
     p('Title', item(3)) + p('deeper', item(3, 1)) + p('joined', '') + p('between', '') + p('new', ''),

@@ -170,8 +170,11 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   /** Back on a level that it has just left, the paragraph has the style and the indents again that it had there. */
   returnToLevel(level: number): boolean {
     const left = this.leftLevels?.get(level);
-    const isUntracked = this.LogicDocument?.IsTrackRevisions() === true && !this.Pr.HavePrChange();
-    if (!left || isUntracked || !this.Pr.Is_Equal(left.next)) return false;
+    if (!left || !this.Pr.Is_Equal(left.next)) return false;
+    const isSuggested = this.Pr.HavePrChange();
+    // What was settled since would be open again, and a new change known to nobody.
+    if (isSuggested !== left.next.HavePrChange()) return false;
+    if (!isSuggested && this.LogicDocument?.IsTrackRevisions()) return false;
     this.SetDirectParaPr(left.own);
     return true;
   },

@@ -380,6 +380,8 @@ export const runContent = methodsOf<ParaRun>()({
     next.Selection.Use = Selection.Use;
     History.Add(new CChangesRunOnEndSplit(this, position, next));
     History.Positions?.OnEnd_SplitRun(next);
+    // A line break goes with its operator.
+    if (this.IsMathRun() && position === 0 && next.MathPrp.brk) this.Set_MathPr(this.mathPrBehindStart());
     return next;
   },
 

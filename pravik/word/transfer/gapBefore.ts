@@ -4,8 +4,8 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 
 /**
- * Takes lines out. Where a table or a control follows them, the cursor stands in that afterwards: until it is moved, the
- * document knows that the lines belong before it.
+ * Takes lines out. Where a table or a control follows them, the cursor stands in that afterwards: until it is moved or something
+ * else is done, the document knows that the lines belong before it.
  */
 export function leaveGap(document: CDocument, remove: () => void): void {
   const target = document.getTargetContent();

@@ -3,6 +3,7 @@ import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 import { anchored, inline, put, shape } from '../../../tests/wordDrawings.ts';
+import { historydescription_Document_BackSpaceButton } from '../../common/base/codes/historyDescriptions.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -147,13 +148,22 @@ test.each([
   expect(outline(document)).toBe(before);
 });
 
-test('lines that were cut before a table go into its first cell where somebody puts the cursor there', () => {
+test.each<[string, (document: CDocument) => void]>([
+  ['puts the cursor there', (document) => void document.MoveCursorToStartOfLine()],
+  [
+    'has written there',
+    (document) => {
+      document.EnterText('x');
+      document.edit(historydescription_Document_BackSpaceButton, () => document.Remove(-1));
+    },
+  ],
+])('lines that were cut before a table go into its first cell where somebody %s', (_what, act) => {
   const document = openDocument(p('a') + table(p('t')) + p('end'));
   document.SelectRange(0, 0);
   const taken = Object.assign(take(document), { IsCut: true });
   document.removeTaken();
   const content = taken.again();
-  document.MoveCursorToStartOfLine();
+  act(document);
   content.Insert(cursorIn(document));
   expect(outline(document)).toBe('T:a t/end');
 });
