@@ -227,6 +227,7 @@ function copiesAt(drawings: readonly DrawingCopyObject[], dx: number, dy: number
     const isTable = drawing instanceof CGraphicFrame;
     const copy = isTable ? textsOfTable(drawing, { x, y, width, height }) : drawing.copy(plainCopy());
     copy.setBDeleted(false);
+    copy.removePlaceholder();
     // A placeholder of a slide may have its frame from the layout, which stays there.
     if (!copy.spPr?.xfrm?.isNotNull()) copy.setTransformParams(x, y, width, height, 0, false, false);
     const xfrm = copy.spPr!.xfrm!;

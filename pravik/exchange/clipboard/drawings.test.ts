@@ -479,6 +479,19 @@ test.each(['<p:ph idx="1"/>', '<p:ph idx="2"/>'])(
   },
 );
 
+test('a copy that is no placeholder any more can be grouped with others', () => {
+  const title = box(bold, { placeholder: '<p:ph type="title"/>' });
+  const locked = title.replace('<p:cNvSpPr/>', '<p:cNvSpPr><a:spLocks noGrp="1" noChangeAspect="1"/></p:cNvSpPr>');
+  const presentation = openSlide(locked + box(bold), { layout: box(p(''), { placeholder: '<p:ph type="title"/>' }) });
+  copierOf(presentation, 0).getAgain()(into(presentation));
+  const copy = drawingsOf(presentation)[2]!;
+  expect(copy.isPlaceholder()).toBe(false);
+  expect(copy.isLocked('noChangeAspect')).toBe(true);
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectObject(drawingsOf(presentation)[1]!, 0);
+  expect(controller.canGroup()).toBe(true);
+});
+
 test('a chart in a placeholder is copied with the colours of the theme', () => {
   const presentation = openSlide('');
   const chart = newChart(c_oKweChartTypeSettings.pie, { x: 0, y: 0, width: 100, height: 50 })!;
@@ -805,7 +818,8 @@ test.each([
 test('a link has the look of its text in a document, as the mark behind it, and spaces are as large as they were', () => {
   const link = '<a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide"/>';
   const text = `<a:p><a:pPr><a:spcBef><a:spcPct val="50000"/></a:spcBef></a:pPr><a:r><a:rPr>${link}</a:rPr><a:t>next</a:t></a:r><a:endParaRPr sz="6000"/></a:p>`;
-  const data = dataOf(copierOf(openSlide(box(text, { list: '<a:lvl1pPr><a:defRPr sz="1500"/></a:lvl1pPr>' })), 0));
+  const list = '<a:lvl1pPr><a:defRPr sz="1500"/></a:lvl1pPr>';
+  const data = dataOf(copierOf(openSlide(box(text + text, { list })), 0));
   useHistory();
   const document = documentOf('x');
   into(document).pasteSlideData(data);
@@ -815,9 +829,22 @@ test('a link has the look of its text in a document, as the mark behind it, and 
     sizes.push(run.Get_CompiledPr().FontSize);
     return false;
   });
-  expect(sizes).toEqual([15, 15]);
-  const { Before } = holder!.GraphicObj!.getDocContent()!.GetFirstParagraph()!.Pr.Spacing;
-  expect((Before! * 72) / 25.4).toBeCloseTo(9);
+  expect(sizes).toEqual([15, 15, 15, 15]);
+  const spaces = holder!.GraphicObj!.getDocContent()!.GetAllParagraphs();
+  // On slides, there is none above the first line.
+  expect(spaces.map(({ Pr }) => Math.round((Pr.Spacing.Before! * 72) / 25.4))).toEqual([0, 9]);
+});
+
+test('lines that were brought together to fit into their shape are as close in a document', () => {
+  const body = '><a:normAutofit fontScale="80000" lnSpcReduction="20000"/>';
+  const data = dataOf(
+    copierOf(openSlide(box(p('a') + p('b', '><a:lnSpc><a:spcPct val="90000"/></a:lnSpc>'), { body })), 0),
+  );
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const texts = document.GetAllDrawingObjects()[0]!.GraphicObj!.getDocContent()!.GetAllParagraphs();
+  expect(texts.map(({ Pr }) => Pr.Spacing.Line)).toEqual([0.8, 0.9]);
 });
 
 test.each([

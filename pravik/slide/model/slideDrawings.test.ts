@@ -4,12 +4,14 @@ import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CreateDefaultShapeStyle } from '../../common/format/shape/defaultStyles.ts';
+import type { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
 import { createPlainShape } from '../../common/shapes/create/createShape.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
@@ -166,6 +168,26 @@ test('with a key held, the text of a box without a fill stands for the box; the 
   expect(lookOf()).toEqual([true, 0]);
   presentation.Document_Undo();
   expect(lookOf()).toEqual(before);
+});
+
+test('the painter picks up what a placeholder has from its layout and master, and leaves the colours to the theme', () => {
+  const color = (name: string): string => `<a:solidFill><a:schemeClr val="${name}"/></a:solidFill>`;
+  const title = '<p:ph type="title"/>';
+  const presentation = openSlide(box(p('title', '', ''), { placeholder: title }) + box(p('other', '', 'i="1"')), {
+    layout: box(p(''), { placeholder: title, more: color('accent1') }),
+    txStyles: `<p:titleStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="4400" b="1">${color('accent2')}</a:defRPr></a:lvl1pPr></p:titleStyle>`,
+  });
+  const controller = presentation.getGraphicController(0)!;
+  const [source, target] = presentation.Slides[0]!.cSld.spTree as [CShape, CShape];
+  const runOf = (shape: CShape): ParaRun => shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
+  controller.selectAlone(source, 0);
+  const look = controller.getFormatPainterData() as CDrawingFormattingPasteData;
+  controller.pasteFormatting(look.getDocData(), [target]);
+  expect(target.spPr!.Fill!.isSolidFillScheme()).toBe(true);
+  const { FontSize, Bold, Italic, Unifill } = runOf(target).Pr;
+  expect([FontSize, Bold, Italic, Unifill!.isSolidFillScheme()]).toEqual([44, true, undefined, true]);
+  controller.pasteFormatting(look.getDocData(), [source]);
+  expect(runOf(source).Pr).toMatchObject({ FontSize: undefined, Bold: undefined, Unifill: undefined });
 });
 
 test('a chart takes the fill of a shape, and keeps the number of its own style', () => {

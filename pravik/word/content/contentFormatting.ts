@@ -228,8 +228,10 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
   },
 
   GetFormattingPasteData(isCalculated = false): CTextFormattingPasteData {
-    return isCalculated
-      ? new CTextFormattingPasteData(this.GetCalculatedTextPr(), this.GetCalculatedParaPr())
-      : new CTextFormattingPasteData(this.GetDirectTextPr(), this.GetDirectParaPr());
+    if (isCalculated) return new CTextFormattingPasteData(this.GetCalculatedTextPr(), this.GetCalculatedParaPr());
+    const paragraph = this.GetCurrentParagraph(false, null, { FirstInSelection: true });
+    const isOfDrawing = paragraph?.bFromDocument === false;
+    const textPr = isOfDrawing ? paragraph.getPaintedTextPr() : this.GetDirectTextPr();
+    return new CTextFormattingPasteData(textPr, this.GetDirectParaPr());
   },
 });

@@ -111,7 +111,7 @@ export const paragraphStyles = methodsOf<Paragraph>()({
 
   /** Takes the formatting that was picked up from other text. */
   PasteFormatting(data?: CTextFormattingPasteData | null): void {
-    if (data?.TextPr) this.Apply_TextPr(formattingOnly(data.TextPr));
+    if (data?.TextPr) this.Apply_TextPr(formattingOnly(this.withoutGivenLook(data.TextPr)));
     const paraPr = data?.ParaPr;
     if (!paraPr) return;
     this.Set_ContextualSpacing(paraPr.ContextualSpacing);
@@ -134,6 +134,14 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     if (paraPr.PStyle) this.Style_Add(paraPr.PStyle, true);
     else this.Style_Remove();
     this.Set_Borders(paraPr.Brd);
+  },
+
+  /** What text of a drawing looks like anyway goes on following its place. */
+  withoutGivenLook(look: CTextPr): CTextPr {
+    if (this.bFromDocument) return look;
+    const own = look.Copy();
+    own.DropGiven(this.Get_CompiledPr2(false).TextPr);
+    return own;
   },
 
   /** A new style that looks as this paragraph does, with one for its text alone. */

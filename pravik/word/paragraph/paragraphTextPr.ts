@@ -29,6 +29,17 @@ export const paragraphTextPr = methodsOf<Paragraph>()({
     return textPr;
   },
 
+  /** What the painter picks up. Text of drawings has no style that would come along and say the rest. */
+  getPaintedTextPr(): CTextPr | null {
+    const own = this.GetDirectTextPr();
+    if (this.bFromDocument) return own;
+    const look = this.Get_CompiledPr2(false).TextPr.Copy();
+    look.Merge(own);
+    // How much a text shrinks follows from its shape.
+    look.FontScale = undefined;
+    return look;
+  },
+
   /** What all of the selected text has in common, with everything that it inherits. */
   GetCalculatedTextPr(): CTextPr {
     const parts = this.ApplyToAll || this.Selection.Use ? this.getSelectedParts() : [];

@@ -58,6 +58,7 @@ export const groupMembers = methodsOf<CGroupShape>()({
     group.setBDeleted(false);
     if (this.nvGrpSpPr) group.setNvGrpSpPr(this.nvGrpSpPr.createDuplicate());
     if (this.spPr) group.setSpPr(this.spPr.createDuplicate());
+    group.setLocks(this.locks);
     return group;
   },
 

@@ -10,6 +10,7 @@ import { CGradFill, GradLin } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
@@ -68,8 +69,11 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
     return this.getUniNvProps()?.nvPr?.ph?.idx ?? null;
   },
 
+  /** What is a placeholder no longer can be grouped: only those have to lie on the slide itself. */
   removePlaceholder(): void {
-    this.getUniNvProps()?.nvPr?.setPh(null);
+    if (!this.isPlaceholder()) return;
+    this.getUniNvProps()!.nvPr!.setPh(null);
+    if (this.isLocked('noGrp')) this.setLocks(fUpdateLocksValue(this.locks ?? 0, LOCKS_MASKS.noGrp, false));
   },
 
   /** Whether the text of the slide stands in one placeholder. */

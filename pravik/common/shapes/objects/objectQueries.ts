@@ -158,14 +158,14 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
     const own = this as Optional;
     if (!source || !this.spPr || !own.setStyle) return;
     if (source.spPr) {
-      this.spPr.setFill(source.spPr.Fill?.createDuplicate() ?? null);
-      this.spPr.setLn(source.spPr.ln?.createDuplicate() ?? null);
+      this.spPr.setFill(source.getCompiledFill());
+      this.spPr.setLn(source.getCompiledLine()?.createDuplicate() ?? null);
     } else {
       this.setSpPr(null);
     }
     // Charts know their styles by numbers.
     if (this.getObjectType() !== historyitem_type_ChartSpace)
-      own.setStyle((source as Optional).style?.createDuplicate() ?? null);
+      own.setStyle(source.getCompiledStyle()?.createDuplicate() ?? null);
   },
 
   /** The number of the slide; −1 without one. */

@@ -15,7 +15,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
-import { scaledSpacing, scaleLetters } from '../transfer/scaleLetters.ts';
+import { scaleLetters } from '../transfer/scaleLetters.ts';
 import { SaveContentSourceFormatting } from '../transfer/sourceFormatting.ts';
 import { ConvertElementsToPPTX } from '../transfer/toSlides.ts';
 import { ConvertParagraphToWord } from '../transfer/toWord.ts';
@@ -32,16 +32,13 @@ const whole = 100_000;
 const roomy = 1.1;
 
 /** Text that shrinks to fit its shape does so on slides alone: elsewhere it has the size that it has come to. */
-function shrinkFor(paragraph: Paragraph, { textFit }: CBodyPr): void {
+function shrinkLike(source: Paragraph, paragraph: Paragraph, { textFit }: CBodyPr): void {
   if (textFit?.type !== text_fit_NormAuto) return;
   const { fontScale, lnSpcReduction } = textFit;
-  if (fontScale) {
-    scaleLetters(paragraph, fontScale / whole);
-    paragraph.Set_Spacing(scaledSpacing(paragraph.Pr.Spacing, fontScale / whole));
-  }
-  const { Line = 1, LineRule = linerule_Auto } = paragraph.Pr.Spacing;
-  if (lnSpcReduction && LineRule === linerule_Auto)
-    paragraph.Set_Spacing({ Line: Line * (1 - lnSpcReduction / whole), LineRule });
+  if (fontScale) scaleLetters(paragraph, fontScale / whole);
+  // Lines whose distance the paragraph says itself are no closer there.
+  const { Line, LineRule } = source.Get_CompiledPr2(false).ParaPr.Spacing;
+  if (lnSpcReduction && LineRule === linerule_Auto) paragraph.Set_Spacing({ Line, LineRule });
 }
 
 /** Shapes on their way between editors: their texts are of two kinds. */
@@ -53,6 +50,7 @@ export const shapeTransfer = methodsOf<CShape>()({
     if (this.nvSpPr) shape.setNvSpPr(this.nvSpPr.createDuplicate());
     if (this.spPr) shape.setSpPr(this.spPr.createDuplicate());
     if (this.style) shape.setStyle(this.style.createDuplicate());
+    shape.setLocks(this.locks);
     return shape;
   },
 
@@ -68,7 +66,10 @@ export const shapeTransfer = methodsOf<CShape>()({
       content.SetLogicDocument(document);
       const paragraphs = txBody.content.Content.filter((block) => block.IsParagraph()) as Paragraph[];
       const copies = paragraphs.map((paragraph) => ConvertParagraphToWord(paragraph, content));
-      for (const copy of copies) shrinkFor(copy, this.getBodyPr());
+      for (const [index, copy] of copies.entries()) shrinkLike(paragraphs[index]!, copy, this.getBodyPr());
+      // Only in documents, the first and the last paragraph of a shape keep their distance from its edges.
+      copies[0]?.Set_Spacing({ Before: 0 });
+      copies.at(-1)?.Set_Spacing({ After: 0 });
       content.TakeContent(copies);
       shape.setTextBoxContent(content);
     }
