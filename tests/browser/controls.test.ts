@@ -356,6 +356,17 @@ test('a closed branch hides all its rows, and opens as it was', async () => {
   expect(await rows()).toEqual(['Chapter 1', 'Chapter 2']);
   await caret('Chapter 1').click();
   expect(await rows()).toContain('Deep');
+
+  // The same by keys: to the row above, which closes and opens, and into it.
+  const selected = () => page.locator('.tree-item.selected .name').textContent();
+  await page.locator('.tree-item .name', { hasText: 'Deep' }).click();
+  await press(page, 'ArrowLeft', 'ArrowLeft', 'ArrowLeft');
+  expect(await selected()).toBe('Chapter 1');
+  await press(page, 'ArrowLeft');
+  expect(await rows()).toEqual(['Chapter 1', 'Chapter 2']);
+  await press(page, 'ArrowRight', 'ArrowRight');
+  expect(await rows()).not.toContain('Deep');
+  expect(await selected()).toContain('A section');
 });
 
 test('mixed colours are kept, the newest last and each once', async () => {

@@ -253,7 +253,10 @@ test('a person changes the shortcut of an action, and finds it again the next ti
     true,
   ]);
   await field.press('Control+Shift+S');
-  await ok.click();
+  // Letters are for writing, and Enter is the answer to the dialog.
+  await field.press('k');
+  await field.press('Enter');
+  await field.waitFor({ state: 'detached' });
   expect(await callsOf(frame)).toEqual(['keys true']);
   await frame.locator('#editor_sdk').click();
   await page.keyboard.press('Control+Shift+S');
@@ -305,6 +308,43 @@ test('a theme of the themes file is chosen, and colours the page from its first 
   await page.reload();
   await page.frames()[1]!.locator('.skheader').waitFor();
   expect(await look(page.frames()[1]!)).toEqual([true, '#123456']);
+});
+
+test('a chosen theme stays, also one whose file another one names, and one that the system had asked for', async () => {
+  const { page, frame } = await embedOpen();
+  const stored = (): Promise<unknown> =>
+    page.frames()[1]!.evaluate(() => {
+      const { id, isChosen } = JSON.parse(localStorage.getItem('ui-theme')!);
+      return [id, isChosen];
+    });
+  await expect.poll(stored).toEqual(['theme-light', false]);
+  await frame.evaluate(() => {
+    const { Common } = window as unknown as { Common: { UI: { Themes: { setTheme(id: string): void } } } };
+    Common.UI.Themes.setTheme('theme-light');
+    localStorage.setItem('kept', localStorage.getItem('ui-theme')!);
+    localStorage.setItem('ui-theme', JSON.stringify({ id: 'theme-sea', type: 'dark', isChosen: true }));
+  });
+  expect(await frame.evaluate(() => JSON.parse(localStorage.getItem('kept')!).isChosen)).toBe(true);
+  await page.route('**/themes.json', (route) => route.fulfill({ json: { themes: ['own/sea.json'] } }));
+  const colors = { 'toolbar-header-document': '#123456' };
+  await page.route('**/own/sea.json', (route) => route.fulfill({ json: { id: 'theme-sea', type: 'dark', colors } }));
+  await page.reload();
+  const again = page.frames()[1]!;
+  await showDocument(again);
+  const color = () =>
+    again.evaluate(() => getComputedStyle(document.body).getPropertyValue('--toolbar-header-document'));
+  await expect.poll(color).toBe('#123456');
+  expect(await stored()).toEqual(['theme-sea', true]);
+});
+
+test('what the embedder hides of the ribbon is gone from a phone, too', async () => {
+  const layout = { toolbar: { insert: false } };
+  const { page, frame } = await embedOpen({ config: { customization: { layout } } });
+  await page.setViewportSize({ width: 390, height: 780 });
+  await frame.locator('.btn-tabs > button').click();
+  const tabs = frame.locator('.btn-tabs li:visible');
+  await tabs.filter({ hasText: 'Layout' }).waitFor();
+  expect(await tabs.filter({ hasText: 'Insert' }).count()).toBe(0);
 });
 
 test('a desktop host is told what goes on, and a file that cannot be written is edited as a copy', async () => {

@@ -109,10 +109,11 @@ export class Viewport extends Controller {
   /** A document that nobody may change needs no tools. */
   setMode({ isEdit }: { isEdit: boolean }): void {
     this.toolbar.el.hidden = !isEdit;
-    this.header.showFileButton(!isEdit && LayoutManager.isElementVisible('toolbar-file'));
+    const hasTabs = isEdit && LayoutManager.isElementVisible('toolbar');
+    this.header.showFileButton(!hasTabs && LayoutManager.isElementVisible('toolbar-file'));
     const { twoLevelHeader, compactHeader } = this.appConfig;
-    // Without tools there is no other row for it.
-    this.viewport.isHeaderCompact = isEdit && (compactHeader || !twoLevelHeader);
+    // Without tabs there is no other row for it.
+    this.viewport.isHeaderCompact = hasTabs && (compactHeader || !twoLevelHeader);
     const { rightmenu } = this.getApplication().getController('RightMenu')!;
     rightmenu.el.hidden = !isEdit || rightmenu.isEmpty();
     this.onLayoutChanged('toolbar');

@@ -175,7 +175,11 @@ export abstract class RibbonBar extends Mixtbar {
     this.$bar.querySelector('#file')?.addEventListener('click', () => this.fireEvent('file:open'));
     // Any tab leads back from the file menu, also the one that is open below it.
     listen(this.$bar, 'click', '.ribtab:not(.x-lone)', () => this.fireEvent('file:leave'));
-    (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {
+    const menu = this.btnTabs.menu as Menu;
+    menu.on('show:before', () => {
+      for (const item of menu.items) item.setVisible(this.isTabOffered(String(item.value)));
+    });
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => {
       if (item.value === 'file') this.fireEvent('file:open');
       else this.setTab(String(item.value));
     });

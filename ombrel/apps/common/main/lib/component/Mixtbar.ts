@@ -61,7 +61,7 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
     this.tabs = [...(options.tabs ?? [])];
     const arrow = (side: string): Markup =>
       html`<button type="button" class="scroll ${side}" tabindex="-1" aria-hidden="true"><svg class="icon"><use href="#btn-arrow-${side}"/></svg></button>`;
-    this.$bar = element(html`<div class="toolbar hint-section ${options.cls}">
+    this.$bar = element(html`<div class="toolbar hint-section ${options.cls}" data-layout-name="toolbar">
       <div class="tabs">${arrow('left')}<ul role="tablist">${this.tabs.map((tab) => tab && this.tabMarkup(tab))}</ul>${arrow('right')}</div>
       <div class="box-controls"><div class="box-panels">${options.panels}</div></div>
     </div>`);
@@ -193,6 +193,11 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
   setVisibleTab(action: string, isShown: boolean): void {
     this.#tabItem(action)?.classList.toggle('hidden', !isShown);
     if (this.rendered) this.onResize();
+  }
+
+  /** Whether people can go to the tab: it is there, and nobody has hidden it. */
+  isTabOffered(name: string): boolean {
+    return this.#tabItem(name)?.classList.contains('hidden') === false;
   }
 
   isTabActive(name: string): boolean {

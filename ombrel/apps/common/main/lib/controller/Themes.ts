@@ -66,6 +66,8 @@ const ownTheme = ([id, type]: [string, ThemeType]): [string, ThemeEntry] => [
 ];
 
 const themes = new Map<string, ThemeEntry>(Object.entries(ownThemeTypes).map(ownTheme));
+/** The addresses of the files that have been read. */
+const themeFiles = new Set<string>();
 /** The names of all colour variables, from the style sheet that declares them. */
 let colorNames: string[] | undefined;
 
@@ -124,8 +126,9 @@ export const Themes = {
     return { id, info: themes.get(id) };
   },
 
-  /** Adds the themes of a file. The addresses of further files are relative to it. */
-  parse_themes_object(content: unknown, address: string | URL = location.href): void {
+  /** Adds the themes of a file. The addresses of further files are relative to it; the answer is whether those were there. */
+  async parse_themes_object(content: unknown, address: string | URL = location.href): Promise<boolean> {
+    const others: Promise<boolean>[] = [];
     const language = Locale.getCurrentLanguage();
     const add = (theme: ThemeObject): void => {
       const text = theme.l10n?.[language] ?? theme.name ?? theme.id;
@@ -135,37 +138,41 @@ export const Themes = {
     const list = (content as { themes?: unknown } | null)?.themes;
     if (Array.isArray(list)) {
       for (const item of list) {
-        if (typeof item === 'string') void this.load(new URL(item, address));
+        if (typeof item === 'string') others.push(this.load(new URL(item, address)));
         else if (isThemeObject(item)) add(item);
       }
     } else if (isThemeObject(content)) {
       add(content);
     }
     NotificationCenter.trigger('uitheme:countchanged');
+    return (await Promise.all(others)).every(Boolean);
   },
 
-  /** Reads a themes file; one that isn't there adds nothing. */
-  async load(address: URL): Promise<void> {
-    let content: unknown;
+  /** Reads a themes file and those that it names, each once. False when nobody can tell now what they hold. */
+  async load(address: URL): Promise<boolean> {
+    if (themeFiles.has(address.href)) return true;
+    themeFiles.add(address.href);
+    const response = await fetch(address).catch(() => null);
+    if (!response) {
+      themeFiles.delete(address.href);
+      return false;
+    }
+    if (!response.ok) return true;
     try {
-      const response = await fetch(address);
-      if (!response.ok) return;
-      content = await response.json();
+      return await this.parse_themes_object(await response.json(), address);
     } catch (error) {
       console.warn(`The themes of ${address.pathname} can't be read: ${error}`);
-      return;
+      return true;
     }
-    this.parse_themes_object(content, address);
   },
 
   async on_document_ready(): Promise<void> {
     const host = desktop();
-    if (!host) {
-      await this.load(new URL('../../../../themes.json', location.href));
-    } else if (host.localThemes()) {
-      this.parse_themes_object({ themes: host.localThemes() });
-    }
-    this.check_launched_custom_theme();
+    let isComplete = true;
+    if (!host) isComplete = await this.load(new URL('../../../../themes.json', location.href));
+    else if (host.localThemes()) isComplete = await this.parse_themes_object({ themes: host.localThemes() });
+    // Who has no connection keeps the theme of the last visit.
+    if (isComplete || themes.has(window.uitheme.id)) this.check_launched_custom_theme();
   },
 
   /** The theme of the last visit may have changed since, or be gone. */
@@ -247,13 +254,14 @@ export const Themes = {
     });
   },
 
-  /** Changes the interface to another theme. */
+  /** Changes the interface to a theme, and keeps it: also the one that only the system has asked for until now. */
   setTheme(id: string): void {
     const entry = themes.get(id);
-    if (!entry || id === this.currentThemeId()) return;
-    this.show(id, entry);
+    if (!entry) return;
+    const isOther = id !== this.currentThemeId();
+    if (isOther) this.show(id, entry);
     this.store(true);
-    NotificationCenter.trigger('uitheme:changed', id);
+    if (isOther) NotificationCenter.trigger('uitheme:changed', id);
   },
 };
 

@@ -17,8 +17,8 @@ export const ScreenReaderSpeech = {
       region = null;
       return;
     }
-    // One that was found may have gone with its part of the page.
-    if (!region?.isConnected) region = document.querySelector<HTMLElement>('[aria-live]');
+    // One that was found may have gone with its part of the page. Those that are seen have a text of their own.
+    if (!region?.isConnected) region = document.querySelector<HTMLElement>('.sr-only[aria-live="assertive"]');
     if (region) return;
     region = element(html`<div aria-live="assertive" class="sr-only"></div>`);
     document.body.append(region);

@@ -40,6 +40,7 @@ type ShortcutRecord = Model<ShortcutFields>;
 
 /** Keys that only change the meaning of others. */
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'Meta', 'AltGraph', 'CapsLock', 'Dead', 'Process']);
+const dialogKeys = new Set(['Tab', 'Escape', 'Enter']);
 
 function copyOf(shortcut: CKweShortcut): CKweShortcut {
   const copy = new CKweShortcut();
@@ -104,6 +105,11 @@ export class ShortcutsEditDialog extends AdvancedSettingsWindow {
     return runningApplication()?.shortcuts?.table.c_oKweDefaultShortcuts[this.#action.type] ?? [];
   }
 
+  private isDefault(kweShortcut: CKweShortcut): boolean {
+    const index = kweShortcut.kwe_GetShortcutIndex();
+    return this.defaults.some((shortcut) => shortcut.kwe_GetShortcutIndex() === index);
+  }
+
   _getDefaultShortcuts(): ShortcutFields[] {
     return this.defaults.map((shortcut) => {
       const kweShortcut = copyOf(shortcut);
@@ -132,8 +138,8 @@ export class ShortcutsEditDialog extends AdvancedSettingsWindow {
   private onKeys(record: ShortcutRecord, event: KeyboardEvent): void {
     const { key, keyCode, metaKey, ctrlKey, altKey, shiftKey } = event;
     const hasModifier = metaKey || ctrlKey || altKey;
-    // Tab and Escape move on and close, unless they come with other keys.
-    if ((key === 'Tab' || key === 'Escape') && !hasModifier) return;
+    // Tab moves on, Escape closes and Enter confirms, unless they come with other keys.
+    if (dialogKeys.has(key) && !hasModifier) return;
     event.preventDefault();
     event.stopPropagation();
     if (modifierKeys.has(key)) return;
@@ -141,6 +147,8 @@ export class ShortcutsEditDialog extends AdvancedSettingsWindow {
     const isErased = (key === 'Backspace' || key === 'Delete') && !hasModifier;
     if (!isErased) {
       kweShortcut.kwe_SetKeys({ keyCode, command: metaKey, ctrl: ctrlKey, alt: altKey, shift: shiftKey });
+      // Nobody could write a letter any more that runs a command.
+      if (!hasModifier && !/^F\d+$/.test(key) && !this.isDefault(kweShortcut)) return;
     }
     const keys = isErased ? [] : this.#controller._getKweShortcutKeys(kweShortcut);
     (event.target as HTMLInputElement).value = keys.join(' + ');
@@ -166,7 +174,6 @@ export class ShortcutsEditDialog extends AdvancedSettingsWindow {
   renderShortcutsWarning(): void {
     const records = this.shortcutsCollection.models;
     const places = this.list.querySelectorAll('.key-warning');
-    const defaults = new Set(this.defaults.map((shortcut) => shortcut.kwe_GetShortcutIndex()));
     const refusals = records.map((record, place) => {
       const { keys, kweShortcut } = record.attributes;
       const earlier = records.slice(0, place).map((other) => other.attributes);
@@ -177,7 +184,7 @@ export class ShortcutsEditDialog extends AdvancedSettingsWindow {
       const users = keys.length > 0 ? this._findAssignedActions(kweShortcut, extraAction) : [];
       const isLocked = ({ action, shortcut }: (typeof users)[number]): boolean =>
         action.isLocked || shortcut.kweShortcut.kwe_IsLocked();
-      const isRefused = !defaults.has(kweShortcut.kwe_GetShortcutIndex()) && users.some(isLocked);
+      const isRefused = !this.isDefault(kweShortcut) && users.some(isLocked);
       const names = users.filter((user) => isLocked(user) === isRefused).map(({ action }) => `“${action.name}”`);
       const [one, many] = isRefused
         ? [t.txtInputWarnOneLocked, t.txtInputWarnManyLocked]

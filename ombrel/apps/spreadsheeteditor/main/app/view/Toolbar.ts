@@ -303,7 +303,6 @@ export class Toolbar extends RibbonBar {
     if (this.hiddenTabs.has(action) !== isShown) return;
     if (isShown) this.hiddenTabs.delete(action);
     else this.hiddenTabs.add(action);
-    (this.btnTabs.menu as Menu).items.find(({ value }) => value === action)?.setVisible(isShown);
     if (!isShown && this.isTabActive(action)) this.setTab('home');
     this.setVisibleTab(action, isShown);
   }

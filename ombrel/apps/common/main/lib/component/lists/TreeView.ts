@@ -1,5 +1,7 @@
 import { html, type Markup, raw } from '../../core/markup.ts';
 import { Tooltip } from '../../core/Tooltip.ts';
+import { isRTL } from '../direction.ts';
+import { consume, Keys } from '../keys.ts';
 import { DataViewStore, type ItemAttributes, type ItemRecord } from '../stores.ts';
 import { DataViewControl, type DataViewItem, type DataViewOptions } from './DataView.ts';
 
@@ -90,6 +92,29 @@ export class TreeView extends DataViewControl<TreeViewOptions> {
     }
     if (this.disabled) return;
     Tooltip.of(view.el)?.hide();
+    this.switchRow(record);
+  }
+
+  /** The arrows to the sides open and close a row; from there they lead to the first row below it, and to the one above. */
+  override onKeyDown(event: KeyboardEvent): void {
+    const index = this.getSelectedIndex();
+    const isOpening = event.keyCode === (isRTL() ? Keys.LEFT : Keys.RIGHT);
+    const isClosing = event.keyCode === (isRTL() ? Keys.RIGHT : Keys.LEFT);
+    if (this.disabled || index < 0 || !(isOpening || isClosing)) {
+      super.onKeyDown(event);
+      return;
+    }
+    consume(event);
+    const record = this.store.at(index)!;
+    const isExpanded = Boolean(record.get('hasSubItems') && record.get('isExpanded'));
+    const isSwitched = isOpening ? record.get('hasSubItems') && !isExpanded : isExpanded;
+    const isAbove = (other: ItemRecord, place: number): boolean => place < index && levelOf(other) < levelOf(record);
+    const next = isOpening ? (isExpanded ? index + 1 : -1) : this.store.models.findLastIndex(isAbove);
+    if (isSwitched) this.switchRow(record);
+    else if (next >= 0) this.moveTo(next);
+  }
+
+  private switchRow(record: ItemRecord): void {
     const isExpanded = !record.get('isExpanded');
     this.setExpanded(record, isExpanded);
     this.scroller?.update();
