@@ -154,6 +154,28 @@ test('a box is moved, written and copied, each as one step, and each word; then 
   expect(errors).toEqual([]);
 });
 
+test('what says why a locked box stays where it is has the keys', async () => {
+  const { page, frame, errors } = await openWithMouse(
+    makeXlsx({
+      sheet: '<sheetData/><sheetProtection sheet="1" objects="1"/><drawing r:id="d"/>',
+      sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+      parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, 1, 'one')}</xdr:wsDr>` },
+    }),
+  );
+  const dialog = frame.locator('[role=dialog]').filter({ visible: true });
+  const [x, y] = await inCell(frame, 'C7');
+  for (const change of [() => page.mouse.move(x + columnWidth, y, { steps: 4 }), () => page.keyboard.press('Delete')]) {
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await change();
+    await page.mouse.up();
+    await dialog.waitFor();
+    await page.keyboard.press('Escape');
+    await dialog.waitFor({ state: 'detached' });
+  }
+  expect([await boxes(frame), errors]).toEqual([[expect.stringContaining('1,3 one')], []]);
+});
+
 test('copies of a box that stays where it is and on no paper do so, too', async () => {
   const fixed = box(2, 1, 'one')
     .replace('<xdr:twoCellAnchor', '<xdr:twoCellAnchor editAs="absolute"')

@@ -119,6 +119,12 @@ export class DrawingPointer implements TextInputApi {
     this.checkTool();
     return hasTool;
   }
+  /** Ends a line that is being drawn point by point; answers whether there was one. */
+  endLine(): boolean {
+    const isEnded = this.layer.controller.endTrackNewShape();
+    if (isEnded) this.checkTool();
+    return isEnded;
+  }
   private checkTool(): void {
     const { onToolEnd: end, layer } = this;
     if (!end || layer.controller.getTool()) return;
@@ -174,7 +180,8 @@ export class DrawingPointer implements TextInputApi {
     // A menu is for the drawing, unless somebody writes in it.
     if (isMenu && hit?.place === 'text' && !texts.targetContent) return false;
     const hasPainter = editor?.brush?.getDrawingLook() != null;
-    this.isInText = hit?.place === 'text' && layer.canEdit() && !hasPainter;
+    const isText = hit?.place === 'text' && !controller.isToWrite(hit, global_mouseEvent, ...place);
+    this.isInText = isText && layer.canEdit() && !hasPainter;
     const { isFinger, ClickCount } = global_mouseEvent;
     const isTextOfSelected = isFinger && ClickCount < 2 && controller.hasDrawings() && hit?.drawing != null;
     if (this.isInText && isTextOfSelected && controller.isSelected(hit!.drawing)) this.isInText = false;
@@ -344,7 +351,9 @@ export class DrawingPointer implements TextInputApi {
     const { isActive, texts, view } = this.layer;
     if (this.isHolding || !isActive || (view.isTouch && !texts.targetContent)) return;
     const { HtmlArea: area } = this.input;
-    if (area && document.activeElement !== area) area.focus({ preventScroll: true });
+    const { activeElement: focused } = document;
+    // A dialog may have come up to say why nothing has changed.
+    if (area && focused !== area && !focused?.closest('[aria-modal="true"]')) area.focus({ preventScroll: true });
   }
   /** Input methods open their window beside the text field, which nobody sees: it stands where the cursor is. */
   moveInput(x: number, y: number): void {
@@ -379,9 +388,10 @@ export class DrawingPointer implements TextInputApi {
     if (isAll) this.selectAll();
     else if (!(isInText ? texts.OnKeyDown(event) : controller.onKeyDown(event))) return;
     event.preventDefault();
-    // Without a drawing, the cells have the keys again.
-    if (!this.layer.isActive && !this.layer.selectWholeSheet()) view.focus();
-    else if (event.keyCode === Key.Tab && !texts.targetContent) this.layer.revealSelected();
+    // Without a drawing, the cells have the keys again, unless a dialog has come up.
+    if (!this.layer.isActive && !this.layer.selectWholeSheet()) {
+      if (this.hasKeys) view.focus();
+    } else if (event.keyCode === Key.Tab && !texts.targetContent) this.layer.revealSelected();
     view.requestPaint();
   }
   onKeyUp(): void {}

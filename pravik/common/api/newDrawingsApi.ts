@@ -32,6 +32,7 @@ function lineOf({ color, width, opacity = 100 }: InkPen): CLn {
 export const newDrawingsApi = methodsOf<EditorApiBase>()({
   /** Takes something to draw with into the hand; with null, puts it away. */
   kwe_setDrawingTool(tool: DrawingTool | null): void {
+    this.getGraphicController()?.endTrackNewShape();
     this.putToolAway?.();
     if (!tool || this.isViewMode) return;
     const take = (controller: DrawingObjectsController): void => {

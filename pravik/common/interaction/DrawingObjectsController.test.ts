@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { openGround } from '../../../tests/drawingGround.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { group, shape } from '../../../tests/wordDrawings.ts';
@@ -56,6 +56,16 @@ test('a click selects a drawing, a drag moves all that are selected, as one step
   ]);
 });
 
+test('what is removed while it is dragged is gone, in one step', () => {
+  const { controller, drawings, steps } = open(box());
+  const event = { IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
+  controller.onMouseDown(event, 60, 60, 0);
+  controller.onMouseMove(event, 80, 60, 0);
+  controller.remove();
+  controller.onMouseUp(event, 80, 60, 0);
+  expect([drawings, steps.length, controller.isBusy]).toEqual([[], 1, false]);
+});
+
 test('a shape is moved by its middle while it says nothing; what is written there is pressed as a text', () => {
   const [empty, written] = ['', 'Go'].map((text, at) =>
     shape('rect', 40, 20, { x: 50 + 70 * at, y: 50, fill: [0, 0, 0] }, text),
@@ -68,6 +78,26 @@ test('a shape is moved by its middle while it says nothing; what is written ther
   controller.resetSelection();
   expect([under(80, 65), under(80, 65, 2), under(140, 60)]).toEqual(['body', 'text', 'text']);
 });
+
+test.each(['', 'Go'])(
+  'a second click goes into the text of a shape, a second press that moves on drags it: "%s"',
+  (text) => {
+    const drawing = shape('rect', 40, 20, { x: 50, y: 50, fill: [0, 0, 0] }, text);
+    const placeCursor = vi.fn();
+    const { controller, getTarget } = openGround(DrawingObjectsController, [drawing], { placeCursor });
+    const event = { IsLocked: true, ClickCount: 2 } as CMouseEventHandler;
+    const press = (from: number, to: number): void => {
+      controller.onMouseDown(event, from, 68, 0);
+      controller.onMouseMove(event, to, 68, 0);
+      controller.onMouseUp(event, to, 68, 0);
+    };
+    const isInText = (): boolean => getTarget() !== null || placeCursor.mock.calls.length > 0;
+    press(80, 100);
+    expect([frameOf(drawing).slice(0, 2), isInText()]).toEqual([[70, 50], false]);
+    press(97, 97);
+    expect([frameOf(drawing).slice(0, 2), isInText()]).toEqual([[70, 50], true]);
+  },
+);
 
 test('who only reads selects a drawing for its menu, and lets go of it with the next press', () => {
   const drawing = box();

@@ -120,7 +120,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
     if (this.pressComment(event, x, y, page)) return;
     const controller = this.getGraphicController(page);
     const hit = controller?.hitTest(x, y, page, event) ?? null;
-    if (hit && !controller!.isDrawingMeant(hit, event)) {
+    if (hit && !controller!.isDrawingMeant(hit, event, x, y)) {
       base.OnMouseDown.call(this, event, x, y, page);
       return;
     }

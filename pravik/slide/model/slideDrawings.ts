@@ -108,8 +108,7 @@ export const slideDrawings = methodsOf<CPresentation>()({
 
   OnKeyDown(event: EditorKeyEvent): boolean {
     const { keyCode } = event;
-    if (keyCode === Key.Escape && this.pointerMode) return base.OnKeyDown.call(this, event);
-    if (this.removeShownComment(event)) return true;
+    if (this.keyOnPointer(event) || this.removeShownComment(event)) return true;
     if (keyCode === Key.Enter && event.ctrlKey && !event.shiftKey && !event.altKey) {
       this.goToNextPlaceholder();
       return true;

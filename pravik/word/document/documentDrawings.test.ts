@@ -22,6 +22,7 @@ import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
+import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { placeTogether } from '../../exchange/clipboard/drawingPlaces.ts';
@@ -34,6 +35,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
+import { DrawingMode } from './pointer/DrawingMode.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -286,6 +288,35 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
   expect(box.getDocContent()!.GetText().trim()).toBe('inside!');
   while (History.Can_Undo!()) document.Document_Undo();
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
+});
+
+test('Enter ends a line that is drawn point by point, and leaves the text alone', () => {
+  const document = doc([200, 200], p('text'));
+  document.RecalculateAllAtOnce(true);
+  const take = (controller: DrawingObjectsController): void => controller.startTrackNewShape('polyline2');
+  document.pointerMode = new DrawingMode(document, take, () => {});
+  for (const x of [20, 60]) drag(document, [x, 100]);
+  const used = [{ keyCode: 8 }, { keyCode: 13 }].map((key) => document.OnKeyDown(key as never));
+  expect([used, document.GetAllDrawingObjects().length, document.GetText().trim(), document.pointerMode]).toEqual([
+    [true, true],
+    1,
+    'text',
+    null,
+  ]);
+});
+
+test('with a key held, a press on a box selects it with the one whose text has the cursor', () => {
+  const boxes = [50, 120].map((x) => [shape('rect', 40, 40, { fill: [0, 0, 0] }, 'in'), x] as const);
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => boxes.forEach(([box, x]) => void put(paragraph, anchored(box, x, 50)))),
+  );
+  document.RecalculateAllAtOnce(true);
+  const [first, second] = boxes.map(([box]) => box);
+  drag(document, centerOf(first!), centerOf(first!), 0, { ClickCount: 2 });
+  expect(document.targetContent).toBe(first!.getDocContent());
+  drag(document, centerOf(second!), centerOf(second!), 0, { ShiftKey: true });
+  expect([document.targetContent, selectedIn(document)]).toEqual([null, [first!.Id, second!.Id]]);
 });
 
 test('what is pasted into a header steps aside from what stands there, and lies above it', () => {

@@ -357,7 +357,8 @@ export const documentDrawings = methodsOf<CDocument>()({
     const controller = this.getGraphicController(page);
     const hit = controller?.hitTest(x, y, page, event) ?? null;
     if (hit?.drawing && hit.place !== 'text' && !hit.marks && !editor?.isViewMode) {
-      const selected = controller!.isSelected(hit.drawing) ? controller!.getSelectionState() : null;
+      const isKept = event.ShiftKey || event.CtrlKey || controller!.isSelected(hit.drawing);
+      const selected = isKept ? controller!.getSelectionState() : null;
       this.goBeside(hit.drawing);
       // On its way the cursor may have left the drawing's own text, or have come into that of another one.
       if (selected) controller!.setSelectionState(selected);

@@ -23,7 +23,8 @@ export interface JoinedPlace {
 
 /** While the end of a line is dragged, the drawing around it shows where it can be joined. */
 export class SiteFinder {
-  private offered: CGraphicObjectBase | null = null;
+  /** The drawing that shows its sites. */
+  offered: CGraphicObjectBase | null = null;
 
   constructor(
     private readonly surface: DrawingSurface,

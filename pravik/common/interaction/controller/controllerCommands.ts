@@ -63,6 +63,8 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
     const { groupSelection: group } = this.selection;
     const drawings = this.getSelectedArray();
     if (!drawings.length || drawings.some((drawing) => getParaDrawing(drawing)?.CheckDeletingLock())) return false;
+    // What is gone isn't dragged on.
+    this.cancelDrag();
     const isPart = group !== null && drawings.length < group.getArrGraphicObjects().length;
     return this.changeDrawings(description, () => {
       this.resetSelection();

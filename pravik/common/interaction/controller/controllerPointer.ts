@@ -7,7 +7,7 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
-import { isPlainShape } from '../../shapes/objects/text/drawingTexts.ts';
+import { isPlainShape, isTextPressed } from '../../shapes/objects/text/drawingTexts.ts';
 import { g_mouse_button_right } from '../../view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import { ConnectorEndState } from '../connectors/ConnectorEndState.ts';
@@ -71,7 +71,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
       return true;
     }
     if (place === 'text') {
-      if (!this.isDrawingMeant(hit, event)) return false;
+      if (!this.isDrawingMeant(hit, event, x, y)) return false;
       // A finger that does not move goes into the text of what alone is selected.
       const selected = this.getSelectedArray();
       if (event.isFinger && selected.length === 1 && selected[0] === drawing) {
@@ -90,13 +90,30 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
       this.changeCurrentState(new PreHandleState(this, drawing, index, x, y));
     } else if (place === 'adjustment' && drawing instanceof CShape)
       this.changeCurrentState(new PreChangeAdjState(this, drawing, hit));
-    else if (event.ClickCount > 1 && drawing instanceof CShape && !drawing.getDocContent() && drawing.canEditText()) {
-      this.selectAlone(topOf(drawing), page);
-      this.selectMember(drawing, page);
-      this.startEditTextCurrentShape();
-    } else this.pressBody(drawing, event, x, y, page);
+    else if (this.isToWrite(hit, event, x, y)) this.pressToWrite(drawing as CShape, event, x, y, page);
+    else this.pressBody(drawing, event, x, y, page);
     this.updateOverlay();
     return true;
+  },
+
+  /** Whether a press begins a second click on a shape beside what it says. With a key held, that is for the selection. */
+  isToWrite({ drawing, place }: DrawingHit, event: CMouseEventHandler, x: number, y: number): boolean {
+    const isSecond = event.ClickCount > 1 && !event.ShiftKey && !event.CtrlKey;
+    if (!isSecond || !(drawing instanceof CShape) || !this.drawingObjects.canEdit()) return false;
+    if (place === 'text') return !isTextPressed(drawing, x, y, false);
+    return !drawing.getDocContent() && drawing.canEditText();
+  },
+  /** Its release goes into the text: who has just selected the shape may also drag it at once. */
+  pressToWrite(drawing: CShape, event: CMouseEventHandler, x: number, y: number, page: number): void {
+    const write = (): void => {
+      this.selectAlone(topOf(drawing), page);
+      this.selectMember(drawing, page);
+      if (isPlainShape(drawing) || !drawing.getDocContent()) this.startEditTextCurrentShape();
+      else this.drawingObjects.placeCursor(x, y, page);
+    };
+    if (!this.isSelected(drawing)) this.selectAlone(topOf(drawing), page);
+    this.checkSelectedObjectsForMove();
+    this.changeCurrentState(new PreMoveState(this, x, y, page, drawing, unlessRested(event, write)));
   },
 
   /** Lets go of a drawing whose handles were tapped beside it. Answers whether they were: what lies below them is meant. */
@@ -125,8 +142,10 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
    * Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere, and a shape that says
    * nothing; and a menu is asked for all that is selected.
    */
-  isDrawingMeant({ drawing, place }: DrawingHit, { isFinger, ClickCount, Button }: CMouseEventHandler): boolean {
-    if (place !== 'text') return true;
+  isDrawingMeant(hit: DrawingHit, event: CMouseEventHandler, x: number, y: number): boolean {
+    const { drawing, place } = hit;
+    const { isFinger, ClickCount, Button } = event;
+    if (place !== 'text' || this.isToWrite(hit, event, x, y)) return true;
     const isTap = isFinger && ClickCount < 2;
     if (isTap && drawing && isPlainShape(drawing)) return true;
     return (isTap || Button === g_mouse_button_right) && this.hasDrawings() && this.isSelected(drawing);

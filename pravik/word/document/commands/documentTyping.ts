@@ -425,12 +425,17 @@ export const documentTyping = methodsOf<CDocument>()({
     return documentShortcuts;
   },
 
+  /** Keys for what has the pointer: Escape ends it. */
+  keyOnPointer(event: EditorKeyEvent): boolean {
+    const { pointerMode } = this;
+    if (!pointerMode || event.keyCode !== Key.Escape) return pointerMode?.onKeyDown?.(event) === true;
+    pointerMode.cancel();
+    return true;
+  },
+
   /** Answers whether the key was used. */
   OnKeyDown(event: EditorKeyEvent): boolean {
-    if (event.keyCode === Key.Escape && this.pointerMode) {
-      this.pointerMode.cancel();
-      return true;
-    }
+    if (this.keyOnPointer(event)) return true;
     if (this.keyOnControl(event) || this.keyOnDrawings(event)) return true;
     const shortcut = this.getShortcuts().getAction(event);
     const action = shortcut && documentShortcutActions[shortcut];

@@ -1,7 +1,10 @@
 import type { DrawingObjectsController } from '../../../common/interaction/DrawingObjectsController.ts';
+import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { PointerMode } from './pointerModes.ts';
+
+const enter = 13;
 
 /** A tool is in the hand that draws onto the pages: a shape, a line, a pen. It draws on the page that is pressed. */
 export class DrawingMode implements PointerMode {
@@ -25,22 +28,28 @@ export class DrawingMode implements PointerMode {
       document.enterDrawingText(null, page);
       // The cursor may stand on another page, and takes the document there.
       document.turnToPage(page);
-      const controller = document.getGraphicController(page);
-      if (!controller) return;
-      if (controller !== this.controller) {
-        this.leavePage();
-        this.take(controller);
-      }
-      this.controller = controller;
+      if (!this.goToPage(page)) return;
     }
     this.controller!.onMouseDown(event, x, y, page);
     this.checkEnd();
   }
 
+  /** The tool is for a page now. */
+  private goToPage(page: number): boolean {
+    const controller = this.document.getGraphicController(page);
+    if (controller && controller !== this.controller) {
+      this.leavePage();
+      this.take(controller);
+      this.controller = controller;
+    }
+    return controller !== null;
+  }
+
   move(event: CMouseEventHandler, x: number, y: number, page: number): void {
-    this.document.DrawingDocument?.SetCursorType('crosshair');
-    if (!this.controller) return;
-    this.controller.onMouseMove(event, x, y, page);
+    const { document } = this;
+    document.DrawingDocument?.SetCursorType('crosshair');
+    if (this.isResting && (page !== document.CurPage || !this.goToPage(page))) return;
+    this.controller!.onMouseMove(event, x, y, page);
     this.checkEnd();
   }
 
@@ -48,6 +57,16 @@ export class DrawingMode implements PointerMode {
     if (!this.controller) return;
     this.controller.onMouseUp(event, x, y, page);
     this.checkEnd();
+  }
+
+  /** While something is being drawn, what is typed is not for the text. Enter ends a line. */
+  onKeyDown({ keyCode, ctrlKey, metaKey }: EditorKeyEvent): boolean {
+    if (this.isResting) return false;
+    if (keyCode === enter) {
+      this.controller!.endTrackNewShape();
+      this.checkEnd();
+    }
+    return !ctrlKey && !metaKey;
   }
 
   /** What it was taken for is done. */

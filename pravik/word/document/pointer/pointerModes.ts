@@ -1,3 +1,4 @@
+import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -7,6 +8,8 @@ export interface PointerMode {
   down(event: CMouseEventHandler, x: number, y: number, page: number): void;
   move(event: CMouseEventHandler, x: number, y: number, page: number): void;
   up(event: CMouseEventHandler, x: number, y: number, page: number): void;
+  /** Answers whether it used a key. */
+  onKeyDown?(event: EditorKeyEvent): boolean;
   /** Ends it with nothing done. */
   cancel(): void;
   /** Of a tool that stays in the hand: leaves what has begun. */

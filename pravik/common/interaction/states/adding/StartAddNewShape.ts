@@ -38,6 +38,17 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
     return new NewShapeTrack(this.preset, startX, startY, this.drawingObjects.drawingObjects, start);
   }
 
+  /** Before a line begins, the mouse already shows what it can be joined to. */
+  override onMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
+    const { sites } = this;
+    if (sites && !this.isDrawing && !event.isFinger) {
+      const { offered: before } = sites;
+      sites.find(x, y, false);
+      if (sites.offered !== before) this.drawingObjects.updateOverlay();
+    }
+    return super.onMouseMove(event, x, y, page);
+  }
+
   /** The release was lost: this is a new attempt. */
   protected press(): void {
     this.cancel();
@@ -59,9 +70,8 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
   }
 
   override draw(painter: CAutoshapeTrack): void {
-    if (!this.isDrawing) return;
     this.sites?.draw(painter);
-    this.snapping.draw(painter);
+    if (this.isDrawing) this.snapping.draw(painter);
   }
 
   protected release(track: NewShapeTrack): void {

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openGround } from '../../../../../tests/drawingGround.ts';
 import { useHistory } from '../../../../../tests/editing.ts';
 import { useFontPack } from '../../../../../tests/fontPack.ts';
@@ -9,6 +9,7 @@ import { CLn } from '../../../format/lines/CLn.ts';
 import { contoursOf, curveOf, nearestPlace, sectionsOf } from '../../../shapes/create/contours.ts';
 import type { CGraphicObjectBase } from '../../../shapes/objects/CGraphicObjectBase.ts';
 import { toFrame } from '../../../shapes/objects/objectBounds.ts';
+import type { CMouseEventHandler } from '../../../view/pointer/mouse.ts';
 import { DrawingObjectsController } from '../../DrawingObjectsController.ts';
 
 beforeAll(useFontPack);
@@ -164,6 +165,30 @@ test.each([
   controller.startTrackNewShape(preset);
   for (const point of points) drag([point]);
   expect([commandsOf(drawings[0]!), controller.isBusy]).toEqual([expected, false]);
+});
+
+test('a line of points stays when another tool comes, without the point that still followed the mouse', () => {
+  const { controller, drawings, drag } = open();
+  controller.startTrackNewShape('polyline2');
+  drag([[20, 20]]);
+  expect(controller.endTrackNewShape()).toBe(false);
+  drag([[50, 20]]);
+  controller.onMouseMove({ IsLocked: false } as CMouseEventHandler, 90, 90, 0);
+  expect([controller.endTrackNewShape(), drawings.map(frameOf)]).toEqual([true, [[20, 20, 30, 0, '']]]);
+});
+
+test('a shape shows where a line can be joined before that begins', () => {
+  const updateOverlay = vi.fn();
+  const { controller } = openGround(DrawingObjectsController, [shape('rect', 40, 20, { x: 50, y: 50 })], {
+    updateOverlay,
+  });
+  controller.startTrackNewShape('line');
+  const shown = [20, 60, 70, 150].map((x) => {
+    updateOverlay.mockClear();
+    controller.onMouseMove({ IsLocked: false } as CMouseEventHandler, x, 60, 0);
+    return updateOverlay.mock.calls.length;
+  });
+  expect(shown).toEqual([0, 1, 0, 1]);
 });
 
 const wave = Array.from({ length: 2000 }, (_, step): Point => [20 + step / 20, 50 + 20 * Math.sin(step / 200)]);

@@ -20,7 +20,13 @@ import { settleGroup } from '../../tracks/frameTracks.ts';
 import { NewShapeTrack } from '../../tracks/newShape.ts';
 import { CGeometryEditSelection } from './CGeometryEditSelection.ts';
 import { CInkDrawState, CInkEraseState } from './inkStates.ts';
-import { AddPolyLine2State, MotionPathState, PolyLineAddState, SplineBezierState } from './lineStates.ts';
+import {
+  AddPolyLine2State,
+  MotionPathState,
+  PointsAddState,
+  PolyLineAddState,
+  SplineBezierState,
+} from './lineStates.ts';
 import { StartAddNewShape } from './StartAddNewShape.ts';
 
 /** Lines that are not drawn out from corner to corner. */
@@ -54,6 +60,11 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     if (this.isBusy) this.curState.cancel();
     this.endMarks();
     this.changeCurrentState(tool);
+  },
+
+  /** Ends a line that is being drawn point by point, as a double click does. */
+  endTrackNewShape(): boolean {
+    return this.curState instanceof PointsAddState && this.curState.complete();
   },
 
   /** The drawing tool in the hand. */

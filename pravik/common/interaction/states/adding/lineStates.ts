@@ -36,7 +36,7 @@ export class PolyLineAddState extends AddingState<PolyLine> {
  * A line is drawn point by point. A double click ends it, and so does a press on the last point; one on the first point
  * closes it.
  */
-abstract class PointsAddState<Track extends PointsTrack & { isClosed: boolean }> extends AddingState<Track> {
+export abstract class PointsAddState<Track extends PointsTrack & { isClosed: boolean }> extends AddingState<Track> {
   protected abstract create(page: number): Track;
 
   protected begin(x: number, y: number, page: number): Track {
@@ -68,9 +68,18 @@ abstract class PointsAddState<Track extends PointsTrack & { isClosed: boolean }>
 
   protected abstract drag(track: Track, event: CMouseEventHandler, x: number, y: number): void;
 
-  protected release(track: Track, event: CMouseEventHandler): void {
+  protected release(_track: Track, event: CMouseEventHandler): void {
     // Beyond the edge of the window, nobody can set another point.
-    if (event.fromWindow && track.canCreateShape()) this.finish(track);
+    if (event.fromWindow) this.complete();
+  }
+
+  /** The points that are set become the line; false where they are too few. */
+  complete(): boolean {
+    const { track } = this;
+    if (!track?.canCreateShape()) return false;
+    track.dropFloatingPoint();
+    this.finish(track);
+    return true;
   }
 }
 
