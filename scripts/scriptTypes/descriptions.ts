@@ -240,6 +240,7 @@ export const descriptions: Readonly<Record<string, string>> = {
   GetTag: 'The tag by which scripts find the content control.',
   GetText: 'The plain text.',
   GetTextPr: 'The formatting of the text: who changes it changes that.',
+  'ApiParagraph.GetTextPr': "The formatting of the paragraph's mark, which its number has, too.",
   GetTheme: 'The theme of the slide.',
   GetTransition: 'How the slide comes in the slide show.',
   GetType: 'Which kind it is.',

@@ -55,6 +55,13 @@ test('a person records steps, and runs them again at the cursor', async () => {
     return (await editor.runScript('Api.GetDocument().GetText()')).value;
   });
   expect(begun).toMatch(/^first/);
+  // One that fails leaves nobody under another name.
+  const author = await editor.evaluate(async () => {
+    const { editor } = window as unknown as Scripted;
+    await editor.runScript("Api.GetDocument().SetAssistantTrackRevisions(true, 'Helper'); nobody()");
+    return (await editor.runScript("Api.GetDocument().AddComment('note').GetAuthorName()")).value;
+  });
+  expect(author).not.toBe('Helper');
   expect(errors).toEqual([]);
 });
 

@@ -19,7 +19,7 @@ function bulletOf(values: Partial<CBulletType>): ApiBullet {
 
 /** The first letter of a text; none for an empty one. */
 export const createBullet = (sign: string): ApiBullet =>
-  bulletOf(sign ? { type: BULLET_TYPE_BULLET_CHAR, Char: sign[0]! } : { type: BULLET_TYPE_BULLET_NONE });
+  bulletOf(sign ? { type: BULLET_TYPE_BULLET_CHAR, Char: [...sign][0]! } : { type: BULLET_TYPE_BULLET_NONE });
 
 const numberings: Readonly<Record<string, number>> = {
   AlphaLcParenR: 1,

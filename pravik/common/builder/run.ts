@@ -3,6 +3,7 @@ import { editor, g_image_loader } from '../base/globals.ts';
 /** The editor whose document a script works on. */
 interface ScriptedEditor {
   addBuilderEndAction?(action: () => void): void;
+  addBuilderUndoAction?(action: () => void): void;
   runWithFonts?(names: readonly string[], run: () => void): void;
   /** What was measured in other fonts is measured anew. */
   onFontsArrived?(): void;
@@ -28,6 +29,8 @@ export function logError(message: string): void {
 
 /** Something that waits until the script has ended, however it does. */
 export const whenScriptEnds = (action: () => void): void => scripted()?.addBuilderEndAction?.(action);
+/** The way back from something that the document's history doesn't know: a script that fails leaves nothing behind. */
+export const whenScriptFails = (undo: () => void): void => scripted()?.addBuilderUndoAction?.(undo);
 
 const named = { fonts: new Set<string>(), pictures: new Set<string>() };
 

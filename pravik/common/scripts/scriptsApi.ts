@@ -30,6 +30,7 @@ interface ScriptedEditor {
   readonly isViewMode: boolean;
   evalCommand: boolean;
   builderEndActions: (() => void)[];
+  builderUndoActions: (() => void)[];
   /** The global object `Api` of scripts, which comes with the first of them. */
   loadBuilder(): Promise<() => Wrapper>;
   holdPlace(): HeldPlace;
@@ -91,9 +92,10 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
   },
   /** Ends the step. Whoever may only read gets back what the script has changed. */
   onEndBuilderScript(done?: (isKept: boolean) => void): void {
-    const { logicDocument: document, builderEndActions: actions } = this;
+    const { logicDocument: document, builderEndActions: actions, builderUndoActions: undoActions } = this;
     if (!document) return;
     this.builderEndActions = [];
+    this.builderUndoActions = [];
     for (const action of actions)
       try {
         action();
@@ -109,11 +111,16 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
     const isKept = !document.Action.CancelAction;
     this.evalCommand = false;
     document.FinalizeAction();
+    if (!isKept) for (const undo of undoActions.toReversed()) undo();
     done?.(isKept);
   },
   /** Something that waits for the end of the script. */
   addBuilderEndAction(action: () => void): void {
     if (!this.builderEndActions.includes(action)) this.builderEndActions.push(action);
+  },
+  /** Takes back what the document's history doesn't know, when a script has failed. */
+  addBuilderUndoAction(action: () => void): void {
+    this.builderUndoActions.push(action);
   },
 
   /**

@@ -200,6 +200,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** A script works on the document. */
   evalCommand = false;
   builderEndActions: (() => void)[] = [];
+  builderUndoActions: (() => void)[] = [];
   macroRecorder: MacroRecorder | null = null;
   readonly macros = {
     GetData: (): string => this.logicDocument?.macros ?? '',

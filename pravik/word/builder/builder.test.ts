@@ -3,6 +3,8 @@ import '../../common/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { open, save } from '../../../tests/savedDocument.ts';
+import { border_Single } from '../../common/base/codes/borders.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor, setImageLoader } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
@@ -10,6 +12,8 @@ import { textsOf } from '../../common/charts/testing/chartFiles.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
 import { makeApi } from './index.ts';
 
 let module: Awaited<ReturnType<typeof loadInterpreter>>;
@@ -413,7 +417,7 @@ test('values keep their kinds, colours may be automatic, and an author reads wha
     const document = Api.GetDocument();
     const properties = document.GetCustomProperties();
     const values = ['text', true, 3, 5e9, new Date(Date.UTC(2024, 4, 17)), new Date(NaN), {}];
-    const areAdded = values.map((value) => properties.Add('p', value));
+    const areAdded = values.map((value, index) => properties.Add(String(index), value));
     const [one, two] = [0, 1].map((index) => document.GetElement(index));
     one.GetRange().SetColor(1, 2, 3, true);
     two.SetColor(1, 2, 3, true);
@@ -489,6 +493,65 @@ test('what an assistant writes anew or clears can be accepted or rejected as a w
     ['hello world', 'cell', 'end'],
     ['Good day', '', 'end'],
   ]);
+});
+
+test('formatting by an assistant can be rejected, and what it was before stays known', () => {
+  const body = `${text('some words')}<w:tbl><w:tr><w:tc>${text('cell')}</w:tc></w:tr></w:tbl>${text('end')}`;
+  const document = open(makeDocx({ body }));
+  const script = `
+    const document = Api.GetDocument();
+    const [paragraph, table] = [0, 1].map((index) => document.GetElement(index));
+    document.SetAssistantTrackRevisions(true, 'Helper');
+    paragraph.GetElement(0).GetTextPr().SetBold(true).SetItalic(true);
+    paragraph.GetElement(0).SetFontSize(30);
+    paragraph.GetTextPr().SetBold(true);
+    paragraph.GetParaPr().SetJc('center');
+    Api.GetCursor().GetParaPr().SetKeepNext(true);
+    table.GetTablePr().SetTableBorderAll('single', 8, 0, 255, 0, 0);
+    document.SetAssistantTrackRevisions(false);
+    paragraph.GetElement(0).GetTextPr().SetUnderline(true);`;
+  const [paragraph, table] = document.Content as [Paragraph, CTable, Paragraph];
+  const look = (): unknown[] => {
+    const { Bold, Italic, FontSize, Underline } = (paragraph.Content[0] as ParaRun).Pr;
+    const mark = paragraph.GetParaEndRun()!.Pr.Bold;
+    return [
+      Bold,
+      Italic,
+      FontSize,
+      Underline,
+      mark,
+      paragraph.Pr.Jc,
+      paragraph.Pr.KeepNext,
+      table.Pr.TableBorders.Top?.Value,
+    ];
+  };
+  const before = look();
+  run(document, script);
+  expect(look()).toEqual([true, true, 30, true, true, align_Center, true, border_Single]);
+  document.RejectAllRevisionChanges();
+  expect(look()).toEqual(before);
+});
+
+test('a corrected text keeps the look of its words, and a property its one value', () => {
+  const piece = (letters: string, look = ''): string =>
+    `<w:r><w:rPr>${look}</w:rPr><w:t xml:space="preserve">${letters}</w:t></w:r>`;
+  const body = `<w:p>${piece('Teh ')}${piece('bol', '<w:b/>')}${piece(' wrod, 我爱')}${piece('你', '<w:b/>')}${piece('们')}<w:r><w:br/></w:r>${piece('x')}</w:p>`;
+  const document = open(makeDocx({ body }));
+  const script = `
+    const document = Api.GetDocument();
+    document.GetElement(0).Select();
+    Api.ReplaceTextSmart(['The bold word, 我愛你們\\ny']);
+    const properties = document.GetCustomProperties();
+    [properties.Add('Version', 1), properties.Add('Version', 2.5), document.Search('word')[0].AddBookmark('')]`;
+  expect(run(document, script)).toEqual([true, true, false]);
+  const { CustomProperties } = document.information;
+  expect(CustomProperties.properties.map((one) => [one.name, one.kwe_getValue()])).toEqual([['Version', 2.5]]);
+  const bold: string[] = [];
+  document.CheckAllRunContent((one) => {
+    if (one.Pr.Bold) bold.push(one.GetText());
+    return false;
+  });
+  expect([texts(document), bold.join('|')]).toEqual([['The bold word, 我愛你們\ry'], 'bold|你']);
 });
 
 test('a form shows the day that clocks here show, and takes no more text than fits', () => {

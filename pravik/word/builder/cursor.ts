@@ -43,7 +43,7 @@ import { positionOf } from './range.ts';
 import { sectionBreaks } from './section.ts';
 import { cursorPlace, movedBy, runPlaceAt, signs, type TextPlace, textPlaceOf, totalOf } from './textPlaces.ts';
 import { settersOfText } from './textPr.ts';
-import { asRecorded } from './values.ts';
+import { asRecorded, setParaPr } from './values.ts';
 
 /** The person's cursor with what is selected. Scripts do there what people do, and leave it where that ends. */
 export class ApiCursor extends Wrapper {}
@@ -189,7 +189,7 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
           for (const paragraph of document.getSelectedParagraphs()) {
             const paraPr = paragraph.Pr.Copy();
             paraPr.Merge(given);
-            paragraph.SetDirectParaPr(paraPr);
+            setParaPr(paragraph, paraPr);
           }
         }),
       getCompiled() {

@@ -56,7 +56,7 @@ import { references } from './references.ts';
 import { continueSection } from './section.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
 import { ApiTextPr, settersOfText } from './textPr.ts';
-import { asRecorded, isOnSlides, textColorOf } from './values.ts';
+import { asRecorded, isOnSlides, setParaPr, setTextPr, textColorOf } from './values.ts';
 
 /** Whether a paragraph stands in the text of the document itself, where sections end. */
 export const isInDocument = (paragraph: Paragraph): boolean =>
@@ -205,7 +205,7 @@ export function wrapInMergeField(
 const paragraph = methodFor<ApiParagraph>();
 const lookOf = ({ Paragraph: own }: ApiParagraph): ApiParaPr =>
   new ApiParaPr(own.Pr.Copy(), {
-    set: (paraPr: CParaPr) => own.SetDirectParaPr(paraPr),
+    set: (paraPr: CParaPr) => setParaPr(own, paraPr),
     getCompiled() {
       const { ParaPr } = own.Get_CompiledPr2(false);
       return asRecorded(ParaPr, own.isAlignmentMirrored(ParaPr.Bidi));
@@ -230,9 +230,17 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
     own.GetText({ ...readTextOptions(options), ParaSeparator: '' }),
   ),
   GetParaPr: paragraph([], lookOf),
+  /** The look of the paragraph's mark: that of its number, and of what is written into it while it is empty. */
   GetTextPr: paragraph(
     [],
-    ({ Paragraph: own }) => new ApiTextPr(own.TextPr.Value.Copy(), { set: (textPr) => own.ApplyTextPr(textPr) }),
+    ({ Paragraph: own }) =>
+      new ApiTextPr(own.TextPr.Value.Copy(), {
+        set(textPr) {
+          const mark = own.GetParaEndRun();
+          if (mark) setTextPr(mark, textPr);
+          own.TextPr.Set_Value(textPr.Copy());
+        },
+      }),
   ),
   GetNumbering: paragraph([], ({ Paragraph: own }) => {
     const { NumId, Lvl = 0 } = own.GetNumPr() ?? {};

@@ -204,6 +204,7 @@ addWrapperMethods('ApiRange', ApiRange, 'range', {
   AddBookmark: range(
     [text()],
     (own, name) => {
+      if (!name) return false;
       selectRange(own, false);
       private_GetLogicDocument().AddBookmark(name);
       return true;

@@ -18,14 +18,17 @@ import {
   whole,
   wrapped,
 } from '../../common/builder/arguments.ts';
+import { whenScriptFails } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import type { CCustomProperties } from '../../common/properties/CCustomProperties.ts';
 import type { VariantValue } from '../../common/properties/CVariant.ts';
+import { getTextDelta, type TextChange } from '../../common/text/getTextDelta.ts';
 import { CMarkdownConverter, type OutputKind } from '../../exchange/clipboard/CMarkdownConverter.ts';
 import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CRunWithPosition } from '../run/runRecords.ts';
 import type { Api } from './api.ts';
@@ -36,7 +39,7 @@ import { allDrawings, selectDrawings } from './drawings.ts';
 import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
 import { forgetSelection, giveSelectionBack } from './personsSelection.ts';
 import { writeAt } from './range.ts';
-import { ApiDocumentVisitor } from './visitor.ts';
+import { ApiDocumentVisitor, signOf } from './visitor.ts';
 
 const document = methodFor<ApiDocument>();
 
@@ -89,6 +92,11 @@ const assistantColor = { r: 8, g: 145, b: 178, a: 255 };
 function setAssistant(isOn: boolean, name: string): void {
   const model = private_GetLogicDocument();
   const api = editor as unknown as { DocInfo: unknown };
+  const [user, info] = [before, api.DocInfo];
+  whenScriptFails(() => {
+    before = user;
+    api.DocInfo = info;
+  });
   if (isOn) {
     before ??= { isTracked: model.IsTrackRevisions(), info: api.DocInfo };
     model.SetGlobalTrackRevisions(true);
@@ -243,12 +251,17 @@ function variantTypeOf(value: unknown): keyof typeof c_oVariantTypes | null {
 
 const properties = methodFor<ApiCustomProperties>();
 addWrapperMethods('ApiCustomProperties', ApiCustomProperties, 'customProperties', {
+  /** One that is there takes the value: fields and people would go on reading the first of two. */
   Add: properties(
     [text(), anything()],
     ({ CustomProperties }, name, value) => {
-      const type = variantTypeOf(value);
-      if (type) CustomProperties.AddProperty(name, c_oVariantTypes[type], value as VariantValue);
-      return type !== null;
+      const kind = variantTypeOf(value);
+      if (!kind) return false;
+      const known = CustomProperties.properties.findIndex((one) => one.name === name);
+      const given = [name, c_oVariantTypes[kind], value as VariantValue] as const;
+      if (known < 0) CustomProperties.AddProperty(...given);
+      else CustomProperties.ModifyProperty(known, ...given);
+      return true;
     },
     { refused: false },
   ),
@@ -256,18 +269,36 @@ addWrapperMethods('ApiCustomProperties', ApiCustomProperties, 'customProperties'
 
 // The whole of a document, and its text
 
-/** The shortest change from one text to another: what stands between their common beginning and end. */
-export function getTextDelta(
-  old: string,
-  next: string,
-): { readonly at: number; readonly count: number; readonly added: string } {
-  const [from, to] = [[...old], [...next]];
-  const most = Math.min(from.length, to.length);
-  let at = 0;
-  while (at < most && from[at] === to[at]) at++;
-  let behind = 0;
-  while (behind < most - at && from.at(-1 - behind) === to.at(-1 - behind)) behind++;
-  return { at, count: from.length - at - behind, added: to.slice(at, to.length - behind).join('') };
+interface Letter {
+  readonly run: ParaRun;
+  readonly at: number;
+  readonly sign: string;
+}
+
+function selectedLetters(paragraph: Paragraph): Letter[] {
+  const letters: Letter[] = [];
+  for (const { run, from, to } of paragraph.getSelectedParts())
+    for (let at = from; at < to; at++) {
+      const sign = signOf(run, run.Content[at]!);
+      // What stands for several letters can't be changed by one.
+      if ([...sign].length === 1) letters.push({ run, at, sign });
+    }
+  return letters;
+}
+
+/** What comes looks like what it takes the place of, else like the text that it stands before. */
+function changeLetters(letters: readonly Letter[], { at, count, added, isContinued }: TextChange): void {
+  const before = isContinued || !letters[at] ? letters[at - 1] : undefined;
+  const beside = (count ? undefined : before) ?? letters[at]!;
+  let place: CRunWithPosition = { Run: beside.run, Pos: beside === letters[at] ? beside.at : beside.at + 1 };
+  // Letters that follow each other go in one: each removal may part their run.
+  for (let last = at + count - 1; last >= at; last--) {
+    const { run, at: end } = letters[last]!;
+    while (last > at && letters[last - 1]!.run === run && letters[last - 1]!.at === letters[last]!.at - 1) last--;
+    const start = letters[last]!.at;
+    place = run.removeElements(start, end + 1 - start);
+  }
+  if (added) writeAt({ run: place.Run, index: place.Pos }, added);
 }
 
 const api = methodFor<Api>();
@@ -279,26 +310,14 @@ export const apiServices = {
       const model = private_GetLogicDocument();
       giveSelectionBack(model);
       for (const [index, paragraph] of model.getSelectedParagraphs().entries()) {
-        const wanted = texts[index];
-        const letters: { run: ParaRun; at: number; sign: string }[] = [];
-        for (const { run, from, to } of paragraph.getSelectedParts())
-          for (let at = from; at < to; at++) {
-            const sign = run.copyPart(at, at + 1).GetText();
-            if (sign) letters.push({ run, at, sign });
-          }
+        const given = texts[index];
+        const letters = selectedLetters(paragraph);
         const old = letters.map(({ sign }) => sign).join('');
-        if (typeof wanted !== 'string' || !old) continue;
-        const { at, count, added } = getTextDelta(old, wanted);
-        const next = letters[at] ?? letters.at(-1)!;
-        let place: CRunWithPosition = { Run: next.run, Pos: next.at + (letters[at] ? 0 : 1) };
-        // Letters that follow each other go in one: each removal may part their run.
-        for (let last = at + count - 1; last >= at; last--) {
-          const { run, at: end } = letters[last]!;
-          while (last > at && letters[last - 1]!.run === run && letters[last - 1]!.at === letters[last]!.at - 1) last--;
-          const start = letters[last]!.at;
-          place = run.removeElements(start, end + 1 - start);
-        }
-        if (added) writeAt({ run: place.Run, index: place.Pos }, added);
+        if (typeof given !== 'string' || !old) continue;
+        // Scripts read line breaks as "\r", and the end of a paragraph behind its text.
+        const wanted = given.replace(/\r\n$/, '').replaceAll('\r', '\n');
+        // From the end, so that the places before stay.
+        for (const change of getTextDelta(old, wanted).toReversed()) changeLetters(letters, change);
       }
       return true;
     },

@@ -27,17 +27,30 @@ import {
   tableMethods,
 } from './tableParts.ts';
 import { ApiTablePr } from './tablePr.ts';
-import { alignments } from './values.ts';
+import { alignments, withPrChange } from './values.ts';
 
 const table = methodFor<ApiTable>();
+function trackFormat(own: CTable): void {
+  if (own.IsUseInDocument()) own.private_AddPrChange();
+}
 
 addWrapperMethods('ApiTable', ApiTable, 'table', {
   GetInternalId: table([], ({ Table }) => Table.Id),
   ...tableMethods,
-  GetTablePr: table([], ({ Table }) => new ApiTablePr(Table.Pr.Copy(), { set: (tablePr) => Table.SetPr(tablePr) })),
+  GetTablePr: table(
+    [],
+    ({ Table }) =>
+      new ApiTablePr(Table.Pr.Copy(), {
+        set(tablePr) {
+          trackFormat(Table);
+          Table.SetPr(withPrChange(tablePr, Table.Pr));
+        },
+      }),
+  ),
   SetStyle: table(
     [wrapped([ApiStyle])],
     ({ Table }, { Style }) => {
+      trackFormat(Table);
       Table.Set_TableStyle(Style.Id);
       return true;
     },

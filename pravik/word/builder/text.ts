@@ -1,5 +1,6 @@
 import { argument, text, whole, wrapped, written } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { replaceLink } from '../paragraph/paragraphHyperlinks.ts';
@@ -25,7 +26,7 @@ import { forgetSelection } from './personsSelection.ts';
 import { selectAllOf, selectForPerson } from './range.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
 import { ApiTextPr, settersOfText } from './textPr.ts';
-import { isOnSlides } from './values.ts';
+import { isOnSlides, setTextPr, trackFormat } from './values.ts';
 
 // Texts of blocks, and what stands in a line
 
@@ -78,11 +79,14 @@ function controlAround(run: ParaRun): ApiInlineLvlSdt | ApiBlockLvlSdt | null {
 const run = methodFor<ApiRun>();
 const isInUse = (own: ParaRun): boolean => own.GetParagraph()?.IsUseInDocument() ?? false;
 
+function format(own: ApiRun, values: Partial<CTextPr>): ApiRun {
+  trackFormat(own.Run);
+  own.Run.Apply_Pr(values);
+  return own;
+}
+
 addWrapperMethods('ApiRun', ApiRun, 'run', {
-  ...settersOfText<ApiRun>((own, values) => {
-    own.Run.Apply_Pr(values);
-    return own;
-  }),
+  ...settersOfText<ApiRun>(format),
   GetText: run([], ({ Run }) => Run.GetText()),
   AddText: run([written('')], ({ Run }, value) => {
     Run.AddText(value, Run.Content.length);
@@ -95,12 +99,12 @@ addWrapperMethods('ApiRun', ApiRun, 'run', {
   GetTextPr: run(
     [],
     ({ Run }) =>
-      new ApiTextPr(Run.Pr.Copy(), { set: (textPr) => Run.Set_Pr(textPr), getCompiled: () => Run.Get_CompiledPr() }),
+      new ApiTextPr(Run.Pr.Copy(), {
+        set: (textPr) => setTextPr(Run, textPr),
+        getCompiled: () => Run.Get_CompiledPr(),
+      }),
   ),
-  SetTextPr: run([wrapped([ApiTextPr])], (own, { TextPr }) => {
-    own.Run.Apply_Pr(TextPr);
-    return own;
-  }),
+  SetTextPr: run([wrapped([ApiTextPr])], (own, { TextPr }) => format(own, TextPr)),
   Select: run([], ({ Run }) => isInUse(Run) && selectForPerson(Run)),
   GetParentContentControl: run([], ({ Run }) => controlAround(Run)),
   WrapInMailMergeField: run([], ({ Run }) => {

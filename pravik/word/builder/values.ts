@@ -18,7 +18,10 @@ import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import { mirroredAlignment } from '../../common/formatting/paragraph/mirroredAlignment.ts';
+import type { TrackedRecord } from '../../common/formatting/TrackedRecord.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 
 // The values of formatting, as scripts give and get them.
@@ -27,6 +30,27 @@ import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 export interface Owner<Record> {
   set(record: Record): void;
   getCompiled?(): Record | null;
+}
+
+/** Formatting as a script has changed it. What it was before tracked changes stays known. */
+export function withPrChange<Pr extends TrackedRecord>(given: Pr, { PrChange, ReviewInfo }: Pr): Pr {
+  const next = given.Copy();
+  next.SetPrChange(PrChange, ReviewInfo);
+  return next;
+}
+
+/** Before a script changes the look of text that stands in the document. */
+export function trackFormat(run: ParaRun): void {
+  if (run.isTracked() && run.GetParagraph()?.IsUseInDocument()) run.AddPrChange();
+}
+export function setTextPr(run: ParaRun, textPr: CTextPr): void {
+  trackFormat(run);
+  run.Set_Pr(withPrChange(textPr, run.Pr));
+}
+
+export function setParaPr(paragraph: Paragraph, paraPr: CParaPr): void {
+  if (paragraph.IsUseInDocument()) paragraph.private_AddPrChange();
+  paragraph.SetDirectParaPr(withPrChange(paraPr, paragraph.Pr));
 }
 
 /** Records turn the sides of text from right to left around: scripts read the side that they set. */

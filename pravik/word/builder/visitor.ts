@@ -1,11 +1,19 @@
 import { flag, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { ApiFormBase, ApiRun, private_CheckForm, private_GetLogicDocument } from './frame.ts';
 
 type Hooks = Readonly<Record<string, unknown>>;
+
+/** The text of one element; nothing for what is none, and for what a tracked change has removed. */
+export function signOf(run: ParaRun, element: CRunElementBase): string {
+  const part = { Text: '', BreakOnNonText: false, TabSymbol: '\t', NewLineSeparator: '\n' };
+  run.addTextOf([element], part);
+  return part.Text;
+}
 
 /** Goes through the text of a document and tells a script of its runs, their text and the forms in them. */
 export class ApiDocumentVisitor extends Wrapper {
@@ -29,10 +37,9 @@ export class ApiDocumentVisitor extends Wrapper {
       collected = '';
     };
     for (const element of run.Content) {
-      const part = { Text: '', BreakOnNonText: false, TabSymbol: '\t', NewLineSeparator: '\n' };
-      run.addTextOf([element], part);
-      collected += part.Text;
-      if (part.Text) continue;
+      const sign = signOf(run, element);
+      collected += sign;
+      if (sign) continue;
       report();
       const form = element instanceof ParaDrawing && element.IsForm() ? element.GetInnerForm() : null;
       const wrapper = form && private_CheckForm(form as CInlineLevelSdt);

@@ -36,6 +36,7 @@ test.each([
   ["We don't know.", 6, "don't"],
   ['in 2026, not', 6, '2026'],
   ["the 'best' one", 6, 'best'],
+  ['my 👨‍👩‍👧 here', 3, '👨‍👩‍👧'],
 ])('a double press in %j, behind %i letters, selects %j', (text, offset, expected) => {
   const document = doc([200, 100], p(text));
   document.RecalculateAllAtOnce(true);

@@ -36,6 +36,8 @@ function isJoining({ Content }: ParaRun, position: number): boolean {
 
 function wordPart(run: ParaRun, position: number): number {
   const element = run.Content[position]!;
+  // Joined signs, as of a family, are one.
+  if (position > 0 && isInCluster(run, position)) return wordPart(run, position - 1);
   if (element.IsSpace() || element.IsTab() || element.IsNBSP()) return WordPart.Space;
   if (element.IsText())
     return element.IsPunctuation() && !isJoining(run, position) ? WordPart.Punctuation : WordPart.Letter;

@@ -214,21 +214,17 @@ export const tableDrawing = methodsOf<CTable>()({
     const bottom = y + h;
     let current = x;
     const end = this.TableGridCalc.length - row.columnsAfter;
-    for (let column = row.columnsBefore; column < end; ) {
-      const at = column;
-      const frame = frames.find(
-        ({ GridCol, GridSpan, Y, H }) => GridCol <= at && at < GridCol + GridSpan && Y < bottom && Y + H > y,
-      );
-      if (!frame) {
-        column++;
-        continue;
-      }
-      const { X, Y, W, H, GridCol, GridSpan } = frame;
+    const inBand = frames.filter(
+      ({ GridCol, GridSpan, Y, H }) =>
+        GridCol + GridSpan > row.columnsBefore && GridCol < end && Y < bottom && Y + H > y,
+    );
+    // In a table from right to left, the first columns lie behind the others.
+    for (const { X, Y, W, H } of inBand.toSorted((one, other) => one.X - other.X)) {
+      if (X < current - near) continue;
       graphics.TableRect(current, y, X - current, h);
       if (Y > y + near) graphics.TableRect(X, y, W, Y - y);
       if (Y + H < bottom - near) graphics.TableRect(X, Y + H, W, bottom - Y - H);
       current = X + W;
-      column = GridCol + GridSpan;
     }
     if (current < x + w) graphics.TableRect(current, y, x + w - current, h);
   },
