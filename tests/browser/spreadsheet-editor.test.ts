@@ -230,6 +230,22 @@ test('rows of which some columns are selected are sorted as a whole, or as the p
   expect(errors).toEqual([]);
 });
 
+test('the first row counts among equal ones where somebody says that it names nothing', async () => {
+  const towns = ['Rome', '5 Oslo', 'Rome', '5 Oslo'].map((town) => `<row>${cell(town)}${cell(1)}</row>`);
+  const { frame, errors } = await open(desktop, `<sheetData>${towns.join('')}</sheetData>`);
+  await frame.getByRole('tab', { name: 'Data', exact: true }).click();
+  await button(frame, 'duplicates').click();
+  const dialog = frame.locator('.kwe-window', { hasText: 'names the columns' });
+  const header = dialog.locator('.field-hasHeader input');
+  await header.setChecked(true);
+  await dialog.getByText('Rome').waitFor();
+  await header.setChecked(false);
+  await dialog.getByText('Column A').waitFor();
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => column(frame, 'A')).toEqual(['Rome', '5 Oslo', '', '', '']);
+  expect(errors).toEqual([]);
+});
+
 test('replacing keeps the look of the letters beside it, and says which formulas fail then, and whether that still holds', async () => {
   const { page, frame, errors } = await open();
   for (const key of ['ArrowDown', 'F2', 'Home', 'Shift+ArrowRight', 'Shift+ArrowRight', 'Control+B', 'Enter'])

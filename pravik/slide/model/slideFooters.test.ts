@@ -37,6 +37,14 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
 });
 
+test('a footer of several lines keeps them when something else is shown, too', () => {
+  const presentation = openSlide(holder('ftr', p('Company') + p('secret')), { layout });
+  const footers = presentation.getFooters();
+  expect(footers.footer).toBe('Company\nsecret');
+  presentation.setFooters({ ...footers, hasNumber: true }, 'all');
+  expect(shown(presentation)).toEqual(['Company\r\nsecret|No. 1']);
+});
+
 test('a date has the language in which it was chosen, on new slides, too', () => {
   const presentation = openSlide(box(p('text')), { layout });
   const date = { type: 'datetime1', language: 1031 };

@@ -61,7 +61,9 @@ const contentOfField = (field: CPresentationField): FieldContent => ({
   language: field.FieldType === 'slidenum' ? undefined : field.Get_CompiledPr(false).Lang.Val,
 });
 
-const textOf = (holder: CGraphicObjectBase): string => holder.getDocContent()?.GetText().trim() ?? '';
+/** The lines end as in the fields where people write them. */
+const textOf = (holder: CGraphicObjectBase): string =>
+  holder.getDocContent()?.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).trim() ?? '';
 
 /** Writes into a placeholder what it doesn't say yet, in the look that its text had. */
 function write(holder: CGraphicObjectBase, content: Content): void {

@@ -79,6 +79,21 @@ it.each([
   expect(paragraph.ModifyHyperlink(changed)).toMatchObject({ Value: value, Anchor: anchor, ToolTip: 'There' });
 });
 
+it('a link of several lines keeps its text when it gets another address', () => {
+  const document = documentOf('one^');
+  const paragraph = paragraphs(document)[0]!;
+  const one = link(paragraph, 'First\nsecond');
+  paragraph.AddToContent(0, one);
+  one.MoveCursorToStartPos();
+  paragraph.CurPos.ContentPos = 0;
+  const text = one.GetHyperlinkPr().get_Text();
+  expect(text).toBe('First\nsecond');
+  const [run] = one.Content;
+  const changed = new CHyperlinkProperty({ Value: 'https://b.example' });
+  changed.put_Text(text);
+  expect(paragraph.ModifyHyperlink(changed)!.Content).toContain(run);
+});
+
 it('others see a link of slides in the colour that its text has', () => {
   const one = Object.assign(new ParaHyperlink(), { isOwnColored: true });
   const writer = new CMemory();

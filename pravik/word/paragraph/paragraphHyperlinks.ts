@@ -187,12 +187,13 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     return link;
   },
 
+  /** Its lines end as in the fields where people write them. */
   textOfItem(item: CParagraphContentBase): string {
     const start = this.Get_PosByElement(item)!;
     const end = start.Copy();
     item.Get_StartPos(start, start.Depth);
     item.Get_EndPos(false, end, end.Depth);
-    return this.textOfRange(start, end, false);
+    return this.textOfRange(start, end, false, { NewLineSeparator: '\n' });
   },
 
   /** Turns the first link of the selection, or that at the cursor, back into plain text. */

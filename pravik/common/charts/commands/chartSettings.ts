@@ -24,9 +24,11 @@ export interface ChartSettings {
   hasLabels?: boolean | undefined;
 }
 
-/** What a title says, also one that nobody has written. */
+/** What a title says, also one that nobody has written. Its lines end as in the fields where people write it. */
 export const textOfTitle = (title: CTitle | null | undefined): string =>
-  title?.tx?.rich?.content.GetText().trim() ?? title?.getDefaultTextForTxBody() ?? '';
+  title?.tx?.rich?.content.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).trim() ??
+  title?.getDefaultTextForTxBody() ??
+  '';
 
 /** A title that looks as another one, if there was one, and says a text. */
 export function titleWith(before: CTitle | null | undefined, text: string): CTitle {

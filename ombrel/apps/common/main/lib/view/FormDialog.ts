@@ -192,11 +192,12 @@ export class FormDialog<T extends object> extends Window {
 
   #arrange(): void {
     const { values } = this;
-    for (const [name, { isShown, labelFor }] of this.#fields) {
+    for (const [name, { isShown, labelFor }, control] of this.#fields) {
       const slot = this.getChild(`.field-${String(name)}`)!;
       const line = slot.closest<HTMLElement>('label, .field-line');
       (line ?? slot).hidden = !(isShown?.(values) ?? true);
-      if (line && labelFor) {
+      if (labelFor && control instanceof CheckBox) control.setCaption(labelFor(values));
+      else if (line && labelFor) {
         const label = labelFor(values);
         line.firstElementChild!.textContent = label;
         slot.querySelector('[aria-label]')?.setAttribute('aria-label', label);

@@ -147,8 +147,9 @@ export class HyperlinkSettingsDialog extends FieldsDialog {
       el: this.place('link-text'),
       ariaLabel: t.textDisplay,
       disabled: text === null,
+      // Given at once, a text of several lines keeps them.
+      value: text ?? '',
     });
-    this.inputDisplay.setValue(text ?? '');
     this.isAutoUpdate = text === '' || (text !== null && text === address);
     this.inputDisplay._input.addEventListener('input', () => {
       this.isTextChanged = true;

@@ -8,6 +8,7 @@ import type { Api } from '../engine.ts';
 
 const t = texts('SSE.Views.DuplicatesDialog', {
   textTitle: 'Remove rows that are equal in',
+  textHeader: 'The first row names the columns',
   textRemoved: 'Removed rows: {0}. Left: {1}.',
 });
 
@@ -15,12 +16,19 @@ const t = texts('SSE.Views.DuplicatesDialog', {
 export const showDuplicatesDialog = (api: Api): void => api.kwe_withSortArea((area) => askForColumns(api, area));
 
 function askForColumns(api: Api, area: SortArea): void {
-  const names = api.kwe_getSortNames(area, area.hasHeader, false, '%1');
-  const fields = Object.fromEntries(names.map((label, place) => [`column${place}`, { label, value: true }]));
-  new FormDialog<Record<string, boolean>>(t.textTitle, fields as Fields<Record<string, boolean>>, (values) => {
-    const places = Array.from(names.keys()).filter((place) => values[`column${place}`]);
+  const named = api.kwe_getSortNames(area, true, false, '%1');
+  const unnamed = api.kwe_getSortNames(area, false, false);
+  const columns = named.map((name, place) => {
+    const labelFor = ({ hasHeader }: Record<string, boolean>): string => (hasHeader ? name : unnamed[place]!);
+    return [`column${place}`, { label: name, labelFor, value: true }] as const;
+  });
+  // Only the person knows whether a first row of texts is an entry. A table says it itself.
+  const header = { label: t.textHeader, value: area.hasHeader, isShown: () => api.activeTable() === null };
+  const fields: Fields<Record<string, boolean>> = { ...Object.fromEntries(columns), hasHeader: header };
+  new FormDialog<Record<string, boolean>>(t.textTitle, fields, ({ hasHeader = false, ...chosen }) => {
+    const places = Array.from(named.keys()).filter((place) => chosen[`column${place}`]);
     if (places.length === 0) return;
-    const { removed, left } = api.kwe_removeDuplicates(area, area.hasHeader, places);
+    const { removed, left } = api.kwe_removeDuplicates(area, hasHeader, places);
     info({
       msg: strings.format(t.textRemoved, removed, left),
       callback: () => NotificationCenter.trigger('edit:complete'),

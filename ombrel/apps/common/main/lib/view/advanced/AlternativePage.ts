@@ -15,8 +15,8 @@ export interface AlternativeText {
 /** What is said in the place of a drawing or a table. */
 export class AlternativePage {
   constructor(dialog: FieldsDialog, shown: AlternativeText, change: (values: Partial<AlternativeText>) => void) {
-    const title = new InputField({ el: dialog.place('alternative-title'), ariaLabel: t.textTitle });
-    title.setValue(shown.Title ?? '');
+    const value = shown.Title ?? '';
+    const title = new InputField({ el: dialog.place('alternative-title'), ariaLabel: t.textTitle, value });
     title._input.addEventListener('input', () => change({ Title: title._input.value }));
     const description = dialog.place('alternative-description') as HTMLTextAreaElement;
     description.value = shown.Description ?? '';

@@ -87,8 +87,7 @@ export class ChartAxisPage {
         axis.isReversed = isReversed;
         onChange();
       });
-    const title = new InputField({ el: dialog.place(name('title')), ariaLabel: t.textAxisTitle });
-    title.setValue(axis.title);
+    const title = new InputField({ el: dialog.place(name('title')), ariaLabel: t.textAxisTitle, value: axis.title });
     title._input.addEventListener('input', () => {
       axis.title = title._input.value.trim();
       onChange();

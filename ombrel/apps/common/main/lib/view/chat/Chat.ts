@@ -1,3 +1,4 @@
+import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { isOfInputMethod } from '#pravik/common/view/input/keyboardElements.ts';
 import type { ChatMessages } from '../../collection/ChatMessages.ts';
@@ -64,7 +65,7 @@ export class Chat extends BaseView<ChatOptions> {
   readonly templateUserList = (people: readonly User[]): Markup => html`<ul>${people.map(this.tplUser)}</ul>`;
   readonly tplUser = (user: User): Markup => {
     const { username, color, avatar, initials } = user.attributes;
-    return html`<li>${authorPicture(username, color, avatar, initials)}<span>${username}</span></li>`;
+    return html`<li>${authorPicture(username, color, avatar, initials)}<span>${UserInfoParser.getParsedName(username)}</span></li>`;
   };
   readonly tplMsg = (message: ChatMessage): Markup => {
     const { username, parsedName = username, usercolor = null, avatar, initials } = message.attributes;
@@ -80,6 +81,10 @@ export class Chat extends BaseView<ChatOptions> {
     this.listenTo(this.storeUsers, 'add change reset', () => this._onResetUsers());
     this.listenTo(this.storeMessages, 'add', (message: ChatMessage) => this._onAddMessage(message));
     this.listenTo(this.storeMessages, 'reset', () => this._onResetMessages());
+    // The host's pictures of people come later than what these have written.
+    NotificationCenter.on('mentions:setusers', (kind: string) => {
+      if (kind === 'info') this._onResetMessages();
+    });
   }
 
   render(): this {

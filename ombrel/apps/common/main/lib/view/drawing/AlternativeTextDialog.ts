@@ -28,8 +28,11 @@ export class AlternativeTextDialog extends PlacedWindow {
     const shownTitle = settings.get_Title() ?? '';
     const shownDescription = settings.get_Description() ?? '';
     this.render();
-    const title = new InputField({ el: this.getChild('.alternative-title'), ariaLabel: t.textTitle });
-    title.setValue(shownTitle);
+    const title = new InputField({
+      el: this.getChild('.alternative-title'),
+      ariaLabel: t.textTitle,
+      value: shownTitle,
+    });
     const description = this.getChild('.alternative-description') as HTMLTextAreaElement;
     description.value = shownDescription;
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));

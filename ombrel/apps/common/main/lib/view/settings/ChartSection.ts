@@ -6,6 +6,7 @@ import { CheckBox } from '../../component/fields/CheckBox.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';
 import { InputField } from '../../component/fields/InputField.ts';
 import { InputFieldBtn } from '../../component/fields/InputFieldBtn.ts';
+import { Keys } from '../../component/keys.ts';
 import { DataViewControl } from '../../component/lists/DataView.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { html, type Markup } from '../../core/markup.ts';
@@ -67,6 +68,9 @@ const legendPlaces: readonly (readonly [number, string])[] = [
   [legends.rightOverlay, t.textRightOverlay],
   [legends.leftOverlay, t.textLeftOverlay],
 ];
+
+/** So many lines of a title are seen at once. */
+const mostLines = 3;
 
 /** The rows for what a chart shows, and how. */
 export class ChartSection {
@@ -160,9 +164,15 @@ export class ChartSection {
       this.show();
       this.panel.complete();
     });
+    // Titles can have several lines, which a field for one would join.
     this.#title = panel.lock(
-      new InputField({ el: panel.place('chart-title'), ariaLabel: t.textTitle, allowBlank: true }),
+      new InputField({ el: panel.place('chart-title'), ariaLabel: t.textTitle, allowBlank: true, rows: 1 }),
     );
+    this.#title.on('keypress:before', (field: InputField, event: KeyboardEvent) => {
+      if (event.keyCode !== Keys.RETURN || event.shiftKey) return;
+      event.preventDefault();
+      if (field._input.value !== field.getValue()) field._input.blur();
+    });
     this.#title.on('changed:after', () => this.#set({ title: this.#title.getValue().trim() }));
     this.#labels = panel.lock(new CheckBox({ el: panel.place('chart-labels'), labelText: t.textLabels }));
     this.#labels.on('change', () => this.#set({ hasLabels: this.#labels.isChecked() }));
@@ -191,6 +201,7 @@ export class ChartSection {
     this.#showType(api, type);
     this.#showStyles(api, type, style);
     this.#title.showValue(title);
+    this.#title._input.setAttribute('rows', String(Math.min(title?.split('\n').length ?? 1, mostLines)));
     this.#legend.setValue(legend ?? null);
     this.#labels.setValue(hasLabels ?? 'indeterminate', true);
   }

@@ -9,7 +9,11 @@ import {
   wrap_Around,
   wrap_NotBeside,
 } from '#pravik/common/base/codes/textFormatting.ts';
+import { longestLength } from '#pravik/common/base/units.ts';
+import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
+import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
+import { advancedTexts } from '../../../../../common/main/lib/view/advanced/texts.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { textToolTexts as t } from './texts.ts';
@@ -21,12 +25,16 @@ const across: readonly Choice<number>[] = [
   [c_oKweXAlign.Left, t.textLeft],
   [c_oKweXAlign.Center, t.textCenter],
   [c_oKweXAlign.Right, t.textRight],
+  [c_oKweXAlign.Inside, advancedTexts.textInside],
+  [c_oKweXAlign.Outside, advancedTexts.textOutside],
 ];
 const down: readonly Choice<number>[] = [
   [offset, t.textOffset],
   [c_oKweYAlign.Top, t.textTop],
   [c_oKweYAlign.Center, t.textCenter],
   [c_oKweYAlign.Bottom, t.textBottom],
+  [c_oKweYAlign.Inside, advancedTexts.textInside],
+  [c_oKweYAlign.Outside, advancedTexts.textOutside],
 ];
 const columns: readonly Choice<number>[] = [
   [c_oKweHAnchor.Text, t.textColumn],
@@ -83,17 +91,19 @@ export class FrameDialog extends FieldsDialog {
       set(HRule === linerule_Auto ? { HRule, H: null } : { HRule });
     });
     // A distance and an alignment take each other's place.
-    const x = this.lengthField('x', t.textDistance, record.X ?? 0, (X) => set({ X }));
+    const distance = (field: MetricSpinner): number | null => Metric.fnRecalcToMM(field.getNumberValue()) || null;
+    const limits = { minValue: -longestLength };
+    const x = this.lengthField('x', t.textDistance, record.X ?? 0, (X) => set({ X }), limits);
     x.setDisabled(typeof record.XAlign === 'number');
     this.choiceField('across', t.textHorizontal, across, record.XAlign ?? offset, (value) => {
       x.setDisabled(value !== offset);
-      set(value === offset ? { XAlign: null } : { XAlign: value, X: null });
+      set(value === offset ? { XAlign: null, X: distance(x) } : { XAlign: value, X: null });
     });
-    const y = this.lengthField('y', t.textDistance, record.Y ?? 0, (Y) => set({ Y }));
+    const y = this.lengthField('y', t.textDistance, record.Y ?? 0, (Y) => set({ Y }), limits);
     y.setDisabled(typeof record.YAlign === 'number');
     this.choiceField('down', t.textVertical, down, record.YAlign ?? offset, (value) => {
       y.setDisabled(value !== offset);
-      set(value === offset ? { YAlign: null } : { YAlign: value, Y: null });
+      set(value === offset ? { YAlign: null, Y: distance(y) } : { YAlign: value, Y: null });
     });
     const { Margin: usualAcross } = c_oKweHAnchor;
     const { Margin: usualDown } = c_oKweVAnchor;
