@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { namespaces } from '#converter/xml/namespaces.ts';
+import type { CMathMatrix } from '#pravik/word/math/elements/matrices.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import type { Member } from './coEditingMember.ts';
@@ -309,6 +310,26 @@ test('an equation that somebody inserts is the same for everybody, whoever track
   a.document.AddParaMath(0);
   new Session().settle([a, b]);
   expect(b.binary).toBe(a.binary);
+});
+
+test('a column that somebody takes out of a matrix goes for everybody, and comes back', async () => {
+  const row = (...cells: string[]): string =>
+    `<m:mr>${cells.map((cell) => `<m:e><m:r><m:t>${cell}</m:t></m:r></m:e>`).join('')}</m:mr>`;
+  const columns = '<m:mPr><m:mcs><m:mc><m:mcPr><m:count m:val="2"/></m:mcPr></m:mc></m:mcs></m:mPr>';
+  const start = `<w:p><m:oMath><m:m>${columns}${row('a', 'b')}${row('c', 'd')}</m:m></m:oMath></w:p>`;
+  const members = [await join('a', start), await join('b', start)] as const;
+  const [{ document, commands, select }] = members;
+  const session = new Session();
+  const shown = (): (string | null)[] => {
+    session.settle(members);
+    return members.map((one) => one.document.GetAllParaMaths()[0]!.GetSelectedText(true));
+  };
+  select(0, 1, 0);
+  const matrix = document.GetAllParaMaths()[0]!.Root.Content.find((item) => !item.IsRun()) as CMathMatrix;
+  document.edit(0, () => matrix.Remove_Column(0));
+  expect(shown()).toEqual(['■(b@d)', '■(b@d)']);
+  commands.undo();
+  expect(shown()).toEqual(['■(a&b@c&d)', '■(a&b@c&d)']);
 });
 
 test('an equation keeps its letters when another joins the lines around it at that moment', async () => {

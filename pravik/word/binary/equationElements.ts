@@ -31,6 +31,7 @@ import {
   oneOf,
   type Property,
   signed,
+  switchedOn,
   unmarked,
 } from './equationProperties.ts';
 import { ItemList } from './ItemList.ts';
@@ -121,8 +122,8 @@ const kinds: readonly Kind[] = [
     [
       counted(B.Row, 'row'),
       leaf(B.BaseJc, baseline<ElementProperties>(Val, 'baseJc')),
-      counted(B.MaxDist, 'maxDist'),
-      counted(B.ObjDist, 'objDist'),
+      switchedOn(B.MaxDist, 'maxDist'),
+      switchedOn(B.ObjDist, 'objDist'),
       counted(B.RSp, 'rSp'),
       counted(B.RSpRule, 'rSpRule'),
     ],

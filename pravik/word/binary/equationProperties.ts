@@ -171,6 +171,12 @@ const unset = converted<boolean>({
   read: (value) => value !== 0,
   write: (value) => (value ? undefined : 0),
 });
+/** A flag that the model holds as a number. */
+const switched = converted<number>({
+  wire: 'byte',
+  read: (value: number) => (value ? 1 : 0),
+  write: (value) => (value ? 1 : undefined),
+});
 /** A number that is written only when it says something. */
 const count = converted<number>({
   wire: 'long',
@@ -186,6 +192,8 @@ export type Property = ItemField<ElementProperties>;
 export const marked = (item: number, name: Name<boolean>): Property => leaf(item, mark<ElementProperties>(Val, name));
 export const unmarked = (item: number, name: Name<boolean>): Property =>
   leaf(item, unset<ElementProperties>(Val, name));
+export const switchedOn = (item: number, name: Name<number>): Property =>
+  leaf(item, switched<ElementProperties>(Val, name));
 export const counted = (item: number, name: Name<number>): Property => leaf(item, count<ElementProperties>(Val, name));
 export const signed = (item: number, name: Name<number>): Property => leaf(item, sign<ElementProperties>(Val, name));
 

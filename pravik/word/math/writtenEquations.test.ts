@@ -162,6 +162,13 @@ test.each([0, 1])('equations that become text and are built up again are as they
   }
 });
 
+test('an array is spread over its line where the file says so', () => {
+  const arrays = [1, 0].map((maxDist) => make('eqArr', properties('eqArr', { maxDist, rSpRule: 1 }), part('a')));
+  const document = openDocument(`<w:p>${make('oMath', ...arrays)}</w:p>`);
+  const made = document.GetAllParaMaths()[0]!.Root.Content.flatMap((item) => (item.IsRun() ? [] : [item.Pr]));
+  expect(made).toMatchObject([{ maxDist: 1 }, { maxDist: 0 }]);
+});
+
 test('the text goes on behind a marked equation that ends its line', () => {
   const [start, end] = ['Start w:name="sum"', 'End'].map((mark) => `<w:bookmark${mark} w:id="1"/>`);
   const document = openDocument(`<w:p><w:r><w:t>So </w:t></w:r>${start}${make('oMath', run('a=b'))}${end}</w:p>`);

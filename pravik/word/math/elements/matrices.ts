@@ -402,34 +402,17 @@ export class CMathMatrix extends CMatrixBase {
 
   // Columns and rows
 
-  /** Inserts a cell into every row. */
-  raw_AddColumn(index: number, cells: readonly CMathContent[]): void {
-    const count = this.nCol + 1;
-    cells.forEach((cell, row) => {
-      this.Content.splice(count * row + index, 0, cell);
-      this.adoptArgument(cell);
-      this.private_UpdateSelectionPosOnAdd(count * row + index, 1);
-    });
-    this.Pr.Modify_ColumnCount(Math.min(index, this.nCol - 1), 1);
-    this.fillContent();
-  }
-
   Remove_Column(index: number): void {
-    // Cells that come back don't know how their column was aligned.
-    this.changeProperties({ mcs: [...this.Pr.mcs] });
     const cells = Array.from({ length: this.nRow }, (_, row) => this.getContentElement(row, index));
-    History.Add(new CChangesMathMatrixRemoveColumn(this, index, cells, false));
-    this.raw_RemoveColumn(index, cells.length);
-  }
-
-  raw_RemoveColumn(index: number, count: number): void {
-    const left = this.nCol - 1;
-    for (let row = 0; row < count; row++) {
-      this.Content.splice(left * row + index, 1);
-      this.private_UpdateSelectionPosOnRemove(left * row + index, 1);
-    }
-    this.Pr.Modify_ColumnCount(index, -1);
-    this.fillContent();
+    const change = new CChangesMathMatrixRemoveColumn(this, index, cells, false);
+    change.UseArray = true;
+    // Each row before has lost a cell when the turn of the next one comes.
+    change.PosArray = cells.map((_, row) => row * (this.nCol - 1) + index);
+    const next = this.Pr.Copy();
+    next.Modify_ColumnCount(index, -1);
+    History.Add(change);
+    change.Redo();
+    this.changeProperties({ mcs: next.mcs });
   }
 
   Add_Column(index: number): void {
@@ -503,15 +486,7 @@ export class CChangesMathMatrixRemoveRow extends ElementContentChange {}
 registerChange(historyitem_MathMatrix_RemoveRow, CChangesMathMatrixRemoveRow);
 
 /** Cells that a column took with it, one from each row. */
-export class CChangesMathMatrixRemoveColumn extends ElementContentChange {
-  override Undo(): void {
-    (this.Class as unknown as CMathMatrix).raw_AddColumn(this.Pos, this.Items as CMathContent[]);
-  }
-
-  override Redo(): void {
-    (this.Class as unknown as CMathMatrix).raw_RemoveColumn(this.Pos, this.Items.length);
-  }
-}
+export class CChangesMathMatrixRemoveColumn extends ElementContentChange {}
 registerChange(historyitem_MathMatrix_RemoveColumn, CChangesMathMatrixRemoveColumn);
 
 const alignOfBase = (justification: number): number =>

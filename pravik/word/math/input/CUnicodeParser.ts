@@ -296,6 +296,8 @@ export class CUnicodeParser extends EquationParser {
 
   GetEntityLiteral(): Content {
     const { class: kind } = this.oLookahead;
+    // Primes without a letter stand beside each other: those of "f^(′′)" are no scripts of the first one.
+    if (this.IsPrimeLiteral()) return this.GetPrimeLiteral();
     if (runClasses.has(kind)) return this.GetNameOfFunction() ?? this.GetAnOtherLiteral();
     switch (kind) {
       case literals.lBrackets.id:

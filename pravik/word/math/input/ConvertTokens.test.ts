@@ -17,6 +17,7 @@ describe('equations from text', () => {
   it('writes what it reads, in both formats', () => {
     const equations = [
       ['a b/c  x', 'afrac/[b|c] x'],
+      ['X~N', 'X~N'],
       ['(a+b)/(c-d)!', 'frac/[a+b|⟮()⟯[c-d]!]'],
       ['((a+b))/2', 'frac/[⟮()⟯[a+b]|2]'],
       ['f(x)/g^2 x^-1', 'frac/[f⟮()⟯[x]|^[g|2]]^[x|-1]'],

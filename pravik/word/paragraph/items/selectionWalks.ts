@@ -36,7 +36,8 @@ export function selectBetween(
   startFlag: number,
   endFlag: number,
 ): void {
-  const last = items.length - 1;
+  // What a co-author has just built may still be without items.
+  const last = Math.max(0, items.length - 1);
   const indexOf = (place: CParagraphContentPos | null, flag: number): number => {
     if (flag !== 0 || !place) return flag === -1 ? last : 0;
     return Math.max(0, Math.min(place.Get(depth) ?? 0, last));

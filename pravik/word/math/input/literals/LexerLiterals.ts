@@ -108,7 +108,11 @@ export class LexerLiterals {
       if (this.Unicode !== UnicodeWordList) addToWordList(word);
       if (isSymbolsToLaTeX) this.private_AddToLaTeX(value);
     }
-    for (const word of Object.keys(this.LaTeX)) latexIndex.add(word);
+    for (const word of words) {
+      latexIndex.add(word);
+      // Unicode text has no use for a command such as "\left", but it isn't "\le" with letters behind it either.
+      if (typeof this.LaTeX[word] !== 'string' && /^\\[A-Za-z]+$/u.test(word)) allWords.add(word);
+    }
     if (this.Unicode !== UnicodeWordList) for (const symbol of Object.keys(this.Unicode)) unicodeIndex.add(symbol);
     return words.length > 0;
   }

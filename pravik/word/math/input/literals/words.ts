@@ -113,7 +113,7 @@ const namedSigns = words`
     \# #  \% %  \$ $  \& &  \_ _  \copyright ©  \pounds £  \AA Å  \varnothing ∅  \digamma Ϝ  \complement ∁  \mho ℧
     \square □  \blacksquare ■  \bigstar ★  \prime ′  \pprime ″  \ppprime ‴  \pppprime ⁗
     \varkappa ϰ  \eth ð  \hslash ℏ  \lozenge ◊  \bigcirc ○  \vartriangle △  \blacktriangle ▴  \S §  \P ¶  \yen ¥
-    \cdotp ·  \ldotp .
+    \cdotp ·  \ldotp .  \textasciitilde ~
 `;
 const narrowSpaces = codes`\, 2009  \: 205F  \; 2005  \! 200B  \> 205F`;
 /** Signs of their own, and the escapes of signs that mean something in LaTeX. */
