@@ -154,6 +154,27 @@ test('a box is moved, written and copied, each as one step, and each word; then 
   expect(errors).toEqual([]);
 });
 
+test('while a line is drawn point by point, keys change no cell; Enter ends it', async () => {
+  const { page, frame, errors } = await openWithMouse(withBoxes());
+  await page.mouse.click(...(await inCell(frame, 'A1')));
+  // While the second one is drawn, the first has had the keys.
+  for (const seen of [['*2,3 '], ['2,3 ', '*2,3 ']]) {
+    await frame.evaluate(() => (window as unknown as Editor).editor.StartAddShape('polyline2'));
+    for (const cell of ['C4', 'E4', 'E8']) await page.mouse.click(...(await inCell(frame, cell)));
+    for (const key of ['Delete', '7', 'Enter']) await page.keyboard.press(key);
+    await expect.poll(() => boxes(frame)).toEqual(seen);
+  }
+  // Who only reads from now on has nothing to draw with.
+  const tool = await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    editor.StartAddShape('rect');
+    editor.kwe_setDocumentMode('view');
+    return editor.drawingTool;
+  });
+  expect(tool).toBeNull();
+  expect([await valueIn(frame, 'A1'), errors]).toEqual(['3', []]);
+});
+
 test('what says why a locked box stays where it is has the keys', async () => {
   const { page, frame, errors } = await openWithMouse(
     makeXlsx({

@@ -758,6 +758,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   /** The workbook is edited or only read; nobody can suggest changes of cells. */
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
+    // A line that is being drawn stays: it comes while there is still something to change.
+    if (mode === 'view') this.kwe_setDrawingTool(null);
     this.isViewMode = mode === 'view';
     this.view.sheetsChanged();
     if (this.workbook) this.sendUndoState();

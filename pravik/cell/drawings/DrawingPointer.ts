@@ -119,11 +119,11 @@ export class DrawingPointer implements TextInputApi {
     this.checkTool();
     return hasTool;
   }
-  /** Ends a line that is being drawn point by point; answers whether there was one. */
-  endLine(): boolean {
-    const isEnded = this.layer.controller.endTrackNewShape();
-    if (isEnded) this.checkTool();
-    return isEnded;
+  /** Answers whether a key was for what is being drawn. */
+  keyOnTool(event: EditorKeyEvent): boolean {
+    const isUsed = this.layer.controller.keyOnTool(event);
+    if (isUsed) this.checkTool();
+    return isUsed;
   }
   private checkTool(): void {
     const { onToolEnd: end, layer } = this;

@@ -703,6 +703,8 @@ it('lets nothing that read its rows count its totals, too, where these come to s
   const sheet = ws.workbook.createWorksheet();
   run(() => changeTable(ws, table(), { hasTotals: true }));
   run(() => ws.getRange2('G1')!.setValue('=SUM(C3:C4)'));
+  // What reads more than the table goes on reading what stands beside it.
+  run(() => ws.getRange2('G2')!.setValue('=SUM(C3:E4)'));
   run(() => sheet.getRange2('A1')!.setValue('=MAX(Sheet1!B2:C4)'));
   history.Create_NewPoint();
   protectSheet(sheet, await recordOf(''), new Set());
@@ -711,7 +713,11 @@ it('lets nothing that read its rows count its totals, too, where these come to s
     expect(checkEdit(ws.workbook, history.LastItems)).toBe(c_oKweError.ID.No);
   });
   expect([shownAt('C4'), shownAt('C5')]).toEqual(['=SUBTOTAL(109,Table1[Sum])', '5']);
-  expect([shownAt('G1'), shownIn(sheet, 'A1')]).toEqual(['=SUM(C3)', '=MAX(Sheet1!B2:C3)']);
+  expect([shownAt('G1'), shownAt('G2'), shownIn(sheet, 'A1')]).toEqual([
+    '=SUM(C3)',
+    '=SUM(C3:E4)',
+    '=MAX(Sheet1!B2:C3)',
+  ]);
   history.Undo();
   expect([shownAt('G1'), shownIn(sheet, 'A1')]).toEqual(['=SUM(C3:C4)', '=MAX(Sheet1!B2:C4)']);
 });

@@ -308,7 +308,7 @@ function leaveTotals(ws: Worksheet, table: TablePart): TablePart {
 function endReferences(ws: Worksheet, { c1, r1, r2, c2 }: Range, totalsRow: number): void {
   const end = (range: Range): true => {
     const isOfRows = range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totalsRow;
-    if (isOfRows && range.c1 <= c2 && range.c2 >= c1) range.r2 = r2;
+    if (isOfRows && range.c1 >= c1 && range.c2 <= c2) range.r2 = r2;
     return true;
   };
   const formula = (text: string, own: string): string =>

@@ -45,6 +45,10 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
     view.objectRender.pointer.onKeyDown(event);
     return;
   }
+  if (view.objectRender.pointer.keyOnTool(event)) {
+    event.preventDefault();
+    return;
+  }
   const { key, shiftKey, altKey } = event;
   const isCommand = event.ctrlKey || event.metaKey;
   const arrow = arrowStep(key, view.metrics);
@@ -58,9 +62,8 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
     else if (isCommand) view.jump(...arrow, shiftKey);
     else view.move(...arrow, shiftKey);
   } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
-  else if (key === 'Enter') {
-    if (!view.objectRender.pointer.endLine()) view.step(shiftKey ? -1 : 1, 0);
-  } else if ((key === 'PageUp' || key === 'PageDown') && !isCommand)
+  else if (key === 'Enter') view.step(shiftKey ? -1 : 1, 0);
+  else if ((key === 'PageUp' || key === 'PageDown') && !isCommand)
     view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
   else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
   else if (key === 'Escape') {

@@ -305,6 +305,27 @@ test('Enter ends a line that is drawn point by point, and leaves the text alone'
   ]);
 });
 
+test('a tool stays in the hand while keys move what is selected', () => {
+  const box = shape('rect', 60, 40, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
+  );
+  document.RecalculateAllAtOnce(true);
+  document.getGraphicController(0)!.selectAlone(box, 0);
+  document.pointerMode = new DrawingMode(
+    document,
+    (controller) => controller.startTrackNewShape('rect'),
+    () => {},
+  );
+  const hover = (): void => document.OnMouseMove(new CMouseEventHandler(), 20, 20, 0);
+  hover();
+  document.OnKeyDown({ keyCode: 39 } as never);
+  hover();
+  drag(document, [20, 100], [40, 120]);
+  expect(document.GetAllDrawingObjects()).toHaveLength(2);
+});
+
 test('with a key held, a press on a box selects it with the one whose text has the cursor', () => {
   const boxes = [50, 120].map((x) => [shape('rect', 40, 40, { fill: [0, 0, 0] }, 'in'), x] as const);
   const document = doc(

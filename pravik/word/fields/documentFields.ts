@@ -54,11 +54,11 @@ function wholeFieldsIn(paragraphs: readonly Paragraph[]): CComplexField[] {
  * Whether a reference that was formatted among other text would lose that look when it is brought up to date: then it looks like
  * its source again. One with several looks, as in a formula of chemistry, would lose those if it kept a look of its own.
  */
-function losesLook(field: CComplexField, formatted: readonly Paragraph[]): boolean {
+function losesLook(field: CComplexField, formatted: ReadonlySet<Paragraph>): boolean {
   const instruction = field.GetInstruction();
   const [source] =
     (instruction instanceof FieldInstructionREF && field.bookmarkOf(instruction.GetBookmarkName())) || [];
-  if (!source || formatted.includes(source.GetParagraph()!)) return false;
+  if (!source || formatted.has(source.GetParagraph()!)) return false;
   const parts = field.valueParts().flatMap((one) => one.parts);
   const [first, ...others] = parts.filter(({ run, from, to }) => to > from && !run.IsMathRun());
   return others.every(({ run }) => run.Pr.Is_Equal(first!.run.Pr));
@@ -139,8 +139,8 @@ export const documentFields = methodsOf<CDocument>()({
     const paragraph = this.GetCurrentParagraph(true);
     const place = paragraph?.Get_ParaContentPos(paragraph.Selection.Use);
     const around = place && paragraph!.GetComplexFieldsByPos(place).at(-1)?.ComplexField;
-    const formatted = this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
-    const within = wholeFieldsIn(formatted).filter((field) => losesLook(field, formatted));
+    const formatted = new Set(this.IsSelectionUse() ? this.getSelectedParagraphs() : []);
+    const within = wholeFieldsIn([...formatted]).filter((field) => losesLook(field, formatted));
     for (const field of new Set([...within, ...(around ? [around] : [])])) {
       const run = field.GetSeparateChar()?.GetRun();
       if (!run || !field.IsValid() || !field.CheckType(fieldtype_REF) || field.GetInstruction()!.isMergeFormat())

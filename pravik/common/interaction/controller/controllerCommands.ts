@@ -14,7 +14,7 @@ import { isInline } from '../handles.ts';
 import { MoveState } from '../states/controllerStates.ts';
 import { settleGroup } from '../tracks/frameTracks.ts';
 
-const Key = {
+export const Key = {
   Backspace: 8,
   Tab: 9,
   Enter: 13,

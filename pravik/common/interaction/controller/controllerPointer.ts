@@ -98,7 +98,8 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
 
   /** Whether a press begins a second click on a shape beside what it says. With a key held, that is for the selection. */
   isToWrite({ drawing, place }: DrawingHit, event: CMouseEventHandler, x: number, y: number): boolean {
-    const isSecond = event.ClickCount > 1 && !event.ShiftKey && !event.CtrlKey;
+    const { Button, ClickCount, CtrlKey, ShiftKey } = event;
+    const isSecond = ClickCount > 1 && Button !== g_mouse_button_right && !ShiftKey && !CtrlKey;
     if (!isSecond || !(drawing instanceof CShape) || !this.drawingObjects.canEdit()) return false;
     if (place === 'text') return !isTextPressed(drawing, x, y, false);
     return !drawing.getDocContent() && drawing.canEditText();

@@ -48,8 +48,9 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
 
   /** The document is edited, reviewed (changes are suggestions), or only read. Others find it as it was. */
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
+    // A line that is being drawn stays: it comes while there is still something to change.
+    if (mode === 'view') this.kwe_setDrawingTool(null);
     this.isViewMode = mode === 'view';
-    if (this.isViewMode) this.kwe_setDrawingTool(null);
     if (mode !== 'view') this.kwe_SetLocalTrackRevisions(mode === 'review');
     this.updateSpelling();
   },

@@ -4,8 +4,6 @@ import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { PointerMode } from './pointerModes.ts';
 
-const enter = 13;
-
 /** A tool is in the hand that draws onto the pages: a shape, a line, a pen. It draws on the page that is pressed. */
 export class DrawingMode implements PointerMode {
   private controller: DrawingObjectsController | null = null;
@@ -34,10 +32,10 @@ export class DrawingMode implements PointerMode {
     this.checkEnd();
   }
 
-  /** The tool is for a page now. */
+  /** The tool is for a page now. Keys may have moved a selected drawing since, which takes the pointer from it. */
   private goToPage(page: number): boolean {
     const controller = this.document.getGraphicController(page);
-    if (controller && controller !== this.controller) {
+    if (controller && (controller !== this.controller || !controller.getTool())) {
       this.leavePage();
       this.take(controller);
       this.controller = controller;
@@ -59,14 +57,10 @@ export class DrawingMode implements PointerMode {
     this.checkEnd();
   }
 
-  /** While something is being drawn, what is typed is not for the text. Enter ends a line. */
-  onKeyDown({ keyCode, ctrlKey, metaKey }: EditorKeyEvent): boolean {
-    if (this.isResting) return false;
-    if (keyCode === enter) {
-      this.controller!.endTrackNewShape();
-      this.checkEnd();
-    }
-    return !ctrlKey && !metaKey;
+  onKeyDown(event: EditorKeyEvent): boolean {
+    if (!this.controller?.keyOnTool(event)) return false;
+    this.checkEnd();
+    return true;
   }
 
   /** What it was taken for is done. */

@@ -12,8 +12,10 @@ import type { CGraphicObjectBase } from '../../../shapes/objects/CGraphicObjectB
 import type { CGroupShape } from '../../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../../shapes/objects/CShape.ts';
 import { coverFrame } from '../../../shapes/objects/objectCrop.ts';
+import type { EditorKeyEvent } from '../../../view/input/types.ts';
+import { getAltGr } from '../../../view/pointer/keyboard.ts';
 import { applySettings } from '../../commands/applySettings.ts';
-import { removeMember } from '../../controller/controllerCommands.ts';
+import { Key, removeMember } from '../../controller/controllerCommands.ts';
 import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
 import type { DrawingMarks } from '../../overlay/DrawingMarks.ts';
 import { settleGroup } from '../../tracks/frameTracks.ts';
@@ -65,6 +67,18 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
   /** Ends a line that is being drawn point by point, as a double click does. */
   endTrackNewShape(): boolean {
     return this.curState instanceof PointsAddState && this.curState.complete();
+  },
+
+  /**
+   * While something is being drawn, what is typed is not for the text or the cells below it; commands are. Enter ends a line.
+   * Answers whether the key was used. Escape is for who has given the tool.
+   */
+  keyOnTool(event: EditorKeyEvent): boolean {
+    const { keyCode, ctrlKey, metaKey } = event;
+    const isCommand = (ctrlKey || metaKey) && !getAltGr(event);
+    if (!this.getTool()?.isDrawing || isCommand || keyCode === Key.Escape) return false;
+    if (keyCode === Key.Enter) this.endTrackNewShape();
+    return true;
   },
 
   /** The drawing tool in the hand. */

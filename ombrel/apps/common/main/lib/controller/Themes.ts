@@ -152,18 +152,17 @@ export const Themes = {
   async load(address: URL): Promise<boolean> {
     if (themeFiles.has(address.href)) return true;
     themeFiles.add(address.href);
-    const response = await fetch(address).catch(() => null);
-    if (!response) {
-      themeFiles.delete(address.href);
-      return false;
-    }
-    if (!response.ok) return true;
+    let isKnown = false;
     try {
-      return await this.parse_themes_object(await response.json(), address);
+      const response = await fetch(address);
+      // One that isn't there holds none; a server that fails says nothing.
+      if (response.ok) isKnown = await this.parse_themes_object(await response.json(), address);
+      else isKnown = response.status < 500;
     } catch (error) {
       console.warn(`The themes of ${address.pathname} can't be read: ${error}`);
-      return true;
     }
+    if (!isKnown) themeFiles.delete(address.href);
+    return isKnown;
   },
 
   async on_document_ready(): Promise<void> {
