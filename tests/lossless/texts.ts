@@ -240,7 +240,7 @@ export function write(
     .replace(/<w:(trackRevisions|evenAndOddHeaders|titlePg|rtlGutter|isLgl) w:val="0"><\/w:\w+>/g, '')
     .replace(/<w:compat>.*?<\/w:compat>/g, (compat) => compat.replace(/<w:\w+ w:val="0"><\/w:\w+>/g, ''))
     // Signs and runs of equations are as they are where nobody says so.
-    .replace(/<m:(nor|lit|aln|opEmu|noBreak|diff|hide\w+|strike\w+|alnScr) m:val="0"><\/m:\w+>/g, '');
+    .replace(/<m:(nor|lit|aln|opEmu|noBreak|diff|hide\w+|strike\w+|alnScr|maxDist|objDist) m:val="0"><\/m:\w+>/g, '');
   return { text: usual, links };
 }
 

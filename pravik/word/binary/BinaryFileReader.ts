@@ -148,6 +148,8 @@ export class BinaryFileReader {
       document.information.read(Table, table, stream);
     }
     read(Table.Other, (length) => readOtherTable(input, length, document));
+    const { clrScheme, fontScheme } = document.theme.themeElements;
+    document.fileTheme = { clrScheme, fontScheme };
     read(Table.Settings, (length) => readSettingsTable(input, length, document));
     const styles = new CStyles(false);
     read(Table.Style, (length) => {

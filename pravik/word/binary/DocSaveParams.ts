@@ -1,4 +1,5 @@
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { ThemeOwner } from '../../common/formatting/themeColors.ts';
 import { lastOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { WriteDocumentText } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CComment } from '../annotations/CComment.ts';
@@ -39,6 +40,11 @@ export class DocSaveParams {
   hasKeptParts = false;
   /** What only layout has found out is written, too. */
   hasLayout = false;
+  /** Whose theme the colours and fonts of text are from. */
+  themeOwner: ThemeOwner | null = null;
+  /** The theme has other colours, or fonts, than in the file: what names them beside the theme names the new ones. */
+  hasNewColors = false;
+  hasNewFonts = false;
   /** Writes the text of shapes. */
   writeText: WriteDocumentText | null = null;
 
@@ -62,8 +68,12 @@ export class DocSaveParams {
   }
 
   /** Text that is kept as it came names its lists by the numbers that they had. */
-  static ofFile({ Styles: styles, Numbering: numbering }: CDocument): DocSaveParams {
+  static ofFile(document: CDocument): DocSaveParams {
+    const { Styles: styles, Numbering: numbering, fileTheme, theme } = document;
     const params = new DocSaveParams(styles);
+    params.themeOwner = document;
+    params.hasNewColors = fileTheme !== null && !fileTheme.clrScheme.isIdentical(theme.themeElements.clrScheme);
+    params.hasNewFonts = fileTheme !== null && !fileTheme.fontScheme.IsIdentical(theme.themeElements.fontScheme);
     params.hasKeptParts = true;
     for (const { Id, FileNumber } of Object.values(numbering.Num))
       if (FileNumber !== undefined) params.numbers.set(Id, FileNumber);

@@ -14,6 +14,7 @@ import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import { computeFillColor } from '../../common/formatting/themeColors.ts';
 import { CreateThemeUnifill, readThemeUnifill } from '../styles/CreateThemeUnifill.ts';
+import type { DocSaveParams } from './DocSaveParams.ts';
 import { converted, double, fewer, type ItemField, type ItemInput, ItemList, inner, readOnly } from './ItemList.ts';
 
 const noModifier = 255;
@@ -22,8 +23,12 @@ export const colorOf = (value: number): CDocumentColor =>
   new CDocumentColor((value >> 16) & 255, (value >> 8) & 255, value & 255, false);
 const numberOf = ({ r, g, b }: CDocumentColor): number => (r << 16) | (g << 8) | b;
 
-/** What a fill came to when it was drawn; black, which it is before, says no more than an automatic colour. */
-function drawnColor(fill: CUniFill): CDocumentColor | undefined {
+/**
+ * What a fill of the theme comes to. Without the theme it is what it was when it was drawn; black, which it is before, says no
+ * more than an automatic colour.
+ */
+function themeColorOf(fill: CUniFill, { themeOwner: owner }: DocSaveParams): CDocumentColor | undefined {
+  if (owner) return computeFillColor(fill, owner.Get_Theme(), owner.Get_ColorMap());
   const { R, G, B } = fill.getRGBAColor();
   return R || G || B ? new CDocumentColor(R, G, B) : undefined;
 }
@@ -56,11 +61,12 @@ export const color = <T>(
     const fill = CreateThemeUnifill(parts[Theme.Color], given(parts[Theme.Tint]), given(parts[Theme.Shade]));
     if (fill) set(into, undefined, fill);
   },
-  write({ memory }, framing, from) {
+  write({ memory, params }, framing, from) {
     const { color: own, fill } = get(from);
     const theme = fill?.fill ? readThemeUnifill(fill) : null;
     // People choose colours beyond the theme, too, and not every program knows the theme: what is drawn is what counts.
-    const plain = !fill?.fill ? own : !theme ? computeFillColor(fill) : (own ?? drawnColor(fill));
+    const isCurrent = own && !params.hasNewColors;
+    const plain = !fill?.fill ? own : !theme ? computeFillColor(fill) : isCurrent ? own : themeColorOf(fill, params);
     if (plain && !plain.Auto) framing.long(memory, item, numberOf(plain));
     if (!theme && !plain?.Auto) return;
     const mark = framing.open(memory, themeItem);

@@ -18,6 +18,7 @@ import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CGradFill } from '../../common/format/fills/fillKinds.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorByIndex, CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
+import { getColorSchemeByIdx } from '../../common/format/theme/userColorSchemes.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
@@ -278,12 +279,32 @@ test('colours that are none of the theme are in the file, for text and for lines
 test('a colour of the theme has a plain one beside it, for programs without the theme', () => {
   const document = open(makeDocx({ body: text('one') }));
   document.SelectAll();
-  const { Unifill } = textColor(CreateKweColorByIndex(30));
-  Unifill!.check(document.Get_Theme(), document.Get_ColorMap());
-  document.FormatText({ Unifill });
-  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(
-    /<w:r><w:rPr><w:color w:val="[0-9A-F]{6}" w:themeColor="accent\d"/,
+  document.FormatText(textColor(CreateKweColorByIndex(30)));
+  expect(textOf(filesOf(document), 'word/document.xml')).toContain(
+    '<w:r><w:rPr><w:color w:val="C0504D" w:themeColor="accent2"/>',
   );
+});
+
+test('after the theme was changed, the plain colours and fonts beside its own are the new ones', () => {
+  const look =
+    '<w:rFonts w:ascii="Cambria" w:hAnsi="Cambria" w:asciiTheme="minorHAnsi" w:hAnsiTheme="minorHAnsi"/><w:color w:val="2F5496" w:themeColor="accent1" w:themeShade="BF"/>';
+  const fill = '<w:shd w:val="clear" w:color="auto" w:fill="D9E2F3" w:themeFill="accent1" w:themeFillTint="33"/>';
+  const body = `<w:p><w:pPr>${fill}</w:pPr><w:r><w:rPr>${look}</w:rPr><w:t>a</w:t></w:r></w:p>`;
+  const document = open(makeDocx({ body }));
+  const plain = (): string[] => {
+    const text = textOf(filesOf(document), 'word/document.xml');
+    return Array.from(text.matchAll(/w:(?:fill|val|ascii)="([0-9A-F]{6}|[A-Z][a-z]+)"/g), ([, one]) => one!);
+  };
+  expect(plain()).toEqual(['D9E2F3', 'Cambria', '2F5496']);
+  document.changeTheme((theme) => {
+    theme.changeColorScheme(getColorSchemeByIdx(3)!);
+    const fonts = theme.themeElements.fontScheme.createDuplicate();
+    fonts.minorFont.setLatin('Georgia');
+    theme.setFontScheme(fonts);
+  });
+  expect(plain()).toEqual(['DAE0EF', 'Georgia', '374C80']);
+  document.Document_Undo();
+  expect(plain()).toEqual(['D9E2F3', 'Cambria', '2F5496']);
 });
 
 test('a gradient behind the pages is painted, and stays in the file until another colour is chosen', () => {

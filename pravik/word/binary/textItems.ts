@@ -38,6 +38,21 @@ const font = converted<FontReference>({
   write: ({ Name }) => Name,
 });
 
+/** A font beside a place in the theme: programs without the theme show that one. */
+const themeFont = (item: number, name: 'Ascii' | 'HAnsi'): ItemField<CRFonts> => {
+  const plain = font<CRFonts>(item, name);
+  return {
+    ...plain,
+    write(out, framing, from) {
+      const { themeOwner, hasNewFonts } = out.params;
+      const place = hasNewFonts && from[name] ? from[`${name}Theme`] : undefined;
+      const shown = place && themeOwner?.Get_Theme()?.themeElements.fontScheme.checkFont(place);
+      if (shown) framing.text(out.memory, item, shown);
+      else plain.write(out, framing, from);
+    },
+  };
+};
+
 /** Files name languages by their tags. One without a number here goes back while nobody chooses another. */
 const language = (item: number, name: 'Val' | 'EastAsia' | 'Bidi'): ItemField<CLang> => ({
   items: [item],
@@ -143,8 +158,8 @@ const formatting: readonly ItemField<CTextPr>[] = [
   ...inside<CTextPr, CRFonts>(
     ({ RFonts }) => RFonts,
     [
-      font<CRFonts>(T.FontAscii, 'Ascii'),
-      font<CRFonts>(T.FontHAnsi, 'HAnsi'),
+      themeFont(T.FontAscii, 'Ascii'),
+      themeFont(T.FontHAnsi, 'HAnsi'),
       font<CRFonts>(T.FontAE, 'EastAsia'),
       font<CRFonts>(T.FontCS, 'CS'),
       byte<CRFonts>(T.FontHint, 'Hint'),

@@ -7,7 +7,7 @@ import {
 import { g_oTableId } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
-import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CTheme, ThemeElements } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CColumnsMarkup } from '../../common/graphics/CColumnsMarkup.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
@@ -253,6 +253,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What is seen while the document is laid out anew, to be seen at the same place then. */
   ViewPosition: ViewPosition | null = null;
   theme: CTheme = GenerateDefaultTheme();
+  /** The colours and fonts that the theme had in the file: its texts name them beside their places in the theme. */
+  fileTheme: Pick<ThemeElements, 'clrScheme' | 'fontScheme'> | null = null;
   clrSchemeMap: ClrMap | null = null;
   Styles: CStyles | null = null;
   readonly HdrFtr = new CHeaderFooterController(this);

@@ -1,5 +1,6 @@
 import { c_oKweFill, c_oKweFillGradType, GradPathKind } from '../../base/codes/drawing.ts';
 import { interfaceRecord } from '../../base/records/interfaceRecord.ts';
+import { CColorMod } from '../colors/CColorModifiers.ts';
 import type { CUniColor } from '../colors/CUniColor.ts';
 import { CBlipFill, CBlipFillStretch, CBlipFillTile } from '../fills/CBlipFill.ts';
 import { CUniFill } from '../fills/CUniFill.ts';
@@ -144,9 +145,15 @@ function gradientFill(chosen: kwe_CFillGrad | null, current: FillKind | undefine
   const fill = start(current, CGradFill);
   const { Colors, Positions, GradType, LinearAngle, LinearScale, PathType } = chosen ?? new kwe_CFillGrad();
   if (Colors && Positions && Colors.length === Positions.length) {
+    const isInPlace = String(fill.colors.map(({ pos }) => pos)) === String(Positions);
+    const former = isInPlace ? fill.colors : [];
     fill.colors = Colors.map((stopColor, i) => {
       const stop = new CGs();
       stop.color = CorrectUniColor(stopColor, null, editorId) ?? undefined;
+      // Another colour in the same place lets as much through as the one before.
+      const alpha = former[i]?.color?.getModValue('alpha');
+      if (alpha !== undefined && stop.color?.getModValue('alpha') === undefined)
+        stop.color?.addColorMod(new CColorMod('alpha', alpha));
       stop.pos = Positions[i];
       return stop;
     });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { c_oKweColor, c_oKweFill, c_oKweFillGradType, LineEndSize, LineEndType } from '../../base/codes/drawing.ts';
-import { CColorModifiers } from '../colors/CColorModifiers.ts';
+import { CColorMod, CColorModifiers } from '../colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, CreateUniColorRGB, type CUniColor } from '../colors/CUniColor.ts';
 import { GetDefaultMods } from '../colors/paletteMods.ts';
 import type { CBlipFill } from '../fills/CBlipFill.ts';
@@ -14,8 +14,20 @@ import {
 import { type CGradFill, CPattFill } from '../fills/fillKinds.ts';
 import { CLn } from '../lines/CLn.ts';
 import { EndArrow } from '../lines/lineParts.ts';
-import { CorrectUniFill, CreateKweFill, CreateKweGradFillByIndex, kwe_CShapeFill } from './fills.ts';
-import { CorrectUniColor, CreateKweColor, CreateKweColorByIndex, CreateKweColorCustom } from './kwe_CColor.ts';
+import {
+  CorrectUniFill,
+  CreateKweFill,
+  CreateKweGradFillByIndex,
+  type kwe_CFillGrad,
+  kwe_CShapeFill,
+} from './fills.ts';
+import {
+  CorrectUniColor,
+  CreateKweColor,
+  CreateKweColorByIndex,
+  CreateKweColorCustom,
+  type kwe_CColor,
+} from './kwe_CColor.ts';
 import { CompareTextArtProperties, CreateKweShapeProp, CreateKweTextArtProps } from './shapeProperties.ts';
 import { CorrectUniStroke, CreateKweStroke, kwe_CStroke } from './strokes.ts';
 
@@ -78,6 +90,21 @@ test('fills that the interface gives back unchanged are the same fills', () => {
     transparent: 100,
     fill: { GradType: c_oKweFillGradType.GRAD_LINEAR, LinearAngle: 5_400_000 },
   });
+});
+
+test('another colour of a gradient lets as much through as the one before; one that is moved takes its own along', () => {
+  const current = CorrectUniFill(CreateKweGradFillByIndex(0, 24, 5_400_000), null)!;
+  const { colors } = current.fill as CGradFill;
+  colors[0]!.color!.addColorMod(new CColorMod('alpha', 0));
+  const shown = CreateKweFill(current);
+  const look = shown.fill as kwe_CFillGrad;
+  const [clear, full] = look.Colors!;
+  const alphasOf = (Colors: kwe_CColor[], Positions: number[]): unknown[] => {
+    Object.assign(look, { Colors, Positions });
+    return (CorrectUniFill(shown, current)!.fill as CGradFill).colors.map(({ color }) => color?.getModValue('alpha'));
+  };
+  expect(alphasOf([CreateKweColorCustom(9, 8, 7), full!], [0, 100_000])).toEqual([0, undefined]);
+  expect(alphasOf([full!, clear!], [50_000, 100_000])).toEqual([undefined, 0]);
 });
 
 test('another picture keeps the way the old one filled the shape, but not its crop', () => {
