@@ -25,6 +25,7 @@ import { withOwnNumbers } from './drawnNumbers.ts';
 import { joinCopiedRules, joinKept } from './joinKept.ts';
 import { followKept, followWorkbook, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
 import { carryRuleFormats } from './ruleFormats.ts';
+import { carryTableFormats } from './tableFormats.ts';
 
 // Much belongs to cells and goes where they go: merged ranges, links, tables, filters, and all that is kept of a sheet. Whoever
 // moves cells or renames sheets says so here. What follows is recorded: undo and redo put it back without asking again.
@@ -362,11 +363,12 @@ function nameCopies({ target, to }: MovedCells, tables: readonly TablePart[], co
 
 function placedTable(
   table: TablePart,
-  { target, isCopy }: MovedCells,
+  { sheet, target, isCopy, isToOtherWorkbook }: MovedCells,
   move: Move,
   others: readonly TablePart[],
 ): TablePart {
   const placed = isCopy ? copyTable(table, target.workbook, others) : table.clone();
+  if (isToOtherWorkbook) carryTableFormats(placed, sheet.workbook, target.workbook);
   move(placed.Ref!);
   placed.AutoFilter = placed.AutoFilter?.movedBy(move) ?? null;
   placed.SortState = placed.SortState?.movedBy(move) ?? null;

@@ -73,7 +73,7 @@ const dxfSources = new WeakMap<CellXfs, Uint8Array>();
 const dxfNumbers = new WeakMap<CellXfs, number>();
 export const numbersOfDxfs = ({ aDxfs }: Workbook): number[] => aDxfs.flatMap((dxf) => dxfNumbers.get(dxf) ?? []);
 
-export function readDxf(input: ItemInput, length: number): CellXfs {
+export function readDxf(input: ItemInput, length: number, isFromElsewhere = false): CellXfs {
   const { stream } = input;
   const dxf = new CellXfs();
   const start = stream.cur;
@@ -85,8 +85,9 @@ export function readDxf(input: ItemInput, length: number): CellXfs {
     else if (item === DxfItem.NumFmt) {
       const num = numItems.read(input, size, { f: null, id: null });
       dxf.num = new Num(num);
-      // Files need its number: one that came from somebody else without has to get it when it is saved.
-      if (num.id === null) dxfSources.delete(dxf);
+      // Files need its number: one that came from somebody else without has to get it when it is saved. Other workbooks have
+      // other numbers.
+      if (num.id === null || isFromElsewhere) dxfSources.delete(dxf);
       else dxfNumbers.set(dxf, num.id);
     } else if (item === DxfItem.Fill) {
       dxf.fill = fillItems.read(input, size, new Fill());
@@ -168,7 +169,7 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
         case T.CellStyles:
           return void styles.push(cellStyleItems.read(input, entrySize, new CCellStyle()));
         case T.Dxfs:
-          return void workbook.aDxfs.push(readDxf(input, entrySize));
+          return void workbook.aDxfs.push(readDxf(input, entrySize, workbook.isFromElsewhere));
       }
     });
   });

@@ -1,4 +1,5 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
+import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
@@ -274,6 +275,8 @@ function* copyCells(
   // Widths of columns count in the digits of the workbook's font.
   workbook.maxDigitWidth = sheet.workbook.maxDigitWidth;
   workbook.digitStretch = sheet.workbook.digitStretch;
+  const people = sheet.workbook.keptTables.get(SpreadsheetTable.Persons);
+  if (people) workbook.keptTables.set(SpreadsheetTable.Persons, people);
   const copy = workbook.createWorksheet(null, sheet.getName());
   copy.setRightToLeft(sheet.getSheetView().kwe_getRightToLeft(), false);
   const draft = workbook.createDraft(copy);

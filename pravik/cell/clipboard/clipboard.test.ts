@@ -1,13 +1,18 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { c_oSer_TablePart as T } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
+import { readLong } from '../belongings/itemBytes.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
-import { addComment, commentsOf } from '../comments/CellComment.ts';
+import { addComment, commentsOf, shownComment } from '../comments/CellComment.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -1003,4 +1008,38 @@ test('a column of other programs with dates of both kinds keeps each day, and th
   );
   const shown = dates.map((_, row) => ws.getCell3(row, 0).getValue());
   expect(shown).toEqual(['12/31/2024', '12/30/2024', '1/2/2025', '99/99/2024']);
+});
+
+test('tables, rules and comments of another workbook bring along the formats and the people that they name', () => {
+  const dxf = (number: number): string => `<dxf><font><color rgb="FF00000${number}"/></font></dxf>`;
+  const table =
+    '<table id="1" name="T" displayName="T" ref="A1:A3" headerRowDxfId="2" tableBorderDxfId="9"><autoFilter ref="A1:A3"><filterColumn colId="0"><colorFilter dxfId="1"/></filterColumn></autoFilter><tableColumns count="1"><tableColumn id="1" name="a" totalsRowDxfId="3"/></tableColumns></table>';
+  const rule = '<cfRule type="expression" priority="1" dxfId="4"><formula>TRUE</formula></cfRule>';
+  const source = openXlsx({
+    sheet: `<sheetData><row r="1"><c r="A1" t="str"><v>a</v></c></row></sheetData><conditionalFormatting sqref="A2">${rule}</conditionalFormatting><tableParts count="1"><tablePart r:id="t"/></tableParts>`,
+    sheetLinks: [['t', 'table', '../tables/table1.xml']],
+    parts: { 'xl/tables/table1.xml': table },
+    styles: `<cellXfs><xf/></cellXfs><dxfs>${[0, 1, 2, 3].map(dxf).join('')}<dxf><numFmt numFmtId="170" formatCode="0.0"/></dxf></dxfs>`,
+  }).getWorksheet(0)!;
+  addComment(source, 0, 0, 'Ann', 'hello');
+  const block = readBlock(copyBlock(source, new Range(0, 0, 0, 2)).write())!;
+  const target = openXlsx({
+    sheet: '<row r="9"><c r="A9" s="1"><v>1</v></c></row>',
+    styles: `<numFmts><numFmt numFmtId="170" formatCode="0.0000"/></numFmts><cellXfs><xf/><xf numFmtId="170"/></cellXfs><dxfs>${dxf(9)}</dxfs>`,
+  });
+  setHistory(new SpreadsheetHistory(target));
+  const ws = target.getWorksheet(0)!;
+  pasteBlock(block, ws, new Range(0, 0, 0, 2), pastedParts.everything);
+  const styles = savedPart(target, 'xl/styles.xml');
+  const formats = [...styles.matchAll(/<dxf>.*?<\/dxf>/g)].map(([format]) => format);
+  const copy = savedAndOpened(target).getWorksheet(0)!.TableParts[0]!;
+  const ofTable = (item: number): number[] =>
+    keptOf(copy).flatMap((one) => (one.item === item ? readLong(one.bytes) : []));
+  const places = [...savedPart(target, 'xl/tables/table1.xml').matchAll(/DxfId="(\d+)"|dxfId="(\d+)"/g)];
+  const named = [...ofTable(T.HeaderRowDxfId), ...places.map(([, own, other]) => Number(own ?? other))];
+  expect(named.map((place) => formats[place])).toEqual([2, 1, 3].map(dxf));
+  expect(ofTable(T.TableBorderDxfId)).toEqual([]);
+  const numbers = [...styles.matchAll(/<numFmt [^>]*formatCode="(.*?)" numFmtId="(\d+)"/g)].map(([, ...own]) => own);
+  expect(Object.fromEntries(numbers)).toEqual({ '0.0000': '170', '0.0': '164' });
+  expect(shownComment(ws, commentsOf(ws)[0]!).said).toMatchObject([{ author: 'Ann', text: 'hello' }]);
 });

@@ -9,6 +9,7 @@ import { joinKept } from '../belongings/joinKept.ts';
 import { isRule, joinRules, leaveKept, takeKept, turnKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
+import { takePeople } from '../comments/CellComment.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { RangeDataManager } from '../sheet/ranges/RangeDataManager.ts';
@@ -117,6 +118,7 @@ function withRepeated({ sheet, range }: CopiedBlock, all: Range, run: () => void
 /** Puts copied cells with all that belongs to them into a place. */
 export function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: DraftSheet): void {
   const { sheet, range } = block;
+  takePeople(sheet.workbook, target.workbook);
   const [height, width] = [range.getHeight(), range.getWidth()];
   if (!block.hasTables && (place.getHeight() > height || place.getWidth() > width)) {
     // Repeated where it was copied, the block must end on the sheet: there are no names for cells beyond.
@@ -140,6 +142,7 @@ export function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, dr
 /** Lets cells whose rows have become columns keep their comments, links, joins and rules. */
 export function turnBelongings({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
   const { workbook } = target;
+  takePeople(sheet.workbook, workbook);
   const parts = Array.from(partsOf(place, range.getWidth(), range.getHeight()));
   const turned = ({ r1, c1 }: Range, cells: Range): Range[] => {
     const part = cells.intersectionSimple(range);

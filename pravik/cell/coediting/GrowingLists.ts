@@ -1,4 +1,5 @@
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
+import { addPeople } from '../comments/CellComment.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { ListsHead } from './stepHeads.ts';
@@ -35,13 +36,6 @@ export class GrowingLists {
     if (bytes.length) this.workbook.keptTables.set(SpreadsheetTable.Persons, bytes);
     else this.workbook.keptTables.delete(SpreadsheetTable.Persons);
   }
-  private addPeople(bytes: Uint8Array): void {
-    const known = this.peopleBytes;
-    const all = new Uint8Array(known.length + bytes.length);
-    all.set(known);
-    all.set(bytes, known.length);
-    if (bytes.length) this.peopleBytes = all;
-  }
 
   /** What others don't have yet; null where that is nothing. */
   getNews(): ListsHead | null {
@@ -70,7 +64,7 @@ export class GrowingLists {
   }
   addForeign({ formats, people }: ListsHead): void {
     this.workbook.aDxfs.push(...formats.map(dxfOf));
-    this.addPeople(people);
+    addPeople(this.workbook, people);
   }
   /** Answers from which place on own formats are further on now, and by how much. */
   putOwnBack({ formats, people }: Tails, isRestShared: boolean): { first: number; step: number } {
@@ -81,7 +75,7 @@ export class GrowingLists {
       this.people = this.peopleBytes.length;
     }
     this.workbook.aDxfs.push(...formats);
-    this.addPeople(people);
+    addPeople(this.workbook, people);
     return { first, step };
   }
 }

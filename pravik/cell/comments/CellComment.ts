@@ -205,15 +205,24 @@ export function personOf(workbook: Workbook, name: string, account = ''): string
   const id = newGuid();
   const memory = new CMemory(true);
   memory.Init(256);
-  memory.WriteBuffer(workbook.keptTables.get(SpreadsheetTable.Persons) ?? new Uint8Array());
   const place = items.open(memory, Person.person);
   items.text(memory, Person.id, id);
   items.text(memory, Person.userId, userId);
   items.text(memory, Person.providerId, 'None');
   items.text(memory, Person.displayName, name);
   closeItem(memory, place);
-  workbook.keptTables.set(SpreadsheetTable.Persons, memory.GetDataUint8().slice());
+  addPeople(workbook, memory.GetDataUint8());
   return id;
+}
+
+/** Puts people behind those whom the workbook knows. */
+export function addPeople({ keptTables }: Workbook, people: Uint8Array): void {
+  if (people.length === 0) return;
+  const known = keptTables.get(SpreadsheetTable.Persons) ?? new Uint8Array();
+  const all = new Uint8Array(known.length + people.length);
+  all.set(known);
+  all.set(people, known.length);
+  keptTables.set(SpreadsheetTable.Persons, all);
 }
 
 /** The people for a file: the ones who still say something, or are spoken to. */
@@ -221,6 +230,21 @@ export function peopleToSave({ aWorksheets }: Workbook, bytes: Uint8Array): Uint
   const threads = aWorksheets.flatMap(commentsOf).flatMap(({ thread }) => (thread ? [thread, ...thread.replies] : []));
   const named = threads.flatMap((one) => [one, ...one.mentions]);
   const speaking = new Set(named.map(({ personId }) => personId?.toUpperCase()));
+  return peopleAmong(bytes, (id) => speaking.has(id));
+}
+
+/** Comments that come from another workbook bring along who has written them. */
+export function takePeople(from: Workbook, workbook: Workbook): void {
+  const bytes = from.keptTables.get(SpreadsheetTable.Persons);
+  if (!bytes || from === workbook) return;
+  const known = peopleOf(workbook);
+  addPeople(
+    workbook,
+    peopleAmong(peopleToSave(from, bytes), (id) => !known.has(id)),
+  );
+}
+
+function peopleAmong(bytes: Uint8Array, isMeant: (id: string) => boolean): Uint8Array {
   const memory = new CMemory(true);
   memory.Init(256);
   const stream = new FT_Stream2(bytes);
@@ -230,7 +254,7 @@ export function peopleToSave({ aWorksheets }: Workbook, bytes: Uint8Array): Uint
     items.read(stream, length, (part, size) => {
       if (part === Person.id) id = stream.GetString2LE(size).toUpperCase();
     });
-    if (!speaking.has(id)) return;
+    if (!isMeant(id)) return;
     const place = items.open(memory, item);
     memory.WriteBuffer(bytes.subarray(start, start + length));
     closeItem(memory, place);

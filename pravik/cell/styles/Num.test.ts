@@ -32,6 +32,17 @@ it('knows the dates of other languages by their numbers alone, and saves them so
   expect(savedPart(workbook, 'xl/styles.xml')).toContain('numFmtId="72"');
 });
 
+it('keeps a code that looks like the usual date of one culture: all others would read it differently', () => {
+  const codes = ['m/d/yyyy', '#,##0_);(#,##0)'];
+  const formats = codes.map((code, place) => `<numFmt numFmtId="${170 + place}" formatCode="${code}"/>`);
+  const workbook = openXlsx({
+    sheet: '<row r="1"><c r="A1" s="1"><v>45001</v></c><c r="B1" s="2"><v>-1</v></c></row>',
+    styles: `<numFmts>${formats.join('')}</numFmts><cellXfs><xf/><xf numFmtId="170"/><xf numFmtId="171"/></cellXfs>`,
+  });
+  const saved = savedPart(workbook, 'xl/styles.xml');
+  expect(codes.filter((code) => !saved.includes(`formatCode="${code}"`))).toEqual([]);
+});
+
 it('has the usual format where a file writes no code for it', () => {
   const ws = openXlsx({
     sheet: '<row r="1"><c r="A1" s="0"><v>3.5</v></c></row>',

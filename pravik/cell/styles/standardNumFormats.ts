@@ -1,3 +1,5 @@
+import { canGetFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+
 /** The codes of the number formats that files name by their number alone. */
 export const aStandartNumFormats: Readonly<Record<number, string | undefined>> = {
   0: 'General',
@@ -30,7 +32,9 @@ export const aStandartNumFormats: Readonly<Record<number, string | undefined>> =
   49: '@',
 };
 
-/** The number of each of these codes. */
+/** The number of each of these codes. A code looks the same for everybody: numbers that follow the culture are not for it. */
 export const aStandartNumFormatsId: Readonly<Record<string, number | undefined>> = Object.fromEntries(
-  Object.entries(aStandartNumFormats).map(([id, code]) => [code, Number(id)]),
+  Object.entries(aStandartNumFormats).flatMap(([id, code]) =>
+    canGetFormatByStandardId(Number(id)) ? [] : [[code, Number(id)]],
+  ),
 );
