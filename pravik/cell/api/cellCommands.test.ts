@@ -8,6 +8,7 @@ import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Helper } from '../calculation/beside/Helper.ts';
@@ -412,6 +413,27 @@ it('fills along the rows that a filter shows, whatever the others hold', () => {
   apiOf(ws, history).fillAlong(new Range(1, 1, 1, 1));
   const column = ['B2', 'B3', 'B4', 'B5', 'B6', 'B7'].map((place) => ws.getRange2(place)!.getValue());
   expect(column).toEqual(['5', 'x', '5', '5', '', 'end']);
+});
+
+it('splits the texts of the rows that a filter shows, and leaves the others with what is beside them', () => {
+  const names = { A1: 'Name', A2: 'Ann Berg', A3: 'Ole Dahl', A4: 'Tim Ober', A5: 'Eva Falk', C3: 'x' };
+  const { ws, history } = makeWorkbook({ ...names, B1: 'Class', B2: 'a', B3: 'b', B4: 'a', B5: 'b' });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 4) }));
+  filterColumn(ws, filtersOf(ws)[0]!, 1, Object.assign(new Filters(), { Values: ['a'] }));
+  const api = apiOf(ws, history);
+  Object.assign(api, { kwe_finishTyping() {} });
+  Object.assign(api.view, { selectedRange: new Range(0, 1, 0, 4), fitCells() {}, select() {} });
+  const place = api.kwe_takeTextColumn();
+  const rows = api.kwe_getColumns(null, new kwe_CTextOptions({ delimiters: ' ' }));
+  expect([place, rows.length, api.kwe_checkColumns(rows, 'C2')]).toEqual(['A2', 2, 'free']);
+  api.kwe_TextToColumns(rows, 'C2');
+  const textsOf = (row: number): string[] => ['A', 'C', 'D'].map((column) => ws.getRange2(column + row)!.getValue());
+  expect([2, 3, 4, 5].map(textsOf)).toEqual([
+    ['Ann Berg', 'Ann', 'Berg'],
+    ['Ole Dahl', 'x', ''],
+    ['Tim Ober', 'Tim', 'Ober'],
+    ['Eva Falk', '', ''],
+  ]);
 });
 
 it('closes the open cells at the active one alone, whatever others are called', () => {

@@ -21,6 +21,7 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { FilledItem } from '../sheet/ranges/rangeValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { partsShown, placesShown } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A field as a cell has it: texts stay what they are, whatever they look like. */
@@ -100,11 +101,13 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, range } = this.textColumn ?? {};
     if (!sheet || !range) return [];
     sheet.workbook.dependencyFormulas.finishCalculation();
-    return Array.from({ length: range.getHeight() }, (_, row) =>
-      sheet
-        .getCell3(range.r1 + row, range.c1)
-        .ofFirstCell(textToSplit)
-        .replace(/[\r\n]+/g, ' '),
+    return partsShown(sheet, range).flatMap((part) =>
+      Array.from({ length: part.getHeight() }, (_, row) =>
+        sheet
+          .getCell3(part.r1 + row, part.c1)
+          .ofFirstCell(textToSplit)
+          .replace(/[\r\n]+/g, ' '),
+      ),
     );
   },
 
@@ -113,13 +116,17 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     callback(isPaste ? this.pastedText : this.textsOfColumn().join('\n'));
   },
 
-  /** The cells that a table of this size would cover from a place on; null where there is no room. */
-  placeForTable(text: string, rows: number, columns: number): { sheet: Worksheet; range: Range } | null {
+  /** The cells that a table of this size would cover from a place on, past rows that a filter hides; null where there is no room. */
+  placeForTable(text: string, rows: number, columns: number): { sheet: Worksheet; places: Range[] } | null {
     const place = this.view.sheet && findPlace(this.view.sheet, text.trim());
     if (!place) return null;
-    const { r1, c1 } = place.range;
-    const range = new Range(c1, r1, c1 + Math.max(1, columns) - 1, r1 + Math.max(1, rows) - 1);
-    return range.r2 > gc_nMaxRow0 || range.c2 > gc_nMaxCol0 ? null : { sheet: place.sheet, range };
+    const { sheet, range } = place;
+    const { r1, c1 } = range;
+    const height = Math.max(1, rows);
+    const c2 = c1 + Math.max(1, columns) - 1;
+    if (r1 + height - 1 > gc_nMaxRow0 || c2 > gc_nMaxCol0) return null;
+    const places = placesShown(sheet, new Range(c1, r1, c2, r1 + height - 1));
+    return places.reduce((sum, part) => sum + part.getHeight(), 0) < height ? null : { sheet, places };
   },
 
   /** A text as rows of cells; without one, the selected texts, each split into columns. */
@@ -132,28 +139,35 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_checkColumns(rows: readonly (readonly FilledItem[])[], place: string): 'free' | 'taken' | 'noRoom' {
     const target = this.placeForTable(place, rows.length, widthOf(rows));
     if (!target || rows.length === 0) return 'noRoom';
-    const { sheet, range } = target;
+    const { sheet, places } = target;
     const source = this.textColumn;
     const isSource = (row: number, column: number): boolean =>
       sheet === source?.sheet && column === source.range.c1 && row >= source.range.r1 && row <= source.range.r2;
     let isTaken = false;
-    sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, column) => {
-      if (cell.hasContent() && !isSource(row, column)) isTaken = true;
-    });
+    for (const { r1, c1, r2, c2 } of places)
+      sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, column) => {
+        if (cell.hasContent() && !isSource(row, column)) isTaken = true;
+      });
     return isTaken ? 'taken' : 'free';
   },
   /** Puts columns into cells. Where these can't take them, nothing changes, and the person is told why. */
   kwe_TextToColumns(rows: readonly (readonly FilledItem[])[], place: string): void {
     const target = this.placeForTable(place, rows.length, widthOf(rows));
     if (!target || !this.canEdit()) return;
-    const { sheet, range } = target;
+    const { sheet, places } = target;
     // Only the first of merged cells is seen.
-    const isMerged = sheet.mergeManager.getAny(range) !== null;
-    if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([range]))) return;
+    const isMerged = places.some((place) => sheet.mergeManager.getAny(place) !== null);
+    if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents(places))) return;
     this.view.edit(() => {
-      sheet.getRange3(range.r1, range.c1, range.r2, range.c2).cleanText();
-      sheet.getRange3(range.r1, range.c1, range.r1, range.c1).fillData(rows);
+      let first = 0;
+      for (const { r1, c1, r2, c2 } of places) {
+        const next = first + r2 - r1 + 1;
+        sheet.getRange3(r1, c1, r2, c2).cleanText();
+        sheet.getRange3(r1, c1, r1, c1).fillData(rows.slice(first, next));
+        first = next;
+      }
       if (sheet !== this.view.sheet) return;
+      const range = places[0]!.union(places.at(-1)!);
       this.view.fitCells(range);
       this.view.select(range);
     });

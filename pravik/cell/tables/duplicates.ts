@@ -3,7 +3,7 @@ import type { Range } from '../base/Range.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { applyFilter, filtersOf, isInUse } from './filterRows.ts';
+import { applyFilter, filtersOf, isFilteredOut, isInUse } from './filterRows.ts';
 
 /** What a cell says, whatever its format: 6.40 is 6.4, and two days are not one because both show their month alone. */
 function contentOf(cell: Cell): string {
@@ -12,7 +12,10 @@ function contentOf(cell: Cell): string {
   return number === null ? cell.getValueWithoutFormat().toLowerCase() : String(Number(number.toPrecision(15)));
 }
 
-/** Removes the rows of a range that say in some of its columns what a row above says. Those below come up. */
+/**
+ * Removes the rows of a range that say in some of its columns what a row above says. Those below come up. Rows that a filter hides
+ * stay, and are compared to none.
+ */
 export function removeDuplicates(
   ws: Worksheet,
   { c1, r1, c2, r2 }: Range,
@@ -23,6 +26,7 @@ export function removeDuplicates(
   const last = Math.min(r2, ws.nRowsCount - 1);
   const double = new Set<number>();
   for (let row = r1; row <= last; row++) {
+    if (isFilteredOut(ws, row)) continue;
     const key = JSON.stringify(places.map((place) => ws.getCell3(row, c1 + place).ofFirstCell(contentOf)));
     if (known.has(key)) double.add(row);
     known.add(key);
@@ -42,5 +46,5 @@ export function removeDuplicates(
     for (const placed of filtersOf(ws))
       if (isInUse(placed.filter) && placed.rows.isIntersect(range.bbox)) applyFilter(ws, placed);
   }
-  return { removed: double.size, left: lines.length };
+  return { removed: double.size, left: known.size };
 }

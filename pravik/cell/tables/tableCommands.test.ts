@@ -562,6 +562,16 @@ it('filters the rows anew when some that are there twice have gone', () => {
   expect(hiddenRows()).toEqual([4, 5, 6]);
 });
 
+it('removes no rows that a filter hides, and none for their sake', () => {
+  for (const [place, text] of Object.entries({ B3: 'a', B4: 'b', B5: 'a', B6: 'b', B7: 'b' }))
+    ws.getRange2(place)!.setValue(text);
+  for (const row of [3, 4, 5, 6, 7]) ws.getRange2(`C${row}`)!.setValue('1');
+  run(() => growTable(ws, { table: table(), range: new Range(1, 1, 2, 6) }));
+  run(() => filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: new Set(['b']) })));
+  run(() => expect(removeDuplicates(ws, new Range(1, 2, 2, 6), [1])).toEqual({ removed: 2, left: 1 }));
+  expect(['B3', 'B4', 'B5', 'B6'].map(shownAt)).toEqual(['a', 'b', 'a', '']);
+});
+
 function hiddenRows(sheet = ws): number[] {
   return [1, 2, 3, 4, 5, 6, 7].filter((row) => sheet.getRowHidden(row));
 }
