@@ -27,7 +27,7 @@ import { group, keptPlaces, List, wrapped } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import type { Decoder, Encoder } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
-import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { textWarp } from './geometry.ts';
 import { emu, percentage } from './units.ts';
 
@@ -84,6 +84,12 @@ class BodyProperties extends Record {
     super.decode(input, length, into);
     const isSaid = into.get('fontLines') === '1';
     into.remove('fontLines');
+    const depth = into.get('flatTx');
+    into.remove('flatTx');
+    if (depth !== undefined && !into.children.some(({ name }) => name === 'a:sp3d' || name === 'a:flatTx')) {
+      const end = into.children.findIndex(({ name }) => name === 'a:extLst');
+      into.children.splice(end < 0 ? into.children.length : end, 0, new XmlElement('a:flatTx', { z: depth }));
+    }
     if (isSaid) into.obtain('a:extLst').children.push(...fontLines().children);
   }
 }
@@ -91,6 +97,8 @@ class BodyProperties extends Record {
 /** The box that the text of a shape stands in. */
 export const bodyProperties = new BodyProperties(
   [
+    // Only scripts give it: that of a file stays there.
+    [0, 'flatTx', emu],
     [1, 'anchor', anchors],
     [2, 'anchorCtr', onOff],
     [3, 'bIns', emu],

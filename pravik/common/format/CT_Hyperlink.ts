@@ -21,7 +21,12 @@ export class CT_Hyperlink extends formatRecord(
     ownColor: bool,
   },
   FlagsRecord,
-) {}
+) {
+  /** Gives it another target, which says itself what it does. */
+  leadTo(id: string, tooltip: string | null | undefined): void {
+    Object.assign(this, { id, tooltip: tooltip || undefined, action: undefined, invalidUrl: undefined });
+  }
+}
 
 const playing = 'ppaction://media';
 /** A click on a film or a sound plays it: shows elsewhere go by that. It leads nowhere. */

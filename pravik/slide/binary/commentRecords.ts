@@ -15,12 +15,14 @@ import { unchanged } from './unchanged.ts';
 
 /** Places are in parts of a slide of their own kind. */
 const partsPerMM = 22.66;
+/** A place that came from a whole number of them gives that number again. */
+const rounding = 1e-6;
 const place = (index: number, side: 'x' | 'y'): AttributeField<StoredComment> => ({
   index,
   read(stream, into) {
     into[side] = stream.GetLong() / partsPerMM;
   },
-  write: (writer, from) => writer._WriteInt1(index, Math.trunc(from[side] * partsPerMM)),
+  write: (writer, from) => writer._WriteInt1(index, Math.trunc(from[side] * partsPerMM + rounding)),
 });
 const answered = (
   index: number,

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { fontLines } from '#converter/drawingml/bodyProperties.ts';
+import { binaryToPptx } from '#converter/pptx/index.ts';
 import { elementToText } from '#converter/xml/XmlElement.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
@@ -10,6 +11,7 @@ import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/p
 import { historydescription_Document_DragText } from '../../common/base/codes/historyDescriptions.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
+import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { kwe_CShapeProperty } from '../../common/format/interface/shapeProperties.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
@@ -17,6 +19,7 @@ import { drawnLinkColor, isDrawnLink } from '../../common/formatting/themeColors
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -610,12 +613,12 @@ test.each([
   expect(shape.getFirstFontSize()).toBe(30);
 });
 
+const ownLinkColor =
+  '<a:extLst><a:ext uri="{A12FA001-AC4F-418D-AE19-62706E023703}"><ahyp:hlinkClr xmlns:ahyp="http://schemas.microsoft.com/office/drawing/2018/hyperlinkcolor" val="tx"/></a:ext></a:extLst>';
 test('a link has the colour of the theme, or that of its text where the file says so', () => {
-  const own =
-    '<a:extLst><a:ext uri="{A12FA001-AC4F-418D-AE19-62706E023703}"><ahyp:hlinkClr xmlns:ahyp="http://schemas.microsoft.com/office/drawing/2018/hyperlinkcolor" val="tx"/></a:ext></a:extLst>';
   const link = (more: string): string =>
     `<a:r><a:rPr><a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide">${more}</a:hlinkClick></a:rPr><a:t>x</a:t></a:r>`;
-  const [paragraph] = shapeOf(openSlide(box(`<a:p>${link('')}${link(own)}</a:p>`)))
+  const [paragraph] = shapeOf(openSlide(box(`<a:p>${link('')}${link(ownLinkColor)}</a:p>`)))
     .getDocContent()!
     .GetAllParagraphs({
       All: true,
@@ -629,6 +632,33 @@ test('a link has the colour of the theme, or that of its text where the file say
     [true, true],
     [true, false],
   ]);
+});
+
+function savedSlide(presentation: CPresentation): string {
+  const file = binaryToPptx(
+    new PresentationWriter(presentation).write(),
+    () => undefined,
+    () => undefined,
+  );
+  return new TextDecoder().decode(ZipArchive.open(file)!.getFile('ppt/slides/slide1.xml')!);
+}
+
+test('a link that leads elsewhere keeps what else its file says of it', () => {
+  const said = `<a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide" tooltip="t" highlightClick="1">${ownLinkColor}</a:hlinkClick>`;
+  const presentation = openSlide(box(`<a:p><a:r><a:rPr>${said}</a:rPr><a:t>x</a:t></a:r></a:p>`));
+  presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  const settings = new CHyperlinkProperty({ Value: 'https://a.b/', ToolTip: 'u' });
+  presentation.onTarget('ModifyHyperlink', settings);
+  expect(/<a:hlinkClick .*<\/a:hlinkClick>/.exec(savedSlide(presentation))?.[0]).toMatch(
+    /^<a:hlinkClick tooltip="u" highlightClick="1" r:id="\w+"><a:extLst>.*hlinkClr.* val="tx"/,
+  );
+});
+
+test('all that a script says of the box of a text is in the file', () => {
+  const presentation = openSlide(box(p('a')));
+  Object.assign(shapeOf(presentation).txBody!.bodyPr!, { flatTx: 5, numCol: 2 });
+  expect(savedSlide(presentation)).toMatch(/<a:bodyPr [^>]*numCol="2".*<a:flatTx z="5"\/><\/a:bodyPr>/);
 });
 
 test('a text that somebody has emptied is as high in the file as it was', () => {

@@ -14,6 +14,7 @@ import {
 import { historyitem_type_Theme } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import type { Keeping } from '../../base/records/keptItems.ts';
 import { bool, text } from '../../base/records/kinds.ts';
 import { type CChangesBase, registerChange } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
@@ -281,6 +282,7 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
     if (this.lnDef) copy.setLnDef(this.lnDef.createDuplicate(idMap));
     if (this.txDef) copy.setTxDef(this.txDef.createDuplicate(idMap));
     for (const extra of this.extraClrSchemeLst) copy.addExtraClrSceme(extra.createDuplicate(idMap));
+    (copy as Keeping).kept = (this as Keeping).kept;
   }
 
   /** Adds the theme's fonts to a map of font names. */

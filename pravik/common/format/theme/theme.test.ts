@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setHistory } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { noHistory } from '../../base/services.ts';
 import { type CChangesBase, createChange } from '../../history/changes/CChangesBase.ts';
 import { GenerateDefaultColorMap } from '../colors/ClrMap.ts';
@@ -117,6 +118,12 @@ test('a colour scheme that was made by hand is kept when another takes its place
   theme.changeColorScheme(a);
   expect(kept()).toEqual(['B']);
   expect(theme.getExtraClrScheme('B')?.isIdentical(b)).toBe(true);
+});
+
+test('a copy keeps what a file says of the theme besides, such as colours of its own', () => {
+  const theme = GenerateDefaultTheme();
+  keepItem(theme, 1, Uint8Array.of(2));
+  expect(keptOf(theme.createDuplicate())).toEqual(keptOf(theme));
 });
 
 test('every change of a theme is undone, and repeated at a co-author', () => {

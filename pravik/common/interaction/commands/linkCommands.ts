@@ -58,9 +58,8 @@ export const linkCommands = methodsOf<DrawingObjectsController>()({
     const target = settings.get_Value() || (place ? `#${place}` : '');
     if (!target) return;
     for (const holder of this.getLinkHolders()) {
-      const link = new CT_Hyperlink();
-      link.id = target;
-      link.tooltip = settings.get_ToolTip() ?? undefined;
+      const link = holder.hlinkClick?.createDuplicate() ?? new CT_Hyperlink();
+      link.leadTo(target, settings.get_ToolTip());
       if (target.startsWith(actionPrefix)) link.action = target;
       holder.setHlinkClick(link);
     }

@@ -31,6 +31,7 @@ import {
   converted,
   DrawingRecord,
   flag,
+  keepChild,
   keepsWithin,
   mark,
   type RecordForm,
@@ -93,10 +94,12 @@ function withTarget(link: CT_Hyperlink): CT_Hyperlink {
   return link;
 }
 
-/** What a record that was kept says of a link, but for its children. */
+/** The link of a record that was kept. */
 export function keptLink(bytes: Uint8Array): CT_Hyperlink {
   const link = linkRecord.create();
-  linkRecord.readAttributes(new FileStream(bytes), bytes.length, link);
+  const stream = new FileStream(bytes);
+  linkRecord.readAttributes(stream, bytes.length, link);
+  while (stream.cur < bytes.length) keepChild(stream, link, stream.GetUChar());
   return withTarget(link);
 }
 

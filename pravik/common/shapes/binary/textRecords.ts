@@ -81,9 +81,9 @@ function writeLink(writer: CBinaryFileWriter, { Value, ToolTip, kept }: ParaHype
     writer.WriteBuffer(bytes);
     return;
   }
-  const link = new CT_Hyperlink();
-  link.id = Value;
-  link.tooltip = ToolTip || undefined;
+  // What else the file says of it stays, such as that its text has a colour of its own.
+  const link = before ?? new CT_Hyperlink();
+  link.leadTo(Value, ToolTip);
   hyperlink.write(writer, link);
 }
 
