@@ -201,6 +201,20 @@ test.each<[string, (ws: Worksheet) => unknown]>([
   expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
 });
 
+test('who sorts by differences to the row before keeps them for everybody, also where another adds a column', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const entries = { K1: '10', K2: '20', K3: '50', K4: '70', L2: '=K2-K1', L3: '=K3-K2', L4: '=K4-K3' };
+  for (const [place, text] of Object.entries(entries)) type(a, place, text);
+  session.settle([a, b]);
+  a.edit((ws) => ws._doSort(ws.getRange2('K1:L4')!, c_oKweSortOptions.Descending, 11));
+  b.edit((ws) => ws.insertColsBefore(0, 1));
+  session.take(b);
+  session.settle([a, b]);
+  for (const one of [a, b])
+    expect(['L1', 'M2', 'M3', 'M4'].map((place) => read(one, place))).toEqual(['10', '=L2-L4', '=L3-L2', '=L4-L1']);
+});
+
 test('who sorts rows and removes one while another removes one, too, takes no third one away', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

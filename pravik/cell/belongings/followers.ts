@@ -168,6 +168,8 @@ function movedTable(table: TablePart, { bbox, offset }: ShiftedCells, move: Move
   else if (offset.row < 0 && bbox.containsRow(Ref.r2)) moved.TotalsRowCount = null;
   moved.Ref = place;
   moved.AutoFilter = table.AutoFilter?.movedBy(move) ?? null;
+  // A row right above the totals is behind the filter's last one, but within the table.
+  moved.placeFilter();
   moved.SortState = table.SortState?.movedBy(move) ?? null;
   return moved;
 }

@@ -261,8 +261,8 @@ export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[
     return [withData(change, new UndoRedoData_ShiftCells(bbox, isHorizontal, isInsert !== isUndo))];
   }
   if (Data instanceof UndoRedoData_SortCells) {
-    const { bbox, from, to, isByRow } = Data;
-    return [withData(change, isUndo ? new UndoRedoData_SortCells(bbox, to, from, isByRow) : Data)];
+    const { bbox, from, to, isByRow, keys } = Data;
+    return [withData(change, isUndo ? new UndoRedoData_SortCells(bbox, to, from, isByRow, keys) : Data)];
   }
   if (Data instanceof UndoRedoData_GrownRows) return [withData(change, isUndo ? Data.back : Data)];
   if (Data instanceof Reversible) return [withData(change, isUndo ? Data.back : Data)];

@@ -289,8 +289,8 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
     ws.changeColumnNames(table, isMoved ? table.namesByHeaders(now) : names);
   },
   [items.historyitem_Worksheet_SetFitToPage]: (ws, { to }) => ws.setFitToPage(to === true),
-  [items.historyitem_Worksheet_SortCells]: (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells) =>
-    ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2).orderCells(bbox, from, to, isByRow),
+  [items.historyitem_Worksheet_SortCells]: (ws, { bbox, from, to, isByRow, keys }: UndoRedoData_SortCells) =>
+    ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2).orderCells(bbox, from, to, isByRow, keys),
   [items.historyitem_Worksheet_ShiftCells]: (ws, data: UndoRedoData_ShiftCells) =>
     data instanceof RestoredCells ? restoreCells(ws, data) : ws.shiftCells(data.bbox, data.isHorizontal, data.isInsert),
   [items.historyitem_Worksheet_MoveCells]: (ws, data: MoveForm | BlockForm) =>

@@ -4,7 +4,7 @@ import { type UndoRedoData_FromTo, UndoRedoData_GrownRows } from '../history/Und
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { copyTable, idOfTable, namedTable } from '../tables/copyTable.ts';
 import type { TableColumn, TablePart } from '../tables/TablePart.ts';
-import { isFreeForTable, isNameTaken, placeFilter } from '../tables/tableCommands.ts';
+import { isFreeForTable, isNameTaken } from '../tables/tableCommands.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, withData } from './changes.ts';
 import { columnsChanged, filterAfter, filterIn } from './filterChanges.ts';
@@ -134,7 +134,7 @@ function mergeTable(before: TablePart, after: TablePart, now: TablePart): TableP
   // With columns that are there again at its beginning, the others have other numbers.
   const [from, last] = [before, now].map(({ AutoFilter }) => filterIn(AutoFilter, after.Ref));
   merged.AutoFilter = filtersChanged(before, after)?.length === 0 ? last : filterAfter(from, after.AutoFilter, last);
-  placeFilter(merged);
+  merged.placeFilter();
   return merged;
 }
 

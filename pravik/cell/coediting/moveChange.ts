@@ -225,7 +225,7 @@ const changesOn = (sheetId: string, { nSheetId, oData }: Change): (object | null
 };
 
 /** Lines that were added or taken away since don't matter to those that are sorted. Who has sorted cells first has them so. */
-function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_SortCells, by: Passed): Change[] {
+function moveSort(change: Change, { bbox, from, to, isByRow, keys }: UndoRedoData_SortCells, by: Passed): Change[] {
   const { oData: other } = by.change;
   const sheetId = change.nSheetId!;
   const place = placeAfter({ sheetId, range: bbox }, by.change);
@@ -257,7 +257,11 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   const isOrder =
     all.size === next.length && next.length === wanted.length && new Set([...next, ...wanted]).size === all.size;
   if (!isTogether || !isOrder) return [];
-  return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
+  const keysNow = keys.flatMap((col) => {
+    const key = placeAfter({ sheetId, range: new Range(col, bbox.r1, col, bbox.r2) }, by.change);
+    return key?.range.c1 ?? [];
+  });
+  return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow, keysNow), place.sheetId)];
 }
 
 /** What of the rows or columns that others have added or removed lies across some cells, which are at `next` by now. */

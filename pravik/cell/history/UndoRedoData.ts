@@ -152,6 +152,8 @@ export class UndoRedoData_SortCells {
     readonly from: readonly number[],
     readonly to: readonly number[],
     readonly isByRow: boolean,
+    /** The columns by which rows were sorted. */
+    readonly keys: readonly number[] = [],
   ) {}
 }
 

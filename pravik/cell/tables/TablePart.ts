@@ -200,6 +200,14 @@ export class TablePart {
     return new Range(Ref.c1, Ref.r1 + (this.isHeaderRow() ? 1 : 0), Ref.c2, Ref.r2 - (this.isTotalsRow() ? 1 : 0));
   }
 
+  /** The filter reaches over the table's rows, but for the totals. The table as it was before may have the same one. */
+  placeFilter(): void {
+    const rows = this.getRangeWithoutHeaderFooter();
+    if (!this.AutoFilter || !this.Ref || !rows) return;
+    const Ref = new Range(this.Ref.c1, this.Ref.r1, this.Ref.c2, rows.r2);
+    this.AutoFilter = Object.assign(this.AutoFilter.clone(), { Ref });
+  }
+
   /** Moves a corner of the table. */
   changeRef(col: number | null, row: number | null, bIsFirst = false, bIsNotChangeAutoFilter = false): void {
     const offset = new CellBase(row ?? 0, col ?? 0);

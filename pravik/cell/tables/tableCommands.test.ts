@@ -143,6 +143,15 @@ it('shows totals, which make room for themselves, and takes them away', () => {
   expect([table().Ref!.getName(), shownAt('C5')]).toEqual(['B2:C4', '']);
 });
 
+it('has rows that came right above its totals in its filter, also in the file', () => {
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  const saved = (): string => savedPart(ws.workbook, 'xl/tables/table1.xml');
+  run(() => ws.getRange2('B5:C5')!.addCellsShiftBottom());
+  expect(saved()).toContain('<autoFilter ref="B2:C5"/>');
+  history.Undo();
+  expect(saved()).toContain('<autoFilter ref="B2:C4"/>');
+});
+
 it('gets no row where others would be torn apart, and its header takes part in no sort', () => {
   const wanted = { hasTotals: true };
   expect(checkTableChange(ws, table(), wanted)).toBe(c_oKweError.ID.No);
@@ -671,6 +680,49 @@ it('has formulas of arrays in their place again when a sort is taken back', () =
   history.Undo();
   expect(ws.getRange2('G3')!.getValue()).toBe('2');
   expect(savedPart(ws.workbook)).toContain('<f t="array" ref="G3">');
+});
+
+it.each([
+  ['differences to the row before', ['', '=G11-G10', '=G12-G11', '=G13-G12'], ['', '30', '20', '10']],
+  ['differences to the row behind', ['=G11-G10', '=G12-G11', '=G13-G12', '0'], ['30', '20', '10', '0']],
+  ['a balance', ['=G10', '=H10+G11', '=H11+G12', '=H12+G13'], ['300', '190', '110', '50']],
+  ['numbers', ['1', '=H10+1', '=H11+1', '=H12+1'], ['4', '3', '2', '1']],
+])(
+  'keeps %s with their rows when these are sorted by them, and begins as before once these come back',
+  (_, own, sorted) => {
+    const shown = (read: (place: string) => string): string[] => ['H10', 'H11', 'H12', 'H13'].map(read);
+    const value = (place: string): string => ws.getRange2(place)!.getValue();
+    for (const [place, text] of own.entries()) {
+      ws._getCell(9 + place, 5, (cell) => cell.setValue(String(place)));
+      ws._getCell(9 + place, 6, (cell) => cell.setValue(['50', '60', '80', '110'][place]!));
+      ws._getCell(9 + place, 7, (cell) => cell.setValue(text));
+    }
+    const before = shown(shownAt);
+    const range = ws.getRange2('F10:H13')!;
+    run(() => void ws._doSort(range, c_oKweSortOptions.Descending, 7));
+    expect(shown(value)).toEqual(sorted);
+    run(() => void ws._doSort(range, c_oKweSortOptions.Ascending, 5));
+    expect(shown(shownAt)).toEqual(before);
+    history.Undo();
+    expect(shown(value)).toEqual(sorted);
+    history.Undo();
+    expect(shown(shownAt)).toEqual(before);
+  },
+);
+
+it('sorts by costs of differences to the row before, and leaves the row that opens them in its place', () => {
+  const readings = ['10', '20', '50', '70'];
+  for (const [place, reading] of readings.entries()) {
+    const row = 10 + place;
+    ws._getCell(row - 1, 6, (cell) => cell.setValue(reading));
+    if (place === 0) continue;
+    ws._getCell(row - 1, 7, (cell) => cell.setValue(`=G${row}-G${row - 1}`));
+    ws._getCell(row - 1, 8, (cell) => cell.setValue(`=H${row}*2`));
+  }
+  ws.getRange2('K1')!.setValue('=MAX(I11:I13)');
+  run(() => void ws._doSort(ws.getRange2('G10:I13')!, c_oKweSortOptions.Descending, 8));
+  const values = ['G10', 'G11', 'I11', 'I12', 'I13', 'K1'].map((place) => ws.getRange2(place)!.getValue());
+  expect(values).toEqual(['10', '50', '60', '40', '20', '60']);
 });
 
 it('shows totals and what is made of its columns as these look, and counts as numbers', () => {

@@ -102,14 +102,6 @@ function nameColumns(ws: Worksheet, table: TablePart): void {
   for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(names[place]!);
 }
 
-/** The filter of a table reaches over its rows, but for the totals. The table as it was before may have the same one. */
-export function placeFilter(table: TablePart): void {
-  const rows = table.getRangeWithoutHeaderFooter();
-  if (!table.AutoFilter || !table.Ref || !rows) return;
-  const Ref = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
-  table.AutoFilter = Object.assign(table.AutoFilter.clone(), { Ref });
-}
-
 /** What stands on a fill of its own can be read there. The letters of a table's header are often white. */
 function keepLetterColors(ws: Worksheet, { r1, c1, c2 }: Range): void {
   const usual = g_oDefaultFormat.Font?.c;
@@ -139,7 +131,7 @@ export function addTable(ws: Worksheet, range: Range, hasHeader: boolean, style:
   draft.Ref = Ref;
   draft.AutoFilter = new AutoFilter();
   draft.TableStyleInfo = Object.assign(new TableStyleInfo(), { Name: style, ShowRowStripes: true });
-  placeFilter(draft);
+  draft.placeFilter();
   const table = copyTable(draft, ws.workbook);
   nameColumns(ws, table);
   changeBelongings(ws, () => {
@@ -372,7 +364,7 @@ export function changeTable(ws: Worksheet, known: TablePart, wanted: Partial<Tab
   if (isChanged('hasFilter') && !next.hasFilter) table = showRowsOf(ws, table);
   replaceTable(ws, table, (copy) => {
     if (isChanged('hasFilter')) copy.AutoFilter = next.hasFilter && copy.isHeaderRow() ? new AutoFilter() : null;
-    placeFilter(copy);
+    copy.placeFilter();
     copy.altText = next.altText || null;
     copy.altTextSummary = next.altTextSummary || null;
     const info = (copy.TableStyleInfo ??= new TableStyleInfo());
@@ -477,7 +469,7 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
     if (copy.AutoFilter?.FilterColumns) copy.AutoFilter.FilterColumns = filters;
     nameColumns(ws, copy);
     copy.SortState = null;
-    placeFilter(copy);
+    copy.placeFilter();
   });
   if (resized.isHeaderRow()) ws.showColumnNames(resized);
   if (isFiltered) {

@@ -17,7 +17,7 @@ import type { Color } from '../../styles/colors.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
 import type { Cell } from '../cells/Cell.ts';
 import { CellRecord, formatMask } from '../cells/cellRecord.ts';
-import type { CellFormula } from '../cells/formulaServices.ts';
+import { type CellFormula, formulaEngine } from '../cells/formulaServices.ts';
 import type { Col } from '../lines/Col.ts';
 import type { Row } from '../lines/Row.ts';
 import type { Worksheet } from '../Worksheet.ts';
@@ -34,6 +34,16 @@ const namedRows = /[A-Z]\$?(\d+)|[!:]/gi;
 function isOfRow(text: string, row: number): boolean {
   for (const [, name] of text.matchAll(namedRows)) if (Number(name) !== row + 1) return false;
   return true;
+}
+
+/** Whether a formula names a cell of another row, which goes along where the formula is copied. */
+function namesOtherRow(text: string, own: string, row: number): boolean {
+  let isFound = false;
+  moveReferences(text, own, own, (range) => {
+    isFound ||= range.getHeight() === 1 && range.r1 !== row && !range.isAbsR1();
+    return true;
+  });
+  return isFound;
 }
 
 const isBesideRows = (range: Range, sorted: Range): boolean => range.c2 < sorted.c1 || range.c1 > sorted.c2;
@@ -113,6 +123,14 @@ function partsBeside({ c1, r1, c2, r2 }: Range, columns: readonly number[]): Ran
   });
 }
 
+const partsWithout = (parts: readonly Range[], columns: readonly number[]): Range[] =>
+  parts.flatMap((part) =>
+    partsBeside(
+      part,
+      columns.filter((col) => part.containsCol(col)).sort((one, other) => one - other),
+    ),
+  );
+
 export const rangeSort = methodsOf<WorksheetRange>()({
   /**
    * Orders the rows of the range by a column (`opt_by_row`: its columns by a row), or by several levels. Answers the part that
@@ -138,30 +156,44 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     for (let line = from; line <= to; line++)
       if (!(opt_by_row ? ws.getColHidden(line) : ws.getRowHidden(line))) lines.push(line);
     const levels = opt_custom_sort ?? [{ index: nStartRowCol, type: nOption, color: sortColor }];
+    const wanted = opt_by_row ? [] : levels.map(({ index }) => index);
+    const keys = ws.columnsBehind(wanted, bbox, lines[1] ?? bbox.r1);
+    // The row that opens differences has none. It stays before them: sums and charts of all of them go on naming all.
+    if (ws.haveDifferencesOpening(keys, lines)) lines.shift();
     const order = orderLines(ws, lines, levels, opt_by_row, isCaseSensitive);
     if (order.every((line, place) => line === lines[place])) return bbox;
-    this.orderCells(bbox, order, lines, opt_by_row);
+    this.orderCells(bbox, order, lines, opt_by_row, keys);
     return bbox;
   },
 
-  /** Puts the cells of some rows (or columns) into others, with what belongs to them. Formulas go on naming the same row. */
-  orderCells(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
-    sheetHistory().RecordAsOne(historyitem_Worksheet_SortCells, () => this.orderWithAll(bbox, order, lines, isByRow));
+  /**
+   * Puts the cells of some rows (or columns) into others, with what belongs to them. Formulas go on naming the same row. In the
+   * columns that are keys, each row keeps its amount, of which its place comes.
+   */
+  orderCells(
+    bbox: Range,
+    order: readonly number[],
+    lines: readonly number[],
+    isByRow: boolean,
+    keys: readonly number[] = [],
+  ): void {
+    const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow, keys);
+    sheetHistory().RecordAsOne(historyitem_Worksheet_SortCells, () => this.orderWithAll(data));
   },
 
-  orderWithAll(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
+  orderWithAll(data: UndoRedoData_SortCells): void {
+    const { bbox, from: order, to: lines, isByRow, keys } = data;
     const { worksheet: ws } = this;
     ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
     this.changeAsOne(() => {
-      const staying = isByRow ? [] : ws.columnsOfOneFormula(bbox, lines);
+      const staying = isByRow ? [] : ws.columnsOfOneFormula(bbox, lines, keys);
       const others = partsBeside(bbox, staying);
       for (const part of others) ws.forFormulasIn(part, (_formula, cell) => void cell.transformSharedFormula());
-      const balances = isByRow ? null : ws.balancesIn(others, lines);
+      const balances = isByRow ? null : ws.balancesIn(partsWithout(others, keys), lines);
       const rates = isByRow ? null : ratesBeside(ws, others, bbox);
       // The look that cells have from their lines goes along, too.
       const hasLooks = ws.haveLinesLooks(bbox, isByRow);
       if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, () => {}));
-      const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
       stayingFormulas.set(data, staying);
       ws.moveSorted(data);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
@@ -260,8 +292,11 @@ export const worksheetSort = methodsOf<Worksheet>()({
     return hasLooks;
   },
 
-  /** The columns of a range in which some rows have the same formula, each for itself: sorted, they have it again. */
-  columnsOfOneFormula(sorted: Range, rows: readonly number[]): number[] {
+  /**
+   * The columns of a range in which some rows have the same formula, each for itself: sorted, they have it again. Keys are
+   * among them only where it names no other row.
+   */
+  columnsOfOneFormula(sorted: Range, rows: readonly number[], keys: readonly number[] = []): number[] {
     const { c1, c2 } = sorted;
     const { workbookFormulas } = this.workbook;
     const found: number[] = [];
@@ -272,6 +307,7 @@ export const worksheetSort = methodsOf<Worksheet>()({
       const first = formulaAt(rows[0]!);
       if (!first) continue;
       const text = first.getFormula();
+      if (keys.includes(col) && namesOtherRow(text, this.getName(), rows[0]!)) continue;
       const isSame = (row: number): boolean => {
         const formula = formulaAt(row);
         if (!formula || formula.getArrayFormulaRef()) return false;
@@ -319,6 +355,30 @@ export const worksheetSort = methodsOf<Worksheet>()({
         if (others.every(isSame)) found.set(col, formulas);
       }
     return found;
+  },
+
+  /** Columns by which rows are sorted, and those of which their formulas make the amounts of a row. */
+  columnsBehind(keys: readonly number[], sorted: Range, row: number): number[] {
+    const all = new Set(keys);
+    // Those that come to them are looked at, too.
+    for (const col of all) {
+      const text = this.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+      const read = text ? (formulaEngine.readingsOf?.(text, this, row, col) ?? []) : [];
+      for (const { ws, range } of read)
+        if (ws === this && range.isOneCell() && range.r1 === row && sorted.containsCol(range.c1)) all.add(range.c1);
+    }
+    return [...all];
+  },
+
+  /** Whether one of some columns has differences to the row before, which the first row can't have: its amount opens them. */
+  haveDifferencesOpening(columns: readonly number[], rows: readonly number[]): boolean {
+    const [start, end] = [rows[0], rows.at(-1)];
+    if (start === undefined || end === undefined) return false;
+    const going = this.balancesIn(
+      columns.map((col) => new Range(col, start, col, end)),
+      rows,
+    );
+    return [...going.keys()].some((col) => !this.getCell3(start, col).ofFirstCell((cell) => cell.hasContent()));
   },
 
   /** Puts the cells of a sort where they belong, or back. */
