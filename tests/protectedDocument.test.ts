@@ -284,10 +284,15 @@ test('a host reads and fills the fields of older forms by their names', () => {
     { key: 'Paid', value: false },
     { key: 'Colour', value: 'blue' },
   ];
-  document.edit(0, () => document.fillFormFields([...entries, { key: 'Nobody', value: 'x' }]), undefined, {
+  let refused: string[] = [];
+  const fill = (): void => {
+    refused = document.fillFormFields([...entries, { key: 'Nobody', value: 'x' }]);
+  };
+  document.edit(0, fill, undefined, {
     changeType: changestype_ContentControl_Properties,
     elements: document.elementsOfFormFields(),
   });
+  expect(refused).toEqual(['Who']);
   expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['Andr', false, 'blue', 'without a name']);
   document.Document_Undo();
   while (document.FullRecalc.Continue) document.step();

@@ -3,7 +3,7 @@ import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { megabytes } from './bytes.ts';
 import { kvt, onConverterLost } from './converter.ts';
 import { FontsNotLoaded } from './errors.ts';
-import { fontSlots } from './fonts/local-fonts.ts';
+import { fontSlots, withheldFonts } from './fonts/local-fonts.ts';
 import { MathFonts } from './fonts/math-compat.ts';
 import { ConverterLost } from './kvt/kvt.ts';
 import { type FontsResult, LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
@@ -25,6 +25,10 @@ const pauseMs = 60_000;
 /** The families of a print stream's fonts that did not come: their text is in others. */
 export const getMissedFonts = (named: FontFiles | null): string[] =>
   [...(named?.keys() ?? [])].filter((name) => missedAt.has(name)).map((name) => name.replace(/-\w*\.\w+$/, ''));
+
+/** The person's own fonts that a print stream uses and that may not go into files: their text is in others, too. */
+export const getWithheldFonts = (named: FontFiles | null, local: OpenDocument['local']): string[] =>
+  local ? withheldFonts(local, new Set(Array.from(named?.keys() ?? [], (address) => local.files?.get(address)))) : [];
 
 onConverterLost(() => {
   namedFonts.clear();

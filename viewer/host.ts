@@ -32,32 +32,26 @@ function post(message: object, transfer: ArrayBuffer[] = []): void {
 export const postToHost = (message: object): void =>
   window.parent.postMessage(message, { targetOrigin: targetOrigin() });
 
-/** The viewer of another version that has the open document: the host's questions go to it. */
-let other: Window | null = null;
-/** What the host asks while that viewer still loads. */
-let asked: HostRequest[] | null = null;
-export function speakForHost(viewer: Window | null): void {
-  for (const { id } of asked ?? []) post({ id, ok: false, error: 'superseded' });
-  other = viewer;
-  asked = viewer && [];
+export interface HostRequest {
+  method?: unknown;
+  params?: unknown;
+  id?: unknown;
 }
-/** That viewer hears what it is told from now on. */
-export function passHostOn(): void {
-  for (const request of asked ?? []) other?.postMessage(request, location.origin);
-  asked = null;
+
+/** Takes the host's questions while another viewer has the open document. */
+let other: ((request: HostRequest) => void) | null = null;
+export function handQuestionsTo(take: typeof other): void {
+  other = take;
 }
-/** What ends that viewer. */
+/** These end that viewer. */
 const ownMethods = ['open', 'close'];
+
+/** Tells the host that a question has no answer any more. */
+export const refuse = (id: unknown, error: string): void => post({ id, ok: false, error });
 
 /** Sends the host an event. Before the host has spoken, any page may hear it: what holds a document must wait till then. */
 export function emit(event: string, data: object, transfer: ArrayBuffer[] = []): void {
   if (embedded) post({ event, data }, transfer);
-}
-
-interface HostRequest {
-  method?: unknown;
-  params?: unknown;
-  id?: unknown;
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
@@ -86,15 +80,14 @@ export function listen(methods: Methods): void {
     if (origin !== hostOrigin) return;
     const { id, method } = data;
     if (other && !ownMethods.includes(String(method))) {
-      if (asked) asked.push(data);
-      else other.postMessage(data, location.origin);
+      other(data);
       return;
     }
     try {
       const { result, transfer } = await run(methods, data);
       post({ id, ok: true, result }, transfer);
     } catch (error) {
-      post({ id, ok: false, error: errorText(error) });
+      refuse(id, errorText(error));
     }
   });
 }

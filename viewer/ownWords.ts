@@ -184,6 +184,8 @@ const russian: Readonly<Record<string, string>> = {
   'the part {}': 'часть {}',
   'The PDF differs from the document: {}': 'PDF отличается от документа: {}',
   'the font {} did not come: its text is in another one': 'шрифт {} не загрузился: текст набран другим шрифтом',
+  'the font {} may not be put into a PDF: its text is in another one':
+    'шрифт {} нельзя встраивать в PDF: текст набран другим шрифтом',
   '{} could not be saved.': 'Не удалось сохранить {}.',
   '{} could not be saved yet. What you have changed is kept on this device and will be offered to you when you open it again.':
     'Пока не удалось сохранить {}. Ваши изменения хранятся на этом устройстве и будут предложены вам, когда вы снова откроете документ.',

@@ -8,6 +8,7 @@ import { kvt, pdfTurn } from './converter.ts';
 import {
   ensureNamedFonts,
   getMissedFonts,
+  getWithheldFonts,
   hasAllFonts,
   loadMathFonts,
   math,
@@ -116,8 +117,10 @@ async function convertPages(
 const conversionFailed = ({ exitCode, log: lines }: ConvertResult): Error =>
   new Error(`kvt pdf exit=${exitCode} ${JSON.stringify(lines)}`);
 
-const lossesOf = (lostFonts: readonly string[]): string[] =>
-  Array.from(new Set(lostFonts), (name) => `the font ${name} did not come: its text is in another one`);
+const lossesOf = (lostFonts: readonly string[], withheld: readonly string[]): string[] => [
+  ...Array.from(new Set(lostFonts), (name) => `the font ${name} did not come: its text is in another one`),
+  ...withheld.map((name) => `the font ${name} may not be put into a PDF: its text is in another one`),
+];
 
 async function convertStream(
   { bytes: pdfBin, fonts, lostFonts = [], more }: PrintStream,
@@ -147,12 +150,16 @@ async function convertStream(
       ? await convertPages(request, more)
       : { result: await kvt.convert(request), moreBytes: 0 };
     if (result.exitCode !== ExitCode.success || !result.output) throw conversionFailed(result);
+    const all = more?.fonts ?? named;
     return {
       bytes: result.output,
       pdfBinBytes: pdfBinBytes + moreBytes,
       kvtMs: result.convertMs,
       mathPictures,
-      losses: lossesOf([...(more?.lostFonts ?? lostFonts), ...getMissedFonts(more?.fonts ?? named)]),
+      losses: lossesOf(
+        [...(more?.lostFonts ?? lostFonts), ...getMissedFonts(all)],
+        getWithheldFonts(all, source.local),
+      ),
     };
   });
 }

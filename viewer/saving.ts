@@ -117,7 +117,9 @@ async function handOver(isCopy: boolean, vanishing?: Vanishing, finish?: FinishF
           resolve(file);
         },
         (error: unknown) => {
-          const isTold = isMade || isCancelled(error) || error instanceof FilesLost;
+          // Whoever has closed the document meanwhile has had its file by itself.
+          const isOver = signal.aborted && error === signal.reason;
+          const isTold = isMade || isOver || isCancelled(error) || error instanceof FilesLost;
           if (!isTold) log(`no file of the document: ${errorText(error)}`);
           const isOffline = doc.savedAs === 'pdf' && !navigator.onLine;
           reject(isTold ? error : new Error(isOffline ? noPdfOffline : 'No file could be made of the document.'));

@@ -1,4 +1,3 @@
-import { refusedForms } from '#pravik/common/base/refusedForms.ts';
 import { convert } from './conversion.ts';
 import { editorApi } from './editor-frame.ts';
 import { errorText, isCancelled } from './errors.ts';
@@ -101,11 +100,6 @@ export async function setFormValues(values: unknown): Promise<Filled> {
     unknown.push(one.key);
     return [];
   });
-  const isFilled = (await formsEngine().SetAllFormsData?.(fitting)) ?? false;
-  const now = formValues() as Form[];
-  const refused = fitting.filter(
-    (one) => isFilled && one.value && now.find((form) => isMeant(one, form))?.value === '',
-  );
-  if (refused.length > 0) throw refusedForms(refused.map(({ key }) => key));
-  return { isFilled, unknown };
+  // It throws where a form does not take its value.
+  return { isFilled: (await formsEngine().SetAllFormsData?.(fitting)) ?? false, unknown };
 }

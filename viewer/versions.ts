@@ -1,14 +1,14 @@
 import { ExitCode } from '#converter/module.ts';
-import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { type DocumentType, documentTypeOf, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { packBytes } from '#pravik/common/history/coediting/plainMessages.ts';
 import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
-import { bytesOf, ownBytes } from './bytes.ts';
+import { bytesOf } from './bytes.ts';
 import { conversionFailure } from './conversion.ts';
-import { fileTurn } from './converter.ts';
-import { errorText } from './errors.ts';
-import { kindOfFile } from './file-kind.ts';
+import { errorText, isCancelled } from './errors.ts';
+import { extensionOf } from './file-kind.ts';
 import { emit } from './host.ts';
+import { convertOther } from './otherDocuments.ts';
 import { mediaUrls } from './pictures.ts';
 import { StageEditor } from './StageEditor.ts';
 import { entriesOf, offersVersions } from './session/index.ts';
@@ -211,29 +211,20 @@ export async function setVersion(answer: Record<string, unknown>): Promise<void>
 /** The list belongs to another file. */
 class ForeignList extends Error {}
 
-async function showIn(version: ShownVersion, { name, data, entries, from, user, created }: HostVersion): Promise<void> {
-  const { signal } = version.ending;
-  const ext = kindOfFile(data, name);
+function typeOf(ext: string): DocumentType {
   const docType = documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType) throw new Error(`This version cannot open .${ext} files.`);
-  const {
-    exitCode,
-    output,
-    media,
-    log: lines,
-    prepared,
-  } = await fileTurn((converter) =>
-    converter.convert({
-      name: `input.${ext}`,
-      data: ownBytes(data),
-      to: 'editor.bin',
-      formatTo: editorFormats[docType],
-      prepare: { fonts: true, hasUserFonts: false },
-      restore: { hasAliases: false },
-      signal,
-    }),
-  );
-  if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
+  return docType;
+}
+
+async function showIn(version: ShownVersion, { name, data, entries, from, user, created }: HostVersion): Promise<void> {
+  const { signal } = version.ending;
+  // It mostly has the password of the document.
+  const reading = { signal, fonts: true, password: open.doc?.keptPassword };
+  const { ext, docType, output, result } = await convertOther(name, data, typeOf, reading).catch((error: unknown) => {
+    throw isCancelled(error) ? conversionFailure(ExitCode.encryptedInput, extensionOf(name), []) : error;
+  });
+  const { media, prepared } = result;
   const binUrl = URL.createObjectURL(new Blob([output]));
   const pictures = Object.fromEntries(mediaUrls(media, prepared?.standIns));
   signal.addEventListener('abort', () => {

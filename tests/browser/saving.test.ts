@@ -143,7 +143,14 @@ test('a person stays, a host refuses or keeps silent, and nothing is lost', asyn
   await hide(page);
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four');
   await page.keyboard.type(' five');
-  await page.evaluate(() => call('close'));
+  // A host that has asked for the file just before learns that it gets that by itself.
+  await frame.evaluate(() =>
+    Object.assign((window as unknown as { editor: object }).editor, {
+      kwe_finishCalculation: () => new Promise(() => {}),
+    }),
+  );
+  const [saving] = await page.evaluate(() => Promise.all([call('save'), call('close')]));
+  expect(saving.error).toBe('superseded');
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four five');
 });
 

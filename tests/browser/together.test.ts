@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import type { Frame } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest';
 import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
@@ -234,13 +234,8 @@ test('words that had not left with a closed page come to all when the person ope
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
-test('who comes to a session after an update works in the version of the pages with which it began', async () => {
-  const room = await begin();
-  const anna = await join(room, 'Anna');
-  await anna.page.mouse.click(500, 300);
-  await anna.page.keyboard.type('Dear Ben, ');
-  const { page, errors } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
-  // A later version of the viewer, whose changes have another form.
+/** Makes the viewer of a page a later version, whose changes have another form. */
+async function updateViewer(page: Page): Promise<void> {
   const changed = [
     { files: '**/viewer/index.html', from: /(tembrel:version" content=")\w+/, to: '$1000000000000' },
     { files: '**/assets/*.js*', from: /\b(form(?::|!==))\d+/g, to: '$199999' },
@@ -259,6 +254,15 @@ test('who comes to a session after an update works in the version of the pages w
       await route.fulfill({ response, body });
     });
   }
+}
+
+test('who comes to a session after an update works in the version of the pages with which it began', async () => {
+  const room = await begin();
+  const anna = await join(room, 'Anna');
+  await anna.page.mouse.click(500, 300);
+  await anna.page.keyboard.type('Dear Ben, ');
+  const { page, errors } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
+  await updateViewer(page);
   const editor = await enterSession(page, room, 'Ben', { isOtherVersion: true });
   await expect.poll(() => textOf(editor)).toContain('Dear Ben, ');
   await page.mouse.click(500, 300);
@@ -270,6 +274,29 @@ test('who comes to a session after an update works in the version of the pages w
   expect(await page.frameLocator('iframe').locator('#other-version').count()).toBe(0);
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   expect([...anna.errors, ...errors]).toEqual([]);
+});
+
+test('a host that closes the document while an earlier version still loads has all its answers', async () => {
+  const room = await begin();
+  const anna = await join(room, 'Anna');
+  await anna.page.mouse.click(500, 300);
+  await anna.page.keyboard.type('Dear Ben, ');
+  const { page } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
+  await updateViewer(page);
+  // Its page never comes.
+  await page.route(/\/index-\w{12}\.html/, (route) => {
+    if (!route.request().isNavigationRequest()) return route.fallback();
+  });
+  enterSession(page, room, 'Ben', { isOtherVersion: true }).catch(() => undefined);
+  const other = page.frameLocator('iframe').locator('#other-version');
+  await other.waitFor({ state: 'attached' });
+  await page.waitForFunction(() => 'host' in globalThis);
+  const answers = await page.evaluate(() =>
+    Promise.all([host.call('describe').catch((error: Error) => error.message), host.call('close')]),
+  );
+  expect(answers).toMatchObject(['superseded', { phase: 'none' }]);
+  expect(await other.count()).toBe(0);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 });
 
 test('an earlier version lies over the document, with what was deleted, and leaves it as it was', async () => {
@@ -426,25 +453,41 @@ test('words that somebody has written offline are offered to him after all have 
   expect(errors.filter((text) => !text.includes('ERR_EMPTY_RESPONSE'))).toEqual([]);
 });
 
+/** Opens the session of a document that asks for these passwords. */
+async function enterProtected(page: Page, room: string, member: string, passwords: readonly string[]): Promise<Frame> {
+  const entering = enterSession(page, room, 'Anna', { member });
+  for (const password of passwords) {
+    const found = page.frameLocator('iframe').getByLabel('Password', { exact: true });
+    // The next question may follow at once.
+    const field = (await found.elementHandle())!;
+    await field.fill(password);
+    await field.press('Enter');
+    await field.waitForElementState('hidden');
+  }
+  return entering;
+}
+
+test('an earlier version of a document with a password opens without another question', async () => {
+  const room = await beginSession('letter.docx', encryptFile(makePackage(letter), 'secret'));
+  const { page, errors } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
+  const editor = await enterProtected(page, room, 'Anna', ['secret']);
+  await page.mouse.click(500, 300);
+  await page.keyboard.type('News');
+  await editor.locator('#review').click();
+  await editor.locator('[data-slot=history] button').click();
+  await editor.locator('.history-list .tree-item').last().click();
+  const version = (): Frame | undefined => page.frames().find((frame) => frame.url().includes('=version-'));
+  await expect.poll(() => textOf(version()!).catch(() => '')).toContain('Letter');
+  expect(errors).toEqual([]);
+});
+
 test('words written offline in a document with a password open on the device with that one alone, also when it has another', async () => {
   const photo = encodePng({ width: 2, height: 1, channels: 3, colors: Uint8Array.of(9, 8, 7, 6, 5, 4) });
   const file = makePackage(letterWithPhoto, { 'word/media/photo.png': photo });
   const encrypted = (password: string): Uint8Array => encryptFile(file, password);
   const room = await beginSession('letter.docx', encrypted('old'));
   const { page } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
-  const enter = async (member: string, passwords: readonly string[]): Promise<Frame> => {
-    const entering = enterSession(page, room, 'Anna', { member });
-    for (const password of passwords) {
-      const found = page.frameLocator('iframe').getByLabel('Password', { exact: true });
-      // The next question may follow at once.
-      const field = (await found.elementHandle())!;
-      await field.fill(password);
-      await field.press('Enter');
-      await field.waitForElementState('hidden');
-    }
-    return entering;
-  };
-  await enter('Anna', ['old']);
+  await enterProtected(page, room, 'Anna', ['old']);
   await page.mouse.click(500, 300);
   const trouble = new URL(`relay/${room}/trouble`, inject('address'));
   await fetch(trouble, { method: 'POST', body: JSON.stringify({ cut: ['Anna'] }) });
@@ -463,7 +506,7 @@ test('words written offline in a document with a password open on the device wit
   await page.goto('about:blank');
   await beginSession('letter.docx', encrypted('new'), room);
   await page.goto(new URL('relay/page', inject('address')).href);
-  const editor = await enter('Anna again', ['new', 'old']);
+  const editor = await enterProtected(page, room, 'Anna again', ['new', 'old']);
   const note = editor.parentFrame()!.locator('.note:has-text("On the train")');
   const download = page.waitForEvent('download');
   await note.locator('button:text("Download a copy")').click();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { renameEmfFonts } from './emf-fonts.ts';
 import { readFontFacts } from './font-facts.ts';
 import { readRecords, recordFor, withPath, writeRecords } from './font-records.ts';
-import { prepareLocalFonts, slotOfStyle } from './local-fonts.ts';
+import { prepareLocalFonts, slotOfStyle, withheldFonts } from './local-fonts.ts';
 import { renameWmfFonts } from './wmf-fonts.ts';
 
 interface FontOptions {
@@ -99,7 +99,11 @@ test('user fonts are sorted into families; what is left out is told', () => {
     'Text: not a font file',
     'Old: lacks Vietnamese letters, the pack font stays',
   ]);
-  expect(prepareLocalFonts(fonts, {}).families).toHaveLength(2);
+  const all = prepareLocalFonts(fonts, {});
+  expect(all.families).toHaveLength(2);
+  // Of those that pages use, the PDF has the text of these in others.
+  expect(withheldFonts(all, new Set([first]))).toEqual(['Own']);
+  expect(withheldFonts(all, new Set([undefined, ...all.families[1]!.styles.values()]))).toEqual([]);
 });
 
 test('a font list is written as it was read, and a new record says what its file says', () => {

@@ -79,3 +79,12 @@ export function prepareLocalFonts(fonts: readonly UserFont[], needs: FontNeeds):
     skipped,
   };
 }
+
+/** The families that have one of the files, and may not go into a PDF. */
+export const withheldFonts = (
+  { families, embeddable }: LocalFonts,
+  files: ReadonlySet<Uint8Array | undefined>,
+): string[] =>
+  families
+    .filter(({ styles }, index) => !embeddable[index] && [...styles.values()].some((file) => files.has(file)))
+    .map(({ name }) => name);

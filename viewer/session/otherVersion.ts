@@ -1,5 +1,5 @@
 import { connectionBack } from '../connection.ts';
-import { passHostOn, postToHost, speakForHost } from '../host.ts';
+import { type HostRequest, handQuestionsTo, postToHost, refuse } from '../host.ts';
 import { TAG } from '../state.ts';
 
 // After an update, people who come to a session work with the version of the pages with which it began: its pages are still
@@ -53,10 +53,22 @@ export async function openInVersion(
   frame.allow = 'autoplay; clipboard-read; clipboard-write; fullscreen; screen-wake-lock; web-share';
   frame.src = address;
   const answers = new Map<unknown, () => void>();
+  const post = (request: object): void => frame.contentWindow?.postMessage(request, location.origin);
   const ask = (method: string, params: object): Promise<void> => {
     const id = `${version}-${method}`;
-    frame.contentWindow?.postMessage({ target: TAG, method, params, id }, location.origin);
+    post({ target: TAG, method, params, id });
     return new Promise((resolve) => answers.set(id, resolve));
+  };
+  /** The host's own ids of what it still waits for, by those under which that is asked there. */
+  const unanswered = new Map<unknown, unknown>();
+  let asked = 0;
+  /** What the host asks before that viewer hears it; null from then on. */
+  let early: HostRequest[] | null = [];
+  const handOn = (question: HostRequest): void => {
+    const request = { ...question, id: `${version}-host-${++asked}` };
+    unanswered.set(request.id, question.id);
+    if (early) early.push(request);
+    else post(request);
   };
   const listening = new AbortController();
   const hear = ({ source, data }: MessageEvent<{ event?: unknown; id?: unknown } | null>): void => {
@@ -66,20 +78,26 @@ export async function openInVersion(
     if (event === 'ready') {
       onShown();
       void ask('open', request);
-      passHostOn();
+      for (const question of early ?? []) post(question);
+      early = null;
     } else if (answers.has(id)) answers.get(id)!();
-    else postToHost(data);
+    else if (unanswered.has(id)) {
+      postToHost({ ...data, id: unanswered.get(id) });
+      unanswered.delete(id);
+    } else postToHost(data);
   };
   window.addEventListener('message', hear, { signal: listening.signal });
   document.body.append(frame);
-  speakForHost(frame.contentWindow);
+  handQuestionsTo(handOn);
   leaveViewer = async () => {
     leaveViewer = null;
-    speakForHost(null);
+    handQuestionsTo(null);
     frame.hidden = true;
-    await ask('close', {});
+    // One that still loads has nothing to give away, and would not hear it.
+    if (!early) await ask('close', {});
     listening.abort();
     frame.remove();
+    for (const id of unanswered.values()) refuse(id, 'superseded');
   };
   return true;
 }

@@ -698,7 +698,7 @@ export abstract class EditorApiBase implements EditorApi {
     if (this.changeCount > 0 || this.isDocumentModified()) {
       const information = this.getInformation();
       information?.dropFinalMark();
-      information?.dropOldLists();
+      information?.dropOldFacts();
     }
     return place;
   }

@@ -10,6 +10,11 @@ import { CCustomProperties } from './CCustomProperties.ts';
 export type InformationTables = Readonly<Record<'Core' | 'App' | 'CustomProperties', number>>;
 
 const names = ['Core', 'App', 'CustomProperties'] as const;
+/** What programs count in a document when they save it. */
+const countNames = [
+  ...['Pages', 'Paragraphs', 'Lines', 'Words', 'Characters', 'CharactersWithSpaces'],
+  ...['Slides', 'Notes', 'HiddenSlides', 'MMClips'],
+] as const satisfies readonly (keyof CApp)[];
 /** The name under which all programs keep it. */
 const finalMark = '_MarkAsFinal';
 /** A record's type and length. */
@@ -32,11 +37,12 @@ export class DocumentInformation {
   }
 
   /**
-   * Files list the titles of their sheets and slides, and their links. After a change these would go on telling what is gone:
-   * programs that want such lists make them anew.
+   * Files list the titles of their sheets and slides, and their links, and count their pages and words. After a change these
+   * would go on telling what was there before: programs that want such facts make them anew.
    */
-  dropOldLists(): void {
-    Object.assign(this.App, { HeadingPairs: [], TitlesOfParts: [], kept: undefined } satisfies Partial<CApp> & Keeping);
+  dropOldFacts(): void {
+    const lists = { HeadingPairs: [], TitlesOfParts: [], kept: undefined } satisfies Partial<CApp> & Keeping;
+    Object.assign(this.App, lists, Object.fromEntries(countNames.map((name) => [name, undefined])));
   }
 
   /** Somebody called the document final: what has changed since then isn't. */

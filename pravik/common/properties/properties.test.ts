@@ -208,9 +208,9 @@ test('an unknown attribute ends its property, and endless nesting ends', () => {
   expect(() => new CVariant().fromStream(nested.reader())).not.toThrow();
 });
 
-test('after a change, a document lists no titles and links that may be gone, and still says what wrote it', () => {
+test('after a change, a document neither lists nor counts what may be gone, and still says what wrote it', () => {
   const information = new DocumentInformation();
-  information.App.Application = 'Ours';
+  Object.assign(information.App, { Application: 'Ours', Pages: 0x65676170 });
   keepItem(information.App, 255, new TextEncoder().encode('Secret client'));
   const written = (): string => {
     const parts: string[] = [];
@@ -219,8 +219,8 @@ test('after a change, a document lists no titles and links that may be gone, and
     );
     return parts.join();
   };
-  const has = (): boolean[] => ['Ours', 'Secret client'].map((words) => written().includes(words));
-  expect(has()).toEqual([true, true]);
-  information.dropOldLists();
-  expect(has()).toEqual([true, false]);
+  const has = (): boolean[] => ['Ours', 'Secret client', 'page'].map((words) => written().includes(words));
+  expect(has()).toEqual([true, true, true]);
+  information.dropOldFacts();
+  expect(has()).toEqual([true, false, false]);
 });

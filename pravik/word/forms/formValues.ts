@@ -25,23 +25,46 @@ export const formValues = methodsOf<ContentControl>()({
     return picture?.GraphicObj?.getBase64Img() ?? '';
   },
 
-  /** Gives the form a value, as far as it takes that. A picture is named as the document knows it. */
-  SetFormValue(value: FormValue): void {
-    if (!this.IsForm()) return;
+  /**
+   * Gives the form a value, as far as it takes that, and answers whether it now holds all of it. A picture is named as the
+   * document knows it.
+   */
+  SetFormValue(value: FormValue): boolean {
+    if (!this.IsForm()) return false;
     const text = typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
-    if (this.IsCheckBox()) this.SetCheckBoxChecked(text === 'true' || value === true);
-    else if (this.IsPicture()) {
+    if (this.IsCheckBox()) {
+      this.SetCheckBoxChecked(text === 'true' || value === true);
+      return true;
+    }
+    return this.takeText(text) || text === this.GetFormValue();
+  },
+
+  takeText(text: string): boolean {
+    if (this.IsComplexForm()) return false;
+    if (this.IsPicture()) {
       // No address of elsewhere is ever fetched.
-      if (g_oDocumentUrls.getImageUrl(text)) putPicture(this, { name: text, size: getNaturalSize(text) });
-    } else if (this.IsDropDownList()) {
+      if (!g_oDocumentUrls.getImageUrl(text)) return false;
+      putPicture(this, { name: text, size: getNaturalSize(text) });
+      return true;
+    }
+    if (this.IsDropDownList()) {
       const item = this.GetDropDownListPr()?.FindByText(text);
       if (item) this.SelectListItem(item.Value);
-    } else if (!this.IsComplexForm()) {
-      const fitting = this.fitText(text);
-      if (fitting === null) return;
-      this.SetInnerText(fitting);
-      this.readWrittenDay();
+      return Boolean(item);
     }
+    const fitting = this.fitText(text);
+    if (fitting === null) return false;
+    this.SetInnerText(fitting);
+    this.readWrittenDay();
+    return fitting === this.correctText(text);
+  },
+
+  /** A text as the form writes it, however long that may be. */
+  correctText(text: string): string {
+    const form = this.GetTextFormPr();
+    const format = form?.GetFormat() ?? this.GetComboBoxPr()?.GetFormat();
+    const plain = form?.IsMultiLine() ? text : text.replace(/\s*[\r\n]+\s*/g, ' ');
+    return format?.Correct(plain) ?? plain;
   },
 
   /** As much of a text as the form takes; null where none of it fits. */
@@ -49,8 +72,7 @@ export const formValues = methodsOf<ContentControl>()({
     const form = this.GetTextFormPr();
     const format = form?.GetFormat() ?? this.GetComboBoxPr()?.GetFormat();
     const most = form?.GetMaxCharacters() ?? -1;
-    const plain = form?.IsMultiLine() ? text : text.replace(/\s*[\r\n]+\s*/g, ' ');
-    const corrected = format?.Correct(plain) ?? plain;
+    const corrected = this.correctText(text);
     const fitting = most > 0 ? firstSigns(corrected, most) : corrected;
     return !fitting || !format || format.CheckOnFly(fitting) ? fitting : null;
   },

@@ -237,8 +237,11 @@ describe('values', () => {
       ['digits', textForm({}, [TextFormFormatType.Digit])],
     );
     const manager = document.FormsManager;
+    let refused: string[] = [];
     const set = (...values: GivenFormValue[]): void =>
-      document.runAction(0, () => manager.SetAllFormsData([...values, null, { key: 'nobody', value: 1 }, 5]));
+      document.runAction(0, () => {
+        refused = manager.SetAllFormsData([...values, null, { key: 'nobody', value: 1 }, 5]);
+      });
     set(
       { key: 'name', value: 'Joanna' },
       { key: 'group', value: 'two', type: 'radio' },
@@ -247,6 +250,7 @@ describe('values', () => {
       { key: 'day', value: 'soon' },
       { key: 'digits', value: 'a1' },
     );
+    expect(refused).toEqual(['name', 'digits']);
     const data = manager.GetAllFormsData();
     expect(data.map(({ key, type, value }) => [key, type, value])).toEqual([
       ['name', 'text', 'Joan'],

@@ -135,19 +135,24 @@ export const formsData = methodsOf<CFormsManager>()({
     return data;
   },
 
-  /** Sets the values of keys; entries for keys that no form has are passed over. */
-  SetAllFormsData(entries: unknown): void {
-    if (!Array.isArray(entries)) return;
+  /**
+   * Sets the values of keys; entries for keys that no form has are passed over. Answers the keys of the forms that do not take
+   * their values, or not all of them.
+   */
+  SetAllFormsData(entries: unknown): string[] {
+    const refused: string[] = [];
+    if (!Array.isArray(entries)) return refused;
     for (const entry of entries as (GivenFormValue | null)[]) {
       if (typeof entry?.key !== 'string') continue;
       const { key, type } = entry;
       const value = entry.value as FormValue;
       const [form] = this.GetAllFormsByKey(key, type === undefined ? undefined : typeOfName(type));
       if (form) {
-        form.SetFormValue(value);
+        if (!form.SetFormValue(value)) refused.push(key);
         this.OnChange(form);
       } else this.SetRadioGroupValue(key, value);
     }
+    return refused;
   },
 
   /** Chooses the button of a group that stands for a value; a value that none has takes the choice back. */

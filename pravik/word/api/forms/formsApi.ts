@@ -5,6 +5,7 @@ import {
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_ContentControl_Properties } from '../../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { refusedForms } from '../../../common/base/refusedForms.ts';
 import type { kwe_CColor } from '../../../common/format/interface/kwe_CColor.ts';
 import type { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
 import type { CContentControlPr } from '../../controls/CContentControlPr.ts';
@@ -39,7 +40,7 @@ export const formsApi = methodsOf<kwe_docs_api>()({
     return document ? [...document.GetFormsManager().GetAllFormsData(), ...document.describeFormFields()] : [];
   },
 
-  /** Fills in forms by their keys, as one step to undo. Entries for others are passed over. */
+  /** Fills in forms by their keys, as one step to undo; fails where one does not take its value. Others are passed over. */
   async SetAllFormsData(entries: readonly GivenFormValue[]): Promise<boolean> {
     if (!Array.isArray(entries)) return false;
     const own = await Promise.all(
@@ -53,14 +54,16 @@ export const formsApi = methodsOf<kwe_docs_api>()({
     const document = this.logicDocument;
     if (!document) return false;
     const forms = document.GetFormsManager();
+    const refused: string[] = [];
     const fill = (): void => {
-      forms.SetAllFormsData(own);
-      document.fillFormFields(own);
+      refused.push(...forms.SetAllFormsData(own), ...document.fillFormFields(own));
     };
-    return document.edit(historydescription_Document_FillForms, fill, undefined, {
+    const isFilled = document.edit(historydescription_Document_FillForms, fill, undefined, {
       changeType: changestype_ContentControl_Properties,
       elements: [...forms.GetAllForms(), ...document.elementsOfFormFields()],
     });
+    if (refused.length > 0) throw refusedForms(refused);
+    return isFilled;
   },
 
   SetFormValue(key: string, value: GivenFormValue['value']): Promise<boolean> {

@@ -52,24 +52,29 @@ const emptyValue = '\u2002'.repeat(5);
 const inputOf = (field: CComplexField | null): FFTextInput | undefined =>
   field?.GetBeginChar()?.GetFFData()?.textInput ?? undefined;
 
-function fillField(field: CComplexField, value: unknown): void {
+/** Gives a field a value, as far as it takes that; answers whether it now holds all of it. */
+function fillField(field: CComplexField, value: unknown): boolean {
   const data = field.GetBeginChar()!.GetFFData()!;
-  if (data.enabled === false) return;
+  if (data.enabled === false) return false;
   const text = typeof value === 'string' || typeof value === 'number' ? String(value) : '';
-  const item = data.ddList?.list.indexOf(text) ?? -1;
   if (field.isCheckBox()) {
     const isChecked = value === true || text === 'true';
     if (data.isCheckBoxChecked() !== isChecked) field.ToggleFormCheckBox();
-  } else if (field.isPressed()) {
+    return true;
+  }
+  if (field.isPressed()) {
+    const item = data.ddList?.list.indexOf(text) ?? -1;
     if (item >= 0)
       field.changeFormData(({ ddList }) => {
         ddList!.result = item;
       });
-  } else if (field.GetSeparateChar()) {
-    const most = data.textInput?.maxLength ?? 0;
-    const fitting = most > 0 ? firstSigns(text, most) : text;
-    field.replaceValue([field.valueRun(fitting || emptyValue)]);
+    return item >= 0 || text === field.choiceOfForm();
   }
+  if (!field.GetSeparateChar()) return false;
+  const most = data.textInput?.maxLength ?? 0;
+  const fitting = most > 0 ? firstSigns(text, most) : text;
+  field.replaceValue([field.valueRun(fitting || emptyValue)]);
+  return fitting === text;
 }
 
 /** What a field without a name is called. */
@@ -207,7 +212,8 @@ export const olderForms = methodsOf<CDocument>()({
   describeFormFields(): FormData[] {
     return this.getNamedFormFields().map(([key, field]) => {
       const data = field.GetBeginChar()!.GetFFData()!;
-      const own = { key, tag: '', role: undefined, roleColor: undefined };
+      const lock = data.enabled === false && { isLocked: true as const };
+      const own = { key, tag: '', role: undefined, roleColor: undefined, ...lock };
       if (field.isCheckBox())
         return { ...own, type: 'checkBox', value: data.isCheckBoxChecked(), options: [true, false], label: '' };
       const choice = field.choiceOfForm();
@@ -221,13 +227,16 @@ export const olderForms = methodsOf<CDocument>()({
     return this.getNamedFormFields().flatMap(([, field]) => this.elementsOfField(field));
   },
 
-  /** Gives the fields of these names a value, as far as they take it. */
-  fillFormFields(entries: readonly (GivenFormValue | null)[]): void {
+  /** Gives the fields of these names a value, as far as they take it; answers the names of those that do not take all of it. */
+  fillFormFields(entries: readonly (GivenFormValue | null)[]): string[] {
+    const refused: string[] = [];
     const fields = new Map(this.getNamedFormFields());
     for (const { key, value } of entries.filter((entry) => entry !== null)) {
       const field = typeof key === 'string' ? fields.get(key) : undefined;
-      if (field && this.FormsManager.GetAllFormsByKey(key as string).length === 0) fillField(field, value);
+      const isMeant = field && this.FormsManager.GetAllFormsByKey(key as string).length === 0;
+      if (isMeant && !fillField(field, value)) refused.push(key as string);
     }
+    return refused;
   },
 
   /** The field says again what it did before anybody filled it in. */
