@@ -4,6 +4,7 @@ import type { CParaPr } from '#pravik/common/formatting/paragraph/CParaPr.ts';
 import { CTextFormattingPasteData } from '#pravik/common/formatting/text/CTextFormattingPasteData.ts';
 import type { CTextPr } from '#pravik/common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { letterScaleOf } from '#pravik/word/run/letterScale.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';
@@ -36,6 +37,7 @@ const ofText: Readonly<Record<string, Case<CTextPr>>> = {
   dstrike: ['<w:dstrike/>', '<w:dstrike w:val="0"/>', (pr) => pr.DStrikeout],
   rtl: ['<w:rtl/>', '<w:rtl w:val="0"/>', (pr) => pr.RTL],
   border: ['<w:bdr w:val="single" w:sz="4"/>', '<w:bdr w:val="none"/>', (pr) => pr.Bdr?.Value],
+  width: ['<w:w w:val="150"/>', '<w:w w:val="80"/>', letterScaleOf],
 };
 
 /** What a style of another kind takes away when it gives it again. */
@@ -168,6 +170,21 @@ test('clearing takes all formatting of text away but its highlight, and a copy o
   expect(shown(target)).toEqual(shown(source));
   target.ClearParagraphFormatting(false, true);
   expect(shown(target)).toEqual({ ...shown(plain), highlight: false });
+});
+
+test('only the last row of a table that is opened looks like one', () => {
+  const styles =
+    '<w:style w:type="table" w:styleId="T"><w:name w:val="T"/><w:tblStylePr w:type="lastRow"><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style>';
+  const row = `<w:tr>${`<w:tc><w:tcPr/><w:p>${run('a')}</w:p></w:tc>`.repeat(2)}</w:tr>`;
+  const body = `<w:tbl><w:tblPr><w:tblStyle w:val="T"/><w:tblLook w:lastRow="1"/></w:tblPr><w:tblGrid/>${row.repeat(3)}</w:tbl><w:p/>`;
+  const [opened] = openDocument(body, '', section(), { styles }).Content as [CTable];
+  const isBold = ({ Content }: Paragraph): boolean => (Content[0] as ParaRun).getCompiledPr().Bold === true;
+  const looks = opened.Content.map((one) => one.Content.map((cell) => isBold(cell.Content.Content[0] as Paragraph)));
+  expect(looks).toEqual([
+    [false, false],
+    [false, false],
+    [true, true],
+  ]);
 });
 
 test('the default styles of a file count by whatever name, and are the default ones after it was saved', () => {

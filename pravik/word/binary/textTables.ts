@@ -283,6 +283,8 @@ export function joinRows(table: CTable): void {
   table.Rows = table.Content.length;
   table.Cols = table.TableGrid.length;
   table.Internal_ReIndexing();
+  // Cells that somebody asked for before stood in what was the last row then.
+  table.Recalc_CompiledPr2();
   table.CurCell = table.Content[0]!.Content[0]!;
 }
 

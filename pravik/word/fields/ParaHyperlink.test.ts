@@ -2,9 +2,11 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oSer_HyperlinkType } from '../../common/base/codes/binary/documentBinary.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { keepItem } from '../../common/base/records/keptItems.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -65,6 +67,7 @@ it.each([
   const paragraph = paragraphs(document)[0]!;
   const one = link(paragraph, 'text', anchor);
   one.Value = value;
+  keepItem(one, c_oSer_HyperlinkType.DocLocation, new Uint8Array());
   paragraph.AddToContent(0, one);
   const sendEvent = vi.fn();
   setEditor({ sendEvent } as never);
@@ -76,7 +79,11 @@ it.each([
   one.MoveCursorToStartPos();
   paragraph.CurPos.ContentPos = 0;
   const changed = new CHyperlinkProperty({ Value: address, ToolTip: 'There' });
-  expect(paragraph.ModifyHyperlink(changed)).toMatchObject({ Value: value, Anchor: anchor, ToolTip: 'There' });
+  const { kept } = one;
+  expect(paragraph.ModifyHyperlink(changed)).toMatchObject({ Value: value, Anchor: anchor, ToolTip: 'There', kept });
+  // The place in the old target is none in another one.
+  const elsewhere = new CHyperlinkProperty({ Value: 'https://example.org/other' });
+  expect(paragraph.ModifyHyperlink(elsewhere)?.kept).toEqual([]);
 });
 
 it('a link of several lines keeps its text when it gets another address', () => {

@@ -4,6 +4,7 @@ import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import { CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import type { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { keptLooksOf } from '../run/keptLooks.ts';
 import { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPStyle, CChangesParagraphTabs } from './paragraphChanges.ts';
@@ -178,5 +179,5 @@ export const paragraphStyles = methodsOf<Paragraph>()({
 function formattingOnly(look: object = {}): CTextPr {
   const textPr = new CTextPr();
   textPr.Set_FromObject(look, true);
-  return Object.assign(textPr, { RTL: undefined, CS: undefined });
+  return Object.assign(textPr, { RTL: undefined, CS: undefined, kept: keptLooksOf(look) });
 }

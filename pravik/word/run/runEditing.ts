@@ -4,6 +4,7 @@ import type { CRunElementBase } from '../../common/formatting/text/CRunElementBa
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { FontSize_IncreaseDecreaseValue } from '../../common/formatting/text/fontSizeSteps.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
+import { keptLooksOf } from './keptLooks.ts';
 import type { ParaRun } from './ParaRun.ts';
 import type { CRunWithPosition } from './runRecords.ts';
 
@@ -18,6 +19,7 @@ export const runEditing = methodsOf<ParaRun>()({
       return;
     }
     if (textPr) {
+      if (textPr.kept) this.setKeptLooks(keptLooksOf(textPr));
       this.Apply_Pr({ ...textPr, ...this.leftAsTheyAre(textPr) });
       return;
     }

@@ -2,6 +2,7 @@ import { styletype_Character } from '../../common/base/codes/binary/documentProp
 import { fonthint_CS, highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CUniColor } from '../../common/format/colors/CUniColor.ts';
 import { CompareUnifillBool, CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
@@ -14,6 +15,7 @@ import type { CTextPr, HighLight } from '../../common/formatting/text/CTextPr.ts
 import type { FontReference } from '../../common/formatting/text/FontReference.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
+import { keptLooksOf, withKeptLooks } from './keptLooks.ts';
 import type { ParaRun } from './ParaRun.ts';
 import * as changes from './runChanges.ts';
 import { g_textPrCache } from './TextPrCache.ts';
@@ -381,7 +383,16 @@ export const runFormatting = methodsOf<ParaRun>()({
     if (has('Ligatures')) this.SetLigatures(textPr.Ligatures);
   },
 
+  /** Gives the letters these looks, of those that have no fields, in the place of all that they have. */
+  setKeptLooks(looks: KeptItems): void {
+    if (isSameKept(keptLooksOf(this.Pr), looks)) return;
+    const textPr = this.Pr.Copy(true);
+    textPr.kept = withKeptLooks(textPr, looks);
+    this.SetPr(textPr);
+  },
+
   Clear_TextFormatting(_defaultHyperlink?: string | null, isClearHighlight = false): void {
+    this.setKeptLooks([]);
     this.SetBold(undefined);
     this.SetBoldCS(undefined);
     this.SetItalic(undefined);
