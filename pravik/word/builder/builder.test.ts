@@ -507,6 +507,7 @@ test('formatting by an assistant can be rejected, and what it was before stays k
     paragraph.GetTextPr().SetBold(true);
     paragraph.GetParaPr().SetJc('center');
     Api.GetCursor().GetParaPr().SetKeepNext(true);
+    table.SetTableLook(false, false, true);
     table.GetTablePr().SetTableBorderAll('single', 8, 0, 255, 0, 0);
     document.SetAssistantTrackRevisions(false);
     paragraph.GetElement(0).GetTextPr().SetUnderline(true);`;
@@ -523,11 +524,12 @@ test('formatting by an assistant can be rejected, and what it was before stays k
       paragraph.Pr.Jc,
       paragraph.Pr.KeepNext,
       table.Pr.TableBorders.Top?.Value,
+      table.Get_TableLook().IsLastCol(),
     ];
   };
   const before = look();
   run(document, script);
-  expect(look()).toEqual([true, true, 30, true, true, align_Center, true, border_Single]);
+  expect(look()).toEqual([true, true, 30, true, true, align_Center, true, border_Single, true]);
   document.RejectAllRevisionChanges();
   expect(look()).toEqual(before);
 });
@@ -540,7 +542,7 @@ test('a corrected text keeps the look of its words, and a property its one value
   const script = `
     const document = Api.GetDocument();
     document.GetElement(0).Select();
-    Api.ReplaceTextSmart(['The bold word, 我愛你們\\ny']);
+    Api.ReplaceTextSmart(['The bold word, 我愛你們\\r\\ny']);
     const properties = document.GetCustomProperties();
     [properties.Add('Version', 1), properties.Add('Version', 2.5), document.Search('word')[0].AddBookmark('')]`;
   expect(run(document, script)).toEqual([true, true, false]);
@@ -552,6 +554,23 @@ test('a corrected text keeps the look of its words, and a property its one value
     return false;
   });
   expect([texts(document), bold.join('|')]).toEqual([['The bold word, 我愛你們\ry'], 'bold|你']);
+});
+
+test('a corrected text leaves its equations and guided words as they are', () => {
+  const letter = (name: string, sign: string): string => `<m:${name}><m:r><m:t>${sign}</m:t></m:r></m:${name}>`;
+  const fraction = `<m:oMath><m:f>${letter('num', 'a')}${letter('den', 'b')}</m:f></m:oMath>`;
+  const guide = '<w:rt><w:r><w:t>kanji</w:t></w:r></w:rt><w:rubyBase><w:r><w:t>漢字</w:t></w:r></w:rubyBase>';
+  const words = ['teh ', ' end'].map((letters) => `<w:r><w:t xml:space="preserve">${letters}</w:t></w:r>`);
+  const brackets = '<m:oMath><m:r><m:t>(a)</m:t></m:r></m:oMath>';
+  const body = `<w:p>${fraction}${words[0]}<w:r><w:ruby>${guide}</w:ruby></w:r>${words[1]}${brackets}</w:p>`;
+  const document = open(makeDocx({ body }));
+  const script = `
+    const paragraph = Api.GetDocument().GetElement(0);
+    paragraph.Select();
+    Api.ReplaceTextSmart(['So ' + paragraph.GetText().replace('teh', 'the').replace(' end', ', the end') + ' (now)']);`;
+  run(document, script);
+  expect(texts(document)).toEqual(['So a/bthe 漢字, the end(a) (now)']);
+  expect(document.GetAllParaMaths().map((one) => one.GetSelectedText(true))).toEqual(['a/b', '(a)']);
 });
 
 test('a form shows the day that clocks here show, and takes no more text than fits', () => {

@@ -24,13 +24,9 @@ import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/forma
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import type { CCustomProperties } from '../../common/properties/CCustomProperties.ts';
 import type { VariantValue } from '../../common/properties/CVariant.ts';
-import { getTextDelta, type TextChange } from '../../common/text/getTextDelta.ts';
 import { CMarkdownConverter, type OutputKind } from '../../exchange/clipboard/CMarkdownConverter.ts';
 import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
-import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
-import type { CRunWithPosition } from '../run/runRecords.ts';
 import type { Api } from './api.ts';
 import { bookmarkNamed } from './bookmarks.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
@@ -38,8 +34,8 @@ import { emus } from './drawingMethods.ts';
 import { allDrawings, selectDrawings } from './drawings.ts';
 import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
 import { forgetSelection, giveSelectionBack } from './personsSelection.ts';
-import { writeAt } from './range.ts';
-import { ApiDocumentVisitor, signOf } from './visitor.ts';
+import { correctText } from './textCorrection.ts';
+import { ApiDocumentVisitor } from './visitor.ts';
 
 const document = methodFor<ApiDocument>();
 
@@ -269,38 +265,6 @@ addWrapperMethods('ApiCustomProperties', ApiCustomProperties, 'customProperties'
 
 // The whole of a document, and its text
 
-interface Letter {
-  readonly run: ParaRun;
-  readonly at: number;
-  readonly sign: string;
-}
-
-function selectedLetters(paragraph: Paragraph): Letter[] {
-  const letters: Letter[] = [];
-  for (const { run, from, to } of paragraph.getSelectedParts())
-    for (let at = from; at < to; at++) {
-      const sign = signOf(run, run.Content[at]!);
-      // What stands for several letters can't be changed by one.
-      if ([...sign].length === 1) letters.push({ run, at, sign });
-    }
-  return letters;
-}
-
-/** What comes looks like what it takes the place of, else like the text that it stands before. */
-function changeLetters(letters: readonly Letter[], { at, count, added, isContinued }: TextChange): void {
-  const before = isContinued || !letters[at] ? letters[at - 1] : undefined;
-  const beside = (count ? undefined : before) ?? letters[at]!;
-  let place: CRunWithPosition = { Run: beside.run, Pos: beside === letters[at] ? beside.at : beside.at + 1 };
-  // Letters that follow each other go in one: each removal may part their run.
-  for (let last = at + count - 1; last >= at; last--) {
-    const { run, at: end } = letters[last]!;
-    while (last > at && letters[last - 1]!.run === run && letters[last - 1]!.at === letters[last]!.at - 1) last--;
-    const start = letters[last]!.at;
-    place = run.removeElements(start, end + 1 - start);
-  }
-  if (added) writeAt({ run: place.Run, index: place.Pos }, added);
-}
-
 const api = methodFor<Api>();
 export const apiServices = {
   /** Gives the selected paragraphs other texts. Letters that stay keep their look. */
@@ -311,13 +275,8 @@ export const apiServices = {
       giveSelectionBack(model);
       for (const [index, paragraph] of model.getSelectedParagraphs().entries()) {
         const given = texts[index];
-        const letters = selectedLetters(paragraph);
-        const old = letters.map(({ sign }) => sign).join('');
-        if (typeof given !== 'string' || !old) continue;
         // Scripts read line breaks as "\r", and the end of a paragraph behind its text.
-        const wanted = given.replace(/\r\n$/, '').replaceAll('\r', '\n');
-        // From the end, so that the places before stay.
-        for (const change of getTextDelta(old, wanted).toReversed()) changeLetters(letters, change);
+        if (typeof given === 'string') correctText(paragraph, given.replace(/\r\n$/, '').replace(/\r\n?/g, '\n'));
       }
       return true;
     },

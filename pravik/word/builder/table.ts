@@ -25,14 +25,12 @@ import {
   searchAll,
   startAt,
   tableMethods,
+  trackTableFormat,
 } from './tableParts.ts';
 import { ApiTablePr } from './tablePr.ts';
 import { alignments, withPrChange } from './values.ts';
 
 const table = methodFor<ApiTable>();
-function trackFormat(own: CTable): void {
-  if (own.IsUseInDocument()) own.private_AddPrChange();
-}
 
 addWrapperMethods('ApiTable', ApiTable, 'table', {
   GetInternalId: table([], ({ Table }) => Table.Id),
@@ -42,7 +40,7 @@ addWrapperMethods('ApiTable', ApiTable, 'table', {
     ({ Table }) =>
       new ApiTablePr(Table.Pr.Copy(), {
         set(tablePr) {
-          trackFormat(Table);
+          trackTableFormat(Table);
           Table.SetPr(withPrChange(tablePr, Table.Pr));
         },
       }),
@@ -50,7 +48,7 @@ addWrapperMethods('ApiTable', ApiTable, 'table', {
   SetStyle: table(
     [wrapped([ApiStyle])],
     ({ Table }, { Style }) => {
-      trackFormat(Table);
+      trackTableFormat(Table);
       Table.Set_TableStyle(Style.Id);
       return true;
     },
@@ -78,6 +76,7 @@ addWrapperMethods('ApiTable', ApiTable, 'table', {
     [argument('string', (name) => (name === 'left' || name === 'center' || name === 'right' ? name : undefined))],
     ({ Table }, name) => {
       const places = { left: c_oKweXAlign.Left, center: c_oKweXAlign.Center, right: c_oKweXAlign.Right } as const;
+      trackTableFormat(Table);
       if (Table.IsInline()) Table.Set_TableAlign(alignments[name]);
       else Table.Set_PositionH(c_oKweHAnchor.Text, true, places[name]);
       return true;

@@ -63,6 +63,11 @@ export function startAt(table: CTable, given: ApiTableCell | null, last: CTableC
   return cell;
 }
 
+/** Before a script changes the look or place of a table that stands in the document. */
+export function trackTableFormat(table: CTable): void {
+  if (table.IsUseInDocument()) table.private_AddPrChange();
+}
+
 /** The table of a text document and that of a slide have wrappers of their own. */
 export const published: { wrapTable(table: CTable): Wrapper | null } = { wrapTable: () => null };
 
@@ -107,6 +112,7 @@ export const tableMethods = {
       called('hasColumnBands', flag(false)),
     ],
     ({ Table }, ...flags) => {
+      trackTableFormat(Table);
       Table.Set_TableLook(new CTableLook(...flags));
       return true;
     },
