@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { tablesToPackage } from './tablesToPackage.ts';
 
-const sheetOf = (page: string): string => {
+const partOf = (page: string, part: string): string => {
   const pack = ZipArchive.open(tablesToPackage(new TextEncoder().encode(page), () => undefined))!;
-  return new TextDecoder().decode(pack.getFile('xl/worksheets/sheet1.xml')!);
+  return new TextDecoder().decode(pack.getFile(`xl/${part}.xml`)!);
 };
+const sheetOf = (page: string): string => partOf(page, 'worksheets/sheet1');
 
 /** The cells of the sheet: a number, or a text in quotes. */
 const cellsOf = (page: string): string =>
@@ -37,4 +38,9 @@ test('cells of a web page keep what they are joined of, where they lead and how 
   expect(sheet).toContain('<mergeCell ref="A1:B1"/>');
   expect(sheet).toMatch(/<hyperlink ref="A1" r:id="\w+"\/>/);
   expect(sheet).toMatch(/<c r="A1" s="1"/);
+});
+
+test('dates of a web page that go by a name look as each reader has them', () => {
+  const page = `<table><tr><td style='mso-number-format:"Short Date"' x:num="45001">3/16/2023</table>`;
+  expect(partOf(page, 'styles')).toMatch(/<cellXfs.*<xf numFmtId="14"/);
 });

@@ -19,7 +19,13 @@ import { readPage } from './webArchive.ts';
 /** Formats that pages call by a name. */
 const namedFormats: Readonly<Record<string, string | undefined>> = {
   ...{ general: 'General', fixed: '0.00', standard: '#,##0.00', percent: '0.00%', scientific: '0.00E+00' },
-  ...{ 'short date': 'm/d/yyyy', 'medium date': 'd-mmm-yy', 'short time': 'h:mm', 'long time': 'h:mm:ss AM/PM' },
+  ...{
+    'general date': 'General Date',
+    'short date': 'Short Date',
+    'medium date': 'd-mmm-yy',
+    'short time': 'h:mm',
+    'long time': 'h:mm:ss AM/PM',
+  },
 };
 
 /** A format as pages write it: most signs have a "\" before them, and some are numbers. */

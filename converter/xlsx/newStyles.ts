@@ -1,3 +1,4 @@
+import { namedDates } from '#pravik/common/numbers/standardFormats.ts';
 import { ElementPool } from '../xml/ElementPool.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
@@ -20,6 +21,9 @@ export class NewStyles {
 
   protected formatOf(format: string): number {
     if (format === 'General') return 0;
+    // Each reader sees these in his own way.
+    const usual = namedDates.get(format);
+    if (usual !== undefined) return usual;
     const known = this.formats.get(format) ?? ownFormats + this.formats.size;
     this.formats.set(format, known);
     return known;

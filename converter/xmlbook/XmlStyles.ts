@@ -7,13 +7,8 @@ import type { FontChange } from './texts.ts';
 
 /** The formats that have names there. */
 const formats: Readonly<Record<string, string>> = named({
-  ...{
-    General: 'General',
-    'General Number': 'General',
-    'General Date': 'm/d/yyyy h:mm',
-    'Long Date': 'd\\ mmmm\\ yyyy',
-  },
-  ...{ 'Medium Date': 'd-mmm-yy', 'Short Date': 'm/d/yyyy', 'Long Time': 'h:mm:ss AM/PM', 'Medium Time': 'h:mm AM/PM' },
+  ...{ General: 'General', 'General Number': 'General', 'Long Date': 'd\\ mmmm\\ yyyy' },
+  ...{ 'Medium Date': 'd-mmm-yy', 'Long Time': 'h:mm:ss AM/PM', 'Medium Time': 'h:mm AM/PM' },
   ...{ 'Short Time': 'h:mm', Currency: '"$"#,##0.00', 'Euro Currency': '[$€-2] #,##0.00', Fixed: '0.00' },
   ...{ Standard: '#,##0.00', Percent: '0.00%', Scientific: '0.00E+00', 'Yes/No': '"Yes";"Yes";"No"' },
   ...{ 'True/False': '"True";"True";"False"', 'On/Off': '"On";"On";"Off"' },

@@ -72,7 +72,7 @@ test('it has its sheets with their looks, what is joined, frozen, hidden and nam
   expect(part('workbook')).toMatch(
     /name="C" sheetId="2" state="hidden".*<definedName name="All">'A b'!\$A\$1:\$B\$2</s,
   );
-  expect(part('styles')).toMatch(/formatCode="m\/d\/yyyy".*<b\/>.*"Verdana".*FFFFFF00/s);
+  expect(part('styles')).toMatch(/<b\/>.*"Verdana".*FFFFFF00.*numFmtId="14"/s);
 });
 
 test('it keeps what it says of many cells, and how it is printed', () => {

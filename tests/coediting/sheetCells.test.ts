@@ -210,9 +210,12 @@ test('who sorts by differences to the row before keeps them for everybody, also 
   a.edit((ws) => ws._doSort(ws.getRange2('K1:L4')!, c_oKweSortOptions.Descending, 11));
   b.edit((ws) => ws.insertColsBefore(0, 1));
   session.take(b);
+  const formulas = (one: SheetMember): string[] => ['L1', 'M1', 'M2', 'M3', 'M4'].map((place) => read(one, place));
   session.settle([a, b]);
-  for (const one of [a, b])
-    expect(['L1', 'M2', 'M3', 'M4'].map((place) => read(one, place))).toEqual(['10', '=L2-L4', '=L3-L2', '=L4-L1']);
+  expect([a, b].map(formulas)).toEqual(Array(2).fill(['50', '=L1-L3', '=L2-L1', '=L3-L4', '']));
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([a, b].map(formulas)).toEqual(Array(2).fill(['10', '', '=L2-L1', '=L3-L2', '=L4-L3']));
 });
 
 test('who sorts rows and removes one while another removes one, too, takes no third one away', async () => {

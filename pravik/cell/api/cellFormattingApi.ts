@@ -25,7 +25,7 @@ import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import type { Font } from '../styles/Font.ts';
-import { Num } from '../styles/Num.ts';
+import { Num, usualNum } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredIn, partsShown } from '../tables/filterRows.ts';
 import { setValidation } from '../validation/DataValidation.ts';
@@ -334,7 +334,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
    * currency in which it was seen, whoever looks at it.
    */
   kwe_setNumFormat(format: string | number): void {
-    const chosen = new Num(typeof format === 'number' ? { id: format } : { f: format });
+    const chosen = typeof format === 'number' ? new Num({ id: format }) : usualNum(format);
     const isMoney = amountsOfMoney.includes(oNumFormatCache.get(chosen.getFormat()).getType());
     const num = g_StyleCache.addNum(isMoney ? new Num({ f: chosen.getFormat() }) : chosen);
     this.whenFontsAreThere(() => this.formatSelected((range) => range.setNum(num), true));

@@ -21,7 +21,7 @@ import { createRgbColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import type { Font } from '../styles/Font.ts';
-import { Num } from '../styles/Num.ts';
+import { usualNum } from '../styles/Num.ts';
 import { formatOf, indentOf, saidValue } from './saidValues.ts';
 
 // Tables and texts of web pages and other programs, as cells.
@@ -208,7 +208,7 @@ class PageLooks {
     if (whiteSpace.startsWith('pre')) align.wrap = true;
     if (indent) align.indent = indent;
     if (align.hor !== null || align.ver !== null || align.wrap || indent) xfs.align = align;
-    if (format) xfs.num = new Num({ f: format });
+    if (format) xfs.num = usualNum(format);
     known.set(key, xfs);
     return xfs;
   }

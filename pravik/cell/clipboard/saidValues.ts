@@ -1,3 +1,4 @@
+import { getFormatByStandardId, namedDates } from '../../common/numbers/standardFormats.ts';
 import type { MsoStylesParser } from '../../exchange/clipboard/html/msoStyles.ts';
 
 // Programs with sheets say in their pages what a cell holds: its text may show less of that.
@@ -42,10 +43,8 @@ function formatOfOthers(element: Element): string | null {
 
 const numberFormat = /mso-number-format:\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^;]+))/i;
 
-/** Formats that go by a name. */
+/** Formats that go by a name, besides the dates that each culture writes its own way. */
 const namedFormats: Readonly<Record<string, string | undefined>> = {
-  'General Date': 'm/d/yyyy h:mm',
-  'Short Date': 'm/d/yyyy',
   'Medium Date': 'd-mmm-yy',
   'Long Date': 'dddd, mmmm d, yyyy',
   'Short Time': 'h:mm',
@@ -67,7 +66,8 @@ export function formatOf(element: Element, rules: MsoStylesParser): string | nul
   const format = text.replace(escapes, (_all, code: string | undefined, letter: string) =>
     code ? String.fromCharCode(Number.parseInt(code, 16)) : letter,
   );
-  return namedFormats[format] ?? format;
+  const date = namedDates.get(format);
+  return (date === undefined ? namedFormats[format] : getFormatByStandardId(date)) ?? format;
 }
 
 /** By how many steps the text of a cell is indented. Web pages have only lengths, which may be there for any reason. */

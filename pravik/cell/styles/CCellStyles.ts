@@ -3,13 +3,14 @@ import type { CellXfs } from './CellXfs.ts';
 import { g_oDefaultFormat } from './defaultFormat.ts';
 import type { Fill } from './Fill.ts';
 import type { Font } from './Font.ts';
+import { type Num, usualNum } from './Num.ts';
 
 /** What a style is applied to. */
 export interface Styled {
   setFont(font: Font | null): void;
   setFill(fill: Fill | null): void;
   setBorder(border: Border | null): void;
-  setNumFormat(code: string): void;
+  setNum(num: Num | null): void;
 }
 
 export class CCellStyle {
@@ -52,7 +53,7 @@ export class CCellStyle {
     if (this.ApplyFont) item.setFont(this.getFont());
     if (this.ApplyFill) item.setFill(this.getFill());
     if (this.ApplyBorder) item.setBorder(this.getBorder());
-    if (this.ApplyNumberFormat) item.setNumFormat(this.getNumFormatStr());
+    if (this.ApplyNumberFormat) item.setNum(usualNum(this.getNumFormatStr()));
   }
 }
 

@@ -1,6 +1,7 @@
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { OpenXf } from '../binary/styleItems.ts';
 import type { CellXfs } from './CellXfs.ts';
+import { usualNum } from './Num.ts';
 import { aStandartNumFormatsId } from './standardNumFormats.ts';
 
 /** What a file says of its styles besides the formats in use. */
@@ -13,7 +14,7 @@ export class FileStyles {
 
   /** The number by which what is kept can name a format; those of the file stay. */
   numberOf(code: string): number {
-    const standard = aStandartNumFormatsId[code];
+    const standard = usualNum(code).id ?? aStandartNumFormatsId[code];
     if (standard !== undefined) return standard;
     for (const [id, known] of this.numbers) if (known === code) return id;
     const id = Math.max(lastStandard, ...this.numbers.keys()) + 1;

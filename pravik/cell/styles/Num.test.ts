@@ -1,8 +1,14 @@
 import { expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { KweFonts } from '../../common/base/namespaces.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import type { MsoStylesParser } from '../../exchange/clipboard/html/msoStyles.ts';
+import { formatOf } from '../clipboard/saidValues.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
+import { usualNum } from './Num.ts';
 import { g_StyleCache } from './StyleCache.ts';
 
 it('has fonts loaded for the letters that the formats of a file write', () => {
@@ -41,6 +47,28 @@ it('keeps a code that looks like the usual date of one culture: all others would
   });
   const saved = savedPart(workbook, 'xl/styles.xml');
   expect(codes.filter((code) => !saved.includes(`formatCode="${code}"`))).toEqual([]);
+});
+
+it('has usual dates follow the culture of each reader, also from a page, a code or a style', () => {
+  const ws = openXlsx({
+    sheet: '<row r="1"><c r="A1"><v>45001</v></c></row>',
+    styles:
+      '<cellStyleXfs><xf/><xf numFmtId="14"/></cellStyleXfs><cellXfs><xf/></cellXfs><cellStyles><cellStyle name="Normal" xfId="0" builtinId="0"/><cellStyle name="Day" xfId="1"/></cellStyles>',
+  }).getWorksheet(0)!;
+  setHistory(new SpreadsheetHistory(ws.workbook));
+  const cell = ws.getRange2('A1')!;
+  const told = { getAttribute: () => "mso-number-format:'Short Date'", classList: [] } as unknown as Element;
+  setCurrentCultureInfo(1031);
+  try {
+    const ofPage = formatOf(told, {} as MsoStylesParser);
+    expect([ofPage, usualNum(ofPage!).id, usualNum('m/d/yyyy').id]).toEqual(['dd/mm/yyyy', 14, null]);
+    cell.setCellStyle('Day');
+    expect(cell.getValue()).toBe('16.03.2023');
+  } finally {
+    setCurrentCultureInfo(1033);
+    setHistory(null);
+  }
+  expect(cell.getValue()).toBe('3/16/2023');
 });
 
 it('has the usual format where a file writes no code for it', () => {

@@ -5,6 +5,9 @@ import { absent, formatPart } from './formatPart.ts';
 import { aStandartNumFormats } from './standardNumFormats.ts';
 import { attributesOf, getNumFromXml } from './xmlValues.ts';
 
+/** The numbers of a date and of one with a time, which every culture writes its own way. */
+const cultureDates = [14, 22];
+
 /** A number format: its code, and the number of a built-in one that looks as the user's culture has it. */
 export class Num extends formatPart({ f: absent(text), id: absent(long) }) {
   constructor(values?: { f?: string | null; id?: number | null }) {
@@ -31,4 +34,10 @@ export class Num extends formatPart({ f: absent(text), id: absent(long) }) {
   getNumFormat(): string {
     return this.getFormat();
   }
+}
+
+/** The number format with a code. A date that is usual to the user is so to everybody, whatever the culture. */
+export function usualNum(code: string): Num {
+  const id = cultureDates.find((one) => getFormatByStandardId(one) === code);
+  return new Num(id === undefined ? { f: code } : { id });
 }

@@ -8,6 +8,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { recordOf } from '../../common/protection/passwordHash.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment, commentsOf } from '../comments/CellComment.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -683,7 +684,7 @@ it('has formulas of arrays in their place again when a sort is taken back', () =
 });
 
 it.each([
-  ['differences to the row before', ['', '=G11-G10', '=G12-G11', '=G13-G12'], ['', '30', '20', '10']],
+  ['differences to the row before', ['', '=G11-G10', '=G12-G11', '=G13-G12'], ['30', '20', '10', '']],
   ['differences to the row behind', ['=G11-G10', '=G12-G11', '=G13-G12', '0'], ['30', '20', '10', '0']],
   ['a balance', ['=G10', '=H10+G11', '=H11+G12', '=H12+G13'], ['300', '190', '110', '50']],
   ['numbers', ['1', '=H10+1', '=H11+1', '=H12+1'], ['4', '3', '2', '1']],
@@ -710,19 +711,34 @@ it.each([
   },
 );
 
-it('sorts by costs of differences to the row before, and leaves the row that opens them in its place', () => {
-  const readings = ['10', '20', '50', '70'];
-  for (const [place, reading] of readings.entries()) {
-    const row = 10 + place;
-    ws._getCell(row - 1, 6, (cell) => cell.setValue(reading));
-    if (place === 0) continue;
-    ws._getCell(row - 1, 7, (cell) => cell.setValue(`=G${row}-G${row - 1}`));
-    ws._getCell(row - 1, 8, (cell) => cell.setValue(`=H${row}*2`));
+it.each([
+  ['costs of differences to the row before', ['', '=G11-G10', '=G12-G11', '=G13-G12'], '=H10*2', '60,40,20,0'],
+  ['sums of rows with differences', ['', '=G11-G10', '=G12-G11', '=G13-G12'], '=SUM(G10:H10)', '90,80,30,10'],
+  ['interest on the balance before', ['=G10', '=H10+G11', '=H11+G12', '=H12+G13'], '=H9*0.1', '8,3,1,0'],
+])('keeps %s with their rows when these are sorted by them', (_, own, made, sorted) => {
+  for (const [place, text] of own.entries()) {
+    ws._getCell(9 + place, 6, (cell) => cell.setValue(['10', '20', '50', '70'][place]!));
+    ws._getCell(9 + place, 7, (cell) => cell.setValue(text));
+    ws._getCell(9 + place, 8, (cell) => cell.setValue(shiftReferences(made, place, 0)));
   }
-  ws.getRange2('K1')!.setValue('=MAX(I11:I13)');
   run(() => void ws._doSort(ws.getRange2('G10:I13')!, c_oKweSortOptions.Descending, 8));
-  const values = ['G10', 'G11', 'I11', 'I12', 'I13', 'K1'].map((place) => ws.getRange2(place)!.getValue());
-  expect(values).toEqual(['10', '50', '60', '40', '20', '60']);
+  expect(['I10', 'I11', 'I12', 'I13'].map((place) => ws.getRange2(place)!.getValue()).join()).toBe(sorted);
+});
+
+it('sorts its first row, too, where that has no difference to one before', () => {
+  const rows = [
+    ['z', '10', ''],
+    ['b', '30', '=G11-G10'],
+    ['a', '35', '=G12-G11'],
+    ['a', '80', '=G13-G12'],
+  ];
+  for (const [row, texts] of rows.entries())
+    for (const [col, text] of texts.entries()) ws._getCell(9 + row, 5 + col, (cell) => cell.setValue(text));
+  const levels = [5, 7].map((index) => ({ index, type: c_oKweSortOptions.Ascending }));
+  run(() => void ws._doSort(ws.getRange2('F10:H13')!, c_oKweSortOptions.Ascending, 0, null, false, false, levels));
+  expect(
+    ['F10', 'F11', 'F12', 'F13', 'H10', 'H11', 'H12', 'H13'].map((place) => ws.getRange2(place)!.getValue()),
+  ).toEqual(['a', 'a', 'b', 'z', '5', '45', '20', '']);
 });
 
 it('shows totals and what is made of its columns as these look, and counts as numbers', () => {

@@ -238,6 +238,12 @@ function getCustomFormats(culture: CultureInfo): string[] {
   ];
 }
 
+/** The built-in identifiers of dates that programs call by a name in their pages and clipboards. */
+export const namedDates: ReadonlyMap<string, number> = new Map([
+  ['Short Date', 14],
+  ['General Date', 22],
+]);
+
 /** The codes of the built-in identifiers that look different from culture to culture. */
 const formatsById: Readonly<Record<number, (culture: CultureInfo) => string>> = {
   5: (culture) => getCurrencyFormat(culture, 0, getLocaleFormat(culture, false), false),

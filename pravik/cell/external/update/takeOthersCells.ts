@@ -18,6 +18,7 @@ import { UndoRedoItemSerializable } from '../../history/UndoRedoItemSerializable
 import { g_oUndoRedoCell, g_oUndoRedoWorksheet } from '../../history/undoRedoClasses.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { usualNum } from '../../styles/Num.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import { type Line, pairLines } from './pairLines.ts';
 
@@ -223,7 +224,7 @@ class OthersChanges {
         this.kept.push(`${ws.getName()}!${range.getName()}${theirs}`);
         continue;
       }
-      if (format !== null && format !== range.getNumFormatStr()) range.setNumFormat(format);
+      if (format !== null && format !== range.getNumFormatStr()) range.setNum(usualNum(format));
       range.setValueData(value);
     }
   }

@@ -4,7 +4,6 @@ import { c_oKweUrlType, getUrlType, prepareUrl } from '../../../common/base/urlT
 import { CellValueType } from '../../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { DecodeGeneralFormat } from '../../../common/numbers/generalFormat.ts';
-import { getFormatByStandardId } from '../../../common/numbers/standardFormats.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import { type CMultiTextElem, getStringFromMultiText } from '../../strings/CMultiTextElem.ts';
 import type { CCellStyle } from '../../styles/CCellStyles.ts';
@@ -12,7 +11,7 @@ import type { CellXfs } from '../../styles/CellXfs.ts';
 import { g_oColorManager } from '../../styles/colors.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import type { Font } from '../../styles/Font.ts';
-import { Num } from '../../styles/Num.ts';
+import { Num, usualNum } from '../../styles/Num.ts';
 import type { FormatChange, Formatted } from '../../styles/StyleManager.ts';
 import { Hyperlink } from '../links/Hyperlink.ts';
 import type { Cell } from './Cell.ts';
@@ -29,9 +28,6 @@ import { formulaEngine } from './formulaServices.ts';
 import { showNewDecimals } from './hiddenDecimals.ts';
 
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
-
-/** Numbers of the formats of a date, and of one with a time, which every culture writes its own way. */
-const cultureDates = [14, 22];
 
 const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | null)?.clone() ?? null;
 
@@ -165,9 +161,7 @@ const others = methodsOf<Cell>()({
   },
   /** Sets a format that nobody has chosen. A usual date shows as usual, whatever the culture of who looks at it. */
   setUsualFormat(code: string): void {
-    const id = cultureDates.find((one) => getFormatByStandardId(one) === code);
-    if (id === undefined) this.setNumFormat(code);
-    else this.setNum(new Num({ id }));
+    this.setNum(usualNum(code));
   },
 
   /** Makes a typed address a link. */

@@ -158,8 +158,6 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     const levels = opt_custom_sort ?? [{ index: nStartRowCol, type: nOption, color: sortColor }];
     const wanted = opt_by_row ? [] : levels.map(({ index }) => index);
     const keys = ws.columnsBehind(wanted, bbox, lines[1] ?? bbox.r1);
-    // The row that opens differences has none. It stays before them: sums and charts of all of them go on naming all.
-    if (ws.haveDifferencesOpening(keys, lines)) lines.shift();
     const order = orderLines(ws, lines, levels, opt_by_row, isCaseSensitive);
     if (order.every((line, place) => line === lines[place])) return bbox;
     this.orderCells(bbox, order, lines, opt_by_row, keys);
@@ -357,28 +355,19 @@ export const worksheetSort = methodsOf<Worksheet>()({
     return found;
   },
 
-  /** Columns by which rows are sorted, and those of which their formulas make the amounts of a row. */
+  /** Columns by which rows are sorted, and those of whose cells, in the same row or another, their amounts are made. */
   columnsBehind(keys: readonly number[], sorted: Range, row: number): number[] {
     const all = new Set(keys);
     // Those that come to them are looked at, too.
     for (const col of all) {
       const text = this.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
       const read = text ? (formulaEngine.readingsOf?.(text, this, row, col) ?? []) : [];
-      for (const { ws, range } of read)
-        if (ws === this && range.isOneCell() && range.r1 === row && sorted.containsCol(range.c1)) all.add(range.c1);
+      for (const { ws, range } of read) {
+        const own = ws === this && range.getHeight() === 1 ? range.intersectionSimple(sorted) : null;
+        if (own) for (let next = own.c1; next <= own.c2; next++) all.add(next);
+      }
     }
     return [...all];
-  },
-
-  /** Whether one of some columns has differences to the row before, which the first row can't have: its amount opens them. */
-  haveDifferencesOpening(columns: readonly number[], rows: readonly number[]): boolean {
-    const [start, end] = [rows[0], rows.at(-1)];
-    if (start === undefined || end === undefined) return false;
-    const going = this.balancesIn(
-      columns.map((col) => new Range(col, start, col, end)),
-      rows,
-    );
-    return [...going.keys()].some((col) => !this.getCell3(start, col).ofFirstCell((cell) => cell.hasContent()));
   },
 
   /** Puts the cells of a sort where they belong, or back. */
