@@ -282,7 +282,8 @@ describe('a spreadsheet as the editor’s binary', () => {
     const book =
       '<sheetNames><sheetName val="S"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="2"><cell r="B2" t="str"><v>x</v></cell></row></sheetData></sheetDataSet>';
     const metadata =
-      '<metadataTypes><metadataType name="XLDAPR" minSupportedVersion="120000" copy="1" cellMeta="1"/></metadataTypes><futureMetadata name="XLDAPR"><bk><extLst><ext uri="{bdbb8cdc-fa1e-496e-a857-3c3f30c029c3}"><xda:dynamicArrayProperties fDynamic="1" fCollapsed="0"/></ext></extLst></bk></futureMetadata><cellMetadata><bk><rc t="1" v="0"/></bk></cellMetadata>';
+      '<metadataTypes><metadataType name="XLDAPR" minSupportedVersion="120000" copy="1" cellMeta="1"/></metadataTypes><metadataStrings><s v="Sales"/></metadataStrings><mdxMetadata><mdx n="0" f="v"><t c="1" fi="4" bc="FF00FFCC" fc="00000010" b="1"><n x="0"/></t></mdx></mdxMetadata><futureMetadata name="XLDAPR"><bk><extLst><ext uri="{bdbb8cdc-fa1e-496e-a857-3c3f30c029c3}"><xda:dynamicArrayProperties fDynamic="1" fCollapsed="0"/></ext></extLst></bk></futureMetadata><cellMetadata><bk><rc t="1" v="0"/></bk></cellMetadata>';
+    const richValue = '<xlrd:rv s="1"><xlrd:fb>0.07</xlrd:fb><xlrd:v>29</xlrd:v></xlrd:rv>';
     const file = thereAndBack({
       sheet: `${rows}<drawing r:id="d"/><tableParts><tablePart r:id="t"/></tableParts>`,
       sheetLinks: [
@@ -294,6 +295,7 @@ describe('a spreadsheet as the editor’s binary', () => {
         ['e', 'externalLink', 'externalLinks/externalLink9.xml'],
         ['m', 'sheetMetadata', 'metadata.xml'],
         ['c', 'connections', 'connections.xml'],
+        ['v', 'http://schemas.microsoft.com/office/2017/06/relationships/rdRichValue', 'richData/rdrichvalue.xml'],
       ],
       parts: {
         'xl/tables/table9.xml': `<table id="3" name="T" displayName="T" ref="A1:B3">${table}</table>`,
@@ -301,6 +303,7 @@ describe('a spreadsheet as the editor’s binary', () => {
         'xl/externalLinks/externalLink9.xml': `<externalLink><externalBook r:id="b">${book}</externalBook></externalLink>`,
         'xl/metadata.xml': `<metadata>${metadata}</metadata>`,
         'xl/connections.xml': '<connections/>',
+        'xl/richData/rdrichvalue.xml': `<xlrd:rvData>${richValue}</xlrd:rvData>`,
       },
       links: { 'xl/externalLinks/externalLink9.xml': [['b', 'externalLinkPath', 'other%20one.xlsx', true]] },
     });
@@ -313,6 +316,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     );
     expect(textOf(file, 'xl/externalLinks/_rels/externalLink1.xml.rels')).toContain('Target="other%20one.xlsx"');
     expect(contentOf(file, 'xl/metadata.xml')).toBe(metadata);
+    expect(contentOf(file, 'xl/richData/rdrichvalue.xml')).toBe(richValue);
     expect(textOf(file, 'xl/_rels/workbook.xml.rels')).toContain('Target="connections.xml"');
   });
 

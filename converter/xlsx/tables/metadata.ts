@@ -20,7 +20,7 @@ import {
 } from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, value } from '../../binary/List.ts';
-import { choice, onOff, text, unsigned } from '../../xml/scalars.ts';
+import { choice, hexLong, onOff, text, unsigned } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { escapedText } from '../strings.ts';
 import { attributesOf, ownLetters } from './fields.ts';
@@ -91,8 +91,8 @@ const tuple = new List(items, [
   attribute('ct', MdxTuple.CultureCurrency, text),
   attribute('si', MdxTuple.StringIndex, unsigned),
   attribute('fi', MdxTuple.NumFmtIndex, unsigned),
-  attribute('bc', MdxTuple.BackColor, unsigned),
-  attribute('fc', MdxTuple.ForeColor, unsigned),
+  attribute('bc', MdxTuple.BackColor, hexLong),
+  attribute('fc', MdxTuple.ForeColor, hexLong),
   attribute('i', MdxTuple.Italic, onOff),
   attribute('u', MdxTuple.Underline, onOff),
   attribute('st', MdxTuple.Strike, onOff),
@@ -181,13 +181,13 @@ const fallback = new List(items, [
 ]);
 const richValue = new List(items, [
   attribute('s', c_oSer_RichValue.StructureIdx, unsigned),
+  group('xlrd:fb', c_oSer_RichValue.Fallback, fallback),
   {
     items: [c_oSer_RichValue.Value],
     elements: ['xlrd:v'],
     encode: (out, framing, from) => framing.text(out.memory, c_oSer_RichValue.Value, from.text),
     decode: (input, _item, length, into) => void into.add(xml('xlrd:v', {}, input.stream.GetString2LE(length))),
   },
-  group('xlrd:fb', c_oSer_RichValue.Fallback, fallback),
 ]);
 export const richValues = new List(items, [group('xlrd:rv', c_oSer_RichValue.RichValue, richValue)], true);
 
