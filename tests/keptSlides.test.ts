@@ -262,7 +262,7 @@ test('tables keep lines, covered cells and the names of styles that the file doe
 
 test.each([0, 1])('comments of author %i come with their answers, and new ones with their authors', (id) => {
   const comment = (idx: number, text: string, parent = ''): string =>
-    `<p:cm authorId="${id}" dt="2020-01-02T03:04:05.006" idx="${idx}"><p:pos x="10" y="20"/><p:text>${text}</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60">${parent}</p15:threadingInfo></p:ext></p:extLst></p:cm>`;
+    `<p:cm authorId="${id}" dt="2020-01-02T03:04:05.006" idx="${idx}"><p:pos x="-11" y="20"/><p:text>${text}</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60">${parent}</p15:threadingInfo></p:ext></p:extLst></p:cm>`;
   const presentation = openSlides(tree(), {
     'ppt/authors.xml': `<p:cmAuthorLst><p:cmAuthor id="${id}" name="Ann Bell" initials="AB" lastIdx="2" clrIdx="0"/></p:cmAuthorLst>`,
     'ppt/comments.xml': `<p:cmLst>${comment(1, 'first')}${comment(2, 'answer', `<p15:parentCm authorId="${id}" idx="1"/>`)}</p:cmLst>`,
@@ -281,6 +281,7 @@ test.each([0, 1])('comments of author %i come with their answers, and new ones w
   expect(part('comments/comment1.xml')).toMatch(
     new RegExp(`first.*answer.*${answers}.*authorId="${id + 1}"[^>]*idx="1".*new.*${answers}`, 's'),
   );
+  expect(part('comments/comment1.xml').match(/<p:pos x="-11" y="20"\/>/g)).toHaveLength(3);
   expect(part('commentAuthors.xml')).toMatch(new RegExp(`Ann Bell.*id="${id + 1}" name="Carl"`, 's'));
 });
 

@@ -9,11 +9,13 @@ import { g_clr_accent1 } from '../base/codes/schemeColors.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../base/memory/FT_Stream2.ts';
 import { items } from '../base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../base/records/keptItems.ts';
 import { CColorModifiers } from '../format/colors/CColorModifiers.ts';
 import { CreateUniColorRGB } from '../format/colors/CUniColor.ts';
 import { CreateSolidFillRGBA } from '../format/fills/createFill.ts';
 import type { CSolidFill } from '../format/fills/fillKinds.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
+import { GenerateDefaultTheme } from '../format/theme/defaultTheme.ts';
 import { BinaryChartReader } from './binary/BinaryChartReader.ts';
 import { BinaryChartWriter } from './binary/BinaryChartWriter.ts';
 import { kwe_CChartBinary } from './kwe_CChartBinary.ts';
@@ -76,6 +78,11 @@ describe('files', () => {
       copy.themeOverride!.setName('Office');
       expect(textsOf(copy)[1]).toContain(color('accent1', '12AB34'));
     }
+    // The theme of a document says more, which no chart may.
+    const theme = GenerateDefaultTheme();
+    keepItem(theme, 1, new Uint8Array());
+    space.keepTheme(theme, null);
+    expect(keptOf(space.themeOverride!)).toEqual([]);
   });
 
   it('the drawings on a chart keep their places', () => {

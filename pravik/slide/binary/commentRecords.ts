@@ -16,13 +16,13 @@ import { unchanged } from './unchanged.ts';
 /** Places are in parts of a slide of their own kind. */
 const partsPerMM = 22.66;
 /** A place that came from a whole number of them gives that number again. */
-const rounding = 1e-6;
+const partsOf = (length: number): number => Math.trunc(Number((length * partsPerMM).toFixed(6)));
 const place = (index: number, side: 'x' | 'y'): AttributeField<StoredComment> => ({
   index,
   read(stream, into) {
     into[side] = stream.GetLong() / partsPerMM;
   },
-  write: (writer, from) => writer._WriteInt1(index, Math.trunc(from[side] * partsPerMM + rounding)),
+  write: (writer, from) => writer._WriteInt1(index, partsOf(from[side])),
 });
 const answered = (
   index: number,

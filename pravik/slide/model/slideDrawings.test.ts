@@ -6,6 +6,7 @@ import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CreateDefaultShapeStyle } from '../../common/format/shape/defaultStyles.ts';
 import type { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
 import { createPlainShape } from '../../common/shapes/create/createShape.ts';
+import { hasTextEffects } from '../../common/shapes/effects/textEffects.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
@@ -139,9 +140,9 @@ test('the fill of a group spreads over all its members', () => {
 });
 
 test('with a key held, the text of a box without a fill stands for the box; the painter gives texts their look, too', () => {
-  const presentation = openSlide(
-    box(p('bold', 'algn="r">', 'b="1" sz="1000"')) + box(p('plain'), { place: [0, 60, 100, 50] }),
-  );
+  const glow = '<a:effectLst><a:glow rad="9"><a:srgbClr val="FF0000"/></a:glow></a:effectLst>';
+  const bold = `<a:p><a:pPr algn="r"/><a:r><a:rPr b="1" sz="1000">${glow}</a:rPr><a:t>bold</a:t></a:r></a:p>`;
+  const presentation = openSlide(box(bold) + box(p('plain'), { place: [0, 60, 100, 50] }));
   const controller = presentation.getGraphicController(0)!;
   const [first, second] = presentation.Slides[0]!.cSld.spTree as [CShape, CShape];
   presentation.Slides[0]!.recalculate();
@@ -161,11 +162,12 @@ test('with a key held, the text of a box without a fill stands for the box; the 
 
   const lookOf = (): unknown => {
     const paragraph = second.getDocContent()!.GetFirstParagraph()!;
-    return [paragraph.Get_FirstTextPr2().Bold, paragraph.Get_CompiledPr2(false).ParaPr.Jc];
+    const { Bold, kept } = paragraph.Get_FirstTextPr2();
+    return [Bold, hasTextEffects(kept), paragraph.Get_CompiledPr2(false).ParaPr.Jc];
   };
   const before = lookOf();
   controller.pasteFormatting(first, [second]);
-  expect(lookOf()).toEqual([true, 0]);
+  expect(lookOf()).toEqual([true, true, 0]);
   presentation.Document_Undo();
   expect(lookOf()).toEqual(before);
 });

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import '../../common/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { open, save } from '../../../tests/savedDocument.ts';
+import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor, setImageLoader } from '../../common/base/globals.ts';
@@ -92,6 +92,16 @@ test('ranges are cut, formatted and found; they follow what is written, and the 
   expect(texts(document)).toEqual(['some words here', 'more words']);
   document.Document_Undo();
   expect(texts(document)).toEqual(['some words', 'more words']);
+});
+
+test('a text that a script formats like another one keeps what its own file says besides', () => {
+  const lineOf = (look: string): string => `<w:p><w:r><w:rPr>${look}</w:rPr><w:t>a</w:t></w:r></w:p>`;
+  const document = open(makeDocx({ body: lineOf('<w:b/><w:noProof/>') + lineOf('<w:shadow/>') }));
+  const script = `
+    const [one, other] = [0, 1].map((index) => Api.GetDocument().GetElement(index));
+    other.GetRange().SetTextPr(one.GetElement(0).GetTextPr());`;
+  run(document, script);
+  expect(textOf(filesOf(document), 'word/document.xml')).toContain('<w:b/><w:bCs/><w:shadow/></w:rPr><w:t>a');
 });
 
 test('a script gets the whole document as Markdown and HTML: what it found, forms and equations too', () => {

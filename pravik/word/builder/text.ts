@@ -149,8 +149,8 @@ addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
       if (!isLinkLength(address)) return false;
       const link = own.ParaHyperlink.createLike();
       const isJump = IsLinkPPAction(address) && !private_GetLogicDocument().IsDocumentEditor();
-      link.Value = isJump ? address : (linkAddress(address) ?? '');
-      if (link.Value) link.Anchor = '';
+      const Value = isJump ? address : (linkAddress(address) ?? '');
+      link.leadTo({ Value, Anchor: Value ? '' : link.Anchor });
       replaceLink(own.ParaHyperlink, link);
       own.ParaHyperlink = link;
       return true;

@@ -1,3 +1,4 @@
+import { c_oSer_HyperlinkType } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   historyitem_Hyperlink_AddItem,
   historyitem_Hyperlink_RemoveItem,
@@ -50,6 +51,13 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     link.isOwnColored = this.isOwnColored;
     link.kept = this.kept;
     return link;
+  }
+
+  /** Gives it another target. A place in the old one is none there. */
+  leadTo(target: { readonly Value: string; readonly Anchor: string }): void {
+    const { url } = this;
+    Object.assign(this, target);
+    if (this.url !== url) this.kept = this.kept?.filter(({ item }) => item !== c_oSer_HyperlinkType.DocLocation);
   }
 
   /** Whether both are links to the same place, and nothing else tells them apart. */

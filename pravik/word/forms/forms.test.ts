@@ -270,6 +270,8 @@ describe('values', () => {
       { value: 'a', label: 'the a' },
     ]);
     expect(texts(forms).slice(0, 2)).toEqual(['Joan', 'Joan']);
+    set(...(data as GivenFormValue[]));
+    expect(refused).toEqual([]);
     set({ key: 'kind', value: 'c' }, { key: 'box', value: false }, { key: 'group', value: '' });
     expect(manager.GetAllFormsData().map(({ value }) => value)).toEqual(['Joan', '', false, 'the b', 'soon', '']);
   });

@@ -59,7 +59,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   /** Places something at the cursor. Formatting goes to the selection. */
   Add(item: Addable): void {
     if (item.Type === para_TextPr) {
-      this.Apply_TextPr((item as ParaTextPr).Value);
+      const { Value } = item as ParaTextPr;
+      // It is laid over that of the text, which keeps what its file says besides.
+      this.Apply_TextPr(Value.kept ? Object.assign(Value.Copy(), { kept: undefined }) : Value);
       return;
     }
     if (!this.prepareForTyping()) return;

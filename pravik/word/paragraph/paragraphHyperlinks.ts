@@ -1,4 +1,3 @@
-import { c_oSer_HyperlinkType } from '../../common/base/codes/binary/documentBinary.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_hlink } from '../../common/base/codes/schemeColors.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -176,9 +175,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     // Settings without a target leave the one that there is: marks of programs have no name that people see.
     const Value = settings.get_Value() ?? '';
     const Anchor = settings.get_Bookmark() ?? '';
-    if (Anchor || (Value && Value !== old.url)) Object.assign(link, { Value, Anchor });
-    // A place in the old target is none in another one.
-    if (link.url !== old.url) link.kept = link.kept?.filter(({ item }) => item !== c_oSer_HyperlinkType.DocLocation);
+    if (Anchor || (Value && Value !== old.url)) link.leadTo({ Value, Anchor });
     if (isSameText && link.isLike(old)) return old;
     this.keepAsRemoved(old, old.createLike());
     replaceLink(old, link);

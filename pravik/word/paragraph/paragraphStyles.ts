@@ -1,5 +1,6 @@
 import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keptBeyond, keptOf } from '../../common/base/records/keptItems.ts';
 import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import { CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import type { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
@@ -141,7 +142,9 @@ export const paragraphStyles = methodsOf<Paragraph>()({
   withoutGivenLook(look: CTextPr): CTextPr {
     if (this.bFromDocument) return look;
     const own = look.Copy();
-    own.DropGiven(this.Get_CompiledPr2(false).TextPr);
+    const given = this.Get_CompiledPr2(false).TextPr;
+    own.DropGiven(given);
+    own.kept = keptBeyond(keptOf(own), keptOf(given));
     return own;
   },
 

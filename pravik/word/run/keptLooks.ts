@@ -1,5 +1,7 @@
 import { c_oSerProp_rPrType as T } from '../../common/base/codes/binary/documentProperties.ts';
+import { RunAttribute, RunChild } from '../../common/base/codes/binary/presentationBinary.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { keptChild, keptUnder } from '../../common/shapes/binary/DrawingRecord.ts';
 
 // Files give letters looks that formatting has no fields for. They stay with it as they came, beside what is no look: how
 // a text is checked, and what stood around it.
@@ -20,6 +22,13 @@ const looks: ReadonlySet<number> = new Set([
   T.StylisticSet,
   T.CntxtAlts,
   T.TextEffects,
+  // The same in drawings.
+  keptUnder(RunAttribute.Kern),
+  keptChild(RunChild.Effects),
+  keptChild(RunChild.UnderlineLine),
+  keptChild(RunChild.UnderlineFill),
+  keptChild(RunChild.UnderlineLineOfText),
+  keptChild(RunChild.UnderlineFillOfText),
 ]);
 
 const isLook = ({ item }: KeptItem): boolean => looks.has(item);

@@ -57,6 +57,10 @@ export const hashOfKept = (record: object): string =>
     .map(({ item, bytes }) => `${item}:${bytes.join()}`)
     .join(';');
 
+/** What one record keeps and the other one doesn't, or keeps otherwise. */
+export const keptBeyond = (own: KeptItems, given: KeptItems): KeptItems =>
+  own.filter((one) => !given.some((other) => isSameItem(one, other)));
+
 export const isSameKept = (first: KeptItems = [], second: KeptItems = []): boolean =>
   first === second || (first.length === second.length && first.every((item, i) => isSameItem(item, second[i]!)));
 

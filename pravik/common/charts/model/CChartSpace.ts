@@ -211,7 +211,8 @@ export class CChartSpace extends CGraphicObjectBase {
     return copy;
   }
   keepTheme(theme: CTheme | null, colorMap: ClrMap | null): void {
-    if (theme) this.setThemeOverride(theme.createDuplicate());
+    // Of a theme, the file of a chart has colours, fonts and formats alone: with more, other programs take it for damaged.
+    if (theme) this.setThemeOverride(Object.assign(theme.createDuplicate(), { kept: undefined }));
     if (colorMap) this.setClrMapOvr(colorMap.createDuplicate());
   }
 

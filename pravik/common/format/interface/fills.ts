@@ -146,7 +146,8 @@ function gradientFill(chosen: kwe_CFillGrad | null, current: FillKind | undefine
   const { Colors, Positions, GradType, LinearAngle, LinearScale, PathType } = chosen ?? new kwe_CFillGrad();
   if (Colors && Positions && Colors.length === Positions.length) {
     const isInPlace = String(fill.colors.map(({ pos }) => pos)) === String(Positions);
-    const former = isInPlace ? fill.colors : [];
+    // A gradient that is chosen as a whole has nothing of the one before.
+    const former = GradType === null && isInPlace ? fill.colors : [];
     fill.colors = Colors.map((stopColor, i) => {
       const stop = new CGs();
       stop.color = CorrectUniColor(stopColor, null, editorId) ?? undefined;

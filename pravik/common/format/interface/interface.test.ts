@@ -99,12 +99,14 @@ test('another colour of a gradient lets as much through as the one before; one t
   const shown = CreateKweFill(current);
   const look = shown.fill as kwe_CFillGrad;
   const [clear, full] = look.Colors!;
-  const alphasOf = (Colors: kwe_CColor[], Positions: number[]): unknown[] => {
-    Object.assign(look, { Colors, Positions });
-    return (CorrectUniFill(shown, current)!.fill as CGradFill).colors.map(({ color }) => color?.getModValue('alpha'));
+  const alphasOf = (Colors: kwe_CColor[], Positions: number[], chosen = shown): unknown[] => {
+    Object.assign(look, { Colors, Positions, GradType: null });
+    return (CorrectUniFill(chosen, current)!.fill as CGradFill).colors.map(({ color }) => color?.getModValue('alpha'));
   };
   expect(alphasOf([CreateKweColorCustom(9, 8, 7), full!], [0, 100_000])).toEqual([0, undefined]);
   expect(alphasOf([full!, clear!], [50_000, 100_000])).toEqual([undefined, 0]);
+  // Another gradient is as clear as it says.
+  expect(alphasOf([], [], CreateKweGradFillByIndex(6, 30, 0))).toEqual([undefined, undefined]);
 });
 
 test('another picture keeps the way the old one filled the shape, but not its crop', () => {
