@@ -8,11 +8,14 @@ import { c_oKweCalendarType } from '../../common/base/codes/binary/documentContr
 import { align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { DocumentBackground } from '../../word/document/DocumentBackground.ts';
 import { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import '../../common/index.ts';
+import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import type { SmartArt } from '../../common/smartart/SmartArt.ts';
@@ -145,6 +148,39 @@ test('diagonals of cells, bars beside paragraphs, and what drawings say of text 
   expect(saved.match(told)?.sort()).toEqual(
     ['<w:bar ', '<w:tl2br ', 'locked="1"', 'tblpX="77"', 'tooltip="there"', 'wrapText="left"'].sort(),
   );
+});
+
+test('tables keep what their styles inherit, whatever the styles of the same names are like elsewhere', () => {
+  const style = (id: string, more: string): string =>
+    `<w:style w:type="table" w:customStyle="1" w:styleId="${id}">${more}</w:style>`;
+  const file = (color: string): Uint8Array => {
+    const line = `<w:tblPr><w:tblBorders><w:top w:val="single" w:sz="8" w:color="${color}"/></w:tblBorders></w:tblPr>`;
+    const styles = style('Base', `<w:name w:val="Base"/>${line}`) + style('Own', '<w:basedOn w:val="Base"/>');
+    const table =
+      '<w:tbl><w:tblPr><w:tblStyle w:val="Own"/></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>';
+    return makeDocx({ body: `${table}<w:p>${run('text')}</w:p>`, parts: { styles } });
+  };
+  use(open(file('FF0000')));
+  const json = documentToJson(true, true, true, true, true, true);
+  for (const target of [makeDocx({ body: '<w:p/>' }), file('00FF00')]) {
+    use(open(target));
+    const [{ Table }] = fromJson(json) as unknown as [{ Table: CTable }];
+    expect(Table.Get_CompiledPr(false).TablePr.TableBorders.Top?.Color).toMatchObject({ r: 255, g: 0 });
+  }
+});
+
+test('a document that begins with the text of another one has its colours, its tab stops and its kinds of pages', () => {
+  const settings = '<w:mirrorMargins/><w:evenAndOddHeaders/><w:defaultTabStop w:val="1304"/>';
+  const source = use(open(makeDocx({ body: `<w:p>${run('text')}</w:p>`, parts: { settings } })));
+  source.Get_Theme().setColorScheme(getColorSchemeByName('Paper')!);
+  source.takeBackground(Object.assign(new DocumentBackground(), { Color: new CDocumentColor(1, 2, 3) }));
+  const other = travel(source);
+  expect(other.Get_Theme().themeElements.clrScheme.name).toBe('Paper');
+  expect(other.getPageColor()).toMatchObject({ r: 1, g: 2, b: 3 });
+  const saved = textOf(filesOf(other), 'word/settings.xml');
+  expect(saved).toMatch(/<w:mirrorMargins( w:val="1")?\/>/);
+  expect(saved).toMatch(/<w:evenAndOddHeaders( w:val="1")?\/>/);
+  expect(saved).toContain('<w:defaultTabStop w:val="1304"/>');
 });
 
 test('letters in a diagram look in another text as they did', () => {

@@ -506,7 +506,7 @@ test('a chart of every kind', () => {
     roundedCorners: true,
     spPr,
     style: 5,
-    userShapes: [{ fromX: 1440, fromY: 720, object: shape, toX: 0.5, toY: 0.25, type: 'relSizeAnchor' }],
+    userShapes: [{ fromX: 13.5, fromY: 720, object: shape, toX: 0.5, toY: 0.25, type: 'relSizeAnchor' }],
     type: 'chartSpace',
   };
   expect(unnumbered(travelled(json))).toEqual(unnumbered(json));
@@ -552,6 +552,7 @@ test('drawings of every kind', () => {
     blipFill,
     nvPicPr: { cNvPr: cNvPr(7), nvPr: {}, cNvPicPr: { picLocks: { noCrop: true } } },
     spPr: frame,
+    style,
   };
   const cell = {
     tcPr: {},
@@ -662,7 +663,10 @@ test('the pages and paragraphs of a document', () => {
     lnSpc: { spcPct: 150_000 },
     spcBef: { spcPts: 1200 },
     spcAft: { spcPct: 20_000 },
-    tabLst: [{ algn: 'ctr', pos: 360_000 }],
+    tabLst: [
+      { algn: 'ctr', pos: 360_000 },
+      { algn: 'l', pos: 720_000, decimal: true },
+    ],
   };
   const drawn = new ReaderFromJSON(() => null).ParaPrFromJSON(ofDrawing, false);
   expect(drawn.Spacing.AfterPct).toBe(20);

@@ -1,18 +1,21 @@
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
-import { editor } from '../../common/base/globals.ts';
+import { EvenAndOddHeaders, editor } from '../../common/base/globals.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { copyNotes } from '../../exchange/clipboard/adoptContent.ts';
 import { fontsOfPaste } from '../../exchange/clipboard/fontsOfPaste.ts';
-import { isObject, type JsonObject, listOf, objectOf } from '../../exchange/json/base/node.ts';
+import { emu, isObject, type JsonObject, listOf, node, objectOf, rowsOf } from '../../exchange/json/base/node.ts';
+import { fillNode } from '../../exchange/json/drawings/fills.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../exchange/json/index.ts';
+import { documentColor } from '../../exchange/json/text/looks.ts';
 import { paragraphsOf } from '../content/walk.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { copyControls } from '../controls/ControlAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { DocumentBackground } from '../document/DocumentBackground.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -41,6 +44,28 @@ export function selectionToJson(hasNumbering: boolean, hasStyles: boolean): stri
   return JSON.stringify({ type: 'document', content, ...companions(writer, hasNumbering, hasStyles) });
 }
 
+const paper = rowsOf<DocumentBackground>();
+const paperNode = node(
+  () => new DocumentBackground(),
+  [paper('color', 'Color', documentColor), paper('themeColor', 'Unifill', fillNode)],
+);
+
+/** What all sections have in common stands beside the last one's own settings. */
+const pagesToJson = ({ Settings, Background }: CDocument, writer: WriterToJSON): JsonObject => ({
+  evenAndOddHeaders: EvenAndOddHeaders,
+  mirrorMargins: Settings.MirrorMargins,
+  gutterAtTop: Settings.GutterAtTop,
+  ...(Settings.DisplayBackground && Background && { background: paperNode.write(Background, writer) }),
+});
+function readPages(reader: ReaderFromJSON, given: JsonObject): void {
+  const { document } = reader;
+  const { evenAndOddHeaders, mirrorMargins, gutterAtTop, background } = given;
+  if (typeof evenAndOddHeaders === 'boolean') document.Set_DocumentEvenAndOddHeaders(evenAndOddHeaders);
+  if (typeof mirrorMargins === 'boolean') document.SetMirrorMargins(mirrorMargins);
+  if (typeof gutterAtTop === 'boolean') document.SetGutterAtTop(gutterAtTop);
+  if (isObject(background)) document.takeBackground(paperNode.read(background, reader) ?? null);
+}
+
 /** The whole document, and what else is asked for. */
 export function documentToJson(
   hasTextPr: boolean,
@@ -53,16 +78,19 @@ export function documentToJson(
   const document = private_GetLogicDocument();
   const writer = new WriterToJSON();
   const { Default } = document.Styles!;
-  // Paragraphs without a style look like this one.
-  if (hasStyles && Default.Paragraph) writer.AddWordStyleForWrite(Default.Paragraph);
+  // Paragraphs and tables without a style look like these.
+  if (hasStyles) for (const id of [Default.Paragraph, Default.Table]) if (id) writer.AddWordStyleForWrite(id);
   const theme = document.Get_Theme();
   const section = document.SectPr;
   return JSON.stringify({
     type: 'document',
     ...(hasTextPr && { textPr: writer.SerTextPr(Default.TextPr) }),
-    ...(hasParaPr && { paraPr: writer.SerParaPr(Default.ParaPr) }),
+    // The distance of the usual tab stops is one for the whole document.
+    ...(hasParaPr && {
+      paraPr: { ...writer.SerParaPr(Default.ParaPr), defTabSz: emu.write(document.GetDefaultTab(), writer) },
+    }),
     ...(hasTheme && theme && { theme: writer.SerTheme(theme) }),
-    ...(hasSection && section && { sectPr: writer.SerSectionPr(section) }),
+    ...(hasSection && section && { sectPr: { ...writer.SerSectionPr(section), ...pagesToJson(document, writer) } }),
     content: writer.SerContent(document.Content, null, null, null, true),
     ...companions(writer, hasNumbering, hasStyles),
   });
@@ -86,10 +114,19 @@ const isUntouched = ({ Content }: CDocument): boolean =>
   Content.length === 1 && Content[0] instanceof Paragraph && Content[0].IsEmpty();
 
 /** A document without any text yet starts from what the text started from. */
-function startLike(reader: ReaderFromJSON, { textPr, paraPr }: JsonObject): void {
-  const { Styles: styles } = reader.document;
+function startLike(reader: ReaderFromJSON, { textPr, paraPr, theme }: JsonObject): void {
+  const { document } = reader;
+  const { Styles: styles } = document;
+  if (isObject(theme)) {
+    const own = document.Get_Theme();
+    own.presentation = document;
+    reader.ThemeFromJSON(theme, own);
+  }
   if (textPr) styles?.Set_DefaultTextPr(reader.TextPrFromJSON(textPr));
-  if (paraPr) styles?.Set_DefaultParaPr(reader.ParaPrFromJSON(paraPr));
+  if (!isObject(paraPr)) return;
+  const { defTabSz, ...others } = paraPr;
+  styles?.Set_DefaultParaPr(reader.ParaPrFromJSON(others));
+  document.SetDefaultTab(emu.read(defTabSz, reader) ?? 0);
 }
 
 type Blocks = ReturnType<ReaderFromJSON['ContentFromJSON']>;
@@ -127,8 +164,10 @@ export function fromJson(text: string): Wrapper | Wrapper[] | null {
   if (reader.isStart) startLike(reader, given);
   reader.StylesFromJSON(given['styles']);
   // It has the pages of that text as well, whose headers have styles and lists.
-  if (reader.isStart && isObject(given['sectPr']))
+  if (reader.isStart && isObject(given['sectPr'])) {
     reader.document.SectPr.Copy(reader.SectionPrFromJSON(given['sectPr'], new SectPr(reader.document)));
+    readPages(reader, given['sectPr']);
+  }
   if (type === 'textPr') return new ApiTextPr(reader.readTextPr(given));
   if (type === 'paraPr') return new ApiParaPr(reader.ParaPrFromJSON(given));
   const read = (): Blocks => {

@@ -38,11 +38,11 @@ export const pageColor = methodsOf<CDocument>()({
       background.Color = new CDocumentColor(color.r, color.g, color.b);
       background.Unifill = textColor(color).Unifill;
     }
-    const change = (): void => {
-      AddAndExecuteChange(new CChangesDocumentBackground(this, this.Background, background));
-      this.SetDisplayBackground(background !== null);
-    };
-    this.edit(historydescription_Document_SetPageColor, change, undefined, options);
+    this.edit(historydescription_Document_SetPageColor, () => this.takeBackground(background), undefined, options);
+  },
+  takeBackground(background: DocumentBackground | null): void {
+    AddAndExecuteChange(new CChangesDocumentBackground(this, this.Background, background));
+    this.SetDisplayBackground(background !== null);
   },
 
   drawPageColor({ Width, Height }: { readonly Width: number; readonly Height: number }, graphics: CGraphicsBase): void {

@@ -1,6 +1,6 @@
 import { fromBase64, toBase64 } from '../../../common/base/codecs/plainBase64.ts';
 import type { Keeping, KeptItem } from '../../../common/base/records/keptItems.ts';
-import { MMToTwips, TwipsToMM } from '../../../common/base/units.ts';
+import { g_dKoef_mm_to_twips, MMToTwips, TwipsToMM } from '../../../common/base/units.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 
@@ -44,6 +44,8 @@ export const twips: Codec<number> = {
   write: MMToTwips,
   read: (json) => (Number.isFinite(json) ? TwipsToMM(Number(json)) : undefined),
 };
+/** The same for drawings, which have lengths between twips. */
+export const exactTwips = scaled(g_dKoef_mm_to_twips, false);
 export const emu = scaled(36_000);
 /** Letters of drawings have sizes between them. */
 export const halfPoints = scaled(2, false);

@@ -11,6 +11,7 @@ import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
 import {
   type Codec,
   emu,
+  exactTwips,
   flag,
   isObject,
   type JsonObject,
@@ -22,7 +23,6 @@ import {
   type Row,
   rowsOf,
   text,
-  twips,
   words,
 } from '../base/node.ts';
 import { writeNonVisual } from '../drawings/nonVisual.ts';
@@ -154,8 +154,8 @@ export const chartWriting = methodsOf<WriterToJSON>()({
       userShapes: userShapes.map((anchor) => {
         const { fromX, fromY, toX, toY, object } = anchor;
         return {
-          ...(fromX !== null && { fromX: twips.write(fromX, this) }),
-          ...(fromY !== null && { fromY: twips.write(fromY, this) }),
+          ...(fromX !== null && { fromX: exactTwips.write(fromX, this) }),
+          ...(fromY !== null && { fromY: exactTwips.write(fromY, this) }),
           object: object && this.SerGraphicObject(object),
           toX,
           toY,
@@ -178,7 +178,7 @@ export const chartReading = methodsOf<ReaderFromJSON>()({
       const { type, fromX, fromY, toX, toY, object } = objectOf(one);
       const anchor = type === 'relSizeAnchor' ? new CRelSizeAnchor() : new CAbsSizeAnchor();
       const shape = isObject(object) ? this.GraphicObjFromJSON(object) : null;
-      const from = (value: unknown): number | null => twips.read(value, this) ?? null;
+      const from = (value: unknown): number | null => exactTwips.read(value, this) ?? null;
       anchor.setFromTo(from(fromX), from(fromY), number.read(toX, this) ?? null, number.read(toY, this) ?? null);
       anchor.setObject(shape);
       keptRow.read(objectOf(one)['kept'], anchor, this);

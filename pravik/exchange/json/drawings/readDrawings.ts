@@ -204,6 +204,8 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
     const fill = blipFill.read(given['blipFill'], this);
     if (fill) image.setBlipFill(fill);
     this.fillObject(image, given, 'nvPicPr', (own) => image.setNvPicPr(own));
+    const style = shapeStyle.read(given['style'], this);
+    if (style) image.setStyle(style);
     return image;
   },
   OleObjectFromJSON(json: unknown, parent: ParaDrawing | null = null): COleObject {

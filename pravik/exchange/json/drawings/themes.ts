@@ -143,11 +143,11 @@ export const themeWriting = methodsOf<WriterToJSON>()({
 });
 
 export const themeReading = methodsOf<ReaderFromJSON>()({
-  ThemeFromJSON(json: unknown): CTheme {
+  /** What the node leaves out of its schemes stays. */
+  ThemeFromJSON(json: unknown, theme = new CTheme()): CTheme {
     const given = objectOf(json);
     const { lnDef, spDef, txDef } = objectOf(given['objectDefaults']);
     const { clrScheme, fmtScheme, fontScheme } = objectOf(given['themeElements']);
-    const theme = new CTheme();
     for (const one of listOf(given['extraClrSchemeLst'])) {
       const kept = extraScheme.read(one, this);
       if (kept) theme.addExtraClrSceme(kept);

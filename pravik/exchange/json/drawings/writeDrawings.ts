@@ -159,13 +159,14 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
   },
 
   SerImage(image: CImageShape): JsonObject {
-    const { blipFill: fill, nvPicPr, spPr } = image;
+    const { blipFill: fill, nvPicPr, spPr, style } = image;
     return {
       extX: emu.write(image.extX, this),
       extY: emu.write(image.extY, this),
       ...(fill && { blipFill: blipFill.write(fill, this) }),
       ...(nvPicPr && { nvPicPr: writeNonVisual(nvPicPr, image.locks ?? 0, image.getObjectType()) }),
       ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
+      ...(style && { style: shapeStyle.write(style, this) }),
       type: 'image',
     };
   },

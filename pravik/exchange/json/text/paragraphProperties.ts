@@ -131,12 +131,15 @@ export const drawingTabs: Codec<CParaTabs> = {
     Tabs.map(({ Value, Pos = 0 }) => ({
       algn: Value === tab_Center ? 'ctr' : Value === tab_Right ? 'r' : 'l',
       pos: emu.write(Pos, writer),
+      // Who knows three sides alone has the stop on the left.
+      ...(Value === tab_Decimal && { decimal: true }),
     })),
   read: (json, reader) =>
     tabsOf(
       listOf(json).map((one) => {
-        const { algn, pos } = objectOf(one);
-        return new CParaTab(sides[String(algn)] ?? tab_Left, emu.read(pos, reader));
+        const { algn, pos, decimal } = objectOf(one);
+        const side = sides[String(algn)] ?? (decimal === true ? tab_Decimal : tab_Left);
+        return new CParaTab(side, emu.read(pos, reader));
       }),
     ),
 };

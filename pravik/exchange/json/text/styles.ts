@@ -8,6 +8,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { CStyle } from '../../../word/styles/CStyle.ts';
 import { CTableStylePr } from '../../../word/styles/CTableStylePr.ts';
 import { type ConditionalPart, conditionalParts } from '../../../word/styles/conditionalParts.ts';
+import { defaultOfType } from '../../../word/styles/stylesRoles.ts';
 import { flag, isObject, type JsonObject, node, number, objectOf, rowsOf, text, words } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
@@ -35,6 +36,14 @@ const partNode = node(
   ],
 );
 
+/** What a style looks like, beside what it inherits. */
+const lookKeys = ['rPr', 'pPr', 'tblPr', 'trPr', 'tcPr', 'tblStylePr'] as const;
+const lookOf = (json: JsonObject): string => JSON.stringify(lookKeys.map((key) => json[key]));
+
+/** Some programs give the styles of their tables no name. */
+const nameOf = ({ name, fileId }: JsonObject): string =>
+  [name, fileId].find((one): one is string => typeof one === 'string' && one !== '') ?? '';
+
 /** The words of the parts: "firstRow" for `TableFirstRow`. */
 const wordOf = (name: ConditionalPart): string => name[5]!.toLowerCase() + name.slice(6);
 
@@ -43,8 +52,17 @@ export const styleWriting = methodsOf<WriterToJSON>()({
   SerStylesForWrite(): JsonObject {
     const written: Record<string, JsonObject> = {};
     const { stylesForWrite } = this;
-    if (stylesForWrite) for (const [id, style] of stylesForWrite.styles) written[id] = this.SerStyle(style);
+    for (const [id, style] of stylesForWrite?.styles ?? []) {
+      written[id] = this.SerStyle(style);
+      // Without it a table would lose the borders and margins that its style inherits.
+      if (style.Type === styletype_Table && style.BasedOn) this.AddTableStyleForWrite(style.BasedOn);
+    }
     return written;
+  },
+  /** What paragraphs and tables look like that have no style. */
+  isDefaultStyle({ Id }: CStyle): boolean {
+    const usual = this.document?.Styles?.Default;
+    return usual?.Paragraph === Id || usual?.Table === Id;
   },
   /** Those of slides, by the names that files have for them. */
   SerTableStylesForWrite(): JsonObject {
@@ -64,7 +82,7 @@ export const styleWriting = methodsOf<WriterToJSON>()({
       ...(BasedOn && { basedOn: BasedOn }),
       ...(Next && { next: Next }),
       ...(Link && { link: Link }),
-      ...(this.document?.Styles?.GetDefaultParagraph() === style.Id && { default: true }),
+      ...(this.isDefaultStyle(style) && { default: true }),
       custom: style.Custom,
       qFormat: style.qFormat,
       uiPriority: style.uiPriority,
@@ -89,7 +107,7 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
   StylesFromJSON(json: unknown): void {
     this.RestoredStylesMap.clear();
     const made = Object.values(objectOf(json)).flatMap((one) => {
-      const style = this.StyleFromJSON(one);
+      const style = this.StyleFromJSON(one, objectOf(json));
       return style ? [[style, objectOf(one)] as const] : [];
     });
     const own = (id: unknown): string | null => this.RestoredStylesMap.get(String(id))?.GetId() ?? null;
@@ -101,21 +119,24 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
   },
 
   /** A style of the document that is new, or looks now as the text says; null where it has the same one. */
-  StyleFromJSON(json: unknown): CStyle | null {
+  StyleFromJSON(json: unknown, others: JsonObject = {}): CStyle | null {
     const given = objectOf(json);
-    const name = text.read(given['name'], this);
+    const name = nameOf(given);
     const id = text.read(given['styleId'], this);
     const type = kinds.read(given['kind'], this);
     const { Styles: styles } = this.document;
     if (!isObject(json) || !name || !id || type === undefined || !styles) return null;
     const known = styles.Get(styles.GetStyleIdByName(name));
-    // Only a text that begins a document says what its paragraphs look like that have no style.
-    const usual = given['default'] === true && !this.isStart ? styles.Get(styles.GetDefaultParagraph()) : null;
+    // Only a text that begins a document says what its paragraphs and tables look like that have no style.
+    const usual =
+      given['default'] === true && !this.isStart
+        ? styles.Get(styles.Default[defaultOfType[type] ?? 'Paragraph'])
+        : null;
     if (usual) {
       this.RestoredStylesMap.set(id, usual);
       return null;
     }
-    if (known && known.Type === type && this.isSameStyle(known, given)) {
+    if (known && known.Type === type && this.isSameStyle(known, given, others)) {
       this.RestoredStylesMap.set(id, known);
       return null;
     }
@@ -159,10 +180,14 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
     this.fillStyle(style, given);
     return style;
   },
-  isSameStyle(style: CStyle, given: JsonObject): boolean {
-    const writer = this.makeWriter();
-    const { rPr, pPr } = writer.SerStyle(style);
-    return JSON.stringify([rPr, pPr]) === JSON.stringify([given['rPr'], given['pPr']]);
+  /** The look of a style is also that of those below it. */
+  isSameStyle(style: CStyle, given: JsonObject, others: JsonObject): boolean {
+    if (lookOf(this.makeWriter().SerStyle(style)) !== lookOf(given)) return false;
+    const id = String(given['basedOn']);
+    const base = others[id];
+    if (!isObject(base) || base['default'] === true || this.isStart) return true;
+    const own = this.document.Styles?.Get(style.BasedOn);
+    return own?.Name === nameOf(base) && this.isSameStyle(own, base, { ...others, [id]: null });
   },
   freeStyleName(name: string): string {
     const { Styles: styles } = this.document;

@@ -33,6 +33,7 @@ import { CTableRowHeight } from '../../../common/formatting/table/CTableRowHeigh
 import { CTableRowPr } from '../../../common/formatting/table/CTableRowPr.ts';
 import {
   type Codec,
+  exactTwips,
   flag,
   isObject,
   later,
@@ -41,7 +42,6 @@ import {
   number,
   type Row,
   rowsOf,
-  scaled,
   text,
   twips,
   words,
@@ -69,8 +69,7 @@ const widthIn = (length: Codec<number>): Codec<CTableMeasurement> => ({
   },
 });
 export const widthNode = widthIn(twips);
-/** Drawings have lengths between twips. */
-const exactWidth = widthIn(scaled(1440 / 25.4, false));
+const exactWidth = widthIn(exactTwips);
 
 const heights = words({ atLeast: linerule_AtLeast, auto: linerule_Auto, exact: linerule_Exact });
 const height: Codec<CTableRowHeight> = {

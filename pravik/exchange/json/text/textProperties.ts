@@ -15,6 +15,7 @@ import { type FontReference, fontNamed } from '../../../common/formatting/text/F
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../../common/numbers/cultureTable.ts';
 import {
   type Codec,
+  exactTwips,
   flag,
   halfPoints,
   later,
@@ -98,7 +99,7 @@ export const unlessEmpty = <T>(row: Row<T>): Row<T> => ({
 });
 
 const own = rowsOf<CTextPr>();
-const rows: readonly Row<CTextPr>[] = [
+const rowsWith = (spacing: Codec<number>): readonly Row<CTextPr>[] => [
   own('b', 'Bold', flag),
   own('bCs', 'BoldCS', flag),
   own('i', 'Italic', flag),
@@ -125,7 +126,7 @@ const rows: readonly Row<CTextPr>[] = [
     'VertAlign',
     words({ baseline: vertalign_Baseline, superscript: vertalign_SuperScript, subscript: vertalign_SubScript }),
   ),
-  own('spacing', 'Spacing', twips),
+  own('spacing', 'Spacing', spacing),
   own('position', 'Position', raised),
   own('shd', 'Shd', shadingNode),
   own('bdr', 'Bdr', borderNode),
@@ -138,6 +139,6 @@ const rows: readonly Row<CTextPr>[] = [
 ];
 
 /** The formatting of text of a document. */
-export const textProperties = node(() => new CTextPr(), rows, { bFromDocument: true });
+export const textProperties = node(() => new CTextPr(), rowsWith(twips), { bFromDocument: true });
 /** The same for text of drawings. */
-export const drawingTextProperties = node(() => new CTextPr(), rows);
+export const drawingTextProperties = node(() => new CTextPr(), rowsWith(exactTwips));
