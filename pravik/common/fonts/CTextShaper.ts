@@ -72,7 +72,8 @@ function plainFeatures(ligatures: number, isKerned: boolean): FontFeatures {
   return features;
 }
 
-const mark = /\p{Mn}/u;
+/** Vowel signs beside their letter count as well: nobody writes one alone. */
+const mark = /\p{M}/u;
 
 /** Whether a character is a mark on the letter before it, in any script. */
 export const isMark = (codePoint: number): boolean => mark.test(String.fromCodePoint(codePoint));

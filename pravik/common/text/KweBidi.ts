@@ -105,19 +105,26 @@ export function getPairedBracket(codePoint: number): number {
   return closingBracketOf(codePoint) ?? openingBracketOf(codePoint) ?? mirrors.get(codePoint) ?? codePoint;
 }
 
-const mirroredGraphemes = new Map<number, number>();
+/** Gives the grapheme of a character that goes with a grapheme's own, in the same font. */
+function graphemesOf(characterFor: (codePoint: number) => number): (grapheme: number) => number {
+  const found = new Map<number, number>();
+  return (grapheme) => {
+    const known = found.get(grapheme);
+    if (known !== undefined) return known;
+    const font = GetGraphemeFont(grapheme);
+    const [codePoint] = GetGraphemeCodePoints(grapheme);
+    let other = grapheme;
+    if (font && codePoint !== undefined) {
+      other = g_oTextMeasurer.GetGraphemeByUnicode(characterFor(codePoint), font.name, font.style);
+      if (other === NO_GRAPHEME) other = grapheme;
+    }
+    found.set(grapheme, other);
+    return other;
+  };
+}
 
 /** The grapheme of the mirrored character in the same font. */
-export function getPairedBracketGrapheme(grapheme: number): number {
-  const known = mirroredGraphemes.get(grapheme);
-  if (known !== undefined) return known;
-  const font = GetGraphemeFont(grapheme);
-  const [codePoint] = GetGraphemeCodePoints(grapheme);
-  let mirrored = grapheme;
-  if (font && codePoint !== undefined) {
-    mirrored = g_oTextMeasurer.GetGraphemeByUnicode(getPairedBracket(codePoint), font.name, font.style);
-    if (mirrored === NO_GRAPHEME) mirrored = grapheme;
-  }
-  mirroredGraphemes.set(grapheme, mirrored);
-  return mirrored;
-}
+export const getPairedBracketGrapheme = graphemesOf(getPairedBracket);
+
+/** The grapheme of the character as it is written: shaping turns brackets round among letters that run right to left. */
+export const getWrittenBracketGrapheme = graphemesOf((codePoint) => codePoint);

@@ -6,6 +6,7 @@ import { TextFlow } from '../../../tests/textFlow.ts';
 import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -62,6 +63,8 @@ test.each<[string, (paragraph: Paragraph) => void, string]>([
   ['one ^two three', (p) => p.Remove(1, false, false, false, true), 'one ^three'],
   ['xe\u0301^', (p) => p.Remove(-1), 'xe^'],
   ['x^e\u0301y', (p) => p.Remove(1), 'x^y'],
+  ['का^', (p) => p.Remove(-1), 'क^'],
+  ['^काम', (p) => p.Remove(1), '^म'],
 ])('typing and deleting: %s', (source, action, expected) => {
   const paragraph = paragraphOf(source);
   let cursor = '';
@@ -229,6 +232,29 @@ test('a selection begins where its first letter does and ends where its last one
   const [digit, endOfDigit] = edges(3, 4);
   expect(digit).toBeLessThan(endOfDigit);
   expect(edges(1, 4)).toEqual([endOfLetter, endOfDigit]);
+});
+
+test('brackets open towards what they hold, whichever way that and the text around it run', () => {
+  class Glyphs extends CGraphicsBase {
+    readonly drawn: [x: number, glyph: number][] = [];
+    override tg(glyph: number, x: number): void {
+      this.drawn.push([x, glyph]);
+    }
+  }
+  const glyphsOf = (text: string, Bidi: boolean): number[] => {
+    const flow = new TextFlow();
+    const paragraph = flow.add(text, ({ Pr }) => Object.assign(Pr, { Bidi }));
+    flow.layOut();
+    const glyphs = new Glyphs();
+    paragraph.Draw(0, glyphs);
+    return glyphs.drawn.sort(([x], [otherX]) => x - otherX).map(([, glyph]) => glyph);
+  };
+  const [opening, closing, more] = glyphsOf('()>', false);
+  for (const isBackward of [false, true]) {
+    const glyphs = glyphsOf('(\u05d0)', isBackward);
+    expect([glyphs[0], glyphs.at(-1)]).toEqual([opening, closing]);
+  }
+  expect(glyphsOf('5>\u05d0', false)[1]).toBe(more);
 });
 
 test('Thai lines end with words, also with those that were parts of words while they were typed', () => {

@@ -9,6 +9,7 @@ import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fo
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../common/formatting/text/GetFontSlotByTextPr.ts';
+import { getWrittenBracketGrapheme, isPairedBracket } from '../../common/text/KweBidi.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -161,7 +162,10 @@ export class CParagraphTextShaper extends CTextShaper {
     if (count === 1) {
       const element = this.Buffer[this.BufferIndex] as unknown as CRunText;
       const { Size } = this.GetFontInfo(this.FontSlot);
-      this.private_HandleItem(element, grapheme, width, Size, this.FontSlot, CODEPOINT_TYPE.BASE);
+      // Whether a bracket is turned round is known when the line is drawn: the text around it decides.
+      const isTurned = this.IsRtlDirection() && isPairedBracket(element.Value);
+      const written = isTurned ? getWrittenBracketGrapheme(grapheme) : grapheme;
+      this.private_HandleItem(element, written, width, Size, this.FontSlot, CODEPOINT_TYPE.BASE);
     } else this.private_HandleCluster(grapheme, width, count, isLigature);
     this.BufferIndex += this.IsRtlDirection() ? -count : count;
   }
@@ -174,12 +178,14 @@ export class CParagraphTextShaper extends CTextShaper {
     const letters = elements.filter((one, index) => index === 0 || (isLigature && !isMark(one.Value)));
     // It is drawn from the left on: in text that runs to there, that is where its last letter stands.
     const drawn = this.IsRtlDirection() ? letters.at(-1) : letters[0];
+    const spaced = this.IsRtlDirection() ? letters[0] : letters.at(-1);
     for (const element of elements) {
       const place = letters.indexOf(element);
       const ofLigature = place === 0 ? CODEPOINT_TYPE.LIGATURE : CODEPOINT_TYPE.LIGATURE_CONTINUE;
       const type = place < 0 ? CODEPOINT_TYPE.COMBINING_MARK : isLigature ? ofLigature : CODEPOINT_TYPE.BASE;
       const advance = place < 0 ? 0 : width / letters.length;
-      this.private_HandleItem(element, element === drawn ? grapheme : NO_GRAPHEME, advance, Size, this.FontSlot, type);
+      const shown = element === drawn ? grapheme : NO_GRAPHEME;
+      this.private_HandleItem(element, shown, advance, Size, this.FontSlot, type, element === spaced);
     }
   }
 
@@ -190,10 +196,12 @@ export class CParagraphTextShaper extends CTextShaper {
     fontSize: number,
     slot: number,
     type: number,
+    /** Letters that are joined stand apart from the next ones, not from each other. */
+    isSpaced = true,
   ): void {
     const advance = ownAdvance * this.scale;
     const own = this.squareSpace && isSquare(element.Value) ? this.Spacing + this.squareSpace : this.Spacing;
-    const spacing = type === CODEPOINT_TYPE.COMBINING_MARK ? 0 : own;
+    const spacing = isSpaced ? own : 0;
     if (!this.Temporary) {
       element.SetGrapheme(grapheme);
       element.SetMetrics(fontSize, slot, this.TextPr!);

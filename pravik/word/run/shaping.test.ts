@@ -29,6 +29,7 @@ test.each([
   ['a family, and two flags', '👨‍👩‍👧🇩🇪🇫🇷', 'Calibri', 'x....x.x.'],
   ['signs that become emoji', '1️⃣✌🏽❤️‍🔥', 'Times New Roman', 'x..x.x...'],
   ['Hebrew and Thai marks', 'שָׁלที่', 'Arial', 'x..xx..'],
+  ['Hindi vowel signs beside their letter', 'काकि', 'Mangal', 'x.x.'],
   // The ligature is drawn from the place of its last letter on, the leftmost.
   ['letters that join from right to left, with a mark', 'سلاَم', 'Verdana', 'x-x.x'],
 ])('%s: one sign, and the cursor stands between letters only', (_, text, font, expected) => {
@@ -44,6 +45,17 @@ test.each([
   paragraph.MoveCursorToEndPos();
   paragraph.Remove(-1);
   expect(paragraph.GetText({ ParaSeparator: '' })).toBe(expected);
+});
+
+test.each(['क्षक', 'لاس'])('letters that are joined stand apart from the next one only: %s', (text) => {
+  const widthOf = (look: string): number =>
+    ((openDocument(`<w:p>${run(text, look)}</w:p>`).Content[0] as Paragraph).Content[0] as ParaRun).Content.reduce(
+      (sum, letter) => sum + letter.GetWidth(),
+      0,
+    );
+  const point = 25.4 / 72;
+  const font = '<w:rFonts w:ascii="Verdana" w:hAnsi="Verdana" w:cs="Verdana"/>';
+  expect((widthOf(`${font}<w:spacing w:val="200"/>`) - widthOf(font)) / point).toBeCloseTo(20, 1);
 });
 
 test('spaces between words that run from right to left are as large as those are', () => {

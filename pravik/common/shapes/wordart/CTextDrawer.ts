@@ -94,7 +94,7 @@ export class CTextDrawer extends CGraphicsBase {
     /** Each letter is a piece of its own. */
     private readonly m_bDivGlyphs = false,
   ) {
-    super(RendererType.TextDrawer);
+    super(RendererType.TextDrawer, true);
     // Marks that only an editor shows are no part of the text.
     this.isPrintMode = true;
     // A font may have come since.
@@ -271,22 +271,34 @@ export class CTextDrawer extends CGraphicsBase {
     this.path = null;
   }
 
+  /** Single letters may be turned or widened in their line. */
+  private placed(...points: number[]): number[] {
+    const { m_oTransform: transform } = this;
+    return points.map(
+      (value, index) =>
+        unitsPerMillimetre *
+        (index % 2 === 0
+          ? transform.TransformPointX(value, points[index + 1]!)
+          : transform.TransformPointY(points[index - 1]!, value)),
+    );
+  }
+
   override _m(x: number, y: number): void {
-    this.path?.moveTo(x * unitsPerMillimetre, y * unitsPerMillimetre);
+    const [toX, toY] = this.placed(x, y) as [number, number];
+    this.path?.moveTo(toX, toY);
   }
 
   override _l(x: number, y: number): void {
-    this.path?.lnTo(x * unitsPerMillimetre, y * unitsPerMillimetre);
+    const [toX, toY] = this.placed(x, y) as [number, number];
+    this.path?.lnTo(toX, toY);
   }
 
   override _c(...points: [number, number, number, number, number, number]): void {
-    const [x1, y1, x2, y2, x3, y3] = points.map((value) => value * unitsPerMillimetre) as typeof points;
-    this.path?.cubicBezTo(x1, y1, x2, y2, x3, y3);
+    this.path?.cubicBezTo(...(this.placed(...points) as typeof points));
   }
 
   override _c2(...points: [number, number, number, number]): void {
-    const [x1, y1, x2, y2] = points.map((value) => value * unitsPerMillimetre) as typeof points;
-    this.path?.quadBezTo(x1, y1, x2, y2);
+    this.path?.quadBezTo(...(this.placed(...points) as typeof points));
   }
 
   override _z(): void {

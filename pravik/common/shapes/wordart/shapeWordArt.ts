@@ -104,12 +104,17 @@ export const shapeWordArt = methodsOf<CShape>()({
   /** Paints the text as shapes; false where its letters are plain. */
   drawWordArt(graphics: CGraphicsBase): boolean {
     const isOnPaper = graphics.isPdf() || graphics.isPrintMode;
-    const drawn = ((isOnPaper || !this.isTextEdited()) && this.txWarpStruct) || this.txWarpStructNoTransform;
+    const isRead = isOnPaper || !this.isTextEdited();
+    const drawn = (isRead && this.txWarpStruct) || this.txWarpStructNoTransform;
     if (!drawn) return false;
     const matrix = drawn.place.CreateDublicate();
     global_MatrixTransformer.MultiplyAppend(matrix, this.transform);
+    graphics.SaveGrState();
+    // Straight lines are cut off where those of plain letters are.
+    if (isRead && !drawn.room) this.clipTextRect(graphics);
     drawn.structure.draw(graphics, matrix);
     if (graphics.isPdf()) this.drawHiddenText(graphics, matrix, drawn.room);
+    graphics.RestoreGrState();
     return true;
   },
 

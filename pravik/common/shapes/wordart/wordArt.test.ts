@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { shape } from '../../../../tests/wordDrawings.ts';
+import { drawScaled } from '../../../word/run/letterScale.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { setHistory } from '../../base/globals.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
@@ -9,6 +10,10 @@ import { CDocumentColor } from '../../formatting/CDocumentColor.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
 import {
+  CLineStructure_DrawType_Content,
+  DRAW_COMMAND_CONTENT,
+  DRAW_COMMAND_LINE,
+  DRAW_COMMAND_PARAGRAPH,
   ITERATEDATA_TYPE_ALL,
   ITERATEDATA_TYPE_LETTER,
   ITERATEDATA_TYPE_WORD,
@@ -17,6 +22,7 @@ import {
 import { openDocument } from '../../history/testing/boxes.ts';
 import { CreatePrstTxWarpGeometry } from '../geometry/presets.ts';
 import type { CShape } from '../objects/CShape.ts';
+import { CTextDrawer } from './CTextDrawer.ts';
 
 beforeAll(useFontPack);
 afterEach(() => setHistory(null));
@@ -94,10 +100,30 @@ test('letters with a line or several colours are painted as shapes, until anothe
   run.Set_TextFill(gradient);
   box.recalculate();
   expect(box.txWarpStructNoTransform!.structure.m_aByLines[0]![0]!.getText()[0]!.brush?.type).toBe(gradient.type);
+  const clips: number[] = [];
+  class Clips extends CGraphicsBase {
+    override AddClipRect(_x: number, _y: number, w: number, h: number): void {
+      clips.push(w, h);
+    }
+  }
+  box.drawText(new Clips());
+  expect(clips).toEqual([box.clipRect!.w, box.clipRect!.h]);
   run.Apply_Pr({ Color: new CDocumentColor(255, 0, 0) });
   box.recalcText();
   box.recalculate();
   expect(box.txWarpStructNoTransform).toBeNull();
+});
+
+test('letters that are widened in their line are so as shapes', () => {
+  const drawer = new CTextDrawer(100, 40, null);
+  const commands = [DRAW_COMMAND_CONTENT, DRAW_COMMAND_PARAGRAPH, DRAW_COMMAND_LINE];
+  for (const command of commands) drawer.Start_Command(command, {}, 0, CLineStructure_DrawType_Content);
+  drawScaled(drawer, 2, 10, () => drawer.TableRect(10, 1, 5, 6));
+  for (const _ of commands) drawer.End_Command();
+  const checker = new CSlideBoundsChecker();
+  drawer.m_oDocContentStructure!.draw(checker);
+  const { min_x, min_y, max_x, max_y } = checker.Bounds;
+  expect([min_x, min_y, max_x, max_y].map(Math.round)).toEqual([10, 1, 20, 7]);
 });
 
 test.each([
