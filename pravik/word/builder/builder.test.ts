@@ -292,6 +292,11 @@ test('a script writes the titles of a chart, and says how its axes, its legend a
     /<c:dLbl><c:idx val="0"\/>.*?showSerName val="1"/,
   ])
     expect(text).toMatch(part);
+  run(
+    document,
+    "const [chart] = Api.GetDocument().GetAllDrawingObjects(); chart.SetLegendPos('none'); chart.SetLegendPos('top')",
+  );
+  expect((drawing!.GraphicObj as CChartSpace).chart!.legend!.txPr, 'a new legend looks as the chart').not.toBeNull();
 });
 
 test('what a script lets float lies above the drawings before it, or where the one was that it replaces', () => {

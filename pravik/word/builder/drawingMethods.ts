@@ -204,7 +204,10 @@ export const chartMethods = {
       ),
     ],
     ({ Drawing }, place) => {
+      const before = Drawing.chart?.legend;
       builder_SetChartLegendPos(Drawing as never, place);
+      const { legend } = Drawing.chart ?? {};
+      if (!before && legend) styleText(Drawing, legend);
       return true;
     },
     refused,
@@ -285,6 +288,7 @@ export const chartMethods = {
   SetShowDataLabels: chart(
     inLabels,
     ({ Drawing }, ...parts) => {
+      if (!Drawing.chart?.plotArea?.charts.length) return false;
       builder_SetShowDataLabels(Drawing as never, ...parts);
       return true;
     },

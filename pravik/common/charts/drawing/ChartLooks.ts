@@ -127,10 +127,15 @@ export class ChartLooks {
     return chart.getSpPrFormStyleEntry(entry, chartColors.generateColors(1), 0);
   }
 
-  /** The room of the whole chart. On slides a chart that says nothing lets what lies behind it show through. */
+  /** On slides a chart that says nothing lets what lies behind it show through. */
+  private get isOnSlide(): boolean {
+    return Boolean(this.context[1] ?? this.context[2] ?? this.context[3]);
+  }
+
+  /** The room of the whole chart. */
   chartArea(): Look {
     const { spPr } = this.space;
-    if (this.context[1] ?? this.context[2] ?? this.context[3]) return this.own(spPr);
+    if (this.isOnSlide) return this.own(spPr);
     const styled = this.ofChartStyle('chartArea');
     return {
       brush: this.fill(this.ofStyle(chartArea), styled?.Fill, spPr?.Fill),
@@ -143,11 +148,13 @@ export class ChartLooks {
     const area = this.space.chart?.plotArea;
     const own = area?.spPr;
     const isOfAccent = style >= accentStyles && style <= 40;
+    const isOfPage = style <= 32;
     const color = isOfAccent
       ? CreateUnifillSolidFillSchemeColor(g_clr_accent1 + style - accentStyles, 0.2)
-      : CreateUnifillSolidFillSchemeColor(style <= 32 ? g_clr_bg1 : g_clr_dk1, style <= 34 ? 0.2 : 0.95);
+      : CreateUnifillSolidFillSchemeColor(isOfPage ? g_clr_bg1 : g_clr_dk1, style <= 34 ? 0.2 : 0.95);
+    const usual = isPlain || (isOfPage && this.isOnSlide) ? CreateNoFillUniFill() : color;
     return {
-      brush: this.fill(isPlain ? CreateNoFillUniFill() : color, this.ofChartStyle('plotArea')?.Fill, own?.Fill),
+      brush: this.fill(usual, this.ofChartStyle('plotArea')?.Fill, own?.Fill),
       pen: own?.ln ? this.line(thin, null, own.ln) : null,
       part: area ? new PlotAreaPart(area) : null,
     };

@@ -82,6 +82,9 @@ export class DeepPlot {
     this.isLayered = isBar ? grouping === BAR_GROUPING_STANDARD : plotted.subType === 'normal';
     this.gapDepth = (gapDepth ?? usualGap) / percent;
     const view = chart.getView3d()!;
+    // In perspective, the height of lying bars is told as that of standing ones.
+    if (isBar && across[0].isValues && view.rAngAx === false && view.hPercent)
+      view.hPercent = (percent * percent) / view.hPercent;
     const rows = this.isLayered ? plotted.series.length : 1;
     const beside = this.isLayered || plotted.subType !== 'normal' ? 1 : plotted.series.length;
     // A bar is as deep as it is wide; ribbons and slabs have the room of a category.

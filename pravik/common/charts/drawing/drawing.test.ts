@@ -458,6 +458,29 @@ describe('charts', () => {
     expect(recorder.filled.some(({ color }) => color === blue)).toBe(false);
   });
 
+  it('lets the ground of a slide show through, unless it has one of its own', () => {
+    const chart = { kind: 'barChart', settings: clustered, series: two } as const;
+    const groundsOn = (slide: object | null, style: number): number => {
+      const space = chartOf(chartText(chart));
+      space.parent = { getParentObjects: () => ({ theme, slide, layout: null, master: null }) as never };
+      Object.assign(space, { extX: width, extY: height, style });
+      const recorder = new Recorder();
+      space.draw(recorder);
+      return recorder.filled.filter(({ color, box }) => ![blue, red].includes(color) && box[2] > width / 2).length;
+    };
+    expect([groundsOn(null, 2), groundsOn({}, 2), groundsOn({}, 34)]).toEqual([2, 0, 1]);
+  });
+
+  it('lying bars in perspective are the longer, the greater their height is said to be', () => {
+    const longest = (hPercent: number): number => {
+      const view = `<c:view3D><c:hPercent val="${hPercent}"/><c:rAngAx val="0"/></c:view3D>`;
+      const settings = '<c:barDir val="bar"/><c:grouping val="clustered"/>';
+      const { of } = drawn({ kind: 'bar3DChart', settings, series: two, view });
+      return Math.max(...of(blue!).map(([, , w]) => w));
+    };
+    expect(longest(200)).toBeGreaterThan(1.5 * longest(50));
+  });
+
   it('a drawing on the chart stands where it is anchored, and moves with the chart', () => {
     const shape =
       '<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="2" name="one"/><cdr:cNvSpPr/></cdr:nvSpPr><cdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="010203"/></a:solidFill></cdr:spPr></cdr:sp>';

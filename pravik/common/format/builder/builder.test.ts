@@ -34,10 +34,10 @@ const setters = new Proxy(Object.prototype, {
 Object.setPrototypeOf(Part.prototype, setters);
 
 class Labels extends Part {
-  points: Part[] = [];
-  createDuplicate = () => Object.assign(new Labels(), this, { points: [] });
-  findDLblByIdx = (index: number) => this.points.find(({ idx }) => idx === index);
-  addDLbl = (label: Part) => this.points.push(label);
+  dLbl: Part[] = [];
+  createDuplicate = () => Object.assign(new Labels(), this, { dLbl: [] });
+  findDLblByIdx = (index: number) => this.dLbl.find(({ idx }) => idx === index);
+  addDLbl = (label: Part) => this.dLbl.push(label);
 }
 
 const body = () => {
@@ -94,6 +94,9 @@ test('a legend comes, moves and goes by the name of its place', () => {
   expect(chart.legend).toBeNull();
   builder_SetChartLegendPos(space, 'bottom');
   expect(chart.legend).toMatchObject({ legendPos: c_oKweChartLegendShowSettings.bottom, overlay: false });
+  Object.assign(chart.legend as Part, { layout: {} });
+  builder_SetChartLegendPos(space, 'top');
+  expect(chart.legend).toMatchObject({ legendPos: c_oKweChartLegendShowSettings.top, layout: null });
   builder_SetChartLegendPos(space, 'none');
   expect(chart.legend).toBeNull();
 });
@@ -101,10 +104,13 @@ test('a legend comes, moves and goes by the name of its place', () => {
 test('labels of a point, and of a whole chart', () => {
   const { series, typed, space } = chartOf(historyitem_type_PieChart);
   builder_SetShowPointDataLabel(space, 0, 2, false, false, true, true);
-  const { points, ...settings } = series.dLbls as Labels;
+  const { dLbl: points, ...settings } = series.dLbls as Labels;
   expect(settings).toMatchObject({ separator: ',', showVal: false, showPercent: false });
   expect(points).toMatchObject([{ idx: 2, showVal: true, showPercent: true }]);
+  Object.assign(series.dLbls as Labels, { bDelete: true });
   builder_SetShowDataLabels(space, true, false, false, false);
+  for (const one of [series.dLbls, ...points]) expect(one).toMatchObject({ showSerName: true, showVal: false });
+  expect((series.dLbls as Labels).delete).toBeNull();
   const before = typed.dLbls;
   builder_SetShowDataLabels(space, false, false, false, false);
   expect(typed.dLbls).not.toBe(before);

@@ -53,6 +53,8 @@ export interface Axis {
 /** The settings that the labels of a chart, of a series and of a point share. */
 export interface LabelSettings {
   readonly txPr: TextBody | null;
+  readonly bDelete: boolean | null;
+  setDelete(isDeleted: boolean | null): void;
   setSeparator(separator: string): void;
   setShowSerName(isShown: boolean): void;
   setShowCatName(isShown: boolean): void;
@@ -68,6 +70,7 @@ export interface PointLabel extends LabelSettings {
 }
 
 export interface Labels extends LabelSettings {
+  readonly dLbl: readonly PointLabel[];
   createDuplicate(): Labels;
   findDLblByIdx(index: number): PointLabel | null | undefined;
   addDLbl(label: PointLabel): void;
@@ -86,6 +89,8 @@ export interface TypedChart extends Labelled {
 export interface Legend {
   readonly legendPos: number | null;
   readonly overlay: boolean | null;
+  readonly layout: object | null;
+  setLayout(layout: null): void;
   setLegendPos(position: number): void;
   setOverlay(isOn: boolean): void;
 }

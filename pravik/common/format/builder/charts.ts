@@ -112,6 +112,8 @@ export function builder_SetChartLegendPos(chartSpace: ChartSpace | null | undefi
   const { legend } = chart;
   if (legend && legend.legendPos !== position) legend.setLegendPos(position);
   if (legend && legend.overlay !== false) legend.setOverlay(false);
+  // A place that it was dragged to is seen before the one that is named.
+  if (legend?.layout) legend.setLayout(null);
 }
 
 /** The font size of all text of a part of a chart. */
@@ -148,6 +150,7 @@ function showInLabels(
   showsValue: boolean,
   showsPercent: boolean,
 ): void {
+  if (labels.bDelete) labels.setDelete(null);
   labels.setSeparator(',');
   labels.setShowSerName(showsSeries);
   labels.setShowCatName(showsCategory);
@@ -202,7 +205,10 @@ export function builder_SetShowDataLabels(
   const showsNothing = !showsSeries && !showsCategory && !showsValue && !showsPercent;
   if (isPie(chart) && showsNothing && chart.dLbls) chart.setDLbls(null);
   if (!chart.dLbls) chart.setDLbls(new chartClasses.CDLbls());
-  if (chart.dLbls) showInLabels(chart.dLbls, chart, showsSeries, showsCategory, showsValue, showsPercent);
+  // What series and points say for themselves is seen in place of it. Single labels may have been taken away by hand.
+  const own = chart.series.flatMap(({ dLbls }) => (dLbls ? [dLbls, ...dLbls.dLbl.filter((one) => !one.bDelete)] : []));
+  for (const labels of chart.dLbls ? [chart.dLbls, ...own] : own)
+    showInLabels(labels, chart, showsSeries, showsCategory, showsValue, showsPercent);
 }
 
 const labelPositions = {
