@@ -4,7 +4,7 @@ import { pptxToBinary } from '#converter/pptx/index.ts';
 import { History } from '#pravik/common/base/globals.ts';
 import type { CHistory } from '#pravik/common/history/CHistory.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
-import { createDiagram } from '#pravik/common/smartart/presets/createDiagram.ts';
+import { createDiagram, layoutNamed } from '#pravik/common/smartart/presets/createDiagram.ts';
 import { presets } from '#pravik/common/smartart/presets/layouts.ts';
 import { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
@@ -41,6 +41,14 @@ const acts: Readonly<
     },
   ],
   type: [30, (presentation, a) => presentation.EnterText(pick(words, a))],
+  size: [
+    5,
+    (presentation, a, b) => {
+      for (let left = b % 5; left > 0; left--) presentation.onTarget('MoveCursorLeft', true, false);
+      presentation.FormatText({ FontSize: pick([8, 14, 40], a) });
+      presentation.onTarget('MoveCursorToEndPos', false);
+    },
+  ],
   enter: [4, (presentation) => presentation.AddNewParagraph()],
   backspace: [
     15,
@@ -53,13 +61,26 @@ const acts: Readonly<
     (presentation, a, b) => {
       const diagram = diagramIn(presentation);
       const item = a % 2 ? diagram?.firstItem : diagram?.lastItem;
-      const change = pick(['addAfter', 'addBelow', 'demote', 'remove'] as const, b);
+      const change = pick(
+        ['addAfter', 'addBelow', 'demote', 'remove', 'promote', 'earlier', 'later', 'turn'] as const,
+        b,
+      );
       let next: string | null = null;
       if (item) presentation.edit(0, () => void (next = diagram!.changeItems(change, item)));
       const text = next && diagram!.placeOf(next)?.shape.getDocContent();
       if (text) presentation.enterContent(text, docpostype_DrawingObjects);
     },
   ],
+  layout: [
+    2,
+    (presentation, a) => {
+      const diagram = diagramIn(presentation);
+      presentation.edit(0, () => void diagram?.changeLayout(layoutNamed(pick(Object.keys(presets), a))!));
+      const text = diagram?.placeOf(diagram.firstItem ?? '')?.shape.getDocContent();
+      if (text) presentation.enterContent(text, docpostype_DrawingObjects);
+    },
+  ],
+  bold: [2, (presentation, a) => presentation.FormatText({ Bold: a % 2 === 0 })],
   undo: [8, (presentation) => presentation.Document_Undo()],
   redo: [4, (presentation) => presentation.Document_Redo()],
 };

@@ -116,8 +116,12 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     );
   },
 
-  /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show, and the cursor with its own. */
-  async kwe_setSmartArtLayout(type: number): Promise<void> {
+  /**
+   * Lays the selected diagram out in another way. All items stay, also those that it doesn't show, and the cursor with its own.
+   * Says whether all texts are still seen.
+   */
+  async kwe_setSmartArtLayout(type: number): Promise<boolean> {
+    let showsAllTexts = true;
     await this.waitingChanges.after(g_oBinarySmartArts.checkLoadData(type), () => {
       const selected = selectedDiagram(this);
       const { layoutDef } = readParts(g_oBinarySmartArts.getDataBinary(type) ?? new Uint8Array());
@@ -128,7 +132,9 @@ export const diagramApi = methodsOf<EditorApiBase>()({
         diagram.changeLayout(layoutDef);
       });
       writeInto(this, diagram, item);
+      showsAllTexts = diagram.showsAllTexts;
     });
+    return showsAllTexts;
   },
 
   /** Whether a diagram can be changed, and whether a command finds something to do there. */

@@ -78,6 +78,8 @@ const recordItem = keptChild(GraphicFrameChild.SmartArt);
 const hasShapes = (record: Uint8Array | undefined): boolean =>
   [...recordsOf(record ?? new Uint8Array())].some(({ type }) => type === SmartArtChild.Drawing);
 
+const showsPicture = ({ spPr }: CGraphicObjectBase): boolean => spPr?.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP;
+
 /** What a layout has made. */
 interface MadeLayout {
   members: CGraphicObjectBase[];
@@ -289,8 +291,7 @@ export class SmartArt extends CKeptFrame {
   }
 
   override takesPicture(member: CGraphicObjectBase): boolean {
-    const isFilled = member.spPr?.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP;
-    return !isFilled && this.getTexts().isPicturePlace(member as CShape);
+    return !showsPicture(member) && this.getTexts().isPicturePlace(member as CShape);
   }
 
   /** What people give to a shape stays when the diagram is laid out anew. */
@@ -478,6 +479,13 @@ export class SmartArt extends CKeptFrame {
   }
 
   override removeMembers(members: readonly CGraphicObjectBase[]): boolean {
+    // Where a picture was, there is room for another one.
+    for (const member of members) {
+      if (!showsPicture(member) || !this.getTexts().isPicturePlace(member as CShape)) continue;
+      if (this.itemAt(member, null)) continue;
+      member.spPr!.setFill(null);
+      member.spPr!.handleUpdateFill();
+    }
     const items = new Set(members.map((member) => this.itemAt(member, null)));
     for (const item of items) if (item) this.changeItems('remove', item);
     return true;

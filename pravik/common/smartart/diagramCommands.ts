@@ -1,6 +1,7 @@
 import { methodsOf } from '../base/methods.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
+import { dataTree } from './layout/DataNode.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { leavePresentation, writePresentation } from './layout/writeData.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
@@ -22,6 +23,14 @@ export const diagramCommands = methodsOf<SmartArt>()({
     const { dataModel } = this.getParts();
     const items = dataModel && new DiagramItems(dataModel);
     return items?.childrenOf(items.rootId)[0] ?? null;
+  },
+
+  /** Whether its layout has a place for all that is written. */
+  get showsAllTexts(): boolean {
+    this.store();
+    const { dataModel } = this.getParts();
+    const items = [...((dataModel && dataTree(dataModel)?.descendants()) ?? [])];
+    return items.every(({ point }) => (point?.t?.content.IsEmpty() ?? true) || this.placeOf(point!.getModelId()));
   },
 
   /** Lets a new diagram, which stands nowhere yet, run from right to left. */

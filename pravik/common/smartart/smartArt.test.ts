@@ -542,6 +542,20 @@ test('a picture comes back when a layout has a place for it again', () => {
   expect(copy.spTree.filter(({ spPr }) => spPr!.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP)).toHaveLength(1);
 });
 
+test('who removes a picture has its place for another one', () => {
+  const diagram = diagramOf('Vertical_Picture_List', 'a', 'b');
+  const places = (): number => diagram.spTree.filter((shape) => diagram.takesPicture(shape)).length;
+  const before = places();
+  const [place] = diagram.spTree.filter((shape) => diagram.takesPicture(shape));
+  place!.spPr!.setFill(CreateBlipFillUniFillFromUrl('face.png'));
+  place!.spPr!.handleUpdateFill();
+  expect(places()).toBe(before - 1);
+  expect(edit(() => void diagram.removeMembers([place!]), places)).toBe(before);
+  diagram.changeItems('addAfter', itemsOf(diagram)[0]!);
+  expect(diagram.spTree.filter(({ spPr }) => spPr!.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP)).toEqual([]);
+  expect(textsIn(diagram)).toEqual(['a', 'b']);
+});
+
 test('a diagram that is turned around runs from the right, and back', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const order = (): string[] =>
@@ -742,6 +756,44 @@ const sizesIn = (diagram: SmartArt): number[] => {
   diagram.recalculate();
   return (diagram.spTree as CShape[]).map((shape) => shape.getFirstFontSize() ?? 0);
 };
+
+test.each([
+  ['a word', ['a ', 'word']],
+  ['an item', ['word']],
+])('%s with letters of its own size leaves all others as they are, also in an opened file', (_name, [...words]) => {
+  const made = diagramOf('Basic_Process', '', 'b', 'c');
+  const sizesOf = (of: SmartArt): Record<string, number | undefined> => {
+    of.recalculate();
+    const found: Record<string, number | undefined> = {};
+    for (const { txBody } of of.spTree as CShape[])
+      txBody?.content.CheckRunContent((run: ParaRun) => {
+        if (run.GetText()) found[run.GetText()] = run.Get_CompiledPr(false).FontSize;
+        return false;
+      });
+    return found;
+  };
+  const [first, second] = itemsOf(made);
+  for (const word of words.reverse()) write(made, first!, word);
+  const before = sizesOf(made);
+  const { paragraph, shape } = made.placeOf(first!)!;
+  (paragraph.Content as ParaRun[]).find((run) => run.GetText() === 'word')!.SetFontSize(14);
+  shape.Refresh_RecalcData2();
+  expect(sizesOf(made)).toEqual({ ...before, word: 14 });
+
+  const opened = made.copy();
+  opened.setParent(slide);
+  write(opened, second!, 'x');
+  expect(sizesOf(opened)).toEqual({ ...before, x: before['b'], word: 14 });
+});
+
+test('a layout says when it has no place for some of the texts', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  expect(diagram.showsAllTexts).toBe(true);
+  diagram.changeLayout(layoutNamed('Opposing_Arrows')!);
+  expect(diagram.showsAllTexts).toBe(false);
+  diagram.changeLayout(layoutNamed('Basic_Cycle')!);
+  expect(diagram.showsAllTexts).toBe(true);
+});
 
 test('letters become smaller with a shape whose new outline leaves them less room', () => {
   const diagram = diagramOf('Basic_Process', 'words', 'b');

@@ -56,7 +56,7 @@ const otherSides: ReadonlyMap<number, number> = new Map([
 export interface OpenedText {
   readonly text: string;
   readonly sizes: ReadonlySet<number>;
-  /** That of the largest letters, whoever gave it. */
+  /** That of its largest letters; where the layout gave some theirs, of these. */
   readonly size: number;
   /** What that layout had given to its paragraphs, and what the data said in its place. */
   readonly places: ReadonlyMap<string, CParaPr>;
@@ -84,12 +84,16 @@ export function givenParaPr({ Pr }: Paragraph, inData: CParaPr | undefined, open
   return given;
 }
 
+const hasLetters = (run: ParaRun): boolean => /\S/.test(run.GetText());
 const lettersOf = (content: CTextBody['content'] | undefined): string => content?.GetText({ ParaSeparator: '' }) ?? '';
 
 export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly DataNode[]): OpenedText {
   const sizes = new Set<number>();
-  content.CheckRunContent(({ Pr: { FontSize } }: ParaRun) => {
+  let isOfLevels = false;
+  content.CheckRunContent((run: ParaRun) => {
+    const { FontSize } = run.Pr;
     if (FontSize) sizes.add(FontSize);
+    else isOfLevels ||= hasLetters(run);
     return false;
   });
   // Layouts that were made here give the size to the levels.
@@ -109,7 +113,8 @@ export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly
   }
   // What somebody has written before it was read stands in the shape alone.
   const text = items.map(({ point }) => lettersOf(point?.t?.content)).join('');
-  return { text, sizes, size: Math.max(0, ...(sizes.size ? sizes : ofLevels)), places, said };
+  const [own, ofLayout] = [sizes, ofLevels].map((all) => Math.max(0, ...all)) as [number, number];
+  return { text, sizes, size: (isOfLevels && ofLayout) || own || ofLayout, places, said };
 }
 
 function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {
@@ -217,24 +222,35 @@ export class DiagramText {
     return this.isEmpty && this.items.some(({ point }) => point?.prSet?.phldrT);
   }
 
+  /** The data may still know of letters that have just been taken out. */
   private get isGiven(): boolean {
-    return this.items.some(({ point }) => point?.prSet?.custT === true);
+    return (this.opened !== null || !this.isEmpty) && this.items.some(({ point }) => point?.prSet?.custT === true);
   }
-  /** Whether somebody has given the letters sizes of their own. */
+  /** Whether somebody has given all letters sizes of their own. */
   get hasOwnSize(): boolean {
-    return this.isGiven || this.ownSize > 0;
+    const { runs, hasOthers } = this.sized;
+    return !(runs.length && hasOthers) && (this.isGiven || runs.length > 0);
   }
 
-  /** The largest size that somebody has given; 0 for none. The data keep none for letters that nobody has written yet. */
-  private get ownSize(): number {
+  /** The letters to which somebody has given a size, and whether there are others. The data keep none for what isn't written yet. */
+  private get sized(): { readonly runs: readonly ParaRun[]; readonly hasOthers: boolean } {
     const { isGiven, opened } = this;
-    if (this.isEmpty && !isGiven) return 0;
-    let size = 0;
-    this.shape.txBody!.content.CheckRunContent(({ Pr: { FontSize = 0 } }: ParaRun) => {
-      if (isGiven || !opened?.sizes.has(FontSize)) size = Math.max(size, FontSize);
+    const runs: ParaRun[] = [];
+    let hasOthers = false;
+    if (this.isEmpty && !isGiven) return { runs, hasOthers };
+    this.shape.txBody!.content.CheckRunContent((run: ParaRun) => {
+      const { FontSize } = run.Pr;
+      if (FontSize && (isGiven || !opened?.sizes.has(FontSize))) runs.push(run);
+      else hasOthers ||= hasLetters(run);
       return false;
     });
-    return size;
+    return { runs, hasOthers };
+  }
+
+  /** The largest size that somebody has given; 0 where some letters have that of their group. */
+  private get ownSize(): number {
+    const { runs, hasOthers } = this.sized;
+    return hasOthers ? 0 : Math.max(0, ...runs.map(({ Pr }) => Pr.FontSize!));
   }
 
   /** Takes the size of its group, but where somebody has given one: then margins and indents follow that. */
@@ -411,7 +427,24 @@ export class DiagramText {
     const known = this.knownSizes;
     if (known.fitting >= most) return most;
     this.shape.recalculateLook();
-    return this.isEmpty ? this.withPrompt(() => this.searchSize(most, known)) : this.searchSize(most, known);
+    const search = (): number => this.searchSize(most, known);
+    return this.isEmpty ? this.withPrompt(search) : this.asOneSize(search);
+  }
+
+  /** A word that somebody has made larger or smaller leaves the other letters as they are. */
+  private asOneSize(find: () => number): number {
+    const sizes = this.sized.runs.map(({ Pr }) => [Pr, Pr.FontSize, Pr.FontSizeCS] as const);
+    if (!sizes.length) return find();
+    const refresh = (): void => {
+      this.shape.txBody!.dropCompiledText();
+      this.shape.recalcText();
+    };
+    for (const [look] of sizes) Object.assign(look, { FontSize: undefined, FontSizeCS: undefined });
+    refresh();
+    const size = find();
+    for (const [look, FontSize, FontSizeCS] of sizes) Object.assign(look, { FontSize, FontSizeCS });
+    refresh();
+    return size;
   }
 
   /** What will be written has room for a word at least. */
@@ -450,9 +483,9 @@ function fitGroup(group: readonly DiagramText[], most: number, edited: DiagramTe
   const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty || text.isAsking));
   let size = Math.min(Math.round(most), ...group.map((text) => text.most));
   // Whatever was changed, what stands as it did in the file keeps its size, unless there is less room now.
-  const untouched = edited && group.find((text) => text !== edited && text.isAsOpened);
+  const untouched = edited && group.find((text) => text !== edited && text.isAsOpened && !text.hasOwnSize);
   if (untouched) size = Math.min(size, untouched.openedSize);
-  if (edited?.isAsOpened && group.every((text) => text.isAsOpened)) size = edited.openedSize;
+  if (edited?.isAsOpened && !edited.hasOwnSize && group.every((text) => text.isAsOpened)) size = edited.openedSize;
   else {
     // The one that has changed comes first, then those that are known to have the least room: that saves most layouts.
     size = Math.min(size, ...fitted.map((text) => text.failing - 1));

@@ -29,15 +29,29 @@ export function changeItems(api: FrameApi, command: ItemCommand): void {
   if (problem) warning({ msg: problem === 'full' ? diagramTexts.textFull : diagramTexts.textDamaged });
 }
 
-/** Opens the gallery of diagrams, and does something with the one that is chosen there. */
-async function chooseDiagram(api: FrameApi, use: (type: number) => Promise<void>): Promise<void> {
+/** Opens the gallery of diagrams, and does something with the one that is chosen there, and something more when it has gone. */
+async function chooseDiagram(
+  api: FrameApi,
+  use: (type: number) => Promise<void>,
+  onClosed?: () => void,
+): Promise<void> {
   const module = await loadDialog(async () => {
     // Without its pictures, the gallery would stay empty.
     await api.kwe_loadSmartArtGallery();
     return import('./DiagramGallery.ts');
   });
-  if (module) new module.DiagramGallery(api, (type) => loadPart(() => use(type))).show();
+  if (!module) return;
+  const gallery = new module.DiagramGallery(api, (type) => loadPart(() => use(type)));
+  if (onClosed) gallery.on('close', onClosed);
+  gallery.show();
 }
 export const insertDiagram = (api: FrameApi): void => void chooseDiagram(api, (type) => api.kwe_insertSmartArt(type));
-export const changeDiagramLayout = (api: FrameApi): void =>
-  void chooseDiagram(api, (type) => api.kwe_setSmartArtLayout(type));
+export function changeDiagramLayout(api: FrameApi): void {
+  let showsAllTexts = true;
+  const use = async (type: number): Promise<void> => {
+    showsAllTexts = await api.kwe_setSmartArtLayout(type);
+  };
+  void chooseDiagram(api, use, () => {
+    if (!showsAllTexts) warning({ msg: diagramTexts.textHidden });
+  });
+}
