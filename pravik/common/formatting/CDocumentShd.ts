@@ -152,7 +152,7 @@ export class CDocumentShd extends wordRecord(
     const share = coverage[this.Value] ?? 0;
     if (share === 0 && ground) return ground;
     const lines = colorFrom(this.Unifill, this.Color);
-    if (share === 0 || share === 1 || !lines) return lines ?? ground;
+    if (share === 0 || !lines) return lines ?? ground;
     const front = lines.Auto ? { r: 0, g: 0, b: 0 } : lines;
     const back = !ground || ground.Auto ? { r: 255, g: 255, b: 255 } : ground;
     const mix = (first: number, second: number): number => Math.round(first * share + second * (1 - share));

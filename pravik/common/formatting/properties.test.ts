@@ -392,6 +392,13 @@ describe('colours and shadings', () => {
     expect(shd.GetSimpleColor()).toBeUndefined();
   });
 
+  test('a solid shading in the automatic colour is black', () => {
+    const shd = new CDocumentShd();
+    const automatic = { r: 0, g: 0, b: 0, Auto: true };
+    shd.Set_FromObject({ Value: c_oKweShd.Solid, Color: automatic, Fill: automatic });
+    expect(shd.GetSimpleColor()).toEqual(new CDocumentColor(0, 0, 0));
+  });
+
   test('a border space beyond 31 points starts again', () => {
     const paraPr = new CParaPr();
     paraPr.InitDefault();

@@ -3,6 +3,9 @@ import '../../index.ts';
 import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import type { ParaRun } from '../../../word/run/ParaRun.ts';
+import { CreateSolidFillRGBA } from '../../format/fills/createFill.ts';
+import { CreateKweFill } from '../../format/interface/fills.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { chartOf } from '../testing/chartFiles.ts';
@@ -105,6 +108,17 @@ it('a title is formatted as a whole', () => {
   expect([formatting.Bold, formatting.FontSize]).toEqual([true, 22]);
   const [run] = title.tx!.rich!.content.GetFirstParagraph()!.Content;
   expect((run as unknown as { Pr: CTextPr }).Pr).toMatchObject({ Bold: true, FontSize: 22 });
+});
+
+it('a fill that the interface chose reaches the letters of a title', () => {
+  const title = chart('barChart').chart!.title!;
+  const chosen = CreateSolidFillRGBA(200, 0, 0, 255);
+  const textPr = new CTextPr();
+  textPr.KweUnifill = CreateKweFill(chosen);
+  CheckObjectTextPr(title, textPr);
+  const [run] = title.tx!.rich!.content.GetFirstParagraph()!.Content;
+  for (const { Unifill } of [title.txPr!.content.GetFirstParagraph()!.Pr.DefaultRunPr!, (run as ParaRun).Pr])
+    expect(Unifill?.getRGBAColor()).toMatchObject({ R: 200, G: 0, B: 0 });
 });
 
 it('a chart names the fonts of its texts', () => {

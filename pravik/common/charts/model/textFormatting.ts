@@ -24,18 +24,22 @@ export interface FormattedElement {
   readonly tx?: { readonly rich: CTextBody | null } | null;
 }
 
-/** Lays formatting over that of a whole paragraph. What the interface chose becomes what drawings know. */
+/**
+ * Lays formatting over that of a whole paragraph. What the interface chose becomes what drawings know, and stays so in the
+ * given formatting: letters take it from there.
+ */
 export function CheckParagraphTextPr(paragraph: Paragraph, textPr: CTextPr): void {
   const paraPr = paragraph.Pr.Copy();
   const old = paraPr.DefaultRunPr;
+  const fill = textPr.KweUnifill ?? textPr.KweFill;
+  if (fill) textPr.Unifill = CorrectUniFill(fill as kwe_CShapeFill, old?.Unifill) ?? undefined;
+  if (textPr.KweLine)
+    textPr.TextOutline = CorrectUniStroke(textPr.KweLine as kwe_CStroke, old?.TextOutline) ?? undefined;
   const own = textPr.Copy();
   if (textPr.FontFamily?.Name) {
     own.RFonts = new CRFonts();
     own.RFonts.SetAll(textPr.FontFamily.Name);
   }
-  const fill = textPr.KweUnifill ?? textPr.KweFill;
-  if (fill) own.Unifill = CorrectUniFill(fill as kwe_CShapeFill, old?.Unifill) ?? undefined;
-  if (textPr.KweLine) own.TextOutline = CorrectUniStroke(textPr.KweLine as kwe_CStroke, old?.TextOutline) ?? undefined;
   const above = new CParaPr();
   above.DefaultRunPr = own;
   paraPr.Merge(above);
