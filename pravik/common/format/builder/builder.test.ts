@@ -111,6 +111,9 @@ test('labels of a point, and of a whole chart', () => {
   builder_SetShowDataLabels(space, true, false, false, false);
   for (const one of [series.dLbls, ...points]) expect(one).toMatchObject({ showSerName: true, showVal: false });
   expect((series.dLbls as Labels).delete).toBeNull();
+  Object.assign(series.dLbls as Labels, { delete: true });
+  builder_SetShowPointDataLabel(space, 0, 1, false, false, true, false);
+  expect(series.dLbls, 'labels of which one is seen again').toMatchObject({ delete: null, showSerName: false });
   const before = typed.dLbls;
   builder_SetShowDataLabels(space, false, false, false, false);
   expect(typed.dLbls).not.toBe(before);

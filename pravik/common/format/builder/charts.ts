@@ -183,6 +183,8 @@ export function builder_SetShowPointDataLabel(
   if (!series.dLbls) series.setDLbls(seriesLabels(chart));
   const labels = series.dLbls;
   if (!labels) return;
+  // Where all labels of a series were taken away, a single one would stay hidden too.
+  if (labels.bDelete) showInLabels(labels, chart, false, false, false, false);
   let label = labels.findDLblByIdx(pointIndex);
   if (!label) {
     label = new chartClasses.CDLbl();

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument as openText, p } from '../../../../tests/openedDocument.ts';
 import { shape } from '../../../../tests/wordDrawings.ts';
 import { drawScaled } from '../../../word/run/letterScale.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
@@ -112,6 +113,30 @@ test('letters with a line or several colours are painted as shapes, until anothe
   box.recalcText();
   box.recalculate();
   expect(box.txWarpStructNoTransform).toBeNull();
+});
+
+test('shapes of letters stay in their turned cell, wherever the text box lies on the page', () => {
+  const turned = '<w:tcPr><w:textDirection w:val="btLr"/></w:tcPr>';
+  const row = `<w:tr><w:trPr><w:trHeight w:val="1000"/></w:trPr><w:tc>${turned}${p('HHH')}</w:tc></w:tr>`;
+  const table = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="1000"/></w:tblGrid>${row}</w:tbl>`;
+  const place = 'position:absolute;margin-left:150pt;margin-top:100pt;width:100pt;height:100pt';
+  const document = openText(
+    `<w:p><w:r><w:pict><v:rect style="${place}"><v:textbox><w:txbxContent>${table}${p('')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>`,
+  );
+  const box = document.GetAllDrawingObjects()[0]!.GraphicObj as CShape;
+  const gradient = new CUniFill();
+  gradient.fill = new CGradFill();
+  box.getDocContent()!.CheckRunContent((run: ParaRun) => {
+    run.Set_TextFill(gradient);
+    return false;
+  });
+  box.recalcText();
+  box.recalculate();
+  const checker = new CSlideBoundsChecker();
+  box.txWarpStructNoTransform!.structure.draw(checker);
+  const { min_x, min_y, max_x, max_y } = checker.Bounds;
+  const [width, height] = [max_x - min_x, max_y - min_y];
+  expect([min_x > 0, min_y > 0, max_x < 20, max_y < 20, height > 2 * width]).toEqual([true, true, true, true, true]);
 });
 
 test('letters that are widened in their line are so as shapes', () => {

@@ -35,11 +35,19 @@ export const cellContent = methodsOf<CTableCell>()({
     return own ?? outer;
   },
 
+  /** Letters that become shapes are recorded where they stand in the text around; that has its place on the page later. */
+  transformFor(graphics: CGraphicsBase): CMatrix {
+    if (!graphics.isTextDrawer()) return this.Get_ParentTextTransform()!;
+    const own = this.private_GetTextDirectionTransform()!;
+    global_MatrixTransformer.MultiplyAppend(own, graphics.m_oTransform);
+    return own;
+  },
+
   Content_Draw(page: number, graphics: CGraphicsBase): void {
     const isTurned = this.IsVerticalText();
     if (isTurned) {
       const { X_cell_start, Y_cell_start, X_cell_end, Y_cell_end } = this.Temp;
-      const transform = this.Get_ParentTextTransform()!;
+      const transform = this.transformFor(graphics);
       graphics.SaveGrState();
       graphics.AddClipRect(X_cell_start, Y_cell_start, X_cell_end - X_cell_start, Y_cell_end - Y_cell_start);
       graphics.CheckUseFonts2?.(transform);
