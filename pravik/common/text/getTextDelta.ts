@@ -14,6 +14,22 @@ const segmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word'
 /** Han characters are words of their own: they part no text. */
 const wordsOf = (text: string): string[] =>
   [...segmenter().segment(text)].flatMap(({ segment }) => (/\p{Script=Han}/u.test(segment) ? [...segment] : segment));
+
+/** Where a text stands in another one, as words of its own if it does so anywhere; -1 for nowhere. */
+export function placeOfText(wanted: string, text: string): number {
+  const first = text.indexOf(wanted);
+  if (first < 0) return first;
+  const ends = new Set([0]);
+  let end = 0;
+  for (const word of wordsOf(text)) {
+    end += word.length;
+    ends.add(end);
+  }
+  for (let place = first; place >= 0; place = text.indexOf(wanted, place + 1))
+    if (ends.has(place) && ends.has(place + wanted.length)) return place;
+  return first;
+}
+
 const isLetter = (sign: string | undefined): boolean => sign !== undefined && /[\p{L}\p{M}\p{N}]/u.test(sign);
 
 /** The changes that make one text of another, in order. Words that both have stay, and so do the ends that two words share. */

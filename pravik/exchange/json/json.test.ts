@@ -163,9 +163,13 @@ test('tables keep what their styles inherit, whatever the styles of the same nam
   use(open(file('FF0000')));
   const json = documentToJson(true, true, true, true, true, true);
   for (const target of [makeDocx({ body: '<w:p/>' }), file('00FF00')]) {
-    use(open(target));
+    const { Styles: styles } = use(open(target));
     const [{ Table }] = fromJson(json) as unknown as [{ Table: CTable }];
     expect(Table.Get_CompiledPr(false).TablePr.TableBorders.Top?.Color).toMatchObject({ r: 255, g: 0 });
+    // The same text brings no more of them when it comes again.
+    const known = Object.keys(styles!.Style);
+    fromJson(json);
+    expect(Object.keys(styles!.Style)).toEqual(known);
   }
 });
 

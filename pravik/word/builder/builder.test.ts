@@ -588,6 +588,21 @@ test('a corrected text leaves its equations and guided words as they are', () =>
   expect(document.GetAllParaMaths().map((one) => one.GetSelectedText(true))).toEqual(['a/b', '(a)']);
 });
 
+test.each([
+  ['So ', 'a', ' end', 'So end', 'So |a| end'],
+  ['It is', 'a', 'teh end', 'It was a, the end', 'It was |a|, the end'],
+])(
+  'in a corrected text, the equation in "%s%s%s" stands apart from the words beside it',
+  (before, letter, behind, wanted, expected) => {
+    const words = (letters: string): string => `<w:r><w:t xml:space="preserve">${letters}</w:t></w:r>`;
+    const equation = `<m:oMath><m:r><m:t>${letter}</m:t></m:r></m:oMath>`;
+    const document = open(makeDocx({ body: `<w:p>${words(before)}${equation}${words(behind)}</w:p>` }));
+    run(document, `Api.GetDocument().GetElement(0).Select(); Api.ReplaceTextSmart(['${wanted}'])`);
+    const saved = textOf(filesOf(document), 'word/document.xml');
+    expect([...saved.matchAll(/<([wm]):t\b[^>]*>([^<]*)/g)].map(([, , text]) => text).join('|')).toBe(expected);
+  },
+);
+
 test('a form shows the day that clocks here show, and takes no more text than fits', () => {
   const document = doc('');
   document.RecalculateAllAtOnce(true);

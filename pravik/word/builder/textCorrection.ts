@@ -1,5 +1,5 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { getTextDelta, type TextChange } from '../../common/text/getTextDelta.ts';
+import { getTextDelta, placeOfText, type TextChange } from '../../common/text/getTextDelta.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -84,13 +84,18 @@ function besideWhole(
   const to = Math.max(end, place);
   next += textOf(place, to);
   const own = textOf(start, end);
-  const found = next.indexOf(own);
+  const found = placeOfText(own, next);
   const isOnlyIt = from === start && to === end;
   const [before, behind] =
     found < 0 ? [isOnlyIt ? '' : next, ''] : [next.slice(0, found), next.slice(found + own.length)];
+  // One that the new text leaves out stays apart from the words beside it.
+  const isBlankBeside = (at: number): boolean => found < 0 && !letters[at]!.whole && letters[at]!.sign === ' ';
+  let [last, rest] = [start, end];
+  while (last > from && isBlankBeside(last - 1)) last--;
+  while (rest < to && isBlankBeside(rest)) rest++;
   const beside = [
-    { at: from, count: start - from, added: before, isContinued: false },
-    { at: end, count: to - end, added: behind, isContinued: false },
+    { at: from, count: last - from, added: before, isContinued: false },
+    { at: rest, count: to - rest, added: behind, isContinued: false },
   ].filter(({ count, added }) => count || added);
   return changes.toSpliced(first, touching.length, ...beside);
 }

@@ -136,8 +136,9 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
       this.RestoredStylesMap.set(id, usual);
       return null;
     }
-    if (known && known.Type === type && this.isSameStyle(known, given, others)) {
-      this.RestoredStylesMap.set(id, known);
+    const same = this.sameStyle(name, type, given, others);
+    if (same) {
+      this.RestoredStylesMap.set(id, same);
       return null;
     }
     const changed = this.isStart && known?.Type === type ? known : null;
@@ -187,7 +188,18 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
     const base = others[id];
     if (!isObject(base) || base['default'] === true || this.isStart) return true;
     const own = this.document.Styles?.Get(style.BasedOn);
-    return own?.Name === nameOf(base) && this.isSameStyle(own, base, { ...others, [id]: null });
+    return own ? this.isSameStyle(own, base, { ...others, [id]: null }) : false;
+  },
+  /** A style of the document that looks so, also one that has got a number behind its name when it came here before. */
+  sameStyle(name: string, type: number, given: JsonObject, others: JsonObject): CStyle | null {
+    const { Styles: styles } = this.document;
+    for (let number = 0; ; number++) {
+      const style = styles?.Get(styles.GetStyleIdByName(number ? `${name} ${number}` : name));
+      if (!style) return null;
+      if (style.Type === type && this.isSameStyle(style, given, others)) return style;
+      // A text that begins a document gives its look to the one of that very name.
+      if (this.isStart) return null;
+    }
   },
   freeStyleName(name: string): string {
     const { Styles: styles } = this.document;
