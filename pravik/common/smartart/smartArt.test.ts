@@ -786,6 +786,28 @@ test.each([
   expect(sizesOf(opened)).toEqual({ ...before, x: before['b'], word: 14 });
 });
 
+test('letters that are never larger than others stay so when somebody writes in an opened diagram', () => {
+  const layout = new LayoutDef();
+  layout.setLayoutNode(
+    node('diagram', {
+      alg: 'lin',
+      constr: ['first.w = w', 'node.w = w', 'first.primFontSz = 65', 'node.primFontSz <= first.primFontSz'],
+      children: [each('ch', [when('pos', 'self', '=', 1, [textNode('first', 'rect')], [textNode('node', 'rect')])])],
+    }),
+  );
+  const made = diagramOf('Basic_Process', 'Internationalisation', 'b', '');
+  made.changeLayout(layout);
+  const sizesOf = (diagram: SmartArt): unknown[] => {
+    diagram.recalculate();
+    return itemsOf(diagram).map((item) => diagram.placeOf(item)!.shape.getFirstFontSize());
+  };
+  const before = sizesOf(made);
+  const opened = made.copy();
+  opened.setParent(slide);
+  write(opened, itemsOf(opened)[1]!, 'x');
+  expect(sizesOf(opened)).toEqual(before);
+});
+
 test('a layout says when it has no place for some of the texts', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   expect(diagram.showsAllTexts).toBe(true);

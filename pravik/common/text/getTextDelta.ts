@@ -15,22 +15,29 @@ const segmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word'
 const wordsOf = (text: string): string[] =>
   [...segmenter().segment(text)].flatMap(({ segment }) => (/\p{Script=Han}/u.test(segment) ? [...segment] : segment));
 
-/** Where a text stands in another one, as words of its own if it does so anywhere; -1 for nowhere. */
-export function placeOfText(wanted: string, text: string): number {
-  const first = text.indexOf(wanted);
-  if (first < 0) return first;
+export const isLetter = (sign: string | undefined): boolean => sign !== undefined && /[\p{L}\p{M}\p{N}]/u.test(sign);
+
+/**
+ * Where a text stands in another one, as words of its own if it does so anywhere; -1 for nowhere. Only what was a part of a
+ * word before is looked for among the letters of words.
+ */
+export function placeOfText(wanted: string, text: string, isPart: boolean): number {
   const ends = new Set([0]);
   let end = 0;
   for (const word of wordsOf(text)) {
     end += word.length;
     ends.add(end);
   }
-  for (let place = first; place >= 0; place = text.indexOf(wanted, place + 1))
-    if (ends.has(place) && ends.has(place + wanted.length)) return place;
-  return first;
+  let other = -1;
+  for (let place = text.indexOf(wanted); place >= 0; place = text.indexOf(wanted, place + 1)) {
+    const behind = place + wanted.length;
+    if (ends.has(place) && ends.has(behind)) return place;
+    const isAmongLetters =
+      /\p{L}{2}/u.test(text.slice(place - 1, place + 1)) || /\p{L}{2}/u.test(text.slice(behind - 1, behind + 1));
+    if (other < 0 && (isPart || !isAmongLetters)) other = place;
+  }
+  return other;
 }
-
-const isLetter = (sign: string | undefined): boolean => sign !== undefined && /[\p{L}\p{M}\p{N}]/u.test(sign);
 
 /** The changes that make one text of another, in order. Words that both have stay, and so do the ends that two words share. */
 export function getTextDelta(old: string, next: string): TextChange[] {

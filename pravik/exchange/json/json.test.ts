@@ -173,6 +173,32 @@ test('tables keep what their styles inherit, whatever the styles of the same nam
   }
 });
 
+test('styles come once, with their lists and with the look of those below them', () => {
+  const style = (name: string, more: string): string =>
+    `<w:style w:type="paragraph" w:styleId="${name}"><w:name w:val="${name}"/>${more}</w:style>`;
+  const paragraph = (name: string): string => `<w:p><w:pPr><w:pStyle w:val="${name}"/></w:pPr>${run(name)}</w:p>`;
+  const file = (base: string): Uint8Array => {
+    const styles =
+      '<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>' +
+      style('Large', '<w:basedOn w:val="Normal"/><w:rPr><w:sz w:val="60"/></w:rPr>') +
+      style('Own', `<w:basedOn w:val="${base}"/><w:rPr><w:i/></w:rPr>`) +
+      style('Item', '<w:basedOn w:val="Normal"/><w:pPr><w:numPr><w:numId w:val="3"/></w:numPr></w:pPr>');
+    return makeDocx({ body: paragraph('Own') + paragraph('Item'), parts: { numbering, styles } });
+  };
+  const added = (from: string, target: Uint8Array): string[] => {
+    use(open(file(from)));
+    const json = documentToJson(true, true, true, true, true, true);
+    const { Styles: styles } = use(open(target));
+    const known = new Set(Object.keys(styles!.Style));
+    fromJson(json);
+    fromJson(json);
+    return Object.values(styles!.Style).flatMap(({ Id, Name }) => (known.has(Id) || !Name ? [] : Name));
+  };
+  expect(added('Normal', file('Normal'))).toEqual([]);
+  expect(added('Normal', file('Large'))).toEqual(['Own 1']);
+  expect(added('Large', makeDocx({ body: paragraph('Normal') })).sort()).toEqual(['Item', 'Large', 'Own']);
+});
+
 test('a document that begins with the text of another one has its colours, its tab stops and its kinds of pages', () => {
   const settings = '<w:mirrorMargins/><w:evenAndOddHeaders/><w:defaultTabStop w:val="1304"/>';
   const source = use(open(makeDocx({ body: `<w:p>${run('text')}</w:p>`, parts: { settings } })));

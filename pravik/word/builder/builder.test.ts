@@ -591,6 +591,9 @@ test('a corrected text leaves its equations and guided words as they are', () =>
 test.each([
   ['So ', 'a', ' end', 'So end', 'So |a| end'],
   ['It is', 'a', 'teh end', 'It was a, the end', 'It was |a|, the end'],
+  ['It is ', 'a', ' teh end', 'It was the end', 'It was |a| the end'],
+  ['It is (', 'a', ') then', 'It then', 'It |a| then'],
+  ['It is ', 'a', ' now', 'It was now', 'It was |a| now'],
 ])(
   'in a corrected text, the equation in "%s%s%s" stands apart from the words beside it',
   (before, letter, behind, wanted, expected) => {

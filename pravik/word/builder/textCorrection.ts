@@ -1,5 +1,5 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { getTextDelta, placeOfText, type TextChange } from '../../common/text/getTextDelta.ts';
+import { getTextDelta, isLetter, placeOfText, type TextChange } from '../../common/text/getTextDelta.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -55,6 +55,10 @@ function selectedLetters(paragraph: Paragraph): Letter[] {
   return letters;
 }
 
+/** Texts that have a blank between them and the word behind, or before, them. */
+const apartFromNext = /[^\s\p{Ps}\p{Pi}]$/u;
+const apartFromLast = /^[\p{L}\p{N}\p{Ps}\p{Pi}]/u;
+
 /**
  * Changes that leave the letters of a whole as they are: what has come among them goes beside it. Where they alone were to
  * become something else, nothing changes.
@@ -84,15 +88,22 @@ function besideWhole(
   const to = Math.max(end, place);
   next += textOf(place, to);
   const own = textOf(start, end);
-  const found = placeOfText(own, next);
-  const isOnlyIt = from === start && to === end;
-  const [before, behind] =
-    found < 0 ? [isOnlyIt ? '' : next, ''] : [next.slice(0, found), next.slice(found + own.length)];
-  // One that the new text leaves out stays apart from the words beside it.
-  const isBlankBeside = (at: number): boolean => found < 0 && !letters[at]!.whole && letters[at]!.sign === ' ';
+  const signAt = (at: number): string | undefined => letters[at]?.sign;
+  const isPart = isLetter(signAt(start - 1)) || isLetter(signAt(end));
+  const found = placeOfText(own, next, isPart);
   let [last, rest] = [start, end];
-  while (last > from && isBlankBeside(last - 1)) last--;
-  while (rest < to && isBlankBeside(rest)) rest++;
+  let [before, behind] = [next.slice(0, found), next.slice(found + own.length)];
+  if (found < 0) {
+    if (from === start && to === end) return changes.toSpliced(first, touching.length);
+    // One that the new text leaves out stays apart from the words beside it.
+    [before, behind] = from < start ? [next, ''] : ['', next];
+    if (from < start && !isLetter(signAt(start - 1)) && apartFromNext.test(before || (signAt(from - 1) ?? '')))
+      if (signAt(start - 1) === ' ') last--;
+      else before += ' ';
+    if (to > end && !isLetter(signAt(end)) && apartFromLast.test(behind || (signAt(to) ?? '')))
+      if (signAt(end) === ' ') rest++;
+      else behind = ` ${behind}`;
+  }
   const beside = [
     { at: from, count: last - from, added: before, isContinued: false },
     { at: rest, count: to - rest, added: behind, isContinued: false },

@@ -111,11 +111,12 @@ it('a title is formatted as a whole', () => {
 });
 
 it('a fill that the interface chose reaches the letters of a title', () => {
-  const title = chart('barChart').chart!.title!;
+  const space = chart('barChart');
+  const title = space.chart!.title!;
   const chosen = CreateSolidFillRGBA(200, 0, 0, 255);
   const textPr = new CTextPr();
   textPr.KweUnifill = CreateKweFill(chosen);
-  CheckObjectTextPr(title, textPr);
+  space.parts.formatText(textPr);
   const [run] = title.tx!.rich!.content.GetFirstParagraph()!.Content;
   for (const { Unifill } of [title.txPr!.content.GetFirstParagraph()!.Pr.DefaultRunPr!, (run as ParaRun).Pr])
     expect(Unifill?.getRGBAColor()).toMatchObject({ R: 200, G: 0, B: 0 });

@@ -32,7 +32,9 @@ const withRoom = ({ x, y, w, h }: Box): Box => ({ x: x - room, y, w: w + 2 * roo
 
 /** Letters of charts have the colours of drawings. */
 function forCharts(textPr: CTextPr): CTextPr {
-  const own = textPr.Copy();
+  // A copy knows nothing of what the interface chose.
+  const { KweFill, KweUnifill, KweLine } = textPr;
+  const own = Object.assign(textPr.Copy(), { KweFill, KweUnifill, KweLine });
   const { Color, Unifill } = own;
   if (Unifill?.checkWordMods()) {
     own.Unifill = Unifill.createDuplicate();

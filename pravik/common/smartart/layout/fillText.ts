@@ -186,7 +186,7 @@ export class DiagramText {
     this.size = this.openedSize;
     this.known = new KnownSizes();
     this.known.fitting = this.openedSize;
-    this.node.fontSize = null;
+    this.node.fontSize = this.hasOwnSize ? null : this.openedSize;
   }
 
   private get upperLevel(): number {

@@ -38,7 +38,23 @@ const partNode = node(
 
 /** What a style looks like, beside what it inherits. */
 const lookKeys = ['rPr', 'pPr', 'tblPr', 'trPr', 'tcPr', 'tblStylePr'] as const;
-const lookOf = (json: JsonObject): string => JSON.stringify(lookKeys.map((key) => json[key]));
+const lookOf = (json: JsonObject, lists?: ReadonlyMap<unknown, string>): string =>
+  JSON.stringify(
+    lookKeys.map((key) => json[key]),
+    (key, value) => (key === 'numId' ? (lists?.get(value) ?? value) : value),
+  );
+
+/** What the paragraphs of a list get from it. Its levels name styles, which have other ids elsewhere. */
+function listLookOf(lists: unknown, id: unknown): string | null {
+  const { num, abstractNum } = objectOf(lists);
+  const list = objectOf(num)[String(id)];
+  if (!isObject(list)) return null;
+  const definition = objectOf(objectOf(abstractNum)[String(list['abstractNumId'])]);
+  return JSON.stringify([definition['lvl'], list['lvlOverride']], (key, value) =>
+    key === 'pStyle' ? undefined : value,
+  );
+}
+const listIdOf = (style: JsonObject): unknown => objectOf(objectOf(style['pPr'])['numPr'])['numId'];
 
 /** Some programs give the styles of their tables no name. */
 const nameOf = ({ name, fileId }: JsonObject): string =>
@@ -106,6 +122,7 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
   /** Restores styles and joins them to each other. One that the document has just so is taken as it is. */
   StylesFromJSON(json: unknown): void {
     this.RestoredStylesMap.clear();
+    for (const one of Object.values(objectOf(json))) this.findListOfStyle(objectOf(one));
     const made = Object.values(objectOf(json)).flatMap((one) => {
       const style = this.StyleFromJSON(one, objectOf(json));
       return style ? [[style, objectOf(one)] as const] : [];
@@ -128,15 +145,12 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
     if (!isObject(json) || !name || !id || type === undefined || !styles) return null;
     const known = styles.Get(styles.GetStyleIdByName(name));
     // Only a text that begins a document says what its paragraphs and tables look like that have no style.
-    const usual =
-      given['default'] === true && !this.isStart
-        ? styles.Get(styles.Default[defaultOfType[type] ?? 'Paragraph'])
-        : null;
+    const usual = this.isStart ? null : this.usualStyle(given);
     if (usual) {
       this.RestoredStylesMap.set(id, usual);
       return null;
     }
-    const same = this.sameStyle(name, type, given, others);
+    const same = this.namesakes(name).find((one) => one.Type === type && this.isSameStyle(one, given, others));
     if (same) {
       this.RestoredStylesMap.set(id, same);
       return null;
@@ -181,24 +195,50 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
     this.fillStyle(style, given);
     return style;
   },
+  /** What the document has for a style that texts have without being given one. */
+  usualStyle(given: JsonObject): CStyle | null {
+    const { Styles: styles } = this.document;
+    const type = kinds.read(given['kind'], this);
+    if (given['default'] !== true || type === undefined || !styles) return null;
+    return styles.Get(styles.Default[defaultOfType[type] ?? 'Paragraph']) ?? null;
+  },
   /** The look of a style is also that of those below it. */
   isSameStyle(style: CStyle, given: JsonObject, others: JsonObject): boolean {
-    if (lookOf(this.makeWriter().SerStyle(style)) !== lookOf(given)) return false;
+    if (lookOf(this.makeWriter().SerStyle(style)) !== lookOf(given, this.madeLists)) return false;
+    const below = this.document.Styles?.Get(style.BasedOn);
+    if (given['basedOn'] === undefined) return !below;
     const id = String(given['basedOn']);
     const base = others[id];
-    if (!isObject(base) || base['default'] === true || this.isStart) return true;
-    const own = this.document.Styles?.Get(style.BasedOn);
-    return own ? this.isSameStyle(own, base, { ...others, [id]: null }) : false;
+    if (!isObject(base)) return true;
+    // A text that begins a document gives its look to the one of that very name.
+    if (this.isStart) return below?.Name === nameOf(base);
+    const usual = this.usualStyle(base);
+    if (usual || !below) return below === usual;
+    return this.isSameStyle(below, base, { ...others, [id]: null });
   },
-  /** A style of the document that looks so, also one that has got a number behind its name when it came here before. */
-  sameStyle(name: string, type: number, given: JsonObject, others: JsonObject): CStyle | null {
+  /** The styles of a name, also those that have got a number behind it when they came here before. */
+  namesakes(name: string): CStyle[] {
     const { Styles: styles } = this.document;
-    for (let number = 0; ; number++) {
-      const style = styles?.Get(styles.GetStyleIdByName(number ? `${name} ${number}` : name));
-      if (!style) return null;
-      if (style.Type === type && this.isSameStyle(style, given, others)) return style;
-      // A text that begins a document gives its look to the one of that very name.
-      if (this.isStart) return null;
+    const found: CStyle[] = [];
+    for (;;) {
+      const style = styles?.Get(styles.GetStyleIdByName(found.length ? `${name} ${found.length}` : name));
+      if (style) found.push(style);
+      if (!style || this.isStart) return found;
+    }
+  },
+  /** A list that the document has just so for a style goes on there. */
+  findListOfStyle(given: JsonObject): void {
+    const id = listIdOf(given);
+    const look = listLookOf(this.parsedNumbering, id);
+    if (look === null || this.madeLists.has(String(id))) return;
+    for (const { ParaPr } of this.namesakes(nameOf(given))) {
+      const list = this.document.Numbering.GetNum(ParaPr.NumPr?.NumId ?? '');
+      if (!list) continue;
+      const writer = this.makeWriter();
+      writer.SerNumbering(list);
+      if (listLookOf(writer.jsonWordNumberings, list.Id) !== look) continue;
+      this.madeLists.set(String(id), list.Id);
+      return;
     }
   },
   freeStyleName(name: string): string {
