@@ -51,6 +51,8 @@ export interface WrittenSheet {
   state: string | undefined;
   part: string;
   type: PartType;
+  /** The cells that it is filtered by. */
+  filter: string | undefined;
 }
 
 /** Writes the part of a sheet, and all parts that belong to it, from its record at the stream's place. */
@@ -65,7 +67,7 @@ export function readSheet(
   const type = typeOf(input, length, file.hasMacros);
   const part = file.reserve(type.filename);
   const links = file.linksOf(part);
-  const sheet: WrittenSheet = { name: `Sheet${number}`, id: 0, state: undefined, part, type };
+  const sheet: WrittenSheet = { name: `Sheet${number}`, id: 0, state: undefined, part, type, filter: undefined };
   const root = new XmlElement('worksheet');
   let cells = -1;
   input.part = links;
@@ -102,6 +104,7 @@ export function readSheet(
     root.add(new XmlElement('dimension', { ref: last === 'A1' ? last : `A1:${last}` }));
   }
   completeSheet(root, number, links, settings, controls);
+  sheet.filter = root.child('autoFilter')?.get('ref');
   if (type === Types.chartsheet) file.addXml(part, type.contentType, chartSheet(root));
   else writePart(file, part, olderSheet(root, type), rows, type);
   return sheet;

@@ -17,6 +17,7 @@ import { CommentIds } from './comments.ts';
 import { completeStyles, dropEmptyLists } from './completeLists.ts';
 import { ErrorValues } from './errorValues.ts';
 import { sinkExtensions } from './extensions.ts';
+import { nameFilters } from './filterNames.ts';
 import { spreadCaches, spreadPivotCaches } from './furtherParts.ts';
 import { readSheet, type SheetInput, type WrittenSheet } from './SheetWriter.ts';
 import { writeSharedStrings } from './sharedStrings.ts';
@@ -133,6 +134,7 @@ export class WorkbookWriter implements SheetInput {
     for (const person of isNameless ? (people?.children ?? []) : [])
       for (const name of ['displayName', 'userId']) person.set(name, nobody);
     this.addPart(Types.persons, people);
+    nameFilters(workbook, sheets);
     workbook.add(this.listSheets(sheets));
     workbookTable.sort(dropEmptyLists(workbook).children);
     file.addXml(this.mainPart, Types.workbook.contentType, sinkExtensions(workbook));

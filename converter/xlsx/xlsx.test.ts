@@ -714,3 +714,16 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(() => binaryToXlsx(binary.subarray(0, -1), nothing, nothing)).toThrow(DamagedFileError);
   });
 });
+
+it('names the cells that a sheet is filtered by, for programs that find no filter without', () => {
+  const names = (workbook: string): string =>
+    elementToText(
+      partOf(thereAndBack({ sheet: `${rows}<autoFilter ref="A1:D9"/>`, workbook }), 'xl/workbook.xml').child(
+        'definedNames',
+      )!,
+    );
+  const own = '<definedName name="_xlnm._FilterDatabase" localSheetId="0" hidden="1">';
+  const expected = `<definedNames>${own}'Data'!$A$1:$D$9</definedName></definedNames>`;
+  expect(names('')).toBe(expected);
+  expect(names(`<definedNames>${own}Data!$A$1:$B$2</definedName></definedNames>`)).toBe(expected);
+});

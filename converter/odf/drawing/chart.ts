@@ -90,13 +90,24 @@ class ChartData {
       }
   }
 
+  /** Where a range begins; without a note of that, it is the given place. */
+  private start(range: string, row: number, column: number): readonly [row: number, column: number] {
+    const own = /^\$?local-table\.\$?([A-Z]+)\$?(\d+)/.exec(range);
+    return own ? [Number(own[2]) - 1, columnNumber(own[1]!) - 1] : (this.starts.get(range) ?? [row, column]);
+  }
+
+  /** The cell that names a series: one, though some programs write its address with two ends. */
+  head(address: string, column: number): OdfElement | undefined {
+    const [row, at] = this.start(address, 0, column);
+    return this.rows[row]?.[at];
+  }
+
   /** The cells of a range; without a note of where it went, those of a column. */
   cells(range: string, column: number): readonly (OdfElement | undefined)[] {
-    const own = /^\$?local-table\.\$?([A-Z]+)\$?(\d+)(?::\.?\$?[A-Z]+\$?(\d+))?/.exec(range);
-    const [row, at] = own
-      ? [Number(own[2]) - 1, columnNumber(own[1]!) - 1]
-      : (this.starts.get(range) ?? [range.includes(':') ? 1 : 0, column]);
-    const end = range.includes(':') ? Number(own?.[3] ?? this.rows.length) : row + 1;
+    const isLong = range.includes(':');
+    const [row, at] = this.start(range, isLong ? 1 : 0, column);
+    const last = /^\$?local-table\..*:.*?(\d+)$/.exec(range)?.[1];
+    const end = isLong ? Number(last ?? this.rows.length) : row + 1;
     return this.rows.slice(row, end).map((cells) => cells[at]);
   }
 }
@@ -436,7 +447,7 @@ class ChartWriter {
         {},
         value('idx', index),
         value('order', index),
-        name ? reference('tx', name, cells(name, first + index)) : undefined,
+        name ? reference('tx', name, [data.head(name, first + index)]) : undefined,
         // The parts of a round chart have a colour each.
         isRound(kind) ? offsetOf(properties) : this.surface(node, kind),
         marker,

@@ -55,6 +55,13 @@ const valueNames: Readonly<Record<string, string | undefined>> = named({
 
 /** Rows without values that are repeated more often only fill the sheet. */
 const mostEmptyRows = 500;
+const hasValues = (row: OdfElement): boolean =>
+  row.children.some(
+    (cell) =>
+      cell.get('office:value-type') !== undefined ||
+      cell.get('table:formula') !== undefined ||
+      cell.children.length > 0,
+  );
 /** Whether a row or column is hidden. */
 const isHiddenLine = (line: OdfElement): boolean => (line.get('table:visibility') ?? 'visible') !== 'visible';
 /** Sheets had fewer columns in older programs. */
@@ -155,7 +162,10 @@ export class SheetWriter {
   private readonly notes: Note[] = [];
   private readonly links: TargetLinks;
   private readonly otherBooks: OtherBooks;
+  /** The styles of cells that name none. */
   private readonly columnStyles: string[] = [];
+  /** Those of whole columns, as far as the sheet goes. */
+  private readonly wholeColumns: string[] = [];
   private readonly lines: readonly Line[];
   /** Rows and columns before which a page ends. */
   private readonly breaks = { row: [] as number[], col: [] as number[] };
@@ -183,8 +193,27 @@ export class SheetWriter {
     this.digitWidth = (usual.fontSize() ?? 10) * (digitShares[pack.contentStyles.font(usual) ?? ''] ?? 0.556);
   }
 
+  /**
+   * What fills the sheet below its last values tells how whole columns look, in each column by its style or else by that of
+   * the column. Where a table ends before, its columns speak for their own rows alone.
+   */
+  private fillingStyles(): readonly (string | undefined)[] | undefined {
+    const isFilling = ({ node }: Line): boolean =>
+      node.count('table:number-rows-repeated', 1, lastRow) > mostEmptyRows && !hasValues(node);
+    const row = this.lines.findLast(isFilling)?.node;
+    if (!row) return undefined;
+    const styles: (string | undefined)[] = [undefined];
+    for (const cell of row.children) {
+      const count = cell.count('table:number-columns-repeated', 1, lastColumn);
+      const style = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
+      for (let i = 0; i < count && styles.length <= lastColumn; i++) styles.push(style);
+    }
+    return styles;
+  }
+
   private columns(): XmlElement[] {
     const styles = this.pack.contentStyles;
+    const filling = this.fillingStyles();
     let at = 1;
     const elements = linesOf(this.table, 'column').flatMap((line) => {
       const column = line.node;
@@ -194,21 +223,28 @@ export class SheetWriter {
       const width = points(properties.get('style:column-width'));
       const style = column.get('table:default-cell-style-name') ?? 'Default';
       const endsPage = properties.get('fo:break-before') === 'page';
-      for (let i = 0; i < count; i++) {
-        this.columnStyles[at + i] = style;
-        if (endsPage && at + i > 1 && this.breaks.col.length < mostBreaks) this.breaks.col.push(at + i);
+      const equal: XmlElement[] = [];
+      for (const end = at + count; at < end; at++) {
+        // Cells that go on to the last column are not written one by one.
+        const whole = filling ? (filling[at] ?? style) : count > mostFilled ? style : 'Default';
+        this.columnStyles[at] = style;
+        this.wholeColumns[at] = whole;
+        if (endsPage && at > 1 && this.breaks.col.length < mostBreaks) this.breaks.col.push(at);
+        if (equal.length && whole === this.wholeColumns[at - 1]) equal.at(-1)!.set('max', at);
+        else
+          equal.push(
+            xml('col', {
+              min: at,
+              max: at,
+              width: Math.round(((width ?? usualWidth) / this.digitWidth) * 256) / 256,
+              style: this.formats.format(whole) || undefined,
+              hidden: isHiddenLine(column) ? 1 : undefined,
+              customWidth: 1,
+              ...groupingOf(line),
+            }),
+          );
       }
-      const element = xml('col', {
-        min: at,
-        max: at + count - 1,
-        width: Math.round(((width ?? usualWidth) / this.digitWidth) * 256) / 256,
-        style: this.formats.format(style) || undefined,
-        hidden: isHiddenLine(column) ? 1 : undefined,
-        customWidth: 1,
-        ...groupingOf(line),
-      });
-      at += count;
-      return [element];
+      return equal;
     });
     // What went to the end of a sheet does so in a wider one.
     if (formerLastColumns.includes(at - 1)) elements.at(-1)!.set('max', lastColumn);
@@ -494,7 +530,7 @@ export class SheetWriter {
     const last = cells[cells.length - 1];
     if (last && last.count('table:number-columns-repeated', 1, lastColumn) > 1000 && !last.child('text:p')) {
       const style = last.get('table:style-name');
-      if (style && style !== this.columnStyles[lastColumn]) {
+      if (style && style !== this.wholeColumns[lastColumn]) {
         rowStyle = style;
         element.set('s', this.formats.format(style));
         element.set('customFormat', 1);
@@ -544,7 +580,7 @@ export class SheetWriter {
       for (let i = 0; i < count && !isFiller; i++) {
         const column = at + i;
         const style = own ?? this.columnStyles[column] ?? 'Default';
-        if (!isValue && style === (rowStyle ?? this.columnStyles[column] ?? 'Default')) continue;
+        if (!isValue && style === (rowStyle ?? this.wholeColumns[column] ?? 'Default')) continue;
         if (++this.cells > mostCells) break;
         const format = this.formats.format(style, script, lines.length > 1, valueType, value);
         const reference = `${columnName(column)}${number}`;
@@ -606,10 +642,10 @@ export class SheetWriter {
   }
 
   /** Writes a row as often as it is repeated. */
-  private writeRows(out: CMemory, line: Line, number: number, repeats: number, hasValues: boolean): void {
-    if (!hasValues || repeats === 1 || line.node.children.some(isBound)) {
+  private writeRows(out: CMemory, line: Line, number: number, repeats: number, isFilled: boolean): void {
+    if (!isFilled || repeats === 1 || line.node.children.some(isBound)) {
       for (let i = 0; i < repeats && !this.isFull; i++) {
-        const element = this.row(line, number + i, hasValues ? 1 : repeats - i);
+        const element = this.row(line, number + i, isFilled ? 1 : repeats - i);
         if (element) writeElement(out, element);
       }
       return;
@@ -652,17 +688,12 @@ export class SheetWriter {
       const row = line.node;
       const repeats = Math.min(row.count('table:number-rows-repeated', 1, lastRow), lastRow + 1 - number);
       if (repeats < 1) break;
-      const hasValues = row.children.some(
-        (cell) =>
-          cell.get('office:value-type') !== undefined ||
-          cell.get('table:formula') !== undefined ||
-          cell.children.length > 0,
-      );
+      const isFilled = hasValues(row);
       // Programs write the rest of a sheet as empty rows, and its last row by itself: that holds nothing either.
-      const isEmpty = !hasValues && !row.children.some((cell) => cell.get('table:style-name') !== undefined);
-      isBeyond = !hasValues && (repeats > mostEmptyRows || (isBeyond && isEmpty));
+      const isEmpty = !isFilled && !row.children.some((cell) => cell.get('table:style-name') !== undefined);
+      isBeyond = !isFilled && (repeats > mostEmptyRows || (isBeyond && isEmpty));
       if (isBeyond) isRestShown ||= !isHiddenLine(row);
-      else this.writeRows(rows, line, number, repeats, hasValues);
+      else this.writeRows(rows, line, number, repeats, isFilled);
       number += repeats;
     }
     if (this.isFull) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" has too many cells`);

@@ -54,6 +54,26 @@ it('keeps cells open that people may change on a protected sheet', () => {
   expect(part('styles').match(/<protection [^>]*>/g)).toEqual(['<protection locked="0"/>', '<protection hidden="1"/>']);
 });
 
+it.each<[what: string, rest: string, column: string, cells: string]>([
+  ['ends with its rows', '', '', '<c r="A1" s="1"/><c r="B1"><v>1</v></c>'],
+  ['goes on', '<table:table-cell/>', ' style="1"', '<c r="B1"><v>1</v></c>'],
+  [
+    'goes on without it',
+    '<table:table-cell table:style-name="Default"/>',
+    '',
+    '<c r="A1" s="1"/><c r="B1"><v>1</v></c>',
+  ],
+])('gives a column its look where the table has rows: one that %s', (_what, rest, column, cells) => {
+  const columns = '<table:table-column table:default-cell-style-name="a"/><table:table-column/>';
+  const filling = rest && `<table:table-row table:number-rows-repeated="1048575">${rest}</table:table-row>`;
+  const sheet = open(
+    table('S', columns, row('<table:table-cell/>', number(1)), filling),
+    '<style:style style:name="a" style:family="table-cell"><style:text-properties fo:font-weight="bold"/></style:style>',
+  )('worksheets/sheet1');
+  expect(/<col min="1" max="1" width="[\d.]+"( style="1")?/.exec(sheet)?.[1] ?? '').toBe(column);
+  expect(/<row[^>]*>(.*?)<\/row>/.exec(sheet)?.[1]).toBe(cells);
+});
+
 it('hides the rest of a sheet, however wide that was', () => {
   const rest = (kind: string, count: number): string =>
     `<table:table-${kind} table:number-${kind}s-repeated="${count}" table:visibility="collapse"/>`;
@@ -286,6 +306,22 @@ it('writes the titles of charts as large as they are, and the lines that values 
   const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
   const part = open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`);
   expect(part('charts/chart1')).toMatch(/<a:rPr sz="1300" b="0"\/><a:t>T<.*<c:trendlineType val="linear"\/>/);
+});
+
+it('names series by the one cell that a label is, however its address is written', () => {
+  const address = 'S.B1:S.B1';
+  const cell = (text: string, more = ''): string =>
+    `<table:table-cell><text:p>${text}</text:p>${more}</table:table-cell>`;
+  const lines = [
+    cell('') + cell('Budget', `<draw:g><svg:desc>${address}</svg:desc></draw:g>`),
+    cell('Fees') + number(5),
+  ];
+  const own = `<table:table>${lines.map((line) => `<table:table-row>${line}</table:table-row>`).join('')}</table:table>`;
+  const chart = `<office:document><office:body><office:chart><chart:chart chart:class="chart:bar"><chart:plot-area><chart:series chart:values-cell-range-address="S.B2:S.B2" chart:label-cell-address="${address}"/></chart:plot-area>${own}</chart:chart></office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  expect(open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1')).toContain(
+    '<c:strCache><c:ptCount val="1"/><c:pt idx="0"><c:v>Budget</c:v></c:pt></c:strCache></c:strRef></c:tx>',
+  );
 });
 
 it('draws lines with depth in the colour of their bands, and no axes that are not seen', () => {
