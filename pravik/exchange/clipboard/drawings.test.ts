@@ -844,7 +844,7 @@ test('lines that were brought together to fit into their shape are as close in a
   const document = documentOf('x');
   into(document).pasteSlideData(data);
   const texts = document.GetAllDrawingObjects()[0]!.GraphicObj!.getDocContent()!.GetAllParagraphs();
-  expect(texts.map(({ Pr }) => Pr.Spacing.Line)).toEqual([0.8, 0.9]);
+  expect(texts.map(({ Pr }) => Pr.Spacing.Line!.toFixed(2))).toEqual(['0.80', '0.70']);
 });
 
 test.each([

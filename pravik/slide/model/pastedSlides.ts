@@ -8,6 +8,7 @@ import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { keepUsualFonts } from '../../common/shapes/transfer/usualTextSizes.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { fitTexts } from './fitTexts.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { createMaster } from './presentationNotes.ts';
 import type { Slide } from './Slide.ts';
@@ -93,6 +94,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
           if (layout) this.takeLayout(slide, layout, false);
           else keepUsualFonts(source, slide, this.defaultTextStyle ?? null);
           this.adoptSlide(slide);
+          if (master) fitTexts(slide.cSld.spTree);
           leadSlideLinks(slide, places);
           slide.setLinkPlace(places.get(source.linkPlace) ?? null);
         } else if (source.linkPlace !== null && !this.Slides.some(({ linkPlace }) => linkPlace === source.linkPlace))

@@ -184,6 +184,21 @@ test('letters shrink while a text is too long for its shape, and take the size o
   expect([...steps, scale()]).toEqual([90_000, undefined, 70_000, undefined, 90_000]);
 });
 
+test('lines are closer in a text that shrinks, whoever says their distance, and a copy has that of the whole text', () => {
+  const body = '><a:normAutofit fontScale="70000" lnSpcReduction="20000"/>';
+  const single = '><a:lnSpc><a:spcPct val="100000"/></a:lnSpc>';
+  const presentation = openSlide(box(p('a').repeat(3), { body }) + box(p('a', single).repeat(3), { body }));
+  const shapes = [shapeOf(presentation), shapeOf(presentation, 1)];
+  const [height, ownHeight] = shapes.map((shape) => shape.contentHeight);
+  expect(ownHeight).toBeCloseTo(height!, 5);
+  const copies = shapes.map((shape) => shape.getCopyWithSourceFormatting());
+  const spacings = copies.map((copy) => copy.getDocContent()!.GetFirstParagraph()!.Pr);
+  expect(spacings.map(({ Spacing, LnSpcReduction }) => [Spacing.Line, LnSpcReduction])).toEqual([
+    [1, undefined],
+    [1, undefined],
+  ]);
+});
+
 test('letters take the size of the file where a step before was taken back for good', () => {
   const presentation = openSlide(box(p('a'), { body: '><a:normAutofit fontScale="90000"/>' }) + box(p('b')));
   const shape = shapeOf(presentation);

@@ -8,6 +8,7 @@ import { pointsPerMM } from '../../common/base/units.ts';
 import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
+import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.ts';
@@ -97,6 +98,46 @@ test('slides bring a layout along that their new theme lacks', () => {
   target.moveSlide(1, 0);
   expect([textsOf(target), textsOf(reopen(target))]).toEqual([before, before]);
   expect(target.slideMasters.map(({ sldLayoutLst }) => sldLayoutLst.length)).toEqual([2]);
+});
+
+test('texts that shrink fit the places of other layouts, and have room for the letters of other themes and fonts', () => {
+  const place = (height: number, size: number): string =>
+    box('', {
+      placeholder: '<p:ph type="body" idx="1"/>',
+      place: [0, 0, 200, height],
+      list: `<a:lvl1pPr><a:defRPr sz="${size}"><a:latin typeface="+mn-lt"/></a:defRPr></a:lvl1pPr>`,
+    });
+  const text = box(p('little '.repeat(14), '', ''), {
+    placeholder: '<p:ph type="body" idx="1"/>',
+    body: '><a:normAutofit/>',
+  }).replace(/<a:xfrm>.*<\/a:xfrm>/, '');
+  const presentation = openSlide(text, { layout: place(150, 2000) });
+  const [own, larger] = [presentation, openSlide('', { layout: place(150, 4000) })].map((one) => one.slideMasters[0]!);
+  presentation.addSlideMaster(larger!);
+  const shape = presentation.Slides[0]!.cSld.spTree[0] as CShape;
+  const isFitted = (): [isShrunk: boolean, isWithin: boolean] => {
+    shape.recalculate();
+    return [shape.getBodyPr().textFit?.fontScale !== undefined, shape.contentHeight <= shape.extY];
+  };
+  expect(isFitted()).toEqual([false, true]);
+  presentation.applyMaster(larger!, presentation.Slides);
+  expect(isFitted()).toEqual([true, true]);
+  presentation.Document_Undo();
+  expect(isFitted()).toEqual([false, true]);
+  presentation.changeLayout(larger!.sldLayoutLst[0]!);
+  expect(isFitted()).toEqual([true, true]);
+  presentation.changeLayout(own!.sldLayoutLst[0]!);
+  expect(isFitted()).toEqual([false, true]);
+  presentation.changeTheme((theme) =>
+    theme.setFontScheme(GenerateDefaultTheme(null, 'Courier New').themeElements.fontScheme),
+  );
+  expect(isFitted()).toEqual([true, true]);
+  presentation.Document_Undo();
+  expect(isFitted()).toEqual([false, true]);
+  const target = openSlide('', { layout: place(150, 4000) });
+  target.pasteSlides(presentation.Slides, false);
+  const { textFit } = (target.Slides[1]!.cSld.spTree[0] as CShape).getBodyPr();
+  expect(textFit?.fontScale).toBeLessThan(100_000);
 });
 
 test('a picture takes the place that another layout has for it, and a text gives way', () => {

@@ -10,8 +10,10 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingFrame } from '../../common/shapes/objects/objectFrame.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
+import { CDocument } from '../../word/document/CDocument.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { isSameFrame, moveToPlace, standsIn } from './fillPlace.ts';
+import { fitTexts } from './fitTexts.ts';
 import { changePlaces, noReturn, putBack } from './formerPlaces.ts';
 import { distribute, homesOf, isUnused } from './layoutPlaces.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -20,6 +22,8 @@ import { isFilledByUser } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 import { createPlaceholder } from './slideCommands.ts';
+
+const { prototype: base } = CDocument;
 
 /** The layout of a master that is like one of another: that of the same type, or else of the same name. */
 function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
@@ -103,7 +107,9 @@ export const slideThemes = methodsOf<CPresentation>()({
     const change = (): void => {
       for (const slide of others) {
         const layout = this.getLayoutLike(slide.Layout, master);
-        if (layout) this.takeLayout(slide, layout, false);
+        if (!layout) continue;
+        this.takeLayout(slide, layout, false);
+        fitTexts(slide.cSld.spTree);
       }
     };
     this.changeSlides(historydescription_Presentation_ApplyTheme, this.CurPage, () =>
@@ -116,7 +122,11 @@ export const slideThemes = methodsOf<CPresentation>()({
     const chosen = slides ?? this.Slides.slice(this.CurPage, this.CurPage + 1);
     if (!chosen.length) return;
     const change = (): void => {
-      for (const slide of chosen) this.takeLayout(slide, layout, true);
+      for (const slide of chosen) {
+        const isOtherTheme = slide.Layout?.Master !== layout.Master;
+        this.takeLayout(slide, layout, true);
+        fitTexts(slide.cSld.spTree.filter((drawing) => isOtherTheme || drawing.isPlaceholder()));
+      }
     };
     this.changeSlides(historydescription_Presentation_ChangeLayout, this.CurPage, () =>
       this.changeOnSlides(chosen, change),
@@ -162,6 +172,15 @@ export const slideThemes = methodsOf<CPresentation>()({
       const former = gone.get(place);
       if (former) putBack(holder, former);
     }
+  },
+
+  changeTheme(change: (theme: CTheme) => void): void {
+    base.changeTheme.call(this, (theme) => {
+      const { fontScheme } = theme.themeElements;
+      change(theme);
+      if (theme.themeElements.fontScheme === fontScheme) return;
+      for (const slide of this.Slides) if (slide.theme === theme) fitTexts(slide.cSld.spTree);
+    });
   },
 
   /** The slides, layouts and notes that take their colours and fonts from a theme look different now. */

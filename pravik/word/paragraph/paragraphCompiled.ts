@@ -95,7 +95,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   /** The formatting that lines are laid out by: a hidden paragraph takes no room. */
   getLaidParaPr(page = 0): CParaPr {
-    const ParaPr = this.getParaPrOfPage(page);
+    const ParaPr = this.shrinkOwnLines(this.getParaPrOfPage(page));
     const isHidden = this.isHidden();
     const indent = isHidden ? null : this.indentOfNumber(ParaPr);
     if (!isHidden && indent === null && this.runInAt === null) return ParaPr;
@@ -113,6 +113,15 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     laid.SetSpacing(-1, linerule_Exact, 0, 0, false, false);
     laid.PageBreakBefore = false;
     laid.Brd = new CParaBorders();
+    return laid;
+  },
+
+  /** Text that shrinks to fit its shape has closer lines. Those whose distance comes with the style are so already. */
+  shrinkOwnLines(paraPr: CParaPr): CParaPr {
+    const { LnSpcReduction, Spacing } = paraPr;
+    if (!LnSpcReduction || this.Pr.Spacing.Line === undefined || Spacing.LineRule !== linerule_Auto) return paraPr;
+    const laid = paraPr.Copy();
+    laid.Spacing.Line = (Spacing.Line ?? 1) - LnSpcReduction;
     return laid;
   },
 

@@ -36,8 +36,7 @@ function shrinkLike(source: Paragraph, paragraph: Paragraph, { textFit }: CBodyP
   if (textFit?.type !== text_fit_NormAuto) return;
   const { fontScale, lnSpcReduction } = textFit;
   if (fontScale) scaleLetters(paragraph, fontScale / whole);
-  // Lines whose distance the paragraph says itself are no closer there.
-  const { Line, LineRule } = source.Get_CompiledPr2(false).ParaPr.Spacing;
+  const { Line, LineRule } = source.getLaidParaPr().Spacing;
   if (lnSpcReduction && LineRule === linerule_Auto) paragraph.Set_Spacing({ Line, LineRule });
 }
 

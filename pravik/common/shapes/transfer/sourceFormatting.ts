@@ -2,6 +2,7 @@ import type { CParagraphContentBase } from '../../../word/paragraph/items/CParag
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { para_Math } from '../../base/codes/paraItems.ts';
+import { linerule_Auto } from '../../base/codes/textFormatting.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
@@ -63,6 +64,11 @@ export function SaveRunsFormatting(
   }
 }
 
+/** The distance of lines that a style gives, as it is without the shrinking of the text. */
+function stretchLines({ LnSpcReduction, Spacing }: CParaPr): void {
+  if (LnSpcReduction && Spacing.LineRule === linerule_Auto) Spacing.Line = (Spacing.Line ?? 1) + LnSpcReduction;
+}
+
 /** Gives the copies of paragraphs as their own what the originals take from elsewhere. */
 export function SaveContentSourceFormatting(
   aSourceContent: readonly Paragraph[],
@@ -78,6 +84,8 @@ export function SaveContentSourceFormatting(
     paraPr.DefaultRunPr = SaveSourceFormattingTextPr(TextPr.Copy(), oTheme, oColorMap);
     // How much a text shrinks to fit its shape follows from both, and changes with them.
     paraPr.DefaultRunPr.FontScale = undefined;
+    if (source.Pr.Spacing.Line === undefined) stretchLines(paraPr);
+    paraPr.LnSpcReduction = undefined;
     const sign = paraPr.Bullet?.bulletColor;
     if (sign?.UniColor) {
       sign.UniColor.check(oTheme, oColorMap);
@@ -102,6 +110,7 @@ export function dropGivenFormatting(paragraphs: readonly Paragraph[]): void {
       continue;
     }
     const given = paragraph.Internal_CompiledParaPrPresentation(undefined, true);
+    stretchLines(given.ParaPr);
     Pr.DropGiven(given.ParaPr);
     Pr.Ind.DropGiven(given.ParaPr.Ind);
     Pr.Spacing.DropGiven(given.ParaPr.Spacing);
