@@ -168,6 +168,32 @@ test('totals take new rows in, and are no suggestions where changes are tracked'
   expect(totals(document)).toEqual(['20', '0', '25.00', '4.75']);
 });
 
+test.each(['RemoveTableRow', 'AddTableRow'] as const)('totals go on following once %s has been undone', (command) => {
+  const document = open(
+    tableOf([p('1')], [p('2')], [line(formula('=SUM(A1:A2)', '3'))], [line(formula('=A3*2', '6'))]),
+  );
+  write(document, 1, 0, '4');
+  document.EditTable(command, true);
+  document.Document_Undo();
+  expect(totals(document)).toEqual(['5', '10']);
+  write(document, 0, 0, '7');
+  expect(totals(document)).toEqual(['11', '22']);
+});
+
+test('a total counts a new row between its list and itself, also once all former rows are gone', () => {
+  const rows = [[p('1')], [p('2')], [line(formula('=SUM(A1:A2)', '3'))], [line(formula('=A3*2', '6'))]];
+  const document = open(tableOf(...rows));
+  write(document, 1, 0, '4');
+  document.EditTable('AddTableRow', false);
+  write(document, 2, 0, '7');
+  expect(totals(document)).toEqual(['12', '24']);
+  for (const row of [1, 0]) {
+    write(document, row, 0, '5');
+    document.EditTable('RemoveTableRow');
+  }
+  expect(totals(document)).toEqual(['7', '14']);
+});
+
 test('a total that somebody has added as a suggestion goes with that, also once others have changed its amounts', () => {
   const added = '<w:ins w:id="9" w:author="Eve" w:date="2026-01-02T03:04:05Z">';
   const document = open(tableOf([p('6')], [p('1')], [line(`${added}${formula('=SUM(ABOVE)', '7')}</w:ins>`)]));

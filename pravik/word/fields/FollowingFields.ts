@@ -16,6 +16,7 @@ import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { isFieldKept } from './documentFields.ts';
+import { codedIn } from './formulas/keepCellNames.ts';
 import type { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
 
@@ -159,6 +160,7 @@ export class FollowingFields {
       for (const paragraph of this.document.getParagraphsOfAllTexts({ All: true })) paragraph.readNewFields();
     this.isGathered = true;
     if (changes.length) {
+      for (const line of new Set(codedIn(changes))) line.readFields();
       const places = this.placesIn(changes);
       // What is struck out is asked once it comes back.
       const isConcerned = (field: CComplexField, answer: Answer): boolean =>

@@ -62,8 +62,8 @@ export function formulasIn(paragraphs: readonly Paragraph[]): CComplexField[] {
 
 interface HeldFormula {
   readonly code: string;
-  /** Has it name the same cells again, wherever these have come to. */
-  follow(): void;
+  /** Has it name the same cells again, wherever these have come to, and those of new rows that its list has got. */
+  follow(added?: readonly CTableRow[]): void;
 }
 type HeldFormulas = Map<CComplexField, HeldFormula>;
 
@@ -82,7 +82,11 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
       const named = numbers.blockNamed(names);
       // Of one that is away with its row, the names are those of then.
       const cells = isHere ? [...named, ...goneFrom(known, named, numbers)] : known;
-      const findName = (): string => numbers.nameOfBlock(cells, names, separator);
+      const isList = isHere && numbers.isListAbove(named, names);
+      const findName = (added: readonly CTableRow[] = []): string => {
+        const next = isList ? numbers.nextInList(named, added) : [];
+        return numbers.nameOfBlock([...cells, ...next], names, separator);
+      };
       return { cells, findName, before: isHere || !cells.length ? findName() : '' };
     });
     formerBlocks.set(
@@ -90,12 +94,12 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
       blocks.map(({ cells }) => cells),
     );
     if (!blocks.length) continue;
-    const follow = (): void => {
+    const follow = (added?: readonly CTableRow[]): void => {
       if (!field.isInText()) return;
       let at = 0;
       const next = formula.replace(cellsInCode, (names) => {
         const { findName, before } = blocks[at++]!;
-        const name = findName();
+        const name = findName(added);
         return name === before ? names : name;
       });
       if (plain(next + rest) !== plain(codeOf(field))) field.renameInCode(next + rest);
@@ -105,17 +109,22 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
   return held;
 }
 
-/** Formulas in a table go on naming the same cells while rows and columns come and go. */
+/**
+ * Formulas in a table go on naming the same cells while rows and columns come and go. A total counts new rows between its list and
+ * itself, too.
+ */
 export function keepNamesIn<Result>(table: CTable, change: () => Result): Result {
   const held = holdIn(table.GetAllParagraphs({ All: true }));
+  const known = new Set(table.Content);
   const result = change();
+  const added = table.Content.filter((row) => !known.has(row));
   // Whoever rejects another code gets the former one, with its own names.
-  for (const [field, { code, follow }] of held) if (codeOf(field) === code) follow();
+  for (const [field, { code, follow }] of held) if (codeOf(field) === code) follow(added);
   return result;
 }
 
 /** The lines with codes that changes have written, or have taken away. */
-const codedIn = (changes: readonly CChangesBase[]): Paragraph[] =>
+export const codedIn = (changes: readonly CChangesBase[]): Paragraph[] =>
   changes.flatMap((change) => {
     const { Items: items } = change as { readonly Items?: readonly CRunElementBase[] };
     const isCode = change.IsContentChange() && items?.[0]?.Type === para_InstrText;

@@ -369,6 +369,27 @@ export class TableNumbers {
     return this.rows[row!.Index] === row && row!.Content[cell.Index] === cell;
   }
 
+  /** Whether a block such as B2:B4 is one column that ends right above the formula. */
+  isListAbove(block: readonly CTableCell[], names: string): boolean {
+    const rows = new Set(block.map(({ Row: row }) => row));
+    const isColumn = rows.size === block.length && /\d.*:.*\d/.test(names) && /[a-z]/i.test(names);
+    const last = block.at(-1);
+    return isColumn && last !== undefined && last.Row!.Index === this.cell!.Row!.Index - 1;
+  }
+
+  /** The cells by which such a list goes on in new rows before the formula. */
+  nextInList(list: readonly CTableCell[], added: readonly CTableRow[]): CTableCell[] {
+    const { table, cell } = this;
+    const last = list.at(-1)!;
+    if (!table || !this.has(last)) return [];
+    const column = table.startColumnOf(last);
+    return added
+      .filter(({ Index: at }) => at > last.Row!.Index && at < cell!.Row!.Index)
+      .flatMap(
+        ({ Content }) => Content.find((one) => table.startColumnOf(one) === column && !one.IsMergedCell()) ?? [],
+      );
+  }
+
   /** From where to where a block goes in each row that has cells of it, or has lost them: `to` is below 0 there. */
   private spansOf(block: readonly CTableCell[]): Span[] {
     const { rows } = this;

@@ -31,7 +31,11 @@ export const paragraphEndInfo = methodsOf<Paragraph>()({
       });
       return isNew;
     });
-    if (!isNew) return;
+    if (isNew) this.readFields();
+  },
+
+  /** The same for fields that are known, where their codes have changed. */
+  readFields(): void {
     const state = ParagraphStatePool.getEndInfoState();
     state.Reset(this.Parent?.GetPrevElementEndInfo(this));
     for (const item of this.Content) item.RecalculateEndInfo(state);
