@@ -30,7 +30,7 @@ import { type CopiedBlock, copyBlock, copySeen, copySteps, readBlock, readSteps 
 import { writeCells } from '../clipboard/cellsHtml.ts';
 import { amongRows, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
-import { formulasLeft, pasteBlocks, placeBlocks } from '../clipboard/pasteAmongRows.ts';
+import { formulasLeft, pasteBlocks, placeBlocks, valuesLeft } from '../clipboard/pasteAmongRows.ts';
 import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
@@ -601,6 +601,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       pasteBlocks(paste, sheet, parts, draft);
       const left = formulasLeft(paste, sheet, parts);
       if (left.length > 0) this.warnOfFormulas(c_oKweError.ID.FrmlLeft, left);
+      const missing = valuesLeft(paste, sheet, parts);
+      if (missing.length > 0) this.warnOfFormulas(c_oKweError.ID.ValuesLeft, missing);
     };
     // Whole rows and columns are replaced, beyond the cells that they had, too.
     return this.pasteInto(sheet, places, prepare, put, undefined, lines);

@@ -309,6 +309,29 @@ it('names the formulas of other sheets that deleted cells were for', () => {
   expect(warned).toEqual(['C3']);
 });
 
+it.each([
+  ['A1', ['C1', 'C2']],
+  ['A3', ['C2']],
+  ['A5', []],
+])('names the formulas over several sheets when rows come to one of these at %s', (place, expected) => {
+  startCalculation();
+  const { ws, workbook, history } = makeWorkbook({ A2: '1', A3: '2', A4: '3' });
+  workbook.createWorksheet(null, 'Last').getRange2('A2')!.setValue('5');
+  const all = workbook.createWorksheet(null, 'All');
+  for (const [cell, text] of Object.entries({ C1: 'A2', C2: 'A2:A4', C3: 'A:A' }))
+    all.getRange2(cell)!.setValue(`=SUM(${ws.getName()}:Last!${text})`);
+  all.getRange2('C4')!.setValue('=Last!A2');
+  const warned: string[] = [];
+  const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
+    void warned.push(...cells.map(({ range }) => range.getName()));
+  const api = Object.assign(apiOf(ws, history), { workbook, warnOfFormulas });
+  ws.selectionRange.assign2(ws.getRange2(place)!.bbox);
+  api.shiftSelected('rows', true);
+  setFormulaEngine(null);
+  expect(warned).toEqual(expected);
+  expect(all.getCell3(0, 2).ofFirstCell((cell) => cell.getFormula())).toBe(`SUM(${ws.getName()}:Last!A2)`);
+});
+
 it('names the formulas that a deleted sheet leaves without cells, be it by a name', () => {
   startCalculation();
   const { ws, workbook, history } = makeWorkbook({ A1: '=1+1' });

@@ -2,10 +2,12 @@ import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotice
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
+import { ShiftedCells } from '../belongings/cellChange.ts';
 import { cellsIn } from '../calculation/results.ts';
-import { usesName } from '../calculation/rewriteFormula.ts';
+import { isSpanTorn, usesName } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { SortLevel } from '../sheet/ranges/sortCells.ts';
@@ -17,7 +19,7 @@ import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { isAnyFilled, regionAround } from '../view/dataEdges.ts';
 import { isAny } from '../view/listCells.ts';
-import { headingRows, withoutTitle } from '../view/listHeadings.ts';
+import { fromNames, headingRows, withoutTitle } from '../view/listHeadings.ts';
 import { cellsInTotal, groupsIn, listAround, takeInEntries, withoutTotals } from '../view/listTotals.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -112,7 +114,7 @@ function listsIn(sheet: Worksheet, range: Range): Range | null {
     });
     if (row < 0) break;
     const region = withFilter(sheet, regionAround(sheet, row, col), row, col);
-    const all: Range = lists ? lists.union(region) : withoutTitle(sheet, region);
+    const all: Range = lists ? lists.union(region) : fromNames(sheet, withoutTitle(sheet, region));
     lists = withoutTotals(sheet, all);
     if (lists.r2 < all.r2) break;
     next = region.r2 + 1;
@@ -215,6 +217,25 @@ function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInse
   }
 }
 
+/** The formulas that go on reading the same place on several sheets, though other cells stand there now on one of them. */
+function formulasTornBy(sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): CycleCell[] {
+  const order = sheet.workbook.aWorksheets.map((ws) => ws.getName());
+  const sign = isInsert ? 1 : -1;
+  const changes = shifts.map(({ cells, isHorizontal }) => {
+    const [rows, cols] = isHorizontal ? [0, cells.getWidth()] : [cells.getHeight(), 0];
+    return new ShiftedCells(sheet, cells, new CellBase(sign * rows, sign * cols));
+  });
+  const move = (range: Range): boolean => changes.every((change) => change.move(range));
+  const torn: CycleCell[] = [];
+  for (const ws of sheet.workbook.aWorksheets)
+    ws.forEachFormula((_formula, cell) => {
+      const text = cell.getFormula();
+      if (text.includes('!') && isSpanTorn(text, sheet.getName(), order, move))
+        torn.push({ ws, range: new Range(cell.nCol, cell.nRow, cell.nCol, cell.nRow) });
+    });
+  return torn;
+}
+
 /** Rows, columns and sheets. */
 export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Changes the sheet at the selected range, as one step to undo. */
@@ -254,6 +275,8 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       // What went before may leave no room, or nothing but the header of a table.
       for (const shift of shifts) if (refusalOfAll(sheet, [shift], isInsert) === No) shiftCells(sheet, shift, isInsert);
     });
+    const torn = formulasTornBy(sheet, shifts, isInsert);
+    if (torn.length) this.warnOfFormulas(c_oKweError.ID.FrmlSpanTorn, torn);
   },
 
   /** The height of the active cell's row in points, or the width of its column in digits. */

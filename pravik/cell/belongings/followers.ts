@@ -10,6 +10,7 @@ import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { haveSameValues } from '../metadata/copiedValue.ts';
 import { pivotsIn, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import type { RangeDataElement } from '../sheet/ranges/RangeDataManager.ts';
@@ -323,7 +324,7 @@ export function followMove(change: MovedCells): void {
       if (ws !== sheet && ws !== target) return;
       const staying = change.staying(ws);
       ws.cellMetadata = movedMetadata(ws.cellMetadata, (cell) => staying.move(cell));
-      if (ws === target && metadata?.size && !change.isToOtherWorkbook)
+      if (ws === target && metadata?.size && haveSameValues(sheet.workbook, workbook))
         ws.cellMetadata = new Map([...(ws.cellMetadata ?? []), ...metadata]);
       const left = ws.TableParts.filter(({ Ref }) => !Ref || staying.move(Ref) || (ws === target && isRefilled(Ref)));
       for (const table of ws.TableParts)

@@ -37,7 +37,10 @@ function placeSorted(sorted: SortState | null, placeOf: PlaceFormat): void {
 }
 
 /** A copy of a table that goes to another workbook takes its formats along. Columns have theirs with them. */
-export function carryTableFormats(table: TablePart, { aDxfs }: Workbook, target: Workbook): void {
+export function carryTableFormats(table: TablePart, { aDxfs, TableStyles }: Workbook, target: Workbook): void {
+  const look = table.TableStyleInfo;
+  const style = TableStyles.CustomStyles.get(look?.Name ?? '');
+  if (look && style) look.Name = target.TableStyles.adopt(style);
   const placeOf: PlaceFormat = (place) => {
     const format = aDxfs[place];
     return format ? target.placeOfDxf(format) : null;

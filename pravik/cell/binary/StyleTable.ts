@@ -1,12 +1,13 @@
 import { c_oSer_Dxf as DxfItem, c_oSerStylesTypes as T } from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../../word/binary/ItemList.ts';
 import { Border } from '../styles/Border.ts';
 import { CCellStyle, type CCellStyles } from '../styles/CCellStyles.ts';
 import { AppliedPart, CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
-import type { FileStyles } from '../styles/FileStyles.ts';
+import { FileStyles } from '../styles/FileStyles.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
@@ -24,7 +25,7 @@ import {
   OpenXf,
   xfItems,
 } from './styleItems.ts';
-import { readTableStyles } from './tableStyleItems.ts';
+import { readTableStyles, tableStylesWith } from './tableStyleItems.ts';
 
 /** The styles of a file while they are read: cells and styles name their parts by place. */
 class OpenStyles {
@@ -244,6 +245,7 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
   const used = workbook.isPassing ? new Set(styles.xfs.map(({ XfId }) => XfId)) : null;
   const named = workbook.CellStyles.CustomStyles.filter(({ XfId }) => !used || used.has(XfId));
   const styleXfs = styleFormats(workbook, styles, named);
+  const further = withAddedStyles(out, workbook);
   list(T.Borders, T.Border, styles.borders.list, (border) => borderItems.write(out, border));
   list(T.Fills, T.Fill, styles.fills.list, (fill) => fillItems.write(out, fill));
   list(T.Fonts, T.Font, styles.fonts.list, (font) => fontItems.write(out, font));
@@ -253,7 +255,17 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
   const numberOf = (num: Num): number => styles.getNumIdByFormat(num);
   if (workbook.aDxfs.length > 0) list(T.Dxfs, T.Dxf, workbook.aDxfs, (dxf) => writeDxf(out, dxf, numberOf));
   list(T.NumFmts, T.NumFmt, styles.nums, (num) => numItems.write(out, num));
-  furtherItems.write(out, workbook.fileStyles);
+  furtherItems.write(out, further);
+}
+
+/** What is kept of the table, with the styles that have come with tables since. These may bring formats along. */
+function withAddedStyles(out: ItemOutput, workbook: Workbook): FileStyles {
+  const { fileStyles, TableStyles } = workbook;
+  if (TableStyles.added.length === 0) return fileStyles;
+  const known = keptOf(fileStyles).find(({ item }) => item === T.TableStyles)?.bytes ?? new Uint8Array();
+  const bytes = tableStylesWith(known, out, workbook);
+  const others = keptOf(fileStyles).filter(({ item }) => item !== T.TableStyles);
+  return Object.assign(new FileStyles(), { kept: [...others, { item: T.TableStyles, bytes }] });
 }
 
 /** The formats of named styles, each at the place that its style and the cells know it by. */

@@ -27,6 +27,6 @@ export function putScalar(cell: Cell, given: Scalar): void {
     cell.setValueTextInternal(value);
   } else {
     cell.setTypeInternal(typeof value === 'boolean' ? CellValueType.Bool : CellValueType.Number);
-    cell.setValueNumberInternal(Number(value ?? 0));
+    cell.setValueNumberInternal(typeof value === 'number' ? cell.asPrecise(value) : Number(value ?? 0));
   }
 }

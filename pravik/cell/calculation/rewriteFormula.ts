@@ -60,6 +60,29 @@ export function moveReferences(text: string, own: string, sheet: string, move: (
   return isSameSheet(own, sheet) ? text.replace(plainReferences, (place) => follow(place, undefined, place)) : text;
 }
 
+/** Functions take all cells that they are given together: one range more or less is the same to them. Ends before an argument. */
+const beforeArgument =
+  /(?<![\p{L}\p{N}_.])(?:SUM|SUMSQ|PRODUCT|COUNTA?|AVERAGEA?|MEDIAN|MAXA?|MINA?|STDEV(?:\.[SP]|PA?|A)?|VARP?A?|VAR\.[SP])\((?:[^()"]*,)?\s*$/iu;
+
+/** Puts several ranges in the place of one, where a function takes them together; null leaves it. */
+export function splitReferences(
+  text: string,
+  own: string,
+  sheet: string,
+  split: (range: Range) => readonly Range[] | null,
+): string {
+  return text.replace(
+    references,
+    (token: string, prefix: string | undefined, place: string | undefined, at: number) => {
+      if (!place?.includes(':') || !isSameSheet(prefix === undefined ? own : nameOf(prefix), sheet)) return token;
+      const isArgument = beforeArgument.test(text.slice(0, at)) && /^\s*[,)]/.test(text.slice(at + token.length));
+      const range = isArgument ? g_oRangeCache.getKweRange(place) : null;
+      const parts = range && split(range);
+      return parts?.map((part) => (prefix === undefined ? '' : `${prefix}!`) + part.getName()).join(',') ?? token;
+    },
+  );
+}
+
 /** Cells as a formula names them. */
 export interface NamedCells {
   readonly range: Range;
@@ -126,6 +149,30 @@ function changeSpans(
     if (changed[0] === first && changed[1] === last) return token;
     return `${quoted(Array.from(new Set(changed), (index) => order[index]).join(':'))}!${place}`;
   });
+}
+
+/** Whether a formula names cells of several sheets that are elsewhere now on one of them. It can't follow: the others are in place. */
+export function isSpanTorn(
+  text: string,
+  sheet: string,
+  order: readonly string[],
+  move: (range: Range) => boolean,
+): boolean {
+  const index = order.findIndex((one) => isSameSheet(one, sheet));
+  let isTorn = false;
+  text.replace(spans, (token: string, word?: string, place?: string) => {
+    const ends = word
+      ? nameOf(word)
+          .split(':')
+          .map((name) => order.findIndex((one) => isSameSheet(one, name)))
+      : [];
+    const range = place && !ends.includes(-1) ? g_oRangeCache.getKweRange(place) : null;
+    if (!range || index < Math.min(...ends) || index > Math.max(...ends)) return token;
+    const moved = range.clone();
+    isTorn ||= !move(moved) || !moved.isEqual(range);
+    return token;
+  });
+  return isTorn;
 }
 
 /**

@@ -17,10 +17,9 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { commentsOf, removeComments } from '../comments/CellComment.ts';
 import { linksIn } from '../external/linkTexts.ts';
-import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
+import { copiedValue } from '../metadata/copiedValue.ts';
 import { copiedPivots, type PastePivots } from '../pivots/following/copiedPivots.ts';
-import { CCellValue } from '../sheet/cells/CCellValue.ts';
 import { Row } from '../sheet/lines/Row.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -269,6 +268,8 @@ function* copyCells(
 ): Steps<CopiedBlock> {
   const workbook = new Workbook();
   workbook.isPassing = true;
+  workbook.copiedFrom = sheet.workbook;
+  workbook.metadata = sheet.workbook.metadata;
   workbook.dependencyFormulas.lockRecal();
   workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
   workbook.CellStyles.CustomStyles = sheet.workbook.CellStyles.CustomStyles;
@@ -306,8 +307,7 @@ function* copyCells(
       }
       for (const cell of formulasStaying(sheet, from, rows.length > 1, cols.length > 1))
         copy._getCell(cell.row - start + row, cell.col - c1 + col, (one) => {
-          const value = new CCellValue(one);
-          one.setValueData(new UndoRedoData_CellValueData(null, value));
+          one.setValueData(copiedValue(one, workbook));
         });
       // What a person may not see doesn't leave either.
       for (const { nRow, nCol } of hiddenCells(sheet, from)) {

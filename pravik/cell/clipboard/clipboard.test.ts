@@ -1,6 +1,7 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { c_oSer_TablePart as T } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
@@ -13,6 +14,7 @@ import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment, commentsOf, shownComment } from '../comments/CellComment.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { CFutureMetadataBlock, CMetadata, CMetadataBlockExt, CRichValueBlock } from '../metadata/CMetadata.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -26,7 +28,7 @@ import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
 import { movesAmongRows } from './moveAmongRows.ts';
-import { formulasLeft, pasteBlocks, placeBlocks } from './pasteAmongRows.ts';
+import { formulasLeft, pasteBlocks, placeBlocks, valuesLeft } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 beforeAll(useFontPack);
@@ -1042,4 +1044,86 @@ test('tables, rules and comments of another workbook bring along the formats and
   const numbers = [...styles.matchAll(/<numFmt [^>]*formatCode="(.*?)" numFmtId="(\d+)"/g)].map(([, ...own]) => own);
   expect(Object.fromEntries(numbers)).toEqual({ '0.0000': '170', '0.0': '164' });
   expect(shownComment(ws, commentsOf(ws)[0]!).said).toMatchObject([{ author: 'Ann', text: 'hello' }]);
+});
+
+test.each([
+  ['no other', null, 'Own', 1],
+  ['the same', 'FF00FF00', 'Own', 1],
+  ['another one', 'FFFF0000', 'Own 2', 2],
+])('tables bring their own style into a workbook that has %s of that name', (_what, there, name, count) => {
+  const styled = (color: string | null): Workbook => {
+    const own = `<tableStyles count="1" defaultTableStyle="TableStyleMedium2" defaultPivotStyle="PivotStyleLight16"><tableStyle name="Own" pivot="0" count="1"><tableStyleElement type="headerRow" dxfId="0"/></tableStyle></tableStyles>`;
+    const dxfs = `<dxfs count="1"><dxf><fill><patternFill><bgColor rgb="${color}"/></patternFill></fill></dxf></dxfs>`;
+    return openXlsx({ styles: `<cellXfs><xf/></cellXfs>${color ? dxfs + own : ''}` });
+  };
+  const target = styled(there);
+  const source = styled('FF00FF00').getWorksheet(0)!;
+  source.getRange2('A1')!.setValue('a');
+  addTable(source, new Range(0, 0, 0, 2), true, 'Own');
+  const block = readBlock(copyBlock(source, new Range(0, 0, 0, 2)).write())!;
+  pasteBlock(block, target.getWorksheet(0)!, new Range(0, 0, 0, 2), pastedParts.everything);
+  const again = savedAndOpened(savedAndOpened(target));
+  const look = again.getWorksheet(0)!.TableParts[0]!.TableStyleInfo!.Name!;
+  expect([look, again.TableStyles.CustomStyles.size]).toEqual([name, count]);
+  expect(again.TableStyles.getStyle(look)!.headerRow!.dxf.fill!.bg()!.rgb.toString(16)).toBe('ff00');
+  expect(savedPart(target, 'xl/styles.xml')).toMatch(/<\/dxfs><tableStyles/);
+});
+
+describe('pictures in cells', () => {
+  /** The cells that have one, with its number. */
+  const pictures = (ws: Worksheet): string[] =>
+    (savedPart(ws.workbook).match(/<c r="\w+"[^>]* vm="\d"/g) ?? [])
+      .map((cell) => cell.replace(/<c r="(\w+)".* vm="(\d)"/, '$1 $2'))
+      .sort();
+  const withPictures = (): ReturnType<typeof makeWorkbook> => {
+    const made = makeWorkbook({ A1: '#VALUE!', A2: '#VALUE!', B1: '2', B2: '1' });
+    const metadata = new CMetadata();
+    const type = metadata.getOrCreateMetadataType('XLRICHVALUE')!;
+    const future = metadata.getOrCreateFutureMetadata('XLRICHVALUE');
+    for (const i of [0, 1]) {
+      const extension = Object.assign(new CMetadataBlockExt(), { richValueBlock: new CRichValueBlock(i) });
+      future.futureMetadataBlocks.push(new CFutureMetadataBlock([extension]));
+      made.ws.setCellMetadata(i, 0, 0, metadata.addValueMetadataBlock(type, future));
+    }
+    made.workbook.metadata = metadata;
+    return made;
+  };
+  const pasteIn = (parts: PastedParts, isDraft: boolean) => (ws: Worksheet) => {
+    const block = copyBlock(ws, new Range(0, 0, 0, 1));
+    const place = placeOfPaste(block, ws.getRange2('D1')!.bbox, parts);
+    const draft = isDraft ? finish(draftBlock(block, ws, place, parts)) : null;
+    ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, parts, draft));
+  };
+  const own = ['A1 1', 'A2 2'];
+
+  test.each<[way: string, change: (ws: Worksheet) => void, expected: string[]]>([
+    ['all', pasteIn(pastedParts.everything, false), [...own, 'D1 1', 'D2 2']],
+    ['all, by and by', pasteIn(pastedParts.everything, true), [...own, 'D1 1', 'D2 2']],
+    ['values', pasteIn(pastedParts.values, false), [...own, 'D1 1', 'D2 2']],
+    ['values, by and by', pasteIn(pastedParts.values, true), [...own, 'D1 1', 'D2 2']],
+    ['transposed', pasteIn(pastedParts.transposed, false), [...own, 'D1 1', 'E1 2']],
+    ['a move', (ws) => void ws._moveRange(new Range(0, 0, 0, 1), new Range(3, 0, 3, 1)), ['D1 1', 'D2 2']],
+    ['a fill', (ws) => ws.getRange2('A1:A2')!.promote(false, true, 3), [...own, 'A3 1', 'A4 2']],
+    ['a sort', (ws) => void ws.getRange2('A1:B2')!.sort(c_oKweSortOptions.Ascending, 1), ['A1 2', 'A2 1']],
+    ['emptying many', (ws) => ws.emptyBlock(new Range(0, 0, 1, 0)), ['A2 2']],
+    ['other values over them', (ws) => ws.getRange2('A1')!.setValue('5'), ['A2 2']],
+  ])('follow their cells: %s', (_way, change, expected) => {
+    const { ws, history } = withPictures();
+    expect(pictures(ws)).toEqual(own);
+    change(ws);
+    expect(pictures(ws)).toEqual(expected);
+    history.Undo();
+    expect(pictures(ws)).toEqual(own);
+    history.Redo();
+    expect(pictures(ws)).toEqual(expected);
+  });
+
+  test('stay in their workbook, and people hear of it', () => {
+    const block = readBlock(copyBlock(withPictures().ws, new Range(0, 0, 1, 1)).write())!;
+    const { ws } = makeWorkbook({});
+    const placed = placeBlocks(block, ws, ws.getRange2('D1')!.bbox, pastedParts.everything);
+    pasteBlocks(placed, ws, pastedParts.everything);
+    expect(pictures(ws)).toEqual([]);
+    expect(valuesLeft(placed, ws, pastedParts.everything).map(({ range }) => range.getName())).toEqual(['D1', 'D2']);
+  });
 });

@@ -1,5 +1,6 @@
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
@@ -8,6 +9,7 @@ import { isRule, joinRules, takeKept, withoutLostRules } from '../belongings/kep
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import type { Reading } from '../dependencies/nodes.ts';
+import { haveSameValues, metadataIn } from '../metadata/copiedValue.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
@@ -164,6 +166,23 @@ function pasteCells(
   changeBelongings(target, () => {
     target.kept = joinKept(keptOf(target), [...joinRules([], own, outside(places)), ...rules]);
   });
+}
+
+/** The pasted cells that had a picture or linked data in another workbook, which stay there. */
+export function valuesLeft({ placed }: PlacedPaste, target: Worksheet, parts: PastedParts): Reading[] {
+  if (!parts.hasValues) return [];
+  return placed.flatMap(({ block: { sheet, range }, place }) =>
+    haveSameValues(sheet.workbook, target.workbook)
+      ? []
+      : Array.from(metadataIn(sheet, range)).flatMap(([cell, { vm }]) => {
+          const [down, right] = [Math.floor(cell / gc_nMaxCol) - range.r1, (cell % gc_nMaxCol) - range.c1];
+          const [row, col] = parts.isTransposed
+            ? [place.r1 + right, place.c1 + down]
+            : [place.r1 + down, place.c1 + right];
+          const isLost = vm > 0 && target.getCell3(row, col).ofFirstCell((one) => one.text) === '#VALUE!';
+          return isLost ? [{ ws: target, range: new Range(col, row, col, row) }] : [];
+        }),
+  );
 }
 
 /** The pasted cells that had formulas in another workbook, and have values here: what these read did not come along. */

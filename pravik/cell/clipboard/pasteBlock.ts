@@ -8,6 +8,7 @@ import { isRule } from '../belongings/keptPlaces.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
+import { copiedValue } from '../metadata/copiedValue.ts';
 import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -141,7 +142,7 @@ function pasteCell(
     if (!hasValues || isFilled) return;
     const value = new CCellValue(cell);
     const data = cell.getValueData();
-    if (text === null) copy.setValueData(new UndoRedoData_CellValueData(null, value));
+    if (text === null) copy.setValueData(copiedValue(cell, target.workbook));
     else if (!data.formulaRef || data.formulaRef.isOneCell() || data.cm !== null)
       copy.setValueData(copiedFormula(text, value, data, target.workbook, row, col));
     else {

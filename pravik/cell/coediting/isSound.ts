@@ -61,8 +61,8 @@ const isMove = (form: MoveForm): boolean =>
 const areBytes = (list: unknown): boolean => Array.isArray(list) && list.every((one) => one instanceof Uint8Array);
 const isSoundHead = (type: number, data: object): boolean => {
   if (type === StepHead.Former) return areBytes((data as Partial<FormerHead>).changes);
-  const { formats, people } = data as Partial<ListsHead>;
-  return type !== StepHead.Lists || (areBytes(formats) && people instanceof Uint8Array);
+  const { formats, people, styles = [] } = data as Partial<ListsHead>;
+  return type !== StepHead.Lists || (areBytes(formats) && areBytes(styles) && people instanceof Uint8Array);
 };
 
 /** Whether a change that has come names places that sheets have: others could take very long, or all memory. */

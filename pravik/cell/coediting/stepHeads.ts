@@ -29,6 +29,8 @@ export interface ReversalHead extends ChangesHead {
 export interface ListsHead {
   readonly formats: readonly Uint8Array[];
   readonly people: Uint8Array;
+  /** Styles of tables, which name such formats. */
+  readonly styles?: readonly Uint8Array[];
 }
 
 /** What a step was before the step `of`, which its author didn't know. */

@@ -11,11 +11,13 @@ import { externalReferences } from '../binary/externalItems.ts';
 import { metadataItems } from '../binary/metadataItems.ts';
 import { readDxf, writeDxf } from '../binary/StyleTable.ts';
 import { filterItems } from '../binary/tableItems.ts';
+import { readTableStyle, writeTableStyle } from '../binary/tableStyleItems.ts';
 import { type HistoryValue, readValue, registerHistoryValue, writeValue } from '../history/historyValues.ts';
 import { CMetadata } from '../metadata/CMetadata.ts';
 import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
+import type { CTableStyle } from '../tables/CTableStyle.ts';
 import { CWorkbookProtection, type Workbook } from '../workbook/Workbook.ts';
 
 // What changes of workbooks hold besides cells and their formats travels as files have it.
@@ -85,6 +87,15 @@ export function bytesOfDxf(dxf: CellXfs): Uint8Array {
   return memory.GetDataUint8();
 }
 export const dxfOf = (bytes: Uint8Array): CellXfs => readDxf(input(new FT_Stream2(bytes)), bytes.length);
+
+/** The styles that tables have brought along name such formats. */
+export function bytesOfTableStyle(style: CTableStyle, workbook: Workbook): Uint8Array {
+  const memory = new CMemory();
+  writeTableStyle(output(memory), style, workbook);
+  return memory.GetDataUint8();
+}
+export const tableStyleOf = (bytes: Uint8Array, formats: readonly CellXfs[]): CTableStyle =>
+  readTableStyle(input(new FT_Stream2(bytes)), bytes.length, formats);
 
 export type Links = Pick<Workbook, 'externalReferences'>;
 export const bytesOfLinks = (links: Links): Uint8Array => bytesOfField(externalReferences, links as Workbook);

@@ -8,7 +8,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import type { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
@@ -350,7 +350,7 @@ export function _promoteFromTo(
               wsTo.workbook.getTableByName(name)?.TableColumns.map(({ Name }) => Name ?? '') ?? null;
             const moved = shiftColumns(shiftReferences(formula, down, right), right, columnsOf);
             cell.setValueData(copiedFormula(moved, value, source.value, wsTo.workbook, row, col));
-          } else cell.setValueData(new UndoRedoData_CellValueData(null, value));
+          } else cell.setValueData(source.value);
         });
       }
     }

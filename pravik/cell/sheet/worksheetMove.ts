@@ -6,11 +6,12 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells, MovedParts } from '../belongings/cellChange.ts';
-import { followMove } from '../belongings/followers.ts';
+import { changeBelongings, followMove } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
+import { haveSameValues, metadataIn } from '../metadata/copiedValue.ts';
 import { dynamicArrayNumber, recordMetadata } from '../metadata/dynamicArrays.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
@@ -310,7 +311,10 @@ export const worksheetMove = methodsOf<Worksheet>()({
         if (!change.isToOtherWorkbook) {
           moved.setCm(formula.getCm());
           moved.setVm(formula.getVm());
-        } else if (formula.getCm() !== null) moved.setCm(dynamicArrayNumber(target.workbook));
+        } else {
+          if (formula.getCm() !== null) moved.setCm(dynamicArrayNumber(target.workbook));
+          if (haveSameValues(this.workbook, target.workbook)) moved.setVm(formula.getVm());
+        }
         if (formula.dataTable) moved.dataTable = formula.dataTable;
         const ref = formula.getArrayFormulaRef()?.intersection(from)?.clone();
         if (ref) {
@@ -404,7 +408,17 @@ export const worksheetMove = methodsOf<Worksheet>()({
     }
     const after = new StoredBlock(this, place);
     this.addHistory(historyitem_Worksheet_MoveCells, new StoredBlocks([before]), new StoredBlocks([after]));
+    this.takeMetadata(null, place);
     graph.onCellsMoved();
+  },
+
+  /** Lets the cells of a place say what those of a draft do, or no more than they show. */
+  takeMetadata(draft: DraftSheet | null, place: Range): void {
+    if (!this.cellMetadata?.size && !draft?.cellMetadata?.size) return;
+    const coming = draft ? metadataIn(draft, place) : [];
+    changeBelongings(this, () => {
+      this.cellMetadata = new Map([...metadataIn(this, place, true), ...coming]);
+    });
   },
 
   /** Lets a draft begin with the cells that a place has. What formulas only show there comes anew. */
@@ -413,6 +427,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const draft = workbook.createDraft(this);
     workbook.dependencyFormulas.foldSpills(this, place);
     new StoredBlock(this, place).put(draft);
+    draft.cellMetadata = metadataIn(this, place);
     workbook.dependencyFormulas.calcTree();
     return draft;
   },
@@ -427,6 +442,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         for (const element of this.hyperlinkManager.cut(place)) this.hyperlinkManager.removeElement(element);
       }
       this.putDraft(draft, place, isReplacing);
+      this.takeMetadata(draft, place);
     });
   },
 

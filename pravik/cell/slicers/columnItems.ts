@@ -6,6 +6,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import {
   askSeen,
+  commonOf,
   type FilterValue,
   filterColumn,
   filterOfValues,
@@ -80,7 +81,8 @@ function findItems(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnIt
       const key = day ?? text.toLowerCase();
       found = items.get(key);
       if (!found) {
-        found = { text, day, isShown: !own || passesColumn(ws, placed, row, own), hasData: false };
+        const isShown = !own || passesColumn(ws, placed, row, own);
+        found = { text, day, isShown, hasData: false, ...commonOf(cell, text) };
         items.set(key, found);
       }
       return found;

@@ -1,6 +1,7 @@
 import { tableStyleElements } from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { formatOfText } from '../styles/formatText.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
 import { presetTableStyles } from './presetTableStyles.ts';
 
 export type TableStyleElementName = keyof typeof tableStyleElements;
@@ -25,6 +26,16 @@ export class CTableStyle {
   constructor() {
     for (const name of Object.keys(tableStyleElements) as TableStyleElementName[]) (this as ElementSlots)[name] = null;
   }
+}
+
+/** Whether two styles say the same of all parts. */
+export function isLikeStyle(one: CTableStyle, other: CTableStyle): boolean {
+  const shared = (element: TableStyleElement): CellXfs => g_StyleCache.addXf(element.dxf.clone());
+  return (Object.keys(tableStyleElements) as TableStyleElementName[]).every((slot) => {
+    const [own, theirs] = [one[slot], other[slot]];
+    if (!own || !theirs) return own === theirs;
+    return (own.size ?? 1) === (theirs.size ?? 1) && (own.dxf === theirs.dxf || shared(own) === shared(theirs));
+  });
 }
 
 /** Where the design of each offered style stands. */

@@ -1,4 +1,4 @@
-import { type CTableStyle, makePresetStyle, presetStyleNames } from './CTableStyle.ts';
+import { CTableStyle, isLikeStyle, makePresetStyle, presetStyleNames } from './CTableStyle.ts';
 
 const usualTableStyle = 'TableStyleMedium2';
 const usualPivotStyle = 'PivotStyleLight16';
@@ -8,6 +8,8 @@ export class CTableStyles {
   DefaultTableStyle = usualTableStyle;
   DefaultPivotStyle = usualPivotStyle;
   readonly CustomStyles = new Map<string, CTableStyle>();
+  /** Those that have come with tables of other workbooks: the file doesn't have them yet. */
+  readonly added: CTableStyle[] = [];
   /** Those offered ones that somebody asked for. */
   private readonly presets = new Map<string, CTableStyle | null>();
 
@@ -20,6 +22,30 @@ export class CTableStyles {
       this.presets.set(name, preset);
     }
     return preset;
+  }
+
+  add(style: CTableStyle): void {
+    if (!style.name || this.CustomStyles.has(style.name)) return;
+    this.added.push(style);
+    this.CustomStyles.set(style.name, style);
+  }
+  /** Takes away what has been added after the first ones. */
+  takeAdded(first: number): CTableStyle[] {
+    const taken = this.added.splice(first);
+    for (const { name } of taken) this.CustomStyles.delete(name!);
+    return taken;
+  }
+
+  /** Takes over the style that a table of another workbook has. Another one may be called so here: answers its name. */
+  adopt(style: CTableStyle): string {
+    for (let number = 1; ; number++) {
+      const name = number === 1 ? style.name! : `${style.name} ${number}`;
+      const known = this.getStyle(name);
+      if (known && isLikeStyle(known, style)) return name;
+      if (known) continue;
+      this.add(Object.assign(new CTableStyle(), style, { name, displayName: name, kept: undefined }));
+      return name;
+    }
   }
 
   /** The name of the style that new tables, or pivot tables, get. */

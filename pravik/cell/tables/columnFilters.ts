@@ -8,12 +8,15 @@ import { compareTexts } from '../../common/numbers/textOrder.ts';
 import { type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues } from '../calculation/values.ts';
+import { logicalOf } from '../sheet/cells/errorTexts.ts';
 import type { Color } from '../styles/colors.ts';
 
 /** A cell as filters see it. */
 export interface FilteredCell {
   /** What it shows. */
   readonly text: string;
+  /** The same in files, where every language has another word for it: "TRUE", "#N/A". */
+  readonly common?: string | null;
   readonly number: number | null;
   /** The number is shown as a day, with or without a time. */
   readonly isDate: boolean;
@@ -93,6 +96,7 @@ export class Filters {
   Dates: DateGroupItem[] = [];
   Blank: boolean | null = null;
   private lowerCaseValues: ReadonlySet<string> | null = null;
+  private common: ReadonlySet<string> | null = null;
   private numbers: ReadonlySet<string> | null = null;
   private shownDates: { days: ReadonlySet<number>; times: ReadonlySet<string> } | null = null;
 
@@ -119,6 +123,10 @@ export class Filters {
     if (!value) return !this.Blank;
     this.lowerCaseValues ??= new Set(Array.from(this.Values, plain));
     if (this.lowerCaseValues.has(value)) return false;
+    if (cell.common) {
+      this.common ??= new Set(Array.from(this.Values, (one) => plain(logicalOf(one))));
+      return !this.common.has(plain(cell.common));
+    }
     if (cell.number === null) return true;
     const readings = (text: string): string[] => ['.', ','].map((decimal) => inAnyLanguage(text, decimal));
     this.numbers ??= new Set([...this.Values].flatMap(readings));
@@ -176,9 +184,10 @@ export class CustomFilter {
   }
 
   /** Whether a cell says what a pattern does, as it shows or as people type its number. Nobody knows the number of a day. */
-  private isLike({ text, number, isDate, isTime }: FilteredCell): boolean {
+  private isLike({ text, common, number, isDate, isTime }: FilteredCell): boolean {
     const pattern = wildcard(this.Val.trim());
     if (pattern.test(text.trim()) || plain(text) === plain(this.Val)) return true;
+    if (common) return plain(common) === plain(logicalOf(this.Val));
     return number !== null && !isDate && !isTime && pattern.test(oGeneralEditFormatCache.format(number));
   }
 

@@ -52,7 +52,12 @@ export interface FilterValue {
   readonly text: string;
   readonly day: number | null;
   readonly isShown: boolean;
+  /** The same for readers of all languages, where that is another text. */
+  readonly common?: string;
 }
+/** What a value says for readers of all languages. */
+export const commonOf = (cell: FilteredCell, text: string): Pick<FilterValue, 'common'> =>
+  cell.common && cell.common !== text ? { common: cell.common } : {};
 export interface ColumnContent {
   readonly values: readonly FilterValue[];
   readonly kind: ValueKind;
@@ -195,6 +200,11 @@ class SeenCell implements FilteredCell {
   get text(): string {
     return this.cell.getValue();
   }
+  get common(): string | null {
+    const type = this.cell.getType();
+    if (type === CellValueType.Bool) return this.cell.number === 1 ? 'TRUE' : 'FALSE';
+    return type === CellValueType.Error ? this.cell.text : null;
+  }
   get isDate(): boolean {
     return this.isMoment(false);
   }
@@ -304,7 +314,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     const known = ofDay ?? values.get(key);
     if (!known) numbers.set(key, number);
     const isShown = known?.isShown || !isAny || !ws.getRowHidden(row);
-    if (isShown !== known?.isShown) values.set(key, { text: known?.text ?? text, day, isShown });
+    if (isShown !== known?.isShown) values.set(key, { ...(known ?? { text, day, ...commonOf(cell, text) }), isShown });
     fills.set(fill?.rgb ?? -1, fill);
     for (const color of cell.fonts) fonts.set(color?.rgb || 0, color);
     if (text) kinds[day !== null ? 'date' : number === null ? 'text' : cell.isTime ? 'time' : 'number']++;
@@ -358,9 +368,9 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
     cutUnits.add(String(year)).add(`${year}-${month + 1}`);
   }
   const known = new Set<string>();
-  for (const { text, day } of shown) {
+  for (const { text, day, common } of shown) {
     if (!text) filter.Blank = true;
-    else if (day === null) filter.Values.add(text);
+    else if (day === null) for (const one of common ? [common, text] : [text]) filter.Values.add(one);
     else if (!keysOfDate(day).some((key) => known.has(key))) {
       const item = unitsOf(day).find(({ key }) => !cutUnits.has(key))!;
       known.add(item.key);

@@ -6,6 +6,7 @@ import {
   DynamicFilterType as Type,
 } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -64,6 +65,13 @@ it.each<[string, readonly string[], ColumnFilter, string[]]>([
     ['$1,250', '25%'],
   ],
   ['two texts', fruits, conditions(false, [Op.equals, 'fig'], [Op.endsWith, 'cot']), ['apricot', 'Fig']],
+  [
+    'a logical value that somebody chose in German',
+    ['TRUE', 'FALSE', '1'],
+    Object.assign(new Filters(), { Values: new Set(['WAHR']) }),
+    ['TRUE'],
+  ],
+  ['any but a logical value', ['TRUE', 'FALSE', '1'], conditions(false, [Op.doesNotEqual, 'VRAI']), ['FALSE', '1']],
   ['not empty', fruits, conditions(false, [Op.doesNotEqual, '']), ['Apple', 'apricot', 'Fig', '12']],
   ['between', numbers, conditions(true, [Op.isGreaterThan, '3'], [Op.isLessThanOrEqualTo, '5']), ['5', '5', '4']],
   ['a sum as cells show it', ['0.30000000000000004', '1'], conditions(false, [Op.equals, '0.3']), ['0.3']],
@@ -107,6 +115,20 @@ it('knows the periods around a day, the last day of which belongs to them whole'
   expect(periodOf('nextQuarter', now)).toEqual([45383, 45474]);
   expect(periodOf('thisWeek', now)).toEqual([45319, 45326]);
   expect(periodOf('lastYear', now)).toEqual([44927, 45292]);
+});
+
+it('keeps chosen logical values for readers of all languages', () => {
+  translateManager.init({ TRUE: 'WAHR', FALSE: 'FALSCH' });
+  const ws = makeColumn(['WAHR', 'FALSCH', 'WAHR']);
+  const { values } = contentOfColumn(ws, filtersOf(ws)[0]!, 0);
+  const filter = filterOfValues(
+    values,
+    values.filter(({ text }) => text === 'WAHR'),
+  );
+  translateManager.init({});
+  filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
+  expect(shownOf(ws)).toEqual(['TRUE', 'TRUE']);
+  expect(savedPart(ws.workbook)).toContain('<filter val="TRUE"/>');
 });
 
 it('keeps chosen days as years, months and days, and conditions as people wrote them', () => {

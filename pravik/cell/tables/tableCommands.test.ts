@@ -782,7 +782,7 @@ it('lets nothing that read its rows count its totals, too, where these come to s
   run(() => changeTable(ws, table(), { hasTotals: true }));
   run(() => ws.getRange2('G1')!.setValue('=SUM(C3:C4)'));
   // What reads more than the table goes on reading what stands beside it.
-  run(() => ws.getRange2('G2')!.setValue('=SUM(C3:E4)'));
+  run(() => ws.getRange2('G2')!.setValue('=ROWS(C3:E4)+SUM(1,A3:$E$4)'));
   run(() => sheet.getRange2('A1')!.setValue('=MAX(Sheet1!B2:C4)'));
   history.Create_NewPoint();
   protectSheet(sheet, await recordOf(''), new Set());
@@ -793,7 +793,7 @@ it('lets nothing that read its rows count its totals, too, where these come to s
   expect([shownAt('C4'), shownAt('C5')]).toEqual(['=SUBTOTAL(109,Table1[Sum])', '5']);
   expect([shownAt('G1'), shownAt('G2'), shownIn(sheet, 'A1')]).toEqual([
     '=SUM(C3)',
-    '=SUM(C3:E4)',
+    '=ROWS(C3:E4)+SUM(1,A3:$A$4,B3:$C$3,D3:$E$4)',
     '=MAX(Sheet1!B2:C3)',
   ]);
   history.Undo();

@@ -8,7 +8,7 @@ import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { changeBelongings, followCells, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
-import { moveReferences, quoted } from '../calculation/rewriteFormula.ts';
+import { moveReferences, quoted, splitReferences } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
 import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { renamePivotSource } from '../pivots/cache/sourceNames.ts';
@@ -298,13 +298,27 @@ function leaveTotals(ws: Worksheet, table: TablePart): TablePart {
  * the table does: it would count the totals, too.
  */
 function endReferences(ws: Worksheet, { c1, r1, r2, c2 }: Range, totalsRow: number): void {
+  const isOfRows = (range: Range): boolean => range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totalsRow;
+  const isWithin = (range: Range): boolean => range.c1 >= c1 && range.c2 <= c2;
   const end = (range: Range): true => {
-    const isOfRows = range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totalsRow;
-    if (isOfRows && range.c1 >= c1 && range.c2 <= c2) range.r2 = r2;
+    if (isOfRows(range) && isWithin(range)) range.r2 = r2;
     return true;
   };
-  const formula = (text: string, own: string): string =>
-    text.includes(':') ? moveReferences(text, own, ws.getName(), end) : text;
+  // What stands beside the table is read as before.
+  const split = (range: Range): Range[] | null => {
+    if (!isOfRows(range) || isWithin(range) || range.c1 > c2 || range.c2 < c1) return null;
+    const part = (first: number, last: number, lastRow: number): Range[] =>
+      first > last ? [] : [Object.assign(range.clone(), { c1: first, c2: last, r2: lastRow })];
+    return [
+      ...part(range.c1, c1 - 1, range.r2),
+      ...part(Math.max(range.c1, c1), Math.min(range.c2, c2), r2),
+      ...part(c2 + 1, range.c2, range.r2),
+    ];
+  };
+  const formula = (text: string, own: string): string => {
+    if (!text.includes(':')) return text;
+    return moveReferences(splitReferences(text, own, ws.getName(), split), own, ws.getName(), end);
+  };
   ws.workbook.dependencyFormulas.rewriteFormulas(formula);
   followCells(ws.workbook, { formula });
 }

@@ -7,7 +7,7 @@ import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { makeList, makeWorkbook } from '../testing/workbooks.ts';
 import { regionAround } from './dataEdges.ts';
-import { hasHeader, headingRows, withoutTitle } from './listHeadings.ts';
+import { fromNames, hasHeader, headingRows, withoutTitle } from './listHeadings.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -108,6 +108,18 @@ it.each([
   const ws = makeList(rows);
   const list = withoutTitle(ws, regionAround(ws, 1, 1));
   expect([list.getName(), headingRows(ws, list)]).toEqual([area, 1]);
+});
+
+it.each([
+  ['two texts above', 'Team,Berlin,;Name,Town,Age;Ann,Rome,3;Ben,Oslo,4', 'A2:C4'],
+  ['a title at the right', ',,Team;Name,Points,Town;Ann,5,a;Ben,7,b', 'A2:C4'],
+  ['a year alone', '2025;Name,Points;Ann,5;Ben,7', 'A2:B4'],
+  ['a column without a name', 'Team;,Name,Points;1,Ann,5;2,Ben,7', 'A2:C4'],
+  ['an entry without a number', 'Item,,Price;nail,new,on request;saw,old,6;axe,old,7', 'A1:C4'],
+  ['groups of names', ',,2025;Name,Town,Net;Ann,Rome,3;Ben,Oslo,4', 'A1:C4'],
+])('begins a list at names above numbers: %s', (_what, rows, area) => {
+  const ws = makeList(rows);
+  expect(fromNames(ws, regionAround(ws, 1, 1)).getName()).toBe(area);
 });
 
 it('begins a list at the buttons of its filter', () => {

@@ -189,3 +189,32 @@ export function withoutTitle(sheet: Worksheet, region: Range): Range {
   const names = new Range(c1, first, c2, r2);
   return (isTitle && areTexts) || hasHeader(sheet, names) ? names : region;
 }
+
+/** Whether nothing but numbers, and more than one, stands below a cell. */
+function isAboveNumbers(cell: Cell, last: number): boolean {
+  const entries = entriesBelow(cell, last);
+  return entries.length > 1 && entries.every(isNumber);
+}
+
+/**
+ * A list from the names of its columns on, where these are plain to see: texts, some above nothing but numbers. Rows above them
+ * that have less, and nothing in the columns of these numbers, only tell about the list, wherever their texts stand.
+ */
+export function fromNames(sheet: Worksheet, list: Range): Range {
+  const { c1, r1, c2, r2 } = list;
+  let most = filledIn(sheet, list, r1).columns.length;
+  for (let row = r1 + 1; row < Math.min(r2, r1 + mostTitles); row++) {
+    const { columns, areTexts } = filledIn(sheet, list, row);
+    const numbers: number[] = [];
+    if (areTexts && columns.length > most)
+      sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+        if (isText(cell) && isAboveNumbers(cell, r2)) numbers.push(cell.nCol);
+      });
+    if (numbers.length > 0) {
+      const isFree = numbers.every((col) => !isAnyFilled(sheet, r1, col, row - 1, col));
+      return isFree ? new Range(c1, row, c2, r2) : list;
+    }
+    most = Math.max(most, columns.length);
+  }
+  return list;
+}

@@ -7,7 +7,7 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
 import { filledIn, isAny, isNumber, isText, readBy } from './listCells.ts';
-import { isReadByAll, withoutTitle } from './listHeadings.ts';
+import { fromNames, isReadByAll, withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
 
@@ -178,7 +178,7 @@ export function withoutTotals(sheet: Worksheet, region: Range): Range {
 
 /** The same without the title above a list, and without the totals below it. */
 export function listAround(sheet: Worksheet, row: number, col: number): Range {
-  const region = withoutTitle(sheet, regionAround(sheet, row, col));
+  const region = fromNames(sheet, withoutTitle(sheet, regionAround(sheet, row, col)));
   const list = withoutTotals(sheet, region);
   return row > list.r2 ? region : list;
 }

@@ -142,6 +142,8 @@ export class Workbook {
   isPassing = false;
   /** They come from another editor, whose other cells are not here. */
   isFromElsewhere = false;
+  /** The open workbook that they were copied from, if it is here. */
+  copiedFrom: Workbook | null = null;
   /** The styles of the workbook that they come to. */
   stylesThere: CCellStyles | null = null;
   bUndoChanges = false;
@@ -164,6 +166,11 @@ export class Workbook {
     this.dependencyFormulas = whole ? new StoredNames(this) : formulaEngine.createGraph(this);
   }
 
+  /** Changes are made that were made before, here or by others: what followed from them is among them. */
+  get isTold(): boolean {
+    return this.bUndoChanges || this.bRedoChanges || this.bCollaborativeChanges;
+  }
+
   /** The name of its file. */
   get title(): string | null {
     return this.oApi?.document?.title || null;
@@ -178,6 +185,7 @@ export class Workbook {
   createPart(): Workbook {
     const part = new Workbook(null, this.oApi, this);
     part.isPassing = true;
+    part.calcPr.fullPrecision = this.calcPr.fullPrecision;
     return part;
   }
 

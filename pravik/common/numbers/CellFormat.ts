@@ -5,9 +5,10 @@ import type { CultureInfo } from './cultureTable.ts';
 import { oNumFormatCache } from './formatCache.ts';
 import { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
 import { NumFormat } from './NumFormat.ts';
+import { round } from './rounding.ts';
 import { createFill, type FormatRun, runsToText } from './runs.ts';
 import { getFormatCells } from './standardFormats.ts';
-import { type FormatObj, numFormat_Text } from './tokens.ts';
+import { type FormatObj, numFormat_General, numFormat_Text } from './tokens.ts';
 
 /** The runs of values, and all that they depend on beside the value. */
 interface FormattedValues {
@@ -255,6 +256,17 @@ export class CellFormat {
       .filter((section, index) => section && (index === 0 || section !== first))
       .map((section) => section!.toString(nShift, useLocaleFormat))
       .join(';');
+  }
+
+  /** A number without what the format hides of it. General formats, days and fractions hide nothing that counts. */
+  roundAsShown(value: number): number {
+    const section = this.getFormatByValue(value);
+    const { aRawFormat = [], nDecPlaces = 0, nFracPlaces = 0, nPercent = 0, nThousandScale = 0 } = section ?? {};
+    const isGeneral = aRawFormat.some(({ type }) => type === numFormat_General);
+    if (!section || isGeneral || section.bDateTime || section.bSlash || section.bTextFormat) return value;
+    if (nDecPlaces + nFracPlaces === 0) return value;
+    if (section.bScientific) return nDecPlaces === 1 ? Number(value.toExponential(nFracPlaces)) : value;
+    return round(value, nFracPlaces + 2 * nPercent - 3 * nThousandScale);
   }
 
   /** Puts the code with more or fewer decimal places into `output`; false where the format has no decimals. */

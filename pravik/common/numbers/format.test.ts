@@ -283,3 +283,17 @@ describe('field pictures', () => {
     expect(word(code, 45356.64931712963, NumFormatType.PDFFormDate)).toBe(text);
   });
 });
+
+it.each([
+  ['0.00', 1.005, 1.01],
+  ['0.00;0.0', -1.25, -1.3],
+  ['0%', 0.126, 0.13],
+  ['0,', 1_234_567, 1_235_000],
+  ['0.0E+00', 12_345, 12_000],
+  ['General', 1 / 3, 1 / 3],
+  ['# ?/?', 0.3, 0.3],
+  ['h:mm', 0.123, 0.123],
+  ['"none"', 7.5, 7.5],
+])('knows the number that people see (%s)', (code, value, seen) => {
+  expect(oNumFormatCache.get(code).roundAsShown(value)).toBe(seen);
+});

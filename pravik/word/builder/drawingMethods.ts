@@ -297,7 +297,7 @@ export const chartMethods = {
   SetShowPointDataLabel: chart(
     [series, point, ...inLabels],
     ({ Drawing }, at, index, ...parts) => {
-      const one = Drawing.chart?.plotArea?.charts[0]?.series[at];
+      const one = Drawing.chart?.plotArea?.charts.flatMap((kind) => kind.series)[at];
       if (!one || index < 0 || index >= one.getValuesCount()) return false;
       builder_SetShowPointDataLabel(Drawing as never, at, index, ...parts);
       return true;

@@ -1,3 +1,4 @@
+import { round, towards } from '../../../common/numbers/rounding.ts';
 import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, functionOf, many, scalars, values } from '../functionTable.ts';
@@ -35,26 +36,6 @@ const one = (run: (number: number) => number) => scalars(1, 1, (value = null) =>
 const two = (run: (first: number, second: number) => number, least = 2) =>
   scalars(least, 2, (first = null, second = null) => run(toNumber(first), toNumber(second)));
 
-/** No number has so many places. */
-const isBeyond = (number: number, factor: number): boolean => factor === 0 || !Number.isFinite(number * factor);
-
-/** Rounds half away from zero, as people do; a trace below the half counts as the half. */
-export function round(number: number, places = 0): number {
-  return towards(Math.round)(number, places);
-}
-function towards(step: (value: number) => number): (number: number, places: number) => number {
-  return (number, places) => {
-    const whole = Math.trunc(places);
-    const factor = 10 ** Math.abs(whole);
-    if (isBeyond(number, 10 ** whole)) return whole > 0 ? number : 0;
-    // Tens are whole, tenths are not: a division by those would leave noise.
-    const [scaled, back] =
-      whole < 0
-        ? [Math.abs(number) / factor, (value: number) => value * factor]
-        : [Math.abs(number) * factor, (value: number) => value / factor];
-    return Math.sign(number) * back(step(Number(scaled.toPrecision(15))));
-  };
-}
 const factorial = (number: number): number => {
   if (number < 0 || number >= largestFactorial + 1) return fail('num');
   let result = 1;

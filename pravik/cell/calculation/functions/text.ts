@@ -4,11 +4,11 @@ import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { fromLocalCode } from '../../../common/numbers/localCodes.ts';
 import { LocaleFormatSymbol } from '../../../common/numbers/localSymbols.ts';
+import { round } from '../../../common/numbers/rounding.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
 import { getCurrencyFormatSimple2 } from '../../../common/numbers/standardFormats.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
-import { round } from './math.ts';
 import { countSigns, listOf, signsOf, wildcard } from './shared.ts';
 
 const text = (run: (value: string) => Scalar) => scalars(1, 1, (value = null) => run(toText(value)));

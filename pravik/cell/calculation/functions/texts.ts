@@ -1,9 +1,9 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { round } from '../../../common/numbers/rounding.ts';
 import { narrowLetters, widthOf, widthOfText } from '../../../common/text/letterWidth.ts';
 import { decodeXml } from '../../../common/xml/entities.ts';
 import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, Reference, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
-import { round } from './math.ts';
 import { wildcard } from './shared.ts';
 import { digitsBehind, formatted } from './text.ts';
 

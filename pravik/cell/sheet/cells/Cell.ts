@@ -96,8 +96,10 @@ export class Cell {
   }
 
   setStyleInternal(xfs: CellXfs | null): void {
+    const before = this.xfs?.num;
     this.xfs = xfs && g_StyleCache.addXf(xfs);
     this._hasChanged = true;
+    if (before !== this.xfs?.num && this.ws.workbook.calcPr.fullPrecision === false) this.followNumFormat();
   }
 
   _toFlags(kind: number): number {

@@ -227,6 +227,8 @@ export const cellValues = methodsOf<Cell>()({
       this.recordValueChange(() => {
         this.setFormulaInternal(null);
         this._setValueData(value);
+        if (value.number !== null && value.type === CellValueType.Number && !workbook.isTold)
+          this.number = this.asPrecise(value.number);
         if (cm || vm) this.ws.setCellMetadata(this.nRow, this.nCol, cm ?? 0, vm ?? 0);
       });
     } else this.setValue('');
@@ -255,8 +257,29 @@ export const cellValues = methodsOf<Cell>()({
       }
       if (this.xfs?.QuotePrefix) this.setQuotePrefix(false);
       this.setTypeInternal(CellValueType.Number);
-      this.setValueNumberInternal(value);
+      this.setValueNumberInternal(this.asPrecise(value));
     });
+  },
+
+  /** A number as the cell takes it: some workbooks count with what people see. */
+  asPrecise(value: number): number {
+    const isAsShown = this.ws.workbook.calcPr.fullPrecision === false;
+    return isAsShown ? oNumFormatCache.get(this.getNumFormatStr()).roundAsShown(value) : value;
+  },
+
+  /** Where people count with what they see, that is another number in another format. */
+  followNumFormat(): void {
+    const { workbook } = this.ws;
+    if (this.isFormula()) {
+      workbook.dependencyFormulas.addToChangedCell(this);
+      return;
+    }
+    const { number } = this;
+    // What a formula has put there is rounded when that is worked out.
+    if (workbook.dependencyFormulas.spillAt(this)) return;
+    if (workbook.isTold || this.type !== CellValueType.Number || number === null || this.asPrecise(number) === number)
+      return;
+    this.recordValueChange(() => this.setValueNumberInternal(this.asPrecise(number)));
   },
 
   /** The formula that a typed text is, or the error that keeps it from being one; null for a text that begins otherwise. */
@@ -327,7 +350,7 @@ export const cellValues = methodsOf<Cell>()({
     }
     if (this.takesTypedFormat(parsed)) this.setUsualFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
-    this.setValueNumberInternal(parsed.value);
+    this.setValueNumberInternal(this.asPrecise(parsed.value));
   },
 
   /** The number or the date that a typed text is here; null for any other. */

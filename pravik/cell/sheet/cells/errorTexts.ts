@@ -35,6 +35,18 @@ export const cErrorLocal = localized(cErrorOrigin);
 /** How the user's language writes the two logical values. */
 export const cBoolLocal = localized({ t: 'TRUE', f: 'FALSE' });
 
+/** How other languages write them: files have some texts in the language of whoever saved them. */
+const logicalWords = [
+  'WAHR VRAI VERDADERO VERDADEIRO VERO WAAR PRAWDA ИСТИНА ІСТИНА PRAVDA IGAZ SANT SAND SANN TOSI DOĞRU ADEVĂRAT CERT',
+  'FALSCH FAUX FALSO ONWAAR FAŁSZ ЛОЖЬ ХИБНІСТЬ NEPRAVDA HAMIS FALSKT FALSK USANN EPÄTOSI YANLIŞ FALS',
+].map((words) => new Set(words.split(' ')));
+
+/** The logical value that a text is in some language, as formulas of files have it; else the text. */
+export function logicalOf(text: string): string {
+  const upper = text.trim().toUpperCase();
+  return ['TRUE', 'FALSE'].find((_, at) => logicalWords[at]!.has(upper)) ?? text;
+}
+
 const names = new Map<string, ErrorName>(Object.entries(cErrorOrigin).map(([name, text]) => [text, name as ErrorName]));
 
 /** The error that a stored text names. */

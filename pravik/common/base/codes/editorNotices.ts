@@ -106,6 +106,10 @@ export const c_oKweError = {
     FieldsLeft: 63,
     /** A filter hides some rows of a block that would be moved, or of its new place. */
     MovedAmongHidden: 64,
+    /** Pictures in cells and linked data stay in the workbook from which the cells were copied. */
+    ValuesLeft: 65,
+    /** Formulas read a place on several sheets, and other cells have come there on one of them. */
+    FrmlSpanTorn: 66,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

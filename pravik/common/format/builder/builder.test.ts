@@ -2,10 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import '../../index.ts';
 import '../../../word/index.ts';
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
-import { historyitem_type_BarChart, historyitem_type_PieChart } from '../../base/codes/objectTypes.ts';
+import {
+  historyitem_type_BarChart,
+  historyitem_type_LineChart,
+  historyitem_type_PieChart,
+} from '../../base/codes/objectTypes.ts';
 import { KweFormat, KweWord } from '../../base/namespaces.ts';
 import type { CSchemeColor } from '../colors/colorKinds.ts';
-import type { Axis, ChartSpace, TextPart } from './chartParts.ts';
+import type { Axis, ChartSpace, TextPart, TypedChart } from './chartParts.ts';
 import {
   builder_CreateChartTitle,
   builder_GetTickMark,
@@ -124,6 +128,15 @@ test('labels of a point, and of a whole chart', () => {
   const kept = bars.typed.dLbls as Labels;
   builder_SetShowDataLabels(bars.space, false, false, false, false);
   expect([bars.typed.dLbls === kept, kept.showSerName, kept.showPercent]).toEqual([true, false, null]);
+});
+
+test('labels reach all kinds of a chart that has bars and lines', () => {
+  const [bars, lines] = [chartOf(historyitem_type_BarChart), chartOf(historyitem_type_LineChart)];
+  (bars.space.chart.plotArea.charts as TypedChart[]).push(lines.typed as unknown as TypedChart);
+  builder_SetShowPointDataLabel(bars.space, 1, 2, true, false, false, false);
+  expect([bars.series.dLbls, (lines.series.dLbls as Labels).dLbl.length]).toEqual([null, 1]);
+  builder_SetShowDataLabels(bars.space, false, false, true, false);
+  for (const { typed } of [bars, lines]) expect(typed.dLbls).toMatchObject({ showVal: true });
 });
 
 test('font sizes, label positions and tick marks', () => {

@@ -177,8 +177,8 @@ export function builder_SetShowPointDataLabel(
   showsValue: boolean,
   showsPercent: boolean,
 ): void {
-  const chart = chartSpace?.chart.plotArea.charts[0];
-  const series = chart?.series[seriesIndex];
+  const all = chartSpace?.chart.plotArea.charts.flatMap((chart) => chart.series.map((series) => ({ chart, series })));
+  const { chart, series } = all?.[seriesIndex] ?? {};
   if (!chart || !series) return;
   if (!series.dLbls) series.setDLbls(seriesLabels(chart));
   const labels = series.dLbls;
@@ -202,15 +202,18 @@ export function builder_SetShowDataLabels(
   showsValue: boolean,
   showsPercent: boolean,
 ): void {
-  const chart = chartSpace?.chart.plotArea.charts[0];
-  if (!chart) return;
   const showsNothing = !showsSeries && !showsCategory && !showsValue && !showsPercent;
-  if (isPie(chart) && showsNothing && chart.dLbls) chart.setDLbls(null);
-  if (!chart.dLbls) chart.setDLbls(new chartClasses.CDLbls());
-  // What series and points say for themselves is seen in place of it. Single labels may have been taken away by hand.
-  const own = chart.series.flatMap(({ dLbls }) => (dLbls ? [dLbls, ...dLbls.dLbl.filter((one) => !one.bDelete)] : []));
-  for (const labels of chart.dLbls ? [chart.dLbls, ...own] : own)
-    showInLabels(labels, chart, showsSeries, showsCategory, showsValue, showsPercent);
+  // A chart may have bars and lines.
+  for (const chart of chartSpace?.chart.plotArea.charts ?? []) {
+    if (isPie(chart) && showsNothing && chart.dLbls) chart.setDLbls(null);
+    if (!chart.dLbls) chart.setDLbls(new chartClasses.CDLbls());
+    // What series and points say for themselves is seen in place of it. Single labels may have been taken away by hand.
+    const own = chart.series.flatMap(({ dLbls }) =>
+      dLbls ? [dLbls, ...dLbls.dLbl.filter((one) => !one.bDelete)] : [],
+    );
+    for (const labels of chart.dLbls ? [chart.dLbls, ...own] : own)
+      showInLabels(labels, chart, showsSeries, showsCategory, showsValue, showsPercent);
+  }
 }
 
 const labelPositions = {

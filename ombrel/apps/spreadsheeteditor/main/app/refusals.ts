@@ -34,6 +34,10 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
+  errorSpanTorn:
+    'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
+  errorValuesLeft:
+    'Pictures in cells and linked data can’t come from another workbook. These cells say “#VALUE!” instead: {0}.',
   errorLeft: 'These cells keep the values that they had, as something that their formulas need is not here: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
@@ -60,6 +64,7 @@ const {
   FrmlMaxLength,
   FrmlReplaced,
   FrmlSheetGone,
+  FrmlSpanTorn,
   InvalidName,
   NoChartData,
 } = c_oKweError.ID;
@@ -73,6 +78,7 @@ const {
   PivotWithoutColumnName,
   SeveralRanges,
   TooManyCells,
+  ValuesLeft,
 } = c_oKweError.ID;
 
 /** Why a command was refused. */
@@ -97,6 +103,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlEndless]: 'errorEndless',
   [FrmlReplaced]: 'errorReplaced',
   [FrmlSheetGone]: 'errorSheetGone',
+  [FrmlSpanTorn]: 'errorSpanTorn',
   [FrmlGrown]: 'errorGrown',
   [FrmlLeft]: 'errorLeft',
   [InvalidName]: 'errorName',
@@ -110,6 +117,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotWithoutColumnName]: 'errorPivotColumn',
   [SeveralRanges]: 'errorSeveral',
   [TooManyCells]: 'errorTooMany',
+  [ValuesLeft]: 'errorValuesLeft',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells or fields that it is about. */

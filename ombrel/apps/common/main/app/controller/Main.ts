@@ -59,6 +59,8 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlLeft,
   c_oKweError.ID.FrmlReplaced,
   c_oKweError.ID.FrmlSheetGone,
+  c_oKweError.ID.FrmlSpanTorn,
+  c_oKweError.ID.ValuesLeft,
 ];
 
 /** What the embedder says of the editor. */
