@@ -214,6 +214,13 @@ describe('text documents', () => {
     );
     expect(xml).toMatch(/<w:ins [^>]*><w:r><w:t [^>]*>new<.*<w:del [^>]*><w:r><w:delText [^>]*>old</);
   });
+
+  it('keeps the blanks between words that stay, whatever the deleted ones beside them end with', () => {
+    const xml = text(
+      '<text:tracked-changes><text:changed-region text:id="d"><text:deletion><office:change-info/><text:p><text:s/>old </text:p></text:deletion></text:changed-region></text:tracked-changes><text:p>one<text:change text:change-id="d"/> two</text:p>',
+    );
+    expect(xml).toMatch(/>one<.*> <.*>old <.*> two</);
+  });
 });
 
 describe('spreadsheets', () => {

@@ -76,7 +76,7 @@ export class LineWriter {
   private readonly letters: Properties;
   private readonly around: Properties;
   private readonly size: number | undefined;
-  private readonly blanks = new Blanks();
+  private blanks = new Blanks();
   private readonly finished: WrittenLine[] = [];
   private readonly formats = new Map<string, Format>();
   /** The paragraph holds one drawing and nothing else: there are no letters that it could stand above or below. */
@@ -392,16 +392,20 @@ export class LineWriter {
     const { changes } = this.story.document;
     const deletion = changes.deleted(node.get('text:change-id'));
     if (!deletion || this.deletion) return;
+    // Its paragraphs lie elsewhere in the file: their blanks and those around it are apart.
+    const { blanks } = this;
     deletion.content.forEach((block, index) => {
       if (index > 0) {
         this.finished.push({ runs: this.out, change: changes.element('w:del', deletion) });
         this.out = [];
       }
       this.deletion = deletion;
+      this.blanks = new Blanks();
       if (block.name === 'text:p' || block.name === 'text:h') this.write(block.content);
       else this.text(block.text);
       this.deletion = undefined;
     });
+    this.blanks = blanks;
   }
 
   write(content: readonly (OdfElement | string)[]): void {

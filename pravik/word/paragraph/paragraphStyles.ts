@@ -148,11 +148,14 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     return own;
   },
 
-  /** A new style that looks as this paragraph does, with one for its text alone. */
-  GetStyleFromFormatting(): kwe_CStyle {
+  /**
+   * A new style that looks as this paragraph does, with one for its text alone. That a text is written from right to left
+   * is no look of it: other text in the style may not be.
+   */
+  GetStyleFromFormatting(direct?: CTextPr | null): kwe_CStyle {
     const styles = this.Get_Styles();
-    const textPr = this.GetDirectTextPr() ?? new CTextPr();
-    textPr.HighLight = undefined;
+    const textPr = (direct ?? this.GetDirectTextPr())?.Copy() ?? new CTextPr();
+    Object.assign(textPr, { HighLight: undefined, RTL: undefined, CS: undefined });
     const create = (type: number, baseId: string | null | undefined): kwe_CStyle => {
       const style = new kwe_CStyle();
       style.put_Type(type);

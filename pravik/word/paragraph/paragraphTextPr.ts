@@ -29,6 +29,18 @@ export const paragraphTextPr = methodsOf<Paragraph>()({
     return textPr;
   },
 
+  /** What all of the selected text sets itself, or the text at the cursor. The marks of notes and equations look as they must. */
+  getCommonDirectTextPr(): CTextPr | null {
+    const isText = (run: ParaRun): boolean =>
+      !run.IsParaEndRun() && !run.IsMathRun() && !run.Content.some((element) => element.IsReference());
+    const parts = this.ApplyToAll || this.Selection.Use ? this.getSelectedParts() : [];
+    const [first, ...others] = parts.map(({ run }) => run).filter(isText);
+    if (!first) return this.GetDirectTextPr();
+    const common = first.Pr.Copy();
+    for (const run of others) common.Compare(run.Pr);
+    return common;
+  },
+
   /** What the painter picks up. Text of drawings has no style that would come along and say the rest. */
   getPaintedTextPr(): CTextPr | null {
     const own = this.GetDirectTextPr();

@@ -209,6 +209,14 @@ export class CTextPr
     if (other?.Color && !other.Unifill) this.Unifill = undefined;
   }
 
+  /** What would take another kind of line, or a colour of the theme, from there keeps its own. */
+  override DropGiven(given: this): void {
+    const { Underline, UnderlineKind, Color, Unifill } = this;
+    super.DropGiven(given);
+    if (UnderlineKind !== given.UnderlineKind) Object.assign(this, { Underline, UnderlineKind });
+    if (Color && !Unifill && given.Unifill) this.Color = Color;
+  }
+
   /**
    * Puts a style over what a style of another kind gives: that of a paragraph over a table's, that of characters over a
    * paragraph's. What both turn on is off again, but where all text of the document has it.

@@ -1,8 +1,10 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { UnderlineKind } from '../../../common/base/codes/binary/documentProperties.ts';
 import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CStyles } from '../../styles/CStyles.ts';
@@ -150,4 +152,44 @@ test('headings stand in the list of styles down to the level below those that ar
   expect(listed()).toEqual([true, true, true]);
   document.Document_Undo();
   expect(listed()).toEqual([true, true, false]);
+});
+
+test('a style takes from a text what all of it looks like, and later changes of the style reach every word', () => {
+  const document = open('title and more', 'other');
+  const paragraph = select(document, 0);
+  paragraph.RemoveSelection();
+  paragraph.MoveCursorToStartPos(false);
+  for (let step = 0; step < 'title'.length; step++) paragraph.MoveCursorRight(true, false);
+  document.FormatText({ Italic: true, RTL: true });
+  select(document, 0);
+  document.FormatText({ FontSize: 31 });
+  document.ApplyStyle('heading 1');
+  document.UpdateStyleBySelection('heading 1');
+  const heading = document.getStyleByName('heading 1')!;
+  expect([heading.TextPr.FontSize, heading.TextPr.Italic, heading.TextPr.RTL]).toEqual([31, undefined, undefined]);
+  select(document, 1);
+  document.ApplyStyle('heading 1');
+  document.FormatText({ FontSize: 20 });
+  document.UpdateStyleBySelection('heading 1');
+  const looks = paragraph.Content.flatMap((run) =>
+    run.IsRun() && run.Content.length ? run.Get_CompiledPr(false) : [],
+  );
+  expect(looks.map(({ FontSize, Italic, RTL }) => [FontSize, Italic, RTL])).toEqual([
+    [20, true, true],
+    [20, false, false],
+    [20, false, false],
+  ]);
+});
+
+test('text that is underlined otherwise than its style stays so', () => {
+  const [own, given] = [new CTextPr(), new CTextPr()];
+  Object.assign(own, { Underline: true, FontSize: 9, UnderlineKind: UnderlineKind.wave });
+  Object.assign(given, { Underline: true, FontSize: 9 });
+  const [waved, plain] = [own.Copy(), given.Copy()];
+  waved.DropGiven(given);
+  plain.DropGiven(own);
+  expect([waved, plain].map((one) => [one.FontSize, one.Underline, one.UnderlineKind])).toEqual([
+    [undefined, true, UnderlineKind.wave],
+    [undefined, true, undefined],
+  ]);
 });

@@ -1,4 +1,4 @@
-import { styletype_Paragraph } from '../../../common/base/codes/binary/documentProperties.ts';
+import { styletype_Character, styletype_Paragraph } from '../../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddNewStyle,
   historydescription_Document_ChangeTheme,
@@ -12,7 +12,8 @@ import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
-import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { CLang } from '../../../common/formatting/text/CLang.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { drawingOfText, textsOf } from '../../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { CNumbering } from '../../numbering/CNumbering.ts';
@@ -186,7 +187,8 @@ export const documentStyles = methodsOf<CDocument>()({
     const style = this.getStyleByName(name);
     const [paragraph] = this.getSelectedParagraphs();
     if (!styles || !style || !paragraph) return;
-    const source = paragraph.GetStyleFromFormatting();
+    // One word in italics makes no style of italics.
+    const source = paragraph.GetStyleFromFormatting(paragraph.getCommonDirectTextPr());
     const isDefault = style.Id === styles.GetDefaultParagraph();
     const own = paragraph.Pr.PStyle ?? styles.GetDefaultParagraph();
     const isOwn = own === style.Id;
@@ -219,17 +221,25 @@ export const documentStyles = methodsOf<CDocument>()({
     });
   },
 
-  /** Text that was formatted by hand as its style is now follows the style from then on. */
+  /** Whatever was formatted by hand as its style is now follows the style from then on. */
   leaveLookToStyle(look: CTextPr): void {
     for (const paragraph of this.getFormattedParagraphs())
       paragraph.CheckRunContent((run) => {
-        const { HighLight, HighlightColor, RStyle, Lang } = run.Pr;
+        const { RStyle } = run.Pr;
+        const given = look.Copy();
+        Object.assign(given, { HighlightColor: undefined, Lang: new CLang(), RStyle: undefined });
+        // What the style of its characters says would come forth.
+        const marked = RStyle && this.Styles?.Get_Pr(RStyle, styletype_Character).TextPr;
+        if (marked) {
+          given.Merge(marked);
+          given.DropGiven(marked);
+        }
         const own = run.Pr.Copy();
-        own.HighLight = undefined;
-        if (RStyle || own.Is_Empty() || !own.Is_Equal(look)) return false;
-        run.SetPr(Object.assign(new CTextPr(), { HighLight, HighlightColor, Lang: Lang.Copy() }));
+        own.DropGiven(given);
+        if (own.Is_Equal(run.Pr)) return false;
+        run.SetPr(own);
         // The number of a list line looks as its mark.
-        if (run.IsParaEndRun()) paragraph.TextPr.Set_Value(run.Pr.Copy());
+        if (run.IsParaEndRun()) paragraph.TextPr.Set_Value(own.Copy());
         return false;
       });
   },
