@@ -290,10 +290,15 @@ test('a host that closes the document while an earlier version still loads has a
   enterSession(page, room, 'Ben', { isOtherVersion: true }).catch(() => undefined);
   const other = page.frameLocator('iframe').locator('#other-version');
   await other.waitFor({ state: 'attached' });
-  await page.waitForFunction(() => 'host' in globalThis);
-  const answers = await page.evaluate(() =>
-    Promise.all([host.call('describe').catch((error: Error) => error.message), host.call('close')]),
-  );
+  // The host may still wait for an answer to what it has delivered meanwhile.
+  const answers = await page.evaluate(() => {
+    const ask = (method: string): Promise<unknown> =>
+      new Promise((resolve) => {
+        window.addEventListener('message', ({ data }) => data.id === method && resolve(data.error ?? data.result));
+        document.querySelector('iframe')!.contentWindow!.postMessage({ target: 'tembrel', method, id: method }, '*');
+      });
+    return Promise.all([ask('describe'), ask('close')]);
+  });
   expect(answers).toMatchObject(['superseded', { phase: 'none' }]);
   expect(await other.count()).toBe(0);
   await page.unrouteAll({ behavior: 'ignoreErrors' });

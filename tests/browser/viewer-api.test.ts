@@ -75,6 +75,39 @@ test('a page and its editor talk until the editor is destroyed', async () => {
   expect(after).toEqual({ told: [[true, 'mine']], stage: '<div id="placeholder"></div>' });
 });
 
+test('a document that may not be edited is only read, unless there is something else to do in it', async () => {
+  const page = await openPage();
+  const frame = page.frameLocator('iframe[name=frameEditor]').locator('html');
+  const modeOf = async (
+    documentType: 'word' | 'cell',
+    permissions: Record<string, boolean>,
+    purpose?: string,
+  ): Promise<unknown> => {
+    await page.evaluate(
+      ([type, allowed, wanted]) => {
+        const { made } = window as unknown as { made?: { destroyEditor(): void } };
+        made?.destroyEditor();
+        const editorConfig = { mode: 'edit', purpose: wanted };
+        const config = { documentType: type, document: { url: 'blob:x', permissions: allowed }, editorConfig };
+        Object.assign(window, { made: new window.VeriZIR.DocEditor('placeholder', config) });
+      },
+      [documentType, permissions, purpose] as const,
+    );
+    await frame.evaluate(() => (window as unknown as EditorScope).say('onAppReady'));
+    const told = (): Promise<unknown> =>
+      frame.evaluate(() => {
+        const { data } = (window as unknown as EditorScope).heard.find(({ command }) => command === 'init') ?? {};
+        return (data as { config: { mode: string } } | undefined)?.config.mode;
+      });
+    await expect.poll(told).toBeDefined();
+    return told();
+  };
+  expect(await modeOf('word', { edit: false })).toBe('view');
+  expect(await modeOf('word', { edit: false, review: true })).toBe('edit');
+  expect(await modeOf('cell', { edit: false, review: true })).toBe('view');
+  expect(await modeOf('word', { edit: false }, 'fill')).toBe('edit');
+});
+
 test('the editor type that a person chose lasts, and the last script of the API gives its key', async () => {
   const page = await openPage();
   const addressOf = (customization: { mobile?: { disableForceDesktop: boolean } }): Promise<string> =>

@@ -30,9 +30,12 @@ import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { Hyperlink } from '#pravik/cell/sheet/links/Hyperlink.ts';
 import { SelectionRange } from '#pravik/cell/sheet/ranges/SelectionRange.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { CellXfs } from '#pravik/cell/styles/CellXfs.ts';
 import { RgbColor } from '#pravik/cell/styles/colors.ts';
+import { Fill } from '#pravik/cell/styles/Fill.ts';
+import { g_StyleCache } from '#pravik/cell/styles/StyleCache.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
-import { Filters } from '#pravik/cell/tables/columnFilters.ts';
+import { ColorFilter, Filters } from '#pravik/cell/tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
 import { growTable } from '#pravik/cell/tables/growTable.ts';
 import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
@@ -300,6 +303,15 @@ export class SheetMember {
       const [placed] = filtersOf(ws);
       filterColumn(ws, placed!, col, Object.assign(new Filters(), { Values: new Set([text]) }));
     });
+  }
+
+  /** Shows the rows of a list, or of a table, whose cells in a column have a color. */
+  filterByColor(at: number, col: number, color: number): void {
+    const dxf = new CellXfs();
+    dxf.fill = new Fill();
+    dxf.fill.fromColor(new RgbColor(color));
+    const DxfId = this.workbook.placeOfDxf(g_StyleCache.addXf(dxf));
+    this.edit((ws) => filterColumn(ws, filtersOf(ws)[at]!, col, Object.assign(new ColorFilter(), { DxfId })));
   }
 
   comment(row: number, col: number, text: string): void {

@@ -894,3 +894,45 @@ test('a pivot table whose arrangement was taken back is left to who arranges it 
   expect([a.binary === wanted, b.binary === wanted, a.told]).toEqual([true, true, []]);
   expect(a.shared.Can_Undo()).toBe(false);
 });
+
+test.each([true, false])(
+  'two who filter by color at once each see the rows of their own, in a table: %s',
+  async (isTable) => {
+    const binary = makeBinary({ A1: 'Name', B1: 'Town', A2: 'x', B2: 'P' }, ['First'], (ws) => {
+      if (isTable) tableAt('A1:B2')(ws);
+      else setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
+    });
+    const members = [await join('a', binary), await join('b', binary)] as const;
+    const [a, b] = members;
+    const session = new Session();
+    const colors = [0xff0000, 0x00ff00];
+    for (const [col, member] of members.entries()) member.filterByColor(0, col, colors[col]!);
+    session.take(a);
+    session.settle(members);
+    for (const { workbook } of members) {
+      const [ws] = workbook.aWorksheets;
+      const { AutoFilter: filter } = isTable ? ws!.TableParts[0]! : ws!;
+      const found = filter?.FilterColumns?.map(({ ColorFilter: own }) => workbook.aDxfs[own!.DxfId!]?.fill?.bg()?.rgb);
+      expect(found).toEqual(colors);
+    }
+    expect(a.binary).toBe(b.binary);
+  },
+);
+
+test.each([0, 1])(
+  'totals stay in a table that two make larger and leave without a header, also where %s is faster',
+  async (faster) => {
+    const members = [await join('a', small), await join('b', small)] as const;
+    const [a, b] = members;
+    const session = new Session();
+    a.edit(tableAt('A1:B4'));
+    a.changeTable(0, { hasTotals: true });
+    session.settle(members);
+    a.changeTable(0, { hasHeader: false });
+    b.growTable(0, 1);
+    session.take(members[faster]!);
+    session.settle(members);
+    const [{ Ref, TotalsRowCount }] = a.workbook.aWorksheets[0]!.TableParts as [TablePart];
+    expect([read(a, `A${Ref!.r2 + 1}`), TotalsRowCount, a.binary === b.binary]).toEqual(['Total', 1, true]);
+  },
+);

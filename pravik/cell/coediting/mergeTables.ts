@@ -27,12 +27,19 @@ const aspects = {
     take: (table, { DisplayName }) =>
       DisplayName === table.DisplayName ? table : Object.assign(table, namedTable(table, DisplayName ?? '')),
   },
-  rows: {
-    of: ({ Ref, HeaderRowCount, TotalsRowCount }) => [Ref?.r1, Ref?.r2, HeaderRowCount, TotalsRowCount],
-    take: (table, { Ref, HeaderRowCount, TotalsRowCount }) =>
+  header: {
+    of: ({ Ref, HeaderRowCount }) => [Ref?.r1, HeaderRowCount],
+    take: (table, { Ref, HeaderRowCount }) =>
       Object.assign(table, {
-        Ref: table.Ref && Ref && new Range(table.Ref.c1, Ref.r1, table.Ref.c2, Ref.r2),
+        Ref: table.Ref && Ref && new Range(table.Ref.c1, Ref.r1, table.Ref.c2, table.Ref.r2),
         HeaderRowCount,
+      }),
+  },
+  rows: {
+    of: ({ Ref, TotalsRowCount }) => [Ref?.r2, TotalsRowCount],
+    take: (table, { Ref, TotalsRowCount }) =>
+      Object.assign(table, {
+        Ref: table.Ref && Ref && new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, Ref.r2),
         TotalsRowCount,
       }),
   },
@@ -68,10 +75,9 @@ const aspectsChanged = (before: TablePart, after: TablePart): Aspect[] =>
 const filtersChanged = ({ AutoFilter: before }: TablePart, { AutoFilter: after }: TablePart): string[] | null =>
   before || after ? columnsChanged(before, after) : [];
 
-const countsOf = ({ HeaderRowCount, TotalsRowCount }: TablePart): string => `${HeaderRowCount} ${TotalsRowCount}`;
-/** Whether all that has changed of a table's rows is that it has more: several can add some at once. */
+/** Whether all that has changed of a table's end is that it has more rows: several can add some at once. */
 const isGrown = (before: TablePart, after: TablePart): boolean =>
-  countsOf(before) === countsOf(after) && before.Ref?.r1 === after.Ref?.r1 && before.Ref!.r2 < after.Ref!.r2;
+  before.TotalsRowCount === after.TotalsRowCount && before.Ref!.r2 < after.Ref!.r2;
 
 /** What a table was before somebody's change, maybe under another name; undefined for a new one. */
 const formerOf = (table: TablePart, from: readonly TablePart[], to: readonly TablePart[]): TablePart | undefined => {
@@ -129,7 +135,7 @@ function mergeTable(before: TablePart, after: TablePart, now: TablePart): TableP
   for (const name of Object.keys(aspects) as Aspect[]) if (!changed.includes(name)) aspects[name].take(merged, rest);
   // It goes on as far as anybody has made it.
   const [{ r2: first }, { r2: own }, { r2: end }] = [before.Ref!, after.Ref!, now.Ref!];
-  if (changed.includes('rows') && end !== first && countsOf(after) === countsOf(now))
+  if (changed.includes('rows') && end !== first && after.TotalsRowCount === now.TotalsRowCount)
     merged.Ref!.r2 = own > first ? Math.max(own, end) : end;
   // With columns that are there again at its beginning, the others have other numbers.
   const [from, last] = [before, now].map(({ AutoFilter }) => filterIn(AutoFilter, after.Ref));

@@ -1,6 +1,7 @@
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import {
   correct_app_type,
+  editorTypeOf,
   extendAppPath,
   getAppAddress,
   getBasePath,
@@ -152,6 +153,14 @@ export class DocEditor {
     if (this.isReady) this.sendDocument();
   }
 
+  /** Whether the document may not be edited, and there is nothing else to do in it than to read. */
+  private get isOnlyRead(): boolean {
+    const { document: doc, editorConfig } = this.config;
+    const { edit, review } = doc?.permissions ?? {};
+    const canSuggest = review === true && editorTypeOf(this.config) === 'word';
+    return edit === false && !canSuggest && editorConfig?.['purpose'] !== 'fill';
+  }
+
   private sendDocument(): void {
     const { editorConfig, document: doc, events = {} } = this.config;
     if (!doc) return;
@@ -176,7 +185,7 @@ export class DocEditor {
       canRequestCompareFile,
       canRequestInsertImage,
     };
-    this.sendCommand('init', { config: { ...known, ...editorConfig } });
+    this.sendCommand('init', { config: { ...known, ...editorConfig, ...(this.isOnlyRead && { mode: 'view' }) } });
     this.sendCommand('openDocument', { doc });
   }
 

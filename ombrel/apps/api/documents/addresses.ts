@@ -1,4 +1,4 @@
-import { documentTypeOf, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { type DocumentType, documentTypeOf, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type { DocEditorConfig } from './config.ts';
 
 declare const __BUILD_HASH__: string | undefined;
@@ -67,12 +67,17 @@ export function correct_app_type(config: DocEditorConfig): void {
 
 const editorFolders = { word: 'documenteditor', cell: 'spreadsheeteditor', slide: 'presentationeditor' };
 
-/** The page of the editor that a configuration asks for, with its parameters. */
+/** The editor that a configuration asks for. */
+export function editorTypeOf({ documentType, document: file }: DocEditorConfig): DocumentType | 'pdf' {
+  const fileType = file?.fileType ?? '';
+  if (documentType) return documentType;
+  return fileType.toLowerCase() === 'pdf' ? 'pdf' : (documentTypeOf(formatOfExtension(fileType) ?? 0) ?? 'word');
+}
+
+/** Its page, with the parameters. */
 export function getAppAddress(config: DocEditorConfig, frameEditorId: string): string {
-  const fileType = config.document?.fileType ?? '';
-  const type = config.documentType ?? documentTypeOf(formatOfExtension(fileType) ?? 0) ?? 'word';
-  const isPdf = type === 'pdf' || (!config.documentType && fileType.toLowerCase() === 'pdf');
-  const page = isPdf ? 'common' : `${editorFolders[type]}/${config.type === 'embedded' ? 'embed' : 'main'}`;
+  const type = editorTypeOf(config);
+  const page = type === 'pdf' ? 'common' : `${editorFolders[type]}/${config.type === 'embedded' ? 'embed' : 'main'}`;
   const parameters = new URLSearchParams({
     frameEditorId,
     type: config.type ?? 'desktop',

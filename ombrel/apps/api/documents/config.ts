@@ -16,6 +16,7 @@ export interface DocumentConfig {
   key?: string;
   title?: string;
   fileType?: string;
+  /** Where `edit` is false, the person only reads, unless `review` lets him suggest changes in a text. */
   permissions?: Record<string, unknown>;
   [field: string]: unknown;
 }
