@@ -148,7 +148,7 @@ const tree = (content = ''): string =>
 const ink = `<mc:AlternateContent><mc:Choice Requires="p14"><p:contentPart r:id="ink"/></mc:Choice><mc:Fallback><p:pic><p:nvPicPr><p:cNvPr id="2" name="Ink"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip/></p:blipFill><p:spPr><a:xfrm><a:off x="360000" y="0"/><a:ext cx="360000" cy="360000"/></a:xfrm></p:spPr></p:pic></mc:Fallback></mc:AlternateContent>`;
 
 /** A presentation of one slide, with ink on it and a part that nobody here reads. */
-function openSlides(): CPresentation {
+function openSlides(drawing = ink): CPresentation {
   const file = makePackage(
     {
       'ppt/presentation.xml': {
@@ -161,7 +161,7 @@ function openSlides(): CPresentation {
       },
       'ppt/a.xml': { text: `<p:sldLayout>${tree()}</p:sldLayout>` },
       'ppt/s.xml': {
-        text: `<p:sld>${tree(ink)}</p:sld>`,
+        text: `<p:sld>${tree(drawing)}</p:sld>`,
         links: { a: ['slideLayout', 'ppt/a.xml'], ink: ['customXml', 'ppt/ink.xml'], o: ['oddity', 'ppt/odd.xml'] },
       },
     },
@@ -193,6 +193,23 @@ test('what only others can show comes back for as long as nobody changes what st
   expect(saved()).toMatch(/<mc:Choice Requires="p14"><p:contentPart r:id="rId\d"\/><\/mc:Choice>/);
   presentation.Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!.setOffX(20);
   expect(saved()).toMatch(/^((?!mc:Choice).)*<a:off x="720000" y="0"\/>((?!mc:Choice).)*$/s);
+});
+
+test('drawings that nobody here knows stay among the others, with their parts', () => {
+  const shape = '<p:sp><p:nvSpPr><p:cNvPr id="3" name=""/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/></p:sp>';
+  const presentation = openSlides(`${shape}<p:contentPart r:id="ink"/>${shape.replace('3', '4')}`);
+  presentation.duplicateSlide(0);
+  presentation.Slides[0]!.removeFromSpTreeByPos(1);
+  const saved = slidesOf(presentation);
+  const kinds = [1, 2].map((slide) =>
+    textOf(saved, `ppt/slides/slide${slide}.xml`).match(/<p:(?:sp\b|contentPart r:id="rId\d+")/g),
+  );
+  const own = expect.stringContaining('contentPart');
+  expect(kinds).toEqual([
+    ['<p:sp', own],
+    ['<p:sp', own, '<p:sp'],
+  ]);
+  expect(textOf(saved, 'ppt/ink.xml')).toBe('<ink/>');
 });
 
 // Other programs follow counted and automatic lengths before any other, also where only the style says them.

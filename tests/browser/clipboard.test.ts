@@ -178,7 +178,7 @@ test('a line that is cut right before a table comes back there, and else goes in
   const cell = '<w:tc><w:tcPr><w:tcW w:w="3000" w:type="dxa"/></w:tcPr><w:p/></w:tc>';
   const grid = '<w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>';
   const { page, frame } = await openEditor(
-    `${line('one')}${line('two')}<w:tbl>${grid}<w:tr>${cell}${cell}</w:tr></w:tbl>${line('end')}`,
+    `${line('one')}${line('two').replace('<w:r>', '<w:r><w:rPr><w:b/></w:rPr>')}<w:tbl>${grid}<w:tr>${cell}${cell}</w:tr></w:tbl>${line('end')}`,
   );
   const hasBlocks = (...texts: string[]): Promise<void> =>
     expect
@@ -195,6 +195,10 @@ test('a line that is cut right before a table comes back there, and else goes in
   await page.keyboard.press('Control+X');
   await hasBlocks('one', '|', 'end');
   await page.keyboard.press('Control+V');
+  await hasBlocks('one', 'two', '|', 'end');
+  await frame.locator('.paste-options button').first().click();
+  await frame.getByText('Text only').first().click();
+  await expect.poll(async () => (await saved(page)).text).not.toContain('*');
   await hasBlocks('one', 'two', '|', 'end');
   await page.keyboard.press('Control+Z');
   await hasBlocks('one', '|', 'end');

@@ -154,7 +154,7 @@ test('a box is moved, written and copied, each as one step, and each word; then 
   expect(errors).toEqual([]);
 });
 
-test('while a line is drawn point by point, keys change no cell; Enter ends it', async () => {
+test('while a line is drawn point by point, keys change no cell; Enter ends it, and undo takes it back', async () => {
   const { page, frame, errors } = await openWithMouse(withBoxes());
   await page.mouse.click(...(await inCell(frame, 'A1')));
   // While the second one is drawn, the first has had the keys.
@@ -164,6 +164,14 @@ test('while a line is drawn point by point, keys change no cell; Enter ends it',
     for (const key of ['Delete', '7', 'Enter']) await page.keyboard.press(key);
     await expect.poll(() => boxes(frame)).toEqual(seen);
   }
+  // One that has only begun is all that is taken back.
+  await frame.evaluate(() => (window as unknown as Editor).editor.StartAddShape('polyline2'));
+  for (const cell of ['C4', 'E4']) await page.mouse.click(...(await inCell(frame, cell)));
+  await page.keyboard.press('Control+Z');
+  const isDrawing = (): Promise<boolean | undefined> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.getGraphicController()?.isDragging);
+  await expect.poll(isDrawing).toBe(false);
+  expect(await boxes(frame)).toEqual(['2,3 ', '2,3 ']);
   // Who only reads from now on has nothing to draw with.
   const tool = await frame.evaluate(() => {
     const { editor } = window as unknown as Editor;

@@ -667,8 +667,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   // Commands
 
   Undo(): void {
-    // What is still being pasted is taken back first.
-    if (this.pasting.stop() || this.waitingChanges.takeBack()) return;
+    // What is still being pasted or drawn is taken back first.
+    if (this.pasting.stop() || this.waitingChanges.takeBack() || this.getGraphicController()?.cancelDrag()) return;
     // What is being typed is the last change: taken back by this step, and given again by the next.
     if (!this.takeTyped()) return;
     const history = sheetHistory();

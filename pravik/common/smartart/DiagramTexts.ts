@@ -301,6 +301,12 @@ export class DiagramTexts {
     return [...pictures, ...(node?.textNode?.contentNodes ?? []).slice(0, 1).map(idOf)];
   }
 
+  /** Somebody has taken the fill from the shape: it is not the layout that has none for it. */
+  hasLostFill({ modelId }: CShape): boolean {
+    const node = this.nodes.get(modelId ?? '');
+    return [node?.contentNodes[0]?.point, node?.point].some((point) => point?.spPr?.hasNoFill());
+  }
+
   noteLook(shape: CShape, part: MemberLook | 'effects'): void {
     const parts = this.looks.get(shape) ?? new Set();
     this.looks.set(shape, parts.add(part));

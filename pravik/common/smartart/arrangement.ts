@@ -66,6 +66,6 @@ export function keepNames(
     const names = old.getCNvProps();
     if (names) member.getCNvProps()?.setFromOther(names);
     const isDark = !hasLightText((old as CShape).style);
-    if (isDark && member.spPr?.hasNoFill() && hasLightText(member.style)) member.setStyle(withDarkText(member.style));
+    if (isDark && texts.hasLostFill(member) && hasLightText(member.style)) member.setStyle(withDarkText(member.style));
   }
 }

@@ -480,6 +480,14 @@ test('letters of a shape without a fill stay as dark as they became when items o
   expect(edit(() => diagram.changeLayout(layoutNamed('Basic_Cycle')!), areLight)).toEqual([false, true]);
 });
 
+test('letters are as light as before when another layout is taken back that has dark ones', () => {
+  const diagram = diagramOf('Continuous_Arrow_Process', 'a', 'b');
+  const areLight = (): Set<boolean> =>
+    new Set(itemsOf(diagram).map((item) => hasLightText(diagram.placeOf(item)!.shape.style)));
+  expect(areLight()).toEqual(new Set([true]));
+  expect(edit(() => diagram.changeLayout(layoutNamed('Vertical_Accent_List')!), areLight)).toEqual(new Set([false]));
+});
+
 test('what a shape is called is saved, and stays when items or another layout come and when that is undone', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
   diagram.setParent(slide);

@@ -100,6 +100,7 @@ export class CopyProcessor implements Copier {
     return (processor) => {
       for (const [reference, note] of notes) reference.Footnote = note;
       processor.keepLineBreaks(selected.Elements);
+      processor.cut = selected.IsCut ? selected : null;
       processor.insertAsOneStep(() => selected.again());
     };
   }

@@ -82,6 +82,8 @@ export class PasteProcessor {
   isPlainText = false;
   /** It is several paragraphs, of which the last came with its end: text behind the cursor goes on in a line of its own. */
   endsLine = false;
+  /** What was cut in this document, when it is that which is pasted. */
+  cut: CSelectedContent | null = null;
   /** Where pasted drawings stood. */
   origin: CopyOrigin = 'elsewhere';
   /** The same text as programs without any formatting get it, where that has the labels of its lists. */

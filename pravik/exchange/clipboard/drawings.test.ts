@@ -824,12 +824,12 @@ test('a link has the look of its text in a document, as the mark behind it, and 
   const document = documentOf('x');
   into(document).pasteSlideData(data);
   const [holder] = document.GetAllDrawingObjects();
-  const sizes: unknown[] = [];
+  const sizes = new Set<unknown>();
   holder!.GraphicObj!.getDocContent()!.CheckRunContent((run) => {
-    sizes.push(run.Get_CompiledPr().FontSize);
+    sizes.add(run.Get_CompiledPr().FontSize);
     return false;
   });
-  expect(sizes).toEqual([15, 15, 15, 15]);
+  expect([...sizes]).toEqual([15]);
   const spaces = holder!.GraphicObj!.getDocContent()!.GetAllParagraphs();
   // On slides, there is none above the first line.
   expect(spaces.map(({ Pr }) => Math.round((Pr.Spacing.Before! * 72) / 25.4))).toEqual([0, 9]);

@@ -298,7 +298,7 @@ export const insertion = methodsOf<PasteProcessor>()({
       converted.EndCollect(this.oLogicDocument);
     };
     ExecuteNoHistory(convert, null, []);
-    return converted;
+    return converted.takeOriginOf(this.cut ?? selected);
   },
 
   /** Text that joins a paragraph has the style of that: what its own style gave to it goes into its runs. */
@@ -321,6 +321,14 @@ export const insertion = methodsOf<PasteProcessor>()({
       return false;
     };
     ExecuteNoHistory(() => paragraph.CheckRunContent(dress), null, []);
+  },
+
+  /** Where text alone takes its look: nowhere when it comes back as lines before a table, in which the cursor stands. */
+  paragraphAround(): Paragraph | null {
+    const paragraph = this.oLogicDocument.GetCurrentParagraph(false, null, { FirstInSelection: true });
+    const isApart =
+      paragraph && this.cut?.returnsBefore({ Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() });
+    return isApart ? null : paragraph;
   },
 
   isInCell(): boolean {
@@ -383,7 +391,8 @@ export const insertion = methodsOf<PasteProcessor>()({
       document,
     );
     selected.Select = false;
-    const isFirstText = this.isPlainText && paragraph.firstLetters(1).length === 0;
+    const isApart = selected.returnsBefore(place);
+    const isFirstText = this.isPlainText && !isApart && paragraph.firstLetters(1).length === 0;
     const last = selected.Elements.at(-1);
     const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
     if (this.endsLine && !isAtEnd) last!.SelectedAll = true;

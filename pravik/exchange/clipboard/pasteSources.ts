@@ -46,7 +46,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     const { oLogicDocument: document, oDocument: target } = this;
     this.isPlainText = true;
     // What is selected goes: the text comes to where that begins.
-    const current = document.GetCurrentParagraph(false, null, { FirstInSelection: true });
+    const current = this.paragraphAround();
     const textPr = current?.GetDirectTextPr();
     const lines = text.replace(/\r\n?/g, '\n').split('\n');
     const selected = new CSelectedContent();

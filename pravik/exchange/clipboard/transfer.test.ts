@@ -317,6 +317,27 @@ test.each([
 });
 
 test.each([
+  ['one/two/^', 'Numbered', '1. one|2. two|3. a|4. b|'],
+  ['one/two/^end', 'Numbered', '1. one|2. two|3. a|4. b|end'],
+  ['one/-/^', 'Numbered', '1. one|-|1. a|2. b|'],
+  ['one/two/^', 'MultiLevel_1_a_i', '1. one|2. two|1) a|2) b|'],
+] as const)('items of another document go on with a list of their look right above: %s, %s', (text, kind, expected) => {
+  const listed = (source: string, look: number): CDocument => {
+    const document = withStyles(documentOf(source));
+    const num = document.Numbering.CreateNum();
+    num.CreateDefault(look);
+    for (const one of paragraphs(document)) if (/^(one|two|a|b)$/.test(textAlone(one))) one.SetNumPr(num.Id, 0);
+    return document;
+  };
+  const textAlone = (one: Paragraph): string => one.GetText({ ParaSeparator: '', Numbering: false });
+  const target = listed(text, lists.Numbered);
+  paste(target).pasteDocumentData(payload(listed('[a/b/]c', lists[kind])));
+  target.RecalculateAllAtOnce(true);
+  const shown = paragraphs(target).map((one) => `${one.GetNumberingText()} ${textAlone(one)}`.trim());
+  expect(shown.join('|')).toBe(expected);
+});
+
+test.each([
   ['copied above both lists', '^/a/b/four/[x/y/]z', '1. x|2. y||1. a|2. b|four|1. x|2. y|3. z'],
   ['copied twice', '^/a/four/[x/]y', '1. x|2. x||1. a|four|1. x|2. y'],
   ['copied up to a part of the last one', '^/a/b/four/[x/y]/z', '1. x|2. y|1. a|2. b|four|1. x|2. y|3. z'],

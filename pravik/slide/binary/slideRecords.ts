@@ -14,6 +14,7 @@ import {
   type RecordForm,
   selfWritten,
   text,
+  writeKeptWithin,
 } from '../../common/shapes/binary/DrawingRecord.ts';
 import { lastOf, numberDrawings, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import { uniFill } from '../../common/shapes/binary/fillRecords.ts';
@@ -47,13 +48,16 @@ const background = new DrawingRecord<CBg>(
   ],
 );
 
+/** By this number a slide knows what it keeps of the group around its drawings. */
+const tree = 1;
 /** The drawings of a slide stand in a group that says nothing of itself. */
 const drawings: ChildField<CSld> = {
   types: [1],
   read(reader, into) {
-    into.spTree = reader.ReadGroupShapeMain();
+    into.spTree = reader.ReadGroupShapeMain(into, tree);
   },
-  write(writer, { spTree }) {
+  write(writer, from) {
+    const { spTree } = from;
     const numbers = numbersOf(spTree);
     const id = numbers.has(1) ? lastOf(numbers) + 1 : 1;
     writer.StartRecord(1);
@@ -63,6 +67,7 @@ const drawings: ChildField<CSld> = {
     });
     writer.WriteRecord1(1, null, () => grpSpPr.write(writer, grpSpPr.create()));
     if (spTree.length) writer.WriteRecord1(2, spTree, (members) => shapeTree.write(writer, members));
+    writeKeptWithin(writer, from, tree);
     writer.EndRecord();
     writer.EndRecord();
   },

@@ -660,9 +660,10 @@ function savedSlide(presentation: CPresentation): string {
 
 test('a link that leads elsewhere keeps what else its file says of it', () => {
   const said = `<a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide" tooltip="t" highlightClick="1">${ownLinkColor}</a:hlinkClick>`;
-  const presentation = openSlide(box(`<a:p><a:r><a:rPr>${said}</a:rPr><a:t>x</a:t></a:r></a:p>`));
+  const presentation = openSlide(box(`<a:p><a:r><a:rPr>${said}</a:rPr><a:t>xy</a:t></a:r></a:p>`));
   presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
   presentation.MoveCursorToStartPos();
+  presentation.MoveCursorRight();
   const settings = new CHyperlinkProperty({ Value: 'https://a.b/', ToolTip: 'u' });
   presentation.onTarget('ModifyHyperlink', settings);
   expect(/<a:hlinkClick .*<\/a:hlinkClick>/.exec(savedSlide(presentation))?.[0]).toMatch(

@@ -780,8 +780,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   Undo(): void {
     this.waitingChanges.leavePlace();
-    // What is still on its way is taken back first.
-    if (!this.waitingChanges.takeBack()) this.logicDocument?.Document_Undo();
+    // What is still on its way, or in the hand, is taken back first.
+    if (this.waitingChanges.takeBack() || this.getGraphicController()?.cancelDrag()) return;
+    this.logicDocument?.Document_Undo();
   }
   Redo(): void {
     this.waitingChanges.leavePlace();

@@ -101,8 +101,12 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
 
   /** A part of the text goes elsewhere without the control. */
   override GetSelectedContent(selected: CSelectedContent): void {
-    if (this.IsSelectedAll()) super.GetSelectedContent(selected);
-    else this.Content.GetSelectedContent(selected);
+    if (!this.IsSelectedAll()) {
+      this.Content.GetSelectedContent(selected);
+      return;
+    }
+    super.GetSelectedContent(selected);
+    selected.controls.set(selected.Elements.at(-1)!.Element, this);
   }
 
   SetDocumentContent(content: CDocumentContent): void {

@@ -1,6 +1,6 @@
 import { historyitem_Paragraph_PStyle } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.ts';
-import { para_Bookmark, para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Comment, para_Hyperlink, para_Math } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -9,6 +9,7 @@ import { openLogicDocument } from '../../common/formatting/openDocument.ts';
 import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -23,6 +24,7 @@ import {
   CChangesParagraphRemoveItem,
   CChangesParagraphSectPr,
 } from './paragraphChanges.ts';
+import { undressLink } from './paragraphHyperlinks.ts';
 
 const binaryFlag = { FromDocument: 1, ParaId: 2, TextId: 4 } as const;
 
@@ -34,9 +36,9 @@ interface CommentMark extends CParagraphContentBase {
 
 const isCommentMark = (item: CParagraphContentBase): item is CommentMark => item.Type === para_Comment;
 
-/** What is typed at the start of an equation becomes part of it: text in front of it needs a place of its own. */
+/** What is typed at the start of an equation or a link becomes part of it: text in front of it needs a place of its own. */
 const needsRunBefore = (item: CParagraphContentBase, before: CParagraphContentBase | undefined): boolean =>
-  item.Type === para_Math && !before?.IsRun();
+  (item.Type === para_Math || item.Type === para_Hyperlink) && !before?.IsRun();
 
 export const paragraphContent = methodsOf<Paragraph>()({
   // Adding and removing items
@@ -74,15 +76,18 @@ export const paragraphContent = methodsOf<Paragraph>()({
       item.SetParagraph(this);
     }
     if (end) this.Content.push(end);
-    this.makeRoomBeforeEquations();
+    this.makeRoomForText();
   },
 
-  /** What is typed there looks like the paragraph mark, as in an empty line. */
-  makeRoomBeforeEquations(): void {
+  /** What is typed there looks like the paragraph mark, as in an empty line, or like the text of the link. */
+  makeRoomForText(): void {
     for (let position = this.Content.length - 1; position >= 0; position--) {
       if (!needsRunBefore(this.Content[position]!, this.Content[position - 1])) continue;
       const run = this.createRun();
-      run.Set_Pr(this.TextPr.Value.Copy());
+      const item = this.Content[position]!;
+      const first = item.Type === para_Hyperlink ? (item as ParaHyperlink).Content[0] : null;
+      run.Set_Pr((first?.IsRun() ? first.Pr : this.TextPr.Value).Copy());
+      if (first) undressLink(run);
       this.AddToContent(position, run);
     }
   },

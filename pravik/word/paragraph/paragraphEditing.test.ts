@@ -370,3 +370,16 @@ test('what is typed after Shift and an arrow stands beside a bookmark without a 
   document.EnterText('a');
   expect(document.GetText({ ParaSeparator: '' })).toBe('a');
 });
+
+test('what is written before a link that begins its paragraph looks like the link’s text, and is none of it', () => {
+  const link = `<w:hyperlink w:anchor="x"><w:r><w:rPr><w:b/><w:u w:val="single"/></w:rPr><w:t>link</w:t></w:r></w:hyperlink>`;
+  const document = openDocument(`<w:p>${link}${run('xy')}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  document.EnterText('A');
+  document.EnterText(' ');
+  const [paragraph] = paragraphs(document);
+  expect(runsOf(paragraph!)).toBe('b:A |bu:link|xy');
+  expect(paragraph!.Content.filter((item) => !item.IsRun()).map((item) => paragraph!.textOfItem(item))).toEqual([
+    'link',
+  ]);
+});

@@ -449,8 +449,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       for (const item of items) {
         const path = item.IsRun() ? null : this.Get_PosByElement(item);
         if (!path) continue;
-        if (isCovered(item, path)) covered.push(item);
-        else if (isContainer(item)) visit(item.Content as readonly CParagraphContentBase[]);
+        const isWhole = isCovered(item, path);
+        if (isWhole) covered.push(item);
+        // A link is empty once all has gone that stands in it.
+        const isLeftOpen = !isWhole || (item.Type !== para_Math && item.isDroppedWhenEmpty());
+        if (isContainer(item) && isLeftOpen) visit(item.Content as readonly CParagraphContentBase[]);
       }
     };
     visit(this.Content.slice(start.Get(0), end.Get(0) + 1));

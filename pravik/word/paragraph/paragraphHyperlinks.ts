@@ -250,7 +250,8 @@ export function replaceLink(old: ParaHyperlink, link: ParaHyperlink): void {
   parent?.AddToContent(index, link);
 }
 
-function undressLink(run: ParaRun): void {
+/** Takes what makes text look like a link. */
+export function undressLink(run: ParaRun): void {
   run.Set_RStyle(undefined);
   run.SetUnderline(undefined);
   run.Set_Color(undefined);

@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { anchored, shape } from '../../../tests/wordDrawings.ts';
 import '../index.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -85,4 +87,22 @@ test('keys that choose or remove word by word leave the tab behind a word, and t
     return (document.Content[0] as Paragraph).GetText({ ParaSeparator: '', TabSymbol: '|' });
   });
   expect(left).toEqual(['9b||Page', '||Page', 'Page']);
+});
+
+test('another sentence leaves the drawings and the numbers of notes that stood in the old one', () => {
+  useHistory();
+  const document = doc([200, 100], p('First one. The second. Third.'));
+  document.RecalculateAllAtOnce(true);
+  const paragraph = document.Content[0] as Paragraph;
+  const goTo = (distance: number): void => paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+  goTo(21);
+  document.AddFootnote();
+  document.MoveCursorToStartOfDocument();
+  goTo(16);
+  const holder = paragraph.createRun();
+  holder.AddToContent(0, anchored(shape('rect', 10, 10), 5, 5));
+  paragraph.addItemAtCursor(holder);
+  expect(document.ReplaceCurrentSentence(0, 'Another.')).toBe(true);
+  expect(paragraph.GetText({ ParaSeparator: '' })).toBe('First one. Another. Third.');
+  expect([paragraph.GetAllDrawingObjects(), document.GetFootnotesList()].map(({ length }) => length)).toEqual([1, 1]);
 });

@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { isRunKept } from '../document/forms/findControl.ts';
+import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -133,15 +134,37 @@ export const paragraphWords = methodsOf<Paragraph>()({
     const run = this.GetClassByPos(start);
     if (!run?.IsRun()) return false;
     this.TurnOffCorrectContent();
-    this.selectRange(start, end);
-    this.Remove(1, false, false, true, false);
-    this.RemoveSelection();
+    for (const piece of this.replaceableParts(start, end)) {
+      this.selectRange(piece.Start, piece.End);
+      this.Remove(1, false, false, true, false);
+      this.RemoveSelection();
+    }
     this.TurnOnCorrectContent();
     if (this.GetClassByPos(start) === run && run.Content.length >= at) return this.writeInto(run, text, at);
     // The run went with its text: the cursor has found another place.
     const cursor = this.Get_ParaContentPos();
     const other = this.GetClassByPos(cursor);
     return other?.IsRun() === true && this.writeInto(other, text, cursor.Get(cursor.GetDepth()));
+  },
+
+  /**
+   * What another text can take the place of: all but pictures and references to notes, which no text tells. The last piece
+   * comes first, so that the others stay where they are while it goes.
+   */
+  replaceableParts(start: CParagraphContentPos, end: CParagraphContentPos): TextRange[] {
+    const elements = this.partsBetween(start, end).flatMap(({ run, from, to }) => run.Content.slice(from, to));
+    const kept = elements.flatMap((element, index) => (element.IsDrawing() || noteOf(element) ? [index] : []));
+    if (!kept.length) return [{ Start: start, End: end }];
+    const first = this.distanceOf(start);
+    const edges = [...kept, elements.length];
+    const pieces = edges.map((edge, index) => [index ? edges[index - 1]! + 1 : 0, edge] as const);
+    return pieces
+      .filter(([from, to]) => to > from)
+      .map(([from, to]) => ({
+        Start: from ? this.placeAtDistance(first + from, true) : start,
+        End: this.placeAtDistance(first + to),
+      }))
+      .reverse();
   },
 
   writeInto(run: ParaRun, text: string, at: number): boolean {

@@ -12,6 +12,7 @@ import { ConvertElementsToPPTX } from '../../common/shapes/transfer/toSlides.ts'
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
@@ -35,7 +36,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CellPos } from '../table/tableRecords.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import type { FormerPlace } from './FormerPlace.ts';
-import { openGap } from './gapBefore.ts';
+import { gapAt, openGap } from './gapBefore.ts';
 import { insertContent, ownMarks } from './insertContent.ts';
 import { overwriteCells } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
@@ -44,6 +45,7 @@ import {
   canBecomeEquation,
   cellAround,
   controlAround,
+  controlsAround,
   enterPlaceholder,
   isInEquation,
   isInText,
@@ -114,6 +116,8 @@ export class CSelectedContent {
   isForGap = false;
   /** The lists that its items got where it was put, by those that they had. */
   newLists: ReadonlyMap<string, string> = new Map();
+  /** Where whole controls were copied from. */
+  readonly controls = new Map<BlockElement, CBlockLevelSdt>();
   /** Paragraphs whose marks tracked changes have removed. */
   readonly struckEnds = new Set<BlockElement>();
   /** The inserted content is selected. */
@@ -309,6 +313,11 @@ export class CSelectedContent {
     return Object.assign(new CSelectedContent(), this, { InsertOptions: { ...this.InsertOptions } });
   }
 
+  /** It is other content in another form, which comes from the same place. */
+  takeOriginOf({ IsCut, FormerPlace }: CSelectedContent): this {
+    return Object.assign(this, { IsCut, FormerPlace });
+  }
+
   /** Before the elements themselves are changed: what was copied may be pasted once more. */
   ownElements(): void {
     const copy = ({ Element, SelectedAll }: CSelectedElement): CSelectedElement =>
@@ -399,9 +408,14 @@ export class CSelectedContent {
     );
   }
 
+  /** Whether lines come back before the table or control in which the cursor stands. */
+  returnsBefore(cursor: NearPosition): boolean {
+    return this.IsCut && this.hasWholeLines() && gapAt(cursor) !== null;
+  }
+
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
   Insert(cursor: NearPosition, isMoved = false): void {
-    const gap = this.IsCut && this.hasWholeLines() ? openGap(cursor) : null;
+    const gap = this.returnsBefore(cursor) ? openGap(cursor) : null;
     this.isForGap = gap !== null;
     const given = gap ?? cursor;
     const form = textFormAt(given);
@@ -474,6 +488,7 @@ export class CSelectedContent {
       overwriteCells(cell, only.Element as CTable, this.SelectedCells, own, suggest);
       return;
     }
+    this.leaveControls(paragraph);
     const control = controlAround(paragraph);
     if (control?.IsPlaceHolder()) {
       control.ReplacePlaceHolderWithContent(true);
@@ -481,6 +496,18 @@ export class CSelectedContent {
       if (first) insertContent(this, { Paragraph: first, ContentPos: first.Get_StartPos() });
     } else insertContent(this, place);
     if (control?.IsContentControlTemporary()) control.RemoveContentControlWrapper();
+  }
+
+  /** All the text of a control, put back into that, comes without another one around it. */
+  private leaveControls(target: Paragraph): void {
+    const around = controlsAround(target);
+    const own = this.controls.get(this.Elements[0]!.Element);
+    for (let level = own ? around.indexOf(own) : -1; level >= 0 && this.Elements.length === 1; level--) {
+      const [{ Element: copy }] = this.Elements as [CSelectedElement];
+      if (!copy.IsBlockLevelSdt()) return;
+      const blocks = (copy as CBlockLevelSdt).Content.Content as readonly BlockElement[];
+      this.Elements = blocks.map((block) => new CSelectedElement(block, true));
+    }
   }
 
   private controlsAt({ Paragraph: paragraph, ContentPos }: NearPosition): ContentControl[] {

@@ -1,6 +1,7 @@
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { withoutReachedEnd } from '../content/reachedEnd.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 
 /**
@@ -20,12 +21,18 @@ export function leaveGap(document: CDocument, remove: () => void): void {
   document.gapBefore = behind && !behind.IsParagraph() && behind.Prev === before ? behind : null;
 }
 
-/** A line of their own for lines that come back to such a place; null where the cursor stands anywhere else. */
-export function openGap({ Paragraph: paragraph, ContentPos }: NearPosition): NearPosition | null {
+/** What lines were cut before, where the cursor still stands since then; null anywhere else. */
+export function gapAt({ Paragraph: paragraph, ContentPos }: NearPosition): CDocumentContentElementBase | null {
   const behind = (paragraph.LogicDocument as CDocument | null)?.gapBefore;
-  const text = behind?.Parent as CDocumentContentBase | null | undefined;
   const isThere = behind?.GetFirstParagraph() === paragraph && paragraph.distanceOf(ContentPos) === 0;
-  if (!text || !isThere || text.Content[behind.Index] !== behind) return null;
+  return isThere && behind.Parent?.Content[behind.Index] === behind ? behind : null;
+}
+
+/** A line of their own for lines that come back to such a place. */
+export function openGap(cursor: NearPosition): NearPosition | null {
+  const behind = gapAt(cursor);
+  if (!behind) return null;
+  const text = behind.Parent as CDocumentContentBase;
   const line = text.createParagraph();
   text.Internal_Content_Add(behind.Index, line);
   return { Paragraph: line, ContentPos: line.Get_StartPos() };

@@ -332,13 +332,14 @@ function dropRest(lower: Paragraph): Spot | null {
 }
 
 /**
- * The text of a shape or a cell ends with what was put at its end, without the empty line that a page would have below it. An
+ * The text of a shape, a cell or a control ends with what was put at its end, without the empty line that a page would have below it. An
  * empty line that was put there alone is meant, and lines that may be rejected need the old one behind them.
  */
 function endOfText(lower: Paragraph, start: Spot | null, isTracked: boolean): Spot | null {
   const content = lower.Parent as CDocumentContentBase;
   const last = lower.Prev?.IsParagraph() ? (lower.Prev as Paragraph) : null;
-  const isOnPage = lower.bFromDocument && (isTracked || !content.IsTableCellContent());
+  const isWithin = content.IsTableCellContent() || content.IsBlockLevelSdtContent();
+  const isOnPage = lower.bFromDocument && (isTracked || !isWithin);
   if (isOnPage || lower.Next || !last || !lower.IsEmpty()) return null;
   const end = { paragraph: last, distance: last.distanceOf(last.Get_EndPos(false)) };
   if (last === start?.paragraph && end.distance === start.distance) return null;

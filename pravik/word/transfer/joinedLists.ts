@@ -56,6 +56,26 @@ function listApart(list: CNum, target: Paragraph, areCopies: boolean): string | 
   return own?.Id ?? null;
 }
 
+/**
+ * The list that ends right above items of a list that is new in the document, where the two look the same: people see one
+ * list, which they go on with.
+ */
+function listToContinue(target: Paragraph, blocks: readonly BlockElement[]): string | null {
+  const [first] = blocks;
+  const isBehind = !target.GetNumPr()?.IsValid() && (target.IsEmpty() || target.IsCursorAtBegin());
+  if (!isBehind || !target.Prev?.IsParagraph() || !first?.IsParagraph()) return null;
+  const above = numbered(target, (target.Prev as Paragraph).Pr) && listOf(target.Prev as Paragraph);
+  const items = blocks.flatMap((block) =>
+    block.IsParagraph() ? (numbered(target, (block as Paragraph).Pr) ?? []) : [],
+  );
+  const { Numbering: numbering } = target.LogicDocument as CDocument;
+  const list = numbered(target, (first as Paragraph).Pr) && numbering.GetNum(items[0]!.NumId!);
+  if (!above || !list || items.some(({ NumId }) => NumId !== list.Id)) return null;
+  const isAlike = items.every(({ Lvl = 0 }) => above.GetLvl(Lvl)!.IsSimilar(list.GetLvl(Lvl)!));
+  const isKnown = (one: Paragraph): boolean => listOf(one)?.AbstractNumId === list.AbstractNumId;
+  return isAlike && !(target.LogicDocument as CDocument).getListTexts().flat().some(isKnown) ? above.Id : null;
+}
+
 /** Whether items stand before a list and not in it: they go on with the one above, or come back to where they were. */
 function isBeforeList(target: Paragraph, blocks: readonly BlockElement[], former: FormerPlace | null): boolean {
   if (target.IsEmpty() || !target.IsCursorAtBegin()) return false;
@@ -77,7 +97,7 @@ export function takeLists(
   const lists = new Map<string, string>();
   if (!target.bFromDocument) return lists;
   const isBefore = isBeforeList(target, blocks, former);
-  const joined = isBefore ? null : listToJoin(target, blocks);
+  const joined = isBefore ? null : (listToJoin(target, blocks) ?? (areCopies ? listToContinue(target, blocks) : null));
   const items = blocks.flatMap((block) => block.GetAllParagraphs({ All: true, Shapes: false }) as Paragraph[]);
   for (const id of new Set(items.map((item) => numbered(target, item.Pr)?.NumId))) {
     const num = id ? (target.LogicDocument as CDocument).Numbering.GetNum(id) : null;

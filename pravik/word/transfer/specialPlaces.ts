@@ -116,3 +116,11 @@ export function controlAround(paragraph: Paragraph): CBlockLevelSdt | null {
   const content = paragraph.Parent as CDocumentContent | null;
   return content?.IsBlockLevelSdtContent() ? ((content.GetParent() as CBlockLevelSdt | null) ?? null) : null;
 }
+
+/** Those that hold a paragraph directly or one within the other; the innermost comes first. */
+export function controlsAround(paragraph: Paragraph): CBlockLevelSdt[] {
+  const controls: CBlockLevelSdt[] = [];
+  let control = controlAround(paragraph);
+  for (; control; control = control.getSurroundingControl() as CBlockLevelSdt | null) controls.push(control);
+  return controls;
+}

@@ -148,6 +148,24 @@ test.each([
   expect(outline(document)).toBe(before);
 });
 
+test.each([
+  ['cut', 'a/C:control/end'],
+  ['copied', 'a/C:control control/end'],
+])('the only line of a control that is %s and pasted there brings no control into it', (how, expected) => {
+  const document = openDocument(p('a') + blockControl + p('end'));
+  const controls = document.GetAllContentControls();
+  const paste = (): void => {
+    document.SelectRange(1, 1);
+    const taken = Object.assign(take(document), { IsCut: how === 'cut' });
+    if (how === 'cut') controls[0]!.ClearContentControlExt();
+    const Paragraph = (controls[0] as CBlockLevelSdt).Content.GetLastParagraph()!;
+    document.RemoveSelection();
+    taken.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+  };
+  edit(paste, () => outline(document));
+  expect([outline(document), document.GetAllContentControls()]).toEqual([expected, controls]);
+});
+
 test.each<[string, (document: CDocument) => void]>([
   ['puts the cursor there', (document) => void document.MoveCursorToStartOfLine()],
   [

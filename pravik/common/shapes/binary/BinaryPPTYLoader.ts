@@ -3,6 +3,7 @@ import type { LogicDocument } from '../../../word/document/documentServices.ts';
 import { GraphicObjectType } from '../../base/codes/binary/presentationBinary.ts';
 import { editor, g_oDocumentUrls } from '../../base/globals.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { keptText } from '../../base/records/keptItems.ts';
 import type { PptyPartReader } from '../../format/base/pptyParts.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
@@ -28,7 +29,7 @@ import type { CTextBody } from '../objects/text/CTextBody.ts';
 import { bodyPr } from './bodyRecords.ts';
 import { CBuilderImages } from './CBuilderImages.ts';
 import { uniColor } from './colorRecords.ts';
-import { readChildRecords, recordEnd } from './DrawingRecord.ts';
+import { keepChild, readChildRecords, recordEnd } from './DrawingRecord.ts';
 import { lastOf } from './drawingNumbers.ts';
 import { effectProperties } from './effectRecords.ts';
 import { rectangle, uniFill } from './fillRecords.ts';
@@ -176,15 +177,20 @@ export class BinaryPPTYLoader implements PptyPartReader {
     return other ?? drawing;
   }
 
-  /** The members of a group that is all that a record holds. */
-  ReadGroupShapeMain(): CGraphicObjectBase[] {
+  /**
+   * The members of a group that is all that a record holds. What the file says of the group besides, such as members that
+   * nobody here knows, stays with the owner, under a number of its own.
+   */
+  ReadGroupShapeMain(owner?: object, within = 0): CGraphicObjectBase[] {
     const { stream } = this;
     const end = recordEnd(stream);
     stream.Skip2(5);
     let members: CGraphicObjectBase[] = [];
     readChildRecords(this, end, (type) => {
       if (type === 2) members = shapeTree.read(this) ?? [];
-      return type === 2;
+      else if (owner && type === keptText) keepChild(stream, owner, (within << 8) | type);
+      else return false;
+      return true;
     });
     this.giveOwnNumbers(members);
     return members;

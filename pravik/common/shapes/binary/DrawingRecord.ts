@@ -29,6 +29,12 @@ export function keepChild(stream: FileStream, into: object, type: number): void 
 export const keepsWithin = (from: object, within: number): boolean =>
   keptOf(from).some(({ item }) => (item & ~255) === (keptRecord | (within << 8)));
 
+/** Writes what an object keeps of such a record. */
+export function writeKeptWithin(writer: CBinaryFileWriter, from: object, within: number): void {
+  for (const kept of keptOf(from))
+    if ((kept.item & ~255) === (keptRecord | (within << 8))) writeKeptChild(writer, kept);
+}
+
 export const writeKeptChild = (writer: CBinaryFileWriter, { item, bytes }: KeptItem): void =>
   writer.WriteRecord1(item & 255, bytes, (value) => writer.WriteBuffer(value));
 

@@ -334,7 +334,7 @@ export function readParagraphs(reader: BinaryPPTYLoader, content: CDocumentConte
   stream.Seek2(end);
   for (const one of paragraphs) {
     dropEmptyRuns(one);
-    one.makeRoomBeforeEquations();
+    one.makeRoomForText();
   }
   fixEmptyParagraphsTextPr(paragraphs);
   if (paragraphs.length) content.TakeContent(paragraphs);

@@ -114,7 +114,7 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     read();
     this.endParagraph();
     const { aContent } = this;
-    for (const block of aContent) if (block.IsParagraph()) (block as Paragraph).makeRoomBeforeEquations();
+    for (const block of aContent) if (block.IsParagraph()) (block as Paragraph).makeRoomForText();
     Object.assign(this, outer);
     return aContent;
   },

@@ -129,7 +129,8 @@ test('a drop cap gives back all that stands in it', () => {
   document.removeAtCursor(-1, false);
   expect(look(document)).toEqual([['Once', undefined]]);
   const [text] = paragraphs(document);
-  expect(text!.Content.map(({ Type }) => Type).slice(0, 2)).toEqual([para_Bookmark, para_Hyperlink]);
+  const held = text!.Content.filter((item) => !item.IsRun()).map(({ Type }) => Type);
+  expect(held.slice(0, 2)).toEqual([para_Bookmark, para_Hyperlink]);
   expect(runsOf(text!)).toBe('15:O|15:nce');
 });
 
