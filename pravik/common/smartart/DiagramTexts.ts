@@ -15,13 +15,14 @@ import {
   DiagramText,
   fitTexts,
   givenParaPr,
+  hasOwnSize,
   levelCount,
   type OpenedText,
   readOpenedText,
   refitTexts,
 } from './layout/fillText.ts';
 import type { MeasuredTexts } from './layout/MeasuredTexts.ts';
-import { OpenedLook, takeFrame } from './layout/OpenedLook.ts';
+import { type OpenedLook, takeFrame } from './layout/OpenedLook.ts';
 import type { PresNode } from './layout/PresNode.ts';
 import { type Point, PrSet } from './model/DataModel.ts';
 
@@ -65,8 +66,6 @@ export class DiagramTexts {
   private readonly unfitted = new Set<CShape>();
   /** Shapes that were made when nothing could be measured yet. */
   private readonly unmeasured = new Set<CShape>();
-  private readonly isMade: boolean;
-  private look: OpenedLook | null = null;
   /** What the data said of the texts that were changed since. */
   private readonly came = new Map<Point, SaidText>();
   private readonly looks = new Map<CShape, Set<MemberLook | 'effects'>>();
@@ -77,9 +76,9 @@ export class DiagramTexts {
   constructor(
     root: PresNode | null,
     private fitted: FittedTexts | null,
+    private readonly look: OpenedLook | null = null,
     private readonly layOut: () => Omit<FittedTexts, 'texts'> = () => ({ most: 0, heights: null }),
   ) {
-    this.isMade = fitted !== null;
     for (const node of root?.descendants(true) ?? []) if (node.point) this.nodes.set(node.point.getModelId(), node);
     // Before somebody begins a new line there.
     for (const { shape } of fitted?.texts ?? []) this.find(shape);
@@ -100,8 +99,11 @@ export class DiagramTexts {
       levels.set(item, paragraphs[0]?.Pr.Lvl ?? 0);
       for (const paragraph of paragraphs.splice(0, count)) owners.set(paragraph, item);
     }
-    const opened = (): OpenedText | null => (this.isMade ? null : readOpenedText(shape.txBody!, items));
-    const text = items.length && content ? { items, owners, levels, opened: opened() } : null;
+    const { look } = this;
+    const isGiven = ({ point }: DataNode): boolean => point?.prSet?.custT === true;
+    look?.keepSizes([...owners].flatMap(([paragraph, item]) => (isGiven(item) ? paragraph : [])));
+    const opened = look && items.length && content ? readOpenedText(shape.txBody!, items, look) : null;
+    const text = items.length && content ? { items, owners, levels, opened } : null;
     this.shown.set(shape, text);
     return text;
   }
@@ -198,6 +200,7 @@ export class DiagramTexts {
 
   note(shape: CShape): void {
     if (!this.find(shape)) return;
+    this.look?.noteNew(shape);
     this.changed.add(shape);
     // Who sees all at once finds the same sizes as who has seen one text after the other.
     this.unfitted.delete(shape);
@@ -211,7 +214,7 @@ export class DiagramTexts {
 
   /** The letters, or what surrounds them, take another room: as in a new layout, all texts are measured once more. */
   fitAnew(shapes: readonly CShape[]): void {
-    if (this.isMade) this.fitLater(shapes);
+    if (!this.look) this.fitLater(shapes);
   }
 
   get isUnfitted(): boolean {
@@ -221,7 +224,7 @@ export class DiagramTexts {
   /** Whether all that was written into the shapes of a file is taken back: then they look as they did there. */
   isAsOpened(shapes: readonly CShape[]): boolean {
     this.fitted ??= this.readTexts(shapes);
-    if (!this.look?.comesBack()) return false;
+    if (!this.look?.comesBack(this.fitted.texts)) return false;
     if (this.fitted.heights) this.fitted.heights.shown = null;
     this.unfitted.clear();
     return true;
@@ -278,7 +281,6 @@ export class DiagramTexts {
       const color = shape.txBody?.lstStyle?.levels[0]?.DefaultRunPr?.Unifill ?? null;
       return shown ? new DiagramText(shape, text, shown.items, color, shown.opened) : [];
     });
-    this.look = new OpenedLook(shapes, texts);
     return { texts, ...layout };
   }
 
@@ -404,7 +406,7 @@ function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>, opened: Ope
     const [runs, inData] = [runsOf(paragraphs), runsOf(paragraphsOf(point))];
     for (const [index, run] of runs.entries()) {
       const { Pr: before } = run;
-      run.Pr = dataLook(runs.length === inData.length ? inData[index]!.Pr : before, point?.prSet?.custT === true);
+      run.Pr = dataLook(runs.length === inData.length ? inData[index]!.Pr : before, hasOwnSize(run, opened));
       changed.push([run, before, run.Pr]);
     }
     for (const [index, paragraph] of paragraphs.entries()) {
@@ -415,7 +417,7 @@ function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>, opened: Ope
       // The mark of a paragraph says how large its line is while nothing stands there.
       const { TextPr: mark } = paragraph;
       const { Value: look } = mark;
-      if (point?.prSet?.custT || !opened.sizes.has(look.FontSize ?? 0)) continue;
+      if (look.FontSize === undefined || opened.look.hasOwnSize(mark)) continue;
       mark.Value = Object.assign(look.Copy(), { FontSize: undefined, FontSizeCS: undefined });
       marks.push([mark, look, mark.Value]);
     }
@@ -437,27 +439,19 @@ function fill(content: CTextBody['content'], paragraphs: readonly Paragraph[]): 
   content.CurPos.ContentPos = Math.min(content.CurPos.ContentPos, paragraphs.length - 1);
 }
 
-/** Letters to which somebody has given a size keep it. Those of another program's layout have sizes as well. */
-function markOwnSize(point: Point, paragraphs: readonly Paragraph[], opened: OpenedText | null): boolean {
-  const isKnown = point.prSet?.custT === true;
-  let isSized = false;
-  for (const paragraph of paragraphs)
-    paragraph.CheckRunContent(({ Pr: { FontSize } }: ParaRun) => {
-      isSized ||= FontSize !== undefined && (isKnown || !opened?.sizes.has(FontSize));
-      return isSized;
-    });
-  if (isSized !== isKnown) {
-    if (!point.prSet) point.setPrSet(new PrSet());
-    point.prSet!.setCustT(isSized || null);
-  }
-  return isSized;
+function markOwnSize(point: Point, isSized: boolean): void {
+  if (isSized === (point.prSet?.custT === true)) return;
+  if (!point.prSet) point.setPrSet(new PrSet());
+  point.prSet!.setCustT(isSized || null);
 }
 
 /** The data hold the letters with what people gave them. What the layout gives to a shape stays there. */
 function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened: OpenedText | null): void {
   const before = point.t;
   const isWritten = paragraphs.some((paragraph) => !paragraph.IsEmpty());
-  const isOwnSize = markOwnSize(point, isWritten ? paragraphs : [], opened);
+  // Letters to which somebody has given a size keep it. Those of another program's layout have sizes as well.
+  const isSized = (run: ParaRun): boolean => isWritten && hasOwnSize(run, opened);
+  markOwnSize(point, runsOf(paragraphs).some(isSized));
   const body = new CTextBody();
   if (before?.bodyPr) body.setBodyPr(before.bodyPr.createDuplicate());
   if (before?.lstStyle) body.setLstStyle(before.lstStyle.createDuplicate());
@@ -467,7 +461,9 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
     const copy = paragraph.Copy(content) as Paragraph;
     const old = before?.content.Content[index] as Paragraph | undefined;
     copy.Pr = givenParaPr(paragraph, old?.Pr, opened);
-    for (const run of runsOf([copy])) run.Pr = dataLook(run.Pr, isOwnSize);
+    // Copies may end with an empty run more. Of letters that came with a file, only these themselves are known.
+    const known = opened ? runsOf([paragraph]) : [];
+    for (const [at, run] of runsOf([copy]).entries()) run.Pr = dataLook(run.Pr, isSized(known[at] ?? run));
     content.Internal_Content_Add(index, copy, false);
   }
   // Whoever has seen others write and delete something saves the same as who has not.

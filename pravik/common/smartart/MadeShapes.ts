@@ -51,6 +51,11 @@ export class MadeShapes {
     this.frames.set(member, frameIn(member.spPr?.xfrm));
   }
 
+  /** Whether the shape has been there before. */
+  has(member: CGraphicObjectBase): boolean {
+    return this.frames.has(member);
+  }
+
   hasNewOutline(member: CGraphicObjectBase): boolean {
     return this.outlines.get(member) !== outlineOf(member);
   }

@@ -56,6 +56,7 @@ import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { MeasuredTexts } from './layout/MeasuredTexts.ts';
 import { makeShapes } from './layout/makeShapes.ts';
 import { keepFrameEdits } from './layout/moveByHand.ts';
+import { OpenedLook } from './layout/OpenedLook.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { writePresentation } from './layout/writeData.ts';
 import { MadeShapes } from './MadeShapes.ts';
@@ -118,7 +119,7 @@ export class SmartArt extends CKeptFrame {
     const copy = makeObject(historyitem_type_SmartArt, SmartArt);
     this.settleTexts();
     this.copy2(copy, options);
-    copy.noteSize();
+    copy.noteLook();
     // Others make its shapes themselves, for the size that it has now.
     if (!copy.spTree.length) copy.note(copy.state);
     if (options?.bSaveSourceFormatting) this.keepTextsFree(copy);
@@ -220,11 +221,12 @@ export class SmartArt extends CKeptFrame {
   private getTexts(): DiagramTexts {
     if (!this.texts) {
       this.made.note(this.spTree);
+      if (this.look?.members !== this.spTree) this.look = new OpenedLook(this.spTree);
       const { dataModel, layoutDef } = this.getParts();
       const driver = dataModel && layoutDef ? new SmartArtAlgorithm(dataModel, layoutDef) : null;
       driver?.executeLayoutAlgorithms();
       const { width, height } = this.size;
-      this.texts = new DiagramTexts(driver?.presRoot ?? null, null, () => {
+      this.texts = new DiagramTexts(driver?.presRoot ?? null, null, this.look, () => {
         driver!.startFromBegin(width, height);
         return { most: driver!.fontSize, heights: driver!.isGrowing ? new MeasuredTexts(this.adopt) : null };
       });
@@ -503,6 +505,12 @@ export class SmartArt extends CKeptFrame {
   noteSize(): void {
     this.laidOutIn = this.size;
   }
+  /** How its shapes came: nobody has changed them yet. */
+  private look: OpenedLook | null = null;
+  noteLook(): void {
+    this.noteSize();
+    this.look = new OpenedLook(this.spTree);
+  }
 
   // Shapes
 
@@ -535,8 +543,9 @@ export class SmartArt extends CKeptFrame {
     const { former } = this;
     if (members.length && former.members.length) {
       this.former = noLayout;
+      const comeBack = new Set(members.filter((member) => this.made.has(member)));
       const goOn = (): void => {
-        keepNames(members, this.getTexts(), former);
+        keepNames(members, this.getTexts(), former, comeBack);
         this.getTexts().takeOver(members as CShape[], former.texts, former.members as CShape[]);
       };
       ExecuteNoHistory(goOn, this, [], true);
@@ -795,7 +804,7 @@ class DiagramRecord implements RecordForm<SmartArt> {
   read(reader: BinaryPPTYLoader): SmartArt {
     const first = reader.RebuildImages.length;
     const diagram = this.frame.read(reader);
-    diagram.noteSize();
+    diagram.noteLook();
     if (reader.IsUseFullUrl) diagram.adoptPictures(reader, first);
     else if (reader.ImageMapChecker) diagram.notePictures(reader.ImageMapChecker);
     return diagram;

@@ -46,12 +46,13 @@ export function keepArrangement(
 
 /**
  * Lets new shapes be called as the old ones are, and lead where those do: in another layout, as those of the same items.
- * Letters that became dark when their shape lost its fill stay so.
+ * Letters that became dark when their shape lost its fill stay so. Shapes that come back have the colours that they had.
  */
 export function keepNames(
   members: Members,
   texts: DiagramTexts,
   former: { readonly members: Members; readonly texts: DiagramTexts | null },
+  comeBack: ReadonlySet<CGraphicObjectBase>,
 ): void {
   const known = new Map(former.members.map((member) => [(member as CShape).modelId, member]));
   const bySubject = new Map(
@@ -65,6 +66,7 @@ export function keepNames(
     if (!old) continue;
     const names = old.getCNvProps();
     if (names) member.getCNvProps()?.setFromOther(names);
+    if (comeBack.has(member)) continue;
     const isDark = !hasLightText((old as CShape).style);
     if (isDark && texts.hasLostFill(member) && hasLightText(member.style)) member.setStyle(withDarkText(member.style));
   }

@@ -354,16 +354,17 @@ test.each([
 );
 
 test('letters that a file gives to its shapes come back with their layout', () => {
-  const opened = diagramOf('Basic_Process', 'a', 'b').copy();
-  opened.setParent(slide);
+  const source = diagramOf('Basic_Process', 'a', 'b').copy();
   const markOf = ({ txBody }: CShape): CTextPr => (txBody!.content.Content[0] as Paragraph).TextPr.Value;
-  for (const shape of opened.spTree as CShape[]) {
+  for (const shape of source.spTree as CShape[]) {
     if (shape.txBody?.content.IsEmpty()) markOf(shape).FontSize = 11;
     shape.txBody?.content.CheckRunContent(({ Pr }) => {
       Pr.FontSize = 11;
       return false;
     });
   }
+  const opened = source.copy();
+  opened.setParent(slide);
   expect(
     edit(
       () => opened.changeSize(0.5, 0.5),
@@ -372,6 +373,33 @@ test('letters that a file gives to its shapes come back with their layout', () =
   ).not.toContain(11);
   const empty = (opened.spTree as CShape[]).filter(({ txBody }) => txBody?.content.IsEmpty());
   expect(empty.map((shape) => markOf(shape).FontSize)).toEqual([undefined]);
+});
+
+test('in an opened diagram, a size that somebody gives to a word is his own, also where the layout gave it to others', () => {
+  const source = diagramOf('Basic_Process', 'one', 'two', 'three').copy();
+  const runsOf = (of: SmartArt): ParaRun[] => {
+    const runs: ParaRun[] = [];
+    for (const { txBody } of of.spTree as CShape[])
+      txBody?.content.CheckRunContent((run: ParaRun) => !(run.GetText() && runs.push(run)) && false);
+    return runs;
+  };
+  // Another program has written the sizes of its layout to the letters.
+  for (const { Pr } of runsOf(source)) Pr.FontSize = 11;
+  const opened = source.copy();
+  opened.setParent(slide);
+  const [one, two] = runsOf(opened) as [ParaRun, ParaRun];
+  const shown = (): (number | undefined)[] => {
+    for (const shape of opened.spTree as CShape[]) shape.Refresh_RecalcData2();
+    opened.recalculate();
+    opened.store();
+    return runsOf(opened).map((run) => run.Get_CompiledPr(false).FontSize);
+  };
+  const long = ' and much more than has room with letters of that size'.repeat(4);
+  // The first change comes before anybody has looked at the diagram.
+  expect(edit(() => one.SetFontSize(8), shown)).toEqual([8, 11, 11]);
+  const small = edit(() => two.AddText(long), shown);
+  expect(small[1]).toBeLessThan(11);
+  expect(edit(() => two.SetFontSize(11), shown)[1]).toBe(11);
 });
 
 test('where the layout of a file put texts, another one puts them anew; what people gave them stays', () => {

@@ -21,6 +21,7 @@ import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './DataNode.ts';
+import type { OpenedLook } from './OpenedLook.ts';
 import type { PresNode } from './PresNode.ts';
 
 /** What no eye sees, in millimetres. */
@@ -52,12 +53,11 @@ const otherSides: ReadonlyMap<number, number> = new Map([
   [T.rMarg, T.lMarg],
 ]);
 
-/** What a text was when its file was opened, and the sizes that the layout of another program had given to its letters. */
+/** What a text was when its file was opened. */
 export interface OpenedText {
   readonly text: string;
-  readonly sizes: ReadonlySet<number>;
-  /** That of its largest letters; where the layout gave some theirs, of these. */
-  readonly size: number;
+  /** It knows the sizes that the layout of another program had given to the letters. */
+  readonly look: OpenedLook;
   /** What that layout had given to its paragraphs, and what the data said in its place. */
   readonly places: ReadonlyMap<string, CParaPr>;
   readonly said: ReadonlySet<string>;
@@ -84,22 +84,14 @@ export function givenParaPr({ Pr }: Paragraph, inData: CParaPr | undefined, open
   return given;
 }
 
-const hasLetters = (run: ParaRun): boolean => /\S/.test(run.GetText());
+export const hasLetters = (run: ParaRun): boolean => /\S/.test(run.GetText());
 const lettersOf = (content: CTextBody['content'] | undefined): string => content?.GetText({ ParaSeparator: '' }) ?? '';
 
-export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly DataNode[]): OpenedText {
-  const sizes = new Set<number>();
-  let isOfLevels = false;
-  content.CheckRunContent((run: ParaRun) => {
-    const { FontSize } = run.Pr;
-    if (FontSize) sizes.add(FontSize);
-    else isOfLevels ||= hasLetters(run);
-    return false;
-  });
-  // Layouts that were made here give the size to the levels.
-  const ofLevels = (content.Content as Paragraph[]).map(
-    ({ Pr: { Lvl } }) => lstStyle?.levels[Lvl ?? 0]?.DefaultRunPr?.FontSize ?? 0,
-  );
+/** Whether people have given letters the size that they have. */
+export const hasOwnSize = (run: ParaRun, opened: OpenedText | null): boolean =>
+  opened ? opened.look.hasOwnSize(run) : Boolean(run.Pr.FontSize);
+
+export function readOpenedText({ content }: CTextBody, items: readonly DataNode[], look: OpenedLook): OpenedText {
   const inData = items.flatMap(({ point }) => (point?.t?.content.Content ?? []) as Paragraph[]);
   const places = new Map<string, CParaPr>();
   const said = new Set<string>();
@@ -113,19 +105,7 @@ export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly
   }
   // What somebody has written before it was read stands in the shape alone.
   const text = items.map(({ point }) => lettersOf(point?.t?.content)).join('');
-  const [own, ofLayout] = [sizes, ofLevels].map((all) => Math.max(0, ...all)) as [number, number];
-  return { text, sizes, size: (isOfLevels && ofLayout) || own || ofLayout, places, said };
-}
-
-function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {
-  const free = ({ FontSize }: CTextPr): boolean => FontSize !== undefined && sizes.has(FontSize);
-  for (const paragraph of sizes.size ? (content.Content as Paragraph[]) : []) {
-    if (free(paragraph.TextPr.Value)) paragraph.TextPr.Value.FontSize = undefined;
-    paragraph.CheckRunContent((run: ParaRun) => {
-      if (free(run.Pr)) Object.assign(run.Pr, { FontSize: undefined, FontSizeCS: undefined });
-      return false;
-    });
-  }
+  return { text, look, places, said };
 }
 
 /** The largest whole size below one that fails; the first is taken whether it fits or not. */
@@ -222,25 +202,19 @@ export class DiagramText {
     return this.isEmpty && this.items.some(({ point }) => point?.prSet?.phldrT);
   }
 
-  /** The data may still know of letters that have just been taken out. */
-  private get isGiven(): boolean {
-    return (this.opened !== null || !this.isEmpty) && this.items.some(({ point }) => point?.prSet?.custT === true);
-  }
   /** Whether somebody has given all letters sizes of their own. */
   get hasOwnSize(): boolean {
     const { runs, hasOthers } = this.sized;
-    return !(runs.length && hasOthers) && (this.isGiven || runs.length > 0);
+    return runs.length > 0 && !hasOthers;
   }
 
-  /** The letters to which somebody has given a size, and whether there are others. The data keep none for what isn't written yet. */
+  /** The letters to which somebody has given a size, and whether there are others. What isn't written yet has none. */
   private get sized(): { readonly runs: readonly ParaRun[]; readonly hasOthers: boolean } {
-    const { isGiven, opened } = this;
     const runs: ParaRun[] = [];
     let hasOthers = false;
-    if (this.isEmpty && !isGiven) return { runs, hasOthers };
+    if (this.isEmpty) return { runs, hasOthers };
     this.shape.txBody!.content.CheckRunContent((run: ParaRun) => {
-      const { FontSize } = run.Pr;
-      if (FontSize && (isGiven || !opened?.sizes.has(FontSize))) runs.push(run);
+      if (hasOwnSize(run, this.opened)) runs.push(run);
       else hasOthers ||= hasLetters(run);
       return false;
     });
@@ -263,24 +237,13 @@ export class DiagramText {
   get isAsOpened(): boolean {
     return this.opened !== null && this.opened.text === lettersOf(this.shape.txBody!.content);
   }
-  /** Whether some letters have a size that none had in the file. */
-  get isResized(): boolean {
-    return this.shape.txBody!.content.CheckRunContent(
-      ({ Pr: { FontSize } }: ParaRun) => FontSize !== undefined && !this.opened?.sizes.has(FontSize),
-    );
-  }
   get openedSize(): number {
-    return this.opened?.size || largest;
-  }
-
-  /** Letters whose size came from another layout have that of their group from now on. */
-  private freeSizes(): void {
-    if (this.opened && !this.isGiven) freeSizes(this.shape.txBody!, this.opened);
+    return this.opened?.look.sizeOf(this.shape) || largest;
   }
 
   /** Takes over how the text of another shape stands, which was laid out anew with the same letters. */
   follow(twin: CTextBody): void {
-    this.freeSizes();
+    this.opened?.look.freeSizes(this.shape);
     const body = this.shape.txBody!;
     body.setBodyPr(twin.bodyPr!.createDuplicate());
     body.setLstStyle(twin.lstStyle!.createDuplicate());
@@ -354,7 +317,7 @@ export class DiagramText {
   setSize(size: number): void {
     const { shape, node, firstBullet, hasBullets } = this;
     this.size = size;
-    this.freeSizes();
+    this.opened?.look.freeSizes(this.shape);
     const body = shape.txBody!;
     const own = this.items[0]?.point;
     const free = own?.isRecalculateInsets();

@@ -48,10 +48,17 @@ async function chooseDiagram(
 export const insertDiagram = (api: FrameApi): void => void chooseDiagram(api, (type) => api.kwe_insertSmartArt(type));
 export function changeDiagramLayout(api: FrameApi): void {
   let showsAllTexts = true;
+  let isClosed = false;
+  const tell = (): void => {
+    if (isClosed && !showsAllTexts) warning({ msg: diagramTexts.textHidden });
+  };
   const use = async (type: number): Promise<void> => {
     showsAllTexts = await api.kwe_setSmartArtLayout(type);
+    // Somebody may have closed the gallery while the layout was still on its way.
+    tell();
   };
   void chooseDiagram(api, use, () => {
-    if (!showsAllTexts) warning({ msg: diagramTexts.textHidden });
+    isClosed = true;
+    tell();
   });
 }
