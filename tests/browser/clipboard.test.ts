@@ -319,6 +319,21 @@ test('cells of a sheet whose text is turned have it so in a text, and their row 
   expect(Number(/<w:trHeight w:val="(\d+)"/.exec(xml)![1])).toBeGreaterThan(800);
 });
 
+test('a table that goes to the end of a section is as wide as its column, whatever text stands before it', async () => {
+  const page = '<w:pgSz w:w="10000" w:h="8000"/><w:pgMar w:left="1000" w:right="1000" w:top="1000" w:bottom="1000"/>';
+  const end = `<w:p><w:pPr><w:sectPr>${page}</w:sectPr></w:pPr></w:p>`;
+  const text = (words: string): string => `<w:p><w:r><w:t>${words}</w:t></w:r></w:p>`;
+  const opened = await openEditor(`${text('The whole table with all that was measured:')}${end}${text('after')}`);
+  for (const key of ['Control+Home', 'End', 'ArrowRight']) await opened.page.keyboard.press(key);
+  await give(opened.frame, '<table width="2000"><tr><td>one</td><td>two</td></tr></table>');
+  const width = async (): Promise<number> => {
+    const archive = ZipArchive.open(await convertedFile(opened.page, 'out.docx'))!;
+    const xml = new TextDecoder().decode(archive.getFile('word/document.xml')!);
+    return Number(/<w:tblW[^>]* w:w="(\d+)"/.exec(xml)?.[1]);
+  };
+  await expect.poll(width).toBeCloseTo(8000, -1);
+});
+
 test('slides have no styles: headings of a web page are bold there, and empty cells as high as others', async () => {
   const { page } = await browser.reopen('about:blank');
   await host.open(page);

@@ -126,9 +126,9 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     if (this.isPresentation && this.takesTables && page)
       return { W: page.Width * (this.isTableAlone ? 0.8 : 0.45), H: page.Height };
     const paragraph = this.oLogicDocument.GetCurrentParagraph(true);
-    const { PageSize, PageMargins } = this.oLogicDocument.SectPr;
+    const { PageSize, PageMargins } = paragraph?.Get_SectPr() ?? this.oLogicDocument.SectPr;
     return {
-      W: Math.max(10, paragraph ? paragraph.XLimit - paragraph.X : 0),
+      W: Math.max(10, paragraph?.getRoom() ?? 0),
       H: PageSize.H - Math.abs(PageMargins.Top) - Math.abs(PageMargins.Bottom),
     };
   },

@@ -92,7 +92,7 @@ export const documentTextToTable = methodsOf<CDocument>()({
       }
       const fields = new Set(text.flatMap((paragraph) => paragraph.GetAllFields()));
       const { Index: index } = text[0]!;
-      const width = first.XLimit - first.X;
+      const width = first.getRoom();
       const section = text.at(-1)!.Get_SectionPr() ? content.createParagraph() : null;
       if (section) text.at(-1)!.passSectionPr(section);
       this.RemoveSelection();
