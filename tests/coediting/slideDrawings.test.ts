@@ -4,6 +4,8 @@ import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkPropert
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
+import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
+import { addClickEffect } from '#pravik/slide/timing/slideEffects.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { box, type DeckLook, p as line, slideFile } from '../slideFile.ts';
@@ -517,4 +519,43 @@ test('a line that somebody parts goes on below, though another makes these words
   session.settle([a, b]);
   expect([a.slides, b.slides]).toEqual(['twe\r\nlve\r\n', a.slides]);
   expect(a.binary === b.binary).toBe(true);
+});
+
+test('two let drawings of one slide come with a click at once, and each takes back only his own', async () => {
+  const boxes = [2, 3, 4].map((id) =>
+    box(line('text'), { place: [id * 100, 100, 50, 50] }).replace('id="2"', `id="${id}"`),
+  );
+  const people = [await joinSlides('a', slideFile(boxes.join(''))), await joinSlides('b', slideFile(boxes.join('')))];
+  const [a, b] = people as [SlideMember, SlideMember];
+  const session = new Session();
+  const animate = ({ document }: SlideMember, drawing: number): void =>
+    document.changeDrawings(0, () => addClickEffect(document.Slides[0]!, drawing, 'appear'));
+  /** The drawings that come, in their order. */
+  const coming = (): number[][] => {
+    session.settle(people);
+    expect(a.binary).toBe(b.binary);
+    return people.map(({ document }) => {
+      const { sequences } = new EffectSequences(document.Slides[0]!.timing?.source ?? '');
+      return sequences.flatMap(({ effects }) => effects.map(({ drawing }) => drawing));
+    });
+  };
+  animate(a, 2);
+  expect(coming()).toEqual([[2], [2]]);
+  animate(a, 3);
+  animate(b, 4);
+  const both = coming();
+  expect(both[0]!.toSorted()).toEqual([2, 3, 4]);
+  expect(both[1]).toEqual(both[0]);
+  a.document.Document_Undo();
+  expect(coming()).toEqual([
+    [2, 4],
+    [2, 4],
+  ]);
+  a.document.Document_Redo();
+  expect(coming()[0]!.toSorted()).toEqual([2, 3, 4]);
+  b.document.Document_Undo();
+  expect(coming()).toEqual([
+    [2, 3],
+    [2, 3],
+  ]);
 });

@@ -45,6 +45,7 @@ import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../c
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { joinEffects } from '../timing/joinEffects.ts';
+import { joinTimings } from '../timing/joinTimings.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
@@ -93,9 +94,14 @@ const timingKind: FieldKind<CTiming> = {
   write: (writer, timing) => writer.WriteString2(timing.source),
   read: (reader) => new CTiming(reader.GetString2()),
 };
-const CChangesSlideTiming = propertyChange(historyitem_Slide_Timing, timingKind, (slide: SlideBase, timing) => {
-  slide.timing = timing ?? null;
-});
+const CChangesSlideTiming = propertyChange(
+  historyitem_Slide_Timing,
+  timingKind,
+  (slide: SlideBase, timing) => {
+    slide.timing = timing ?? null;
+  },
+  { join: joinTimings },
+);
 
 /** Placeholders that stand for each other where the exact one is missing. */
 const alike: Readonly<Record<number, readonly (number | null)[]>> = {

@@ -77,8 +77,15 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
     return areSet ? this.kind.isEqual(one, other) : one === other;
   }
 
+  /** The value that has both changes where others have changed the property, too; undefined where both can't stand. */
+  joinWith(_from: Maybe<Value>, _to: Maybe<Value>): Maybe<Value> {
+    return undefined;
+  }
+
   /** What it is where others have given the property this value meanwhile; null where nothing is left of it. */
   onTopOf(value: Maybe<Value>): CChangesBaseProperty<Owner, Value> | null {
+    const both = this.joinWith(this.Old, value);
+    if (both !== undefined) return this.like(value, both);
     // Who takes it back later comes to their value.
     this.Old = value;
     return this;
@@ -108,6 +115,11 @@ export interface PropertyChangeOptions<Owner, Value> {
   /** The change needs no new layout. */
   noLayout?: boolean;
   getValue?(owner: Owner): Maybe<Value>;
+  /** What `joinWith` answers of a change with these two values. */
+  join?(
+    own: readonly [from: Maybe<Value>, to: Maybe<Value>],
+    others: readonly [from: Maybe<Value>, to: Maybe<Value>],
+  ): Maybe<Value>;
 }
 
 /** A property change that `propertyChange` declared. A class that does more than the common protocol can extend it. */
@@ -145,6 +157,9 @@ export function propertyChange<Owner extends object, Value>(
   class PropertyChange extends CChangesDeclaredProperty<Owner, Value> {
     override IsNeedRecalculate(): boolean {
       return !options.noLayout;
+    }
+    override joinWith(from: Maybe<Value>, to: Maybe<Value>): Maybe<Value> {
+      return options.join?.([this.Old, this.New], [from, to]);
     }
   }
   Object.defineProperties(PropertyChange.prototype, {

@@ -435,14 +435,17 @@ export class Reversal {
   }
 
   /**
-   * Places of drawings count in their group. Where the step has put one into a group or taken it from there, it goes back by as
-   * much as the step has moved it: so it is seen where others have put it.
+   * What the step has changed beside others goes back, and theirs stays. Places of drawings count in their group. Where the step
+   * has put one into a group or taken it from there, it goes back by as much as the step has moved it: so it is seen where others
+   * have put it.
    */
   private goAlong(
     back: CChangesBaseProperty<object, unknown>,
     value: unknown,
   ): CChangesBaseProperty<object, unknown> | null {
     const { Class, Old, New } = back;
+    const both = back.joinWith(Old, value);
+    if (both !== undefined) return Object.assign(back, { Old: value, New: both });
     if (typeof Old !== 'number' || typeof New !== 'number' || typeof value !== 'number') return null;
     const holders = new Set(holdersOf(Class));
     const isRegrouped = this.changes.some((one) => one.Type === historyitem_ShapeSetGroup && holders.has(one.Class));

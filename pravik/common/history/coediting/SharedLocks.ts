@@ -184,7 +184,10 @@ export function roomBeside(others: readonly CChangesBase[]): (changes: readonly 
   };
   const isFree = (change: PropertyChange): boolean => {
     const value = given.get(change.Class)?.get(change.Property);
-    return isSeen(change.Class) && (!value || value.first.isFrom(value.now) || change.isTo(value.now));
+    if (!isSeen(change.Class)) return false;
+    if (!value) return true;
+    const { first, now } = value;
+    return first.isFrom(now) || change.isTo(now) || change.joinWith(first.Old, now) !== undefined;
   };
   return (changes) => {
     const made = new Set<object>();

@@ -1,0 +1,46 @@
+import { CTiming } from '../model/CTiming.ts';
+import { joinEffects } from './joinEffects.ts';
+
+export type Timing = CTiming | null | undefined;
+
+const partOf = (timing: Timing, drawings: Iterable<number>): string =>
+  (timing && new CTiming(timing.source).forDrawings(new Set(drawings))?.source) ?? '';
+
+const mentionsIn = (text: string): number => text.match(/\bspid="/g)?.length ?? 0;
+
+/** What each drawing does; null where several do something together, or something happens to none of them. */
+function doingsIn(timing: Timing): Map<number, string> | null {
+  const all = [...(timing?.drawings ?? [])].map((drawing) => [drawing, partOf(timing, [drawing])] as const);
+  const mentions = all.reduce((sum, [, text]) => sum + mentionsIn(text), 0);
+  if (partOf(timing, []) || mentions !== mentionsIn(timing?.source ?? '')) return null;
+  // The numbers of the steps are others with each change.
+  return new Map(all.map(([drawing, text]) => [drawing, text.replace(/(<p:(?:cTn id|tn val)=")\d+/g, '$1')]));
+}
+
+/** The drawings that do something else from now on, and whether one of them did something before and still does. */
+function changeOf(from: Timing, to: Timing): { changed: number[]; isOther: boolean } | null {
+  const [before, after] = [doingsIn(from), doingsIn(to)];
+  if (!before || !after) return null;
+  const all = [...new Set([...before.keys(), ...after.keys()])];
+  const changed = all.filter((drawing) => before.get(drawing) !== after.get(drawing));
+  return { changed, isOther: changed.some((drawing) => before.has(drawing) && after.has(drawing)) };
+}
+
+/**
+ * What happens on a slide where two have changed that at the same moment, each for drawings of his own; undefined where it can't be
+ * both.
+ */
+export function joinTimings(
+  own: readonly [from: Timing, to: Timing],
+  others: readonly [from: Timing, to: Timing],
+): Timing {
+  const [mine, theirs] = [changeOf(...own), changeOf(...others)];
+  if (!mine || !theirs || (mine.isOther && theirs.isOther)) return undefined;
+  if (mine.changed.some((drawing) => theirs.changed.includes(drawing))) return undefined;
+  // What is other than before keeps its place among the rest; only what is new comes behind that.
+  const [whole, added, { changed }] = theirs.isOther ? [others[1], own[1], mine] : [own[1], others[1], theirs];
+  const left = [...(whole?.drawings ?? [])].filter((drawing) => !changed.includes(drawing));
+  const [before, behind] = [partOf(whole, left), partOf(added, changed)];
+  const text = behind ? joinEffects(before, behind) : before;
+  return text ? (own[1] ?? own[0] ?? new CTiming()).withSource(text) : null;
+}
