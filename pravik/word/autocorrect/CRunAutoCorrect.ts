@@ -369,7 +369,8 @@ export class CRunAutoCorrect {
       return this.replace(historydescription_Document_AutoCorrectCommon, [previous], [codes.noBreakSpace]);
     }
     // Typed without one, which shows when the word ends: until then it may be a time or an address.
-    const marks = /[\p{L}\p{N}\p{Pe}\p{Pf}]([!?:;]+)$/u.exec(text)?.[1];
+    // A quote or a bracket may have closed behind it.
+    const marks = /[\p{L}\p{N}\p{Pe}\p{Pf}]([!?:;]+(?:\u00a0?[\p{Pe}\p{Pf}])*)$/u.exec(text)?.[1];
     const mark = marks && elements.at(-marks.length);
     if (!mark) return false;
     return this.replace(

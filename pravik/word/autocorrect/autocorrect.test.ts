@@ -172,8 +172,10 @@ test('among several people, whoever has written a word gives it its capital', ()
 
 test('French text has blanks that do not break before some signs', () => {
   const document = open('^', 'fr');
-  type(document, '"oui" Non ? A 10:30 ou http://a.fr. Bien!? Fin:\n');
-  expect(shown(document)).toBe('«\u00a0Oui\u00a0» Non\u00a0? A 10:30 ou http://a.fr. Bien\u00a0!? Fin\u00a0:/^');
+  type(document, '"oui" Non ? A 10:30 ou http://a.fr. Bien!? "Oui!" (Quoi?) Fin:\n');
+  expect(shown(document)).toBe(
+    '«\u00a0Oui\u00a0» Non\u00a0? A 10:30 ou http://a.fr. Bien\u00a0!? «\u00a0Oui\u00a0!\u00a0» (Quoi\u00a0?) Fin\u00a0:/^',
+  );
 });
 
 /** The texts of the paragraphs, behind the labels of lists and a tab. */

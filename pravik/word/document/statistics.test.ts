@@ -41,6 +41,13 @@ test.each([
   expect(document.Statistics.Words).toBe(words);
 });
 
+test('letters with their reading above them are counted, and the reading is not', async () => {
+  const guided = `<w:r><w:ruby><w:rt>${run('とうきょう')}</w:rt><w:rubyBase>${run('東京')}</w:rubyBase></w:ruby></w:r>`;
+  const document = openDocument(`<w:p>${guided}${run('の工場')}</w:p>`);
+  await document.Statistics.Start(true);
+  expect([document.Statistics.Words, document.Statistics.SymbolsWhSpaces]).toEqual([5, 5]);
+});
+
 test('what is struck out is not counted', async () => {
   const document = doc([200, 100], p('three words stay'), p('gone'));
   const [, gone] = document.GetAllParagraphs({ All: true });

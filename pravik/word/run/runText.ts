@@ -145,7 +145,7 @@ export const runText = methodsOf<ParaRun>()({
       else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) statistics.addBlank();
       else if (element.Type === para_NewLine) statistics.Word = false;
       else
-        for (const sign of ownText ?? '')
+        for (const sign of element.Type === para_Kept ? (element as CRunKept).GetText() : (ownText ?? ''))
           if (/\s/.test(sign)) statistics.addBlank();
           else statistics.addLetter(isCountedAlone(sign.codePointAt(0)!));
     }

@@ -1,3 +1,4 @@
+import { para_Kept } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
@@ -16,6 +17,7 @@ import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentP
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CParagraphSearchElement } from '../paragraph/search/CParagraphSearchElement.ts';
+import type { CRunKept } from '../run/elements/CRunKept.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSearchPatternEngine, searchCode, withNamedSigns } from './CSearchPatternEngine.ts';
 
@@ -34,6 +36,8 @@ interface FoundLetter {
   readonly drawnBy: CComplexField | null;
   /** Somebody has removed it while changes were tracked. */
   readonly isRemoved: boolean;
+  /** How many letters its element has: they come and go together. */
+  readonly together: number;
   /** What stands behind it unseen. */
   readonly chars: { readonly char: ParaFieldChar; readonly run: ParaRun; readonly index: number }[];
 }
@@ -50,6 +54,19 @@ function shownLetters(char: ParaFieldChar, paragraph: Paragraph): readonly (numb
   return text ? Array.from(text, (sign) => sign.codePointAt(0)!) : drawn;
 }
 
+/** What an element is to a search, letter by letter: letters with their reading above them are one element. */
+function codesOf(element: CRunElementBase): readonly (number | undefined)[] {
+  const text = element.Type === para_Kept ? (element as CRunKept).GetText() : '';
+  return text ? Array.from(text, (sign) => sign.codePointAt(0)) : [searchCode(element)];
+}
+
+/** Whether a result ends within an element, which nobody can part. */
+const isTorn = (match: readonly FoundLetter[]): boolean =>
+  match.some(
+    ({ together, run, index }) =>
+      together > 1 && match.filter((other) => other.run === run && other.index === index).length < together,
+  );
+
 /** The text as people see it: the code of a field is no part of it, and what the field says belongs to the text around. */
 function lettersOf(paragraph: Paragraph): FoundLetter[] {
   const letters: FoundLetter[] = [];
@@ -64,9 +81,13 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
       const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
       const drawn = isShown && char && shownLetters(char, paragraph);
       const drawnBy = drawn ? char!.GetComplexField() : null;
-      if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, drawnBy, isRemoved, chars: [] })));
-      else if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
-      else if (isShown) letters.push({ code: searchCode(element), run, index, drawnBy: null, isRemoved, chars: [] });
+      if (!drawn && char && !char.IsVisual()) {
+        letters.at(-1)?.chars.push({ char, run, index });
+        continue;
+      }
+      const codes = drawn || (isShown ? codesOf(element) : []);
+      const together = codes.length;
+      for (const code of codes) letters.push({ code, run, index, drawnBy, isRemoved, together, chars: [] });
     }
     return false;
   });
@@ -175,7 +196,10 @@ export class CDocumentSearch {
   Count = 0;
   Elements: Record<string, Paragraph> = {};
   ReplacedId: string[] = [];
-  /** The results that nothing can take the place of: what fields show themselves, and what is removed already. */
+  /**
+   * The results that nothing can take the place of: what fields show themselves, what is removed already, and parts of what
+   * has one reading.
+   */
   private readonly fixedIds = new Set<string>();
   /** Somewhere it is written like "Smith": where it has capitals alone, it is no shortened name. */
   private isUsualWord = false;
@@ -274,7 +298,7 @@ export class CDocumentSearch {
       found.sort(([one], [other]) => places.get(one!)! - places.get(other!)!);
     }
     for (const match of found) {
-      if (match.some(({ drawnBy }) => drawnBy) || match.every(({ isRemoved }) => isRemoved))
+      if (match.some(({ drawnBy }) => drawnBy) || match.every(({ isRemoved }) => isRemoved) || isTorn(match))
         this.fixedIds.add(String(this.Id));
       this.addResult(paragraph, match, type);
     }

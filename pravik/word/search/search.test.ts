@@ -49,6 +49,20 @@ it.each([
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 
+it('finds letters with their reading above them, and replaces them as a whole alone', () => {
+  const guided = `<w:r><w:ruby><w:rt>${run('とうきょう')}</w:rt><w:rubyBase>${run('東京')}</w:rubyBase></w:ruby></w:r>`;
+  const document = openDocument(`<w:p>${run('東京、')}${guided}${run('の')}</w:p>`, '', section());
+  setHistory(new CHistory(document));
+  const replaced = (text: string): boolean[] => {
+    const engine = document.Search(settings(text));
+    return Object.keys(engine.Elements).map((id) => engine.Replace('大阪', id));
+  };
+  expect(replaced('京')).toEqual([true, false]);
+  expect(replaced('京の')).toEqual([false]);
+  expect(replaced('東京')).toEqual([true]);
+  expect(textOf(document)).toBe('東大阪、大阪の');
+});
+
 it.each([
   ['محمد', 'x يعرف x'],
   ['مُحَمَّدٌ', 'x يعرف محمد'],
