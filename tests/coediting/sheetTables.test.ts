@@ -779,6 +779,19 @@ test.each<
   }
 });
 
+test('the style that a table of another workbook brings along is the same for all, and in their files', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  a.edit((ws) => {
+    const { TableStyles } = ws.workbook;
+    const name = TableStyles.adopt({ ...TableStyles.getStyle('TableStyleMedium9')!, name: 'Own' });
+    addTable(ws, ws.getRange2('A1:B4')!.bbox, true, name);
+  });
+  session.settle([a, b]);
+  const [own, theirs] = [a, b].map(({ workbook }) => workbook.TableStyles.getStyle('Own')!.headerRow!.dxf.fill!.bg()!);
+  expect([theirs!.rgb, a.binary === b.binary]).toEqual([own!.rgb, true]);
+});
+
 test('rules that somebody adds to one cell after each other stay when another adds one elsewhere', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

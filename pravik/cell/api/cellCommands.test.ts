@@ -312,13 +312,14 @@ it('names the formulas of other sheets that deleted cells were for', () => {
 it.each([
   ['A1', ['C1', 'C2']],
   ['A3', ['C2']],
+  // Nothing leaves what is read, though that goes on below.
   ['A5', []],
 ])('names the formulas over several sheets when rows come to one of these at %s', (place, expected) => {
   startCalculation();
   const { ws, workbook, history } = makeWorkbook({ A2: '1', A3: '2', A4: '3' });
   workbook.createWorksheet(null, 'Last').getRange2('A2')!.setValue('5');
   const all = workbook.createWorksheet(null, 'All');
-  for (const [cell, text] of Object.entries({ C1: 'A2', C2: 'A2:A4', C3: 'A:A' }))
+  for (const [cell, text] of Object.entries({ C1: 'A2', C2: 'A2:A4', C3: 'A:A', C5: 'A2:A9' }))
     all.getRange2(cell)!.setValue(`=SUM(${ws.getName()}:Last!${text})`);
   all.getRange2('C4')!.setValue('=Last!A2');
   const warned: string[] = [];

@@ -7,7 +7,7 @@ import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { ShiftedCells } from '../belongings/cellChange.ts';
 import { cellsIn } from '../calculation/results.ts';
-import { isSpanTorn, usesName } from '../calculation/rewriteFormula.ts';
+import { isAnyInSpans, usesName } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { SortLevel } from '../sheet/ranges/sortCells.ts';
@@ -199,7 +199,9 @@ function refusalOfAll(sheet: Worksheet, shifts: readonly CellShift[], isInsert: 
   return shifts.map(refusalOf).find((id) => id !== No) ?? No;
 }
 
-function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInsert: boolean): void {
+/** Answers what has been inserted or removed, in this order. */
+function shiftCells(sheet: Worksheet, shift: CellShift, isInsert: boolean): CellShift[] {
+  const { cells, isHorizontal } = shift;
   if (!isHorizontal) findFormulasAround(sheet, cells);
   if (isInsert && isHorizontal) {
     sheet.getRange3(cells.r1, cells.c1, cells.r2, cells.c2).addCellsShiftRight();
@@ -214,24 +216,36 @@ function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInse
       shiftFiltered(sheet, parts, false);
       closeRemovedRows(sheet, parts);
     }
+    return parts.toReversed().map((part) => ({ cells: part, isHorizontal }));
   }
+  return [shift];
 }
 
-/** The formulas that go on reading the same place on several sheets, though other cells stand there now on one of them. */
+/**
+ * The formulas that go on reading the same place on several sheets, though cells that have something left it on one of them, or
+ * came there.
+ */
 function formulasTornBy(sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): CycleCell[] {
-  const order = sheet.workbook.aWorksheets.map((ws) => ws.getName());
+  const { aWorksheets } = sheet.workbook;
+  if (aWorksheets.length === 1) return [];
+  const order = aWorksheets.map((ws) => ws.getName());
   const sign = isInsert ? 1 : -1;
   const changes = shifts.map(({ cells, isHorizontal }) => {
     const [rows, cols] = isHorizontal ? [0, cells.getWidth()] : [cells.getHeight(), 0];
     return new ShiftedCells(sheet, cells, new CellBase(sign * rows, sign * cols));
   });
-  const move = (range: Range): boolean => changes.every((change) => change.move(range));
+  const isTorn = (range: Range): boolean => {
+    const moved = range.clone();
+    const isLeft = changes.every((change) => change.move(moved));
+    const others = isLeft ? [...range.difference(moved), ...moved.difference(range)] : [range];
+    return others.some(({ r1, c1, r2, c2 }) => isAnyFilled(sheet, r1, c1, r2, c2));
+  };
   const torn: CycleCell[] = [];
-  for (const ws of sheet.workbook.aWorksheets)
-    ws.forEachFormula((_formula, cell) => {
-      const text = cell.getFormula();
-      if (text.includes('!') && isSpanTorn(text, sheet.getName(), order, move))
-        torn.push({ ws, range: new Range(cell.nCol, cell.nRow, cell.nCol, cell.nRow) });
+  for (const ws of aWorksheets)
+    ws.forEachFormula(({ Formula }, cell) => {
+      // Few formulas name several sheets. Cells that share one have it from their own place.
+      if (!/:[^!]*!/.test(Formula) || !isAnyInSpans(cell.getFormula(), sheet.getName(), order, isTorn)) return;
+      torn.push({ ws, range: new Range(cell.nCol, cell.nRow, cell.nCol, cell.nRow) });
     });
   return torn;
 }
@@ -271,11 +285,13 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     this.waitingChanges.run();
     const shifts = shiftsOf(sheet, kind, isInsert);
     if (!this.view.allows(refusalOfAll(sheet, shifts, isInsert))) return;
+    // What went before may leave no room, or nothing but the header of a table.
+    const isPossible = (shift: CellShift): boolean => refusalOfAll(sheet, [shift], isInsert) === No;
+    let done: CellShift[] = [];
     this.view.edit(() => {
-      // What went before may leave no room, or nothing but the header of a table.
-      for (const shift of shifts) if (refusalOfAll(sheet, [shift], isInsert) === No) shiftCells(sheet, shift, isInsert);
+      done = shifts.flatMap((shift) => (isPossible(shift) ? shiftCells(sheet, shift, isInsert) : []));
     });
-    const torn = formulasTornBy(sheet, shifts, isInsert);
+    const torn = formulasTornBy(sheet, done, isInsert);
     if (torn.length) this.warnOfFormulas(c_oKweError.ID.FrmlSpanTorn, torn);
   },
 

@@ -16,12 +16,16 @@ const elementNames = new Map(
   Object.entries(tableStyleElements).map(([name, type]) => [type as number, name as TableStyleElementName]),
 );
 
-const styleItems = new ItemList<CTableStyle>(items, [
-  text(StyleItem.Name, 'name'),
-  flag(StyleItem.Pivot, 'pivot'),
-  flag(StyleItem.Table, 'table'),
-  text(StyleItem.DisplayName, 'displayName'),
-]);
+const styleItems = new ItemList<CTableStyle>(
+  items,
+  [
+    text(StyleItem.Name, 'name'),
+    flag(StyleItem.Pivot, 'pivot'),
+    flag(StyleItem.Table, 'table'),
+    text(StyleItem.DisplayName, 'displayName'),
+  ],
+  { elsewhere: [StyleItem.Elements] },
+);
 
 /** Reads a style of tables. It names its formats by their places in the workbook's list. */
 export function readTableStyle(input: ItemInput, length: number, aDxfs: readonly CellXfs[]): CTableStyle {

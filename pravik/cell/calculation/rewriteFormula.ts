@@ -151,28 +151,21 @@ function changeSpans(
   });
 }
 
-/** Whether a formula names cells of several sheets that are elsewhere now on one of them. It can't follow: the others are in place. */
-export function isSpanTorn(
+/** Whether a formula names cells on several sheets, a given one among them, that are such ones there. */
+export function isAnyInSpans(
   text: string,
   sheet: string,
   order: readonly string[],
-  move: (range: Range) => boolean,
+  isMeant: (range: Range) => boolean,
 ): boolean {
   const index = order.findIndex((one) => isSameSheet(one, sheet));
-  let isTorn = false;
-  text.replace(spans, (token: string, word?: string, place?: string) => {
-    const ends = word
-      ? nameOf(word)
-          .split(':')
-          .map((name) => order.findIndex((one) => isSameSheet(one, name)))
-      : [];
+  for (const [, word, place] of text.matchAll(spans)) {
+    const names = word ? nameOf(word).split(':') : [];
+    const ends = names.map((name) => order.findIndex((one) => isSameSheet(one, name)));
     const range = place && !ends.includes(-1) ? g_oRangeCache.getKweRange(place) : null;
-    if (!range || index < Math.min(...ends) || index > Math.max(...ends)) return token;
-    const moved = range.clone();
-    isTorn ||= !move(moved) || !moved.isEqual(range);
-    return token;
-  });
-  return isTorn;
+    if (range && index >= Math.min(...ends) && index <= Math.max(...ends) && isMeant(range)) return true;
+  }
+  return false;
 }
 
 /**

@@ -43,7 +43,7 @@ export class CTableStyles {
       const known = this.getStyle(name);
       if (known && isLikeStyle(known, style)) return name;
       if (known) continue;
-      this.add(Object.assign(new CTableStyle(), style, { name, displayName: name, kept: undefined }));
+      this.add(Object.assign(new CTableStyle(), style, { name, displayName: name }));
       return name;
     }
   }

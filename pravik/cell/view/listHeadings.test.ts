@@ -111,7 +111,9 @@ it.each([
 });
 
 it.each([
-  ['two texts above', 'Team,Berlin,;Name,Town,Age;Ann,Rome,3;Ben,Oslo,4', 'A2:C4'],
+  ['two texts above', 'Team,Berlin,,;Name,Town,Age,Net;Ann,Rome,3,4;Ben,Oslo,4,5', 'A2:D4'],
+  ['a column without a name, and an entry without a number', 'Item,;nail,on request;saw,6;axe,7', 'A1:B4'],
+  ['entries alone', 'nail,new,;saw,old,on request;axe,old,7;hat,old,6', 'A1:C4'],
   ['a title at the right', ',,Team;Name,Points,Town;Ann,5,a;Ben,7,b', 'A2:C4'],
   ['a year alone', '2025;Name,Points;Ann,5;Ben,7', 'A2:B4'],
   ['a column without a name', 'Team;,Name,Points;1,Ann,5;2,Ben,7', 'A2:C4'],

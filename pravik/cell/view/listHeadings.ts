@@ -20,7 +20,7 @@ const goesOn = (sheet: Worksheet, row: number, col: number): boolean =>
 const mostEntries = 50;
 
 /** What stands below a cell. */
-function entriesBelow({ ws, nRow, nCol }: Cell, last: number): Cell[] {
+function entriesBelow({ ws, nRow, nCol }: Pick<Cell, 'ws' | 'nRow' | 'nCol'>, last: number): Cell[] {
   const entries: Cell[] = [];
   ws.getRange3(nRow + 1, nCol, Math.min(last, nRow + mostEntries), nCol)._foreachNoEmpty((cell) => {
     if (!cell.isNullTextString()) entries.push(cell.duplicate());
@@ -30,6 +30,11 @@ function entriesBelow({ ws, nRow, nCol }: Cell, last: number): Cell[] {
 
 const isBold = (sheet: Worksheet, row: number, col: number): boolean =>
   sheet.getRange3(row, col, row, col).getFont().getBold();
+const isBoldAbove = (sheet: Worksheet, row: number, col: number): boolean =>
+  isBold(sheet, row, col) && !isBold(sheet, row + 1, col);
+/** Whether a row begins with the buttons of a filter. */
+const hasButtons = (sheet: Worksheet, row: number, col: number): boolean =>
+  filtersOf(sheet).some(({ header }) => header.contains(col, row));
 
 /** Whether all columns go on above the first row: somebody has selected the entries without their names, or a part of them. */
 const goesOnAbove = (sheet: Worksheet, range: Range): boolean =>
@@ -89,8 +94,7 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   if (r1 === r2) return false;
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
-  if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
-  if (isBold(sheet, r1, c1) && !isBold(sheet, r1 + 1, c1)) return true;
+  if (hasButtons(sheet, r1, c1) || isBoldAbove(sheet, r1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
   return !goesOnAbove(sheet, range) && (namesFormula(sheet, range) || hasNames(sheet, range));
 }
@@ -197,11 +201,25 @@ function isAboveNumbers(cell: Cell, last: number): boolean {
 }
 
 /**
+ * Whether a row above the names of columns can't be an entry that was typed before them: it begins further right, or has a text
+ * above numbers, or a number above texts.
+ */
+function isNoEntry(sheet: Worksheet, { c1, c2, r2 }: Range, names: number, row: number): boolean {
+  const isOther = (cell: Cell): boolean => {
+    const entries = entriesBelow({ ws: sheet, nRow: names, nCol: cell.nCol }, r2);
+    return !cell.isNullTextString() && entries.length > 1 && entries.every((entry) => isText(entry) !== isText(cell));
+  };
+  return !isAnyFilled(sheet, row, c1, row, c1) || isAny(sheet, new Range(c1, row, c2, row), isOther);
+}
+
+/**
  * A list from the names of its columns on, where these are plain to see: texts, some above nothing but numbers. Rows above them
- * that have less, and nothing in the columns of these numbers, only tell about the list, wherever their texts stand.
+ * that have less, and nothing in the columns of these numbers, only tell about the list, wherever their texts stand. An entry
+ * may look like that, too, with "on request" in place of a price: a single column of numbers isn't enough for names.
  */
 export function fromNames(sheet: Worksheet, list: Range): Range {
   const { c1, r1, c2, r2 } = list;
+  if (hasButtons(sheet, r1, c1)) return list;
   let most = filledIn(sheet, list, r1).columns.length;
   for (let row = r1 + 1; row < Math.min(r2, r1 + mostTitles); row++) {
     const { columns, areTexts } = filledIn(sheet, list, row);
@@ -211,8 +229,11 @@ export function fromNames(sheet: Worksheet, list: Range): Range {
         if (isText(cell) && isAboveNumbers(cell, r2)) numbers.push(cell.nCol);
       });
     if (numbers.length > 0) {
+      const above = Array.from({ length: row - r1 }, (_, place) => r1 + place);
+      const areNames =
+        numbers.length > 1 || isBoldAbove(sheet, row, c1) || above.every((one) => isNoEntry(sheet, list, row, one));
       const isFree = numbers.every((col) => !isAnyFilled(sheet, r1, col, row - 1, col));
-      return isFree ? new Range(c1, row, c2, r2) : list;
+      return areNames && isFree ? new Range(c1, row, c2, r2) : list;
     }
     most = Math.max(most, columns.length);
   }
