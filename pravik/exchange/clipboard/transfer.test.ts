@@ -36,6 +36,7 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import { CSdtFormPr } from '../../word/forms/formRecords.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
+import type { CNum } from '../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
@@ -316,26 +317,33 @@ test.each([
   expect(paragraphs(target).map((one) => one.GetNumberingText())).toEqual(expected);
 });
 
-test.each([
+test.each<[text: string, kind: keyof typeof lists, expected: string, change?: (item: Paragraph, num: CNum) => void]>([
   ['one/two/^', 'Numbered', '1. one|2. two|3. a|4. b|'],
   ['one/two/^end', 'Numbered', '1. one|2. two|3. a|4. b|end'],
   ['one/-/^', 'Numbered', '1. one|-|1. a|2. b|'],
   ['one/two/^', 'MultiLevel_1_a_i', '1. one|2. two|1) a|2) b|'],
-] as const)('items of another document go on with a list of their look right above: %s, %s', (text, kind, expected) => {
-  const listed = (source: string, look: number): CDocument => {
-    const document = withStyles(documentOf(source));
-    const num = document.Numbering.CreateNum();
-    num.CreateDefault(look);
-    for (const one of paragraphs(document)) if (/^(one|two|a|b)$/.test(textAlone(one))) one.SetNumPr(num.Id, 0);
-    return document;
-  };
-  const textAlone = (one: Paragraph): string => one.GetText({ ParaSeparator: '', Numbering: false });
-  const target = listed(text, lists.Numbered);
-  paste(target).pasteDocumentData(payload(listed('[a/b/]c', lists[kind])));
-  target.RecalculateAllAtOnce(true);
-  const shown = paragraphs(target).map((one) => `${one.GetNumberingText()} ${textAlone(one)}`.trim());
-  expect(shown.join('|')).toBe(expected);
-});
+  ['one/two/^', 'Numbered', '1. one|2. two|5. a|6. b|', (_item, num) => num.SetLvlOverride(null, 0, 5)],
+  ['one/two/^', 'Numbered', '1. one|2. two|1. a|2. b|', (item) => item.SetOutlineLvl(0)],
+])(
+  'items of another document go on with a list of their look right above: %s, %s: %s',
+  (text, kind, expected, change) => {
+    const listed = (source: string, look: number): [CDocument, CNum] => {
+      const document = withStyles(documentOf(source));
+      const num = document.Numbering.CreateNum();
+      num.CreateDefault(look);
+      for (const one of paragraphs(document)) if (/^(one|two|a|b)$/.test(textAlone(one))) one.SetNumPr(num.Id, 0);
+      return [document, num];
+    };
+    const textAlone = (one: Paragraph): string => one.GetText({ ParaSeparator: '', Numbering: false });
+    const [target] = listed(text, lists.Numbered);
+    const [source, num] = listed('[a/b/]c', lists[kind]);
+    change?.(paragraphs(source)[0]!, num);
+    paste(target).pasteDocumentData(payload(source));
+    target.RecalculateAllAtOnce(true);
+    const shown = paragraphs(target).map((one) => `${one.GetNumberingText()} ${textAlone(one)}`.trim());
+    expect(shown.join('|')).toBe(expected);
+  },
+);
 
 test.each([
   ['copied above both lists', '^/a/b/four/[x/y/]z', '1. x|2. y||1. a|2. b|four|1. x|2. y|3. z'],

@@ -383,3 +383,17 @@ test('what is written before a link that begins its paragraph looks like the lin
     'link',
   ]);
 });
+
+test.each([
+  ['first', 1, 'Nink|xy'],
+  ['last', 4, 'linN|xy'],
+])('the %s letter of a link that is typed anew belongs to the link', (_which, steps, expected) => {
+  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${run('xy')}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < steps; step++) document.MoveCursorRight(false, false);
+  document.removeAtCursor(-1, false);
+  document.EnterText('N');
+  const [paragraph] = paragraphs(document);
+  const link = paragraph!.Content.find((item) => !item.IsRun())!;
+  expect([runsOf(paragraph!), paragraph!.textOfItem(link)]).toEqual([expected, expected.slice(0, 4)]);
+});

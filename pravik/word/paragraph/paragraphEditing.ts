@@ -1,4 +1,10 @@
-import { para_Comment, para_Math, para_RevisionMove, para_TextPr } from '../../common/base/codes/paraItems.ts';
+import {
+  para_Comment,
+  para_Hyperlink,
+  para_Math,
+  para_RevisionMove,
+  para_TextPr,
+} from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
@@ -544,8 +550,10 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (isHere && !isOnAddText) for (const item of this.itemsAroundSelection()) item.onTextRemoved();
     this.Correct_Content();
     if (!isHere || (run.Content.length > 0 && !isOnAddText)) this.Correct_ContentPos(false);
-    // What takes the place of the end of a link belongs to it as well.
-    if (isHere && isOnAddText && isContainer(run.Parent)) this.private_CorrectCurPosRangeLine();
+    // What takes the place of the start or end of a link belongs to it as well, also when it is typed later.
+    const { Parent } = run;
+    const isInLink = isContainer(Parent) && Parent.Type === para_Hyperlink && !Parent.IsEmpty();
+    if (isHere && (isInLink || (isOnAddText && isContainer(Parent)))) this.private_CorrectCurPosRangeLine();
     else this.Correct_ContentPos2();
   },
 

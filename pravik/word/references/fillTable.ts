@@ -187,6 +187,7 @@ class TableMaker {
       index = run.GetPosInParent() + (at > 0 ? 1 : 0);
     }
     for (const [offset, item] of items.entries()) paragraph.AddToContent(index + offset, item, true);
+    paragraph.makeRoomForText();
     paragraph.markDirections();
     paragraph.Correct_Content();
   }

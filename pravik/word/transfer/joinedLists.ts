@@ -58,7 +58,7 @@ function listApart(list: CNum, target: Paragraph, areCopies: boolean): string | 
 
 /**
  * The list that ends right above items of a list that is new in the document, where the two look the same: people see one
- * list, which they go on with.
+ * list, which they go on with. Headings are counted by themselves, and who begins with another number means that.
  */
 function listToContinue(target: Paragraph, blocks: readonly BlockElement[]): string | null {
   const [first] = blocks;
@@ -71,7 +71,14 @@ function listToContinue(target: Paragraph, blocks: readonly BlockElement[]): str
   const { Numbering: numbering } = target.LogicDocument as CDocument;
   const list = numbered(target, (first as Paragraph).Pr) && numbering.GetNum(items[0]!.NumId!);
   if (!above || !list || items.some(({ NumId }) => NumId !== list.Id)) return null;
-  const isAlike = items.every(({ Lvl = 0 }) => above.GetLvl(Lvl)!.IsSimilar(list.GetLvl(Lvl)!));
+  const isHeading = (block: BlockElement): boolean =>
+    block.IsParagraph() && (block as Paragraph).GetOutlineLvl() !== undefined;
+  if ([target.Prev as BlockElement, ...blocks].some(isHeading)) return null;
+  const isAlike = items.every(({ Lvl = 0 }) => {
+    const [level, other] = [above.GetLvl(Lvl)!, list.GetLvl(Lvl)!];
+    const start = list.GetStartOverride(Lvl);
+    return level.IsSimilar(other) && level.Start === (start < 0 ? other.Start : start);
+  });
   const isKnown = (one: Paragraph): boolean => listOf(one)?.AbstractNumId === list.AbstractNumId;
   return isAlike && !(target.LogicDocument as CDocument).getListTexts().flat().some(isKnown) ? above.Id : null;
 }
