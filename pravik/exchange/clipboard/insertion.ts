@@ -125,9 +125,15 @@ export const insertion = methodsOf<PasteProcessor>()({
     const last = selected.Elements.at(-1);
     const isEndedLine =
       selected.Elements.length > 1 && last?.Element.IsParagraph() && (last.Element as Paragraph).IsEmpty();
+    const areLines = last?.SelectedAll || isEndedLine;
+    // They come above the line whose label was clicked: it keeps that.
+    if (areLines && document.onTarget('IsNumberingSelection')) {
+      document.RemoveSelection();
+      document.GetCurrentParagraph(true)?.MoveCursorToStartPos();
+      return;
+    }
     // Whole lines take the place of whole lines.
-    const isForLines =
-      (last?.SelectedAll || isEndedLine) && document.GetCurrentParagraph(true)?.Parent?.isOverWholeLines?.();
+    const isForLines = areLines && document.GetCurrentParagraph(true)?.Parent?.isOverWholeLines?.();
     document.onTarget('Remove', 1, true, false, !isForLines);
   },
 

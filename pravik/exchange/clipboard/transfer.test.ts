@@ -383,6 +383,28 @@ test.each([
   expect(shown.join('|')).toBe(expected);
 });
 
+test.each([
+  ['whole lines come above it', '[c/]a/b', '1. c|2. c|3. a|4. b'],
+  ['text takes its place', '[c]/a/b', '1. c|ca|2. b'],
+])('where the label of an item is selected, %s', (_what, text, expected) => {
+  const document = withStyles(documentOf(text));
+  const list = document.Numbering.CreateNum();
+  list.CreateDefault(lists.Numbered);
+  const items = paragraphs(document).filter((one) => !one.IsEmpty());
+  for (const one of items) one.SetNumPr(list.Id, 0);
+  document.RecalculateAllAtOnce(true);
+  const copier = copied(document);
+  const item = items.find((one) => one.GetText({ ParaSeparator: '', Numbering: false }) === 'a')!;
+  item.MoveCursorToStartPos();
+  document.SelectNumbering(item.GetNumPr()!, item);
+  copier.getAgain()(paste(document));
+  document.RecalculateAllAtOnce(true);
+  const shown = paragraphs(document).map((one) =>
+    `${one.GetNumberingText()} ${one.GetText({ ParaSeparator: '', Numbering: false })}`.trim(),
+  );
+  expect(shown.join('|')).toBe(expected);
+});
+
 test('page numbers of a table of contents stay at the right in a document that had none', () => {
   const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
   const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;

@@ -143,16 +143,23 @@ describe('where paragraphs of opened files stand', () => {
   });
 });
 
-test('columns of the same height part no heading from its text', () => {
+test.each([
+  ['text', p('c').repeat(4), '00000011110'],
+  [
+    'a picture',
+    `${p('', ten).replace('</w:p>', '<w:r><w:pict><v:rect style="width:20pt;height:60pt"/></w:pict></w:r></w:p>')}${p('c')}`,
+    '000011110',
+  ],
+])('columns of the same height part no heading from %s', (_name, behind, expected) => {
   const two = section('<w:type w:val="continuous"/>').replace('</w:sectPr>', '<w:cols w:num="2"/></w:sectPr>');
   const heading = p('b', `<w:keepNext/>${ten}`);
   const document = open(
-    p('a').repeat(4) + heading + p('c').repeat(4) + p('c', ten + two) + p('d'),
+    p('a').repeat(4) + heading + behind + p('c', ten + two) + p('d'),
     '',
     section('<w:type w:val="continuous"/>'),
   );
   const columns = document.Content.map((element) => element.GetAbsoluteColumn(element.GetPagesCount() - 1));
-  expect(columns.join('')).toBe('00000011110');
+  expect(columns.join('')).toBe(expected);
 });
 
 test('the lines of an equation stand beside what floats there, and below it in the middle', () => {

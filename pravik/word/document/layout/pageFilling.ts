@@ -455,7 +455,7 @@ export const pageFilling = methodsOf<CDocument>()({
       this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0), known.position + 1);
       for (const column of Columns) column.EndPos = -1;
       for (full.ColumnIndex = 0; full.ColumnIndex < Columns.length; full.ColumnIndex++) {
-        const end = this.layColumn(section, full.ColumnIndex, limit);
+        const end = this.layKeptColumn(section, full.ColumnIndex, limit);
         const earlier = end.result & recalcresult_CurPage ? this.findEarlierColumn() : null;
         if (earlier?.[0] === full.SectionIndex) {
           this.layAgainFrom(...earlier);
@@ -472,6 +472,22 @@ export const pageFilling = methodsOf<CDocument>()({
       }
       if (limit >= YLimit) return balanced(known);
     }
+  },
+
+  /** Lays out a column of a height that is tried: paragraphs at its end that keep with the next element leave with it. */
+  layKeptColumn(section: DocumentPageSection, column: number, limit: number): FlowEnd {
+    const { FullRecalc: full } = this;
+    const end = this.layColumn(section, column, limit);
+    const next = this.Content[end.position];
+    const isLeaving =
+      !(end.result & (recalcresult_CurPage | recalcresult_NextSection)) && next?.IsEmptyPage(0) === true;
+    const first = isLeaving && column < section.Columns.length - 1 ? next.findFirstKept() : null;
+    if (!first || first.Index <= full.StartIndex) return end;
+    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, full.StartIndex + (full.isContinued ? 1 : 0), 0);
+    this.RecalcInfo.Set_KeepNext(first, next!);
+    const shorter = this.layColumn(section, column, limit);
+    this.RecalcInfo.Reset();
+    return shorter;
   },
 
   /**
