@@ -75,10 +75,10 @@ test('a page and its editor talk until the editor is destroyed', async () => {
   expect(after).toEqual({ told: [[true, 'mine']], stage: '<div id="placeholder"></div>' });
 });
 
-test('a document that may not be edited is only read, unless there is something else to do in it', async () => {
+test('a document that may not be edited is only read, unless the host allows something else', async () => {
   const page = await openPage();
   const frame = page.frameLocator('iframe[name=frameEditor]').locator('html');
-  const modeOf = async (
+  const taskOf = async (
     documentType: 'word' | 'cell',
     permissions: Record<string, boolean>,
     purpose?: string,
@@ -97,15 +97,19 @@ test('a document that may not be edited is only read, unless there is something 
     const told = (): Promise<unknown> =>
       frame.evaluate(() => {
         const { data } = (window as unknown as EditorScope).heard.find(({ command }) => command === 'init') ?? {};
-        return (data as { config: { mode: string } } | undefined)?.config.mode;
+        const { mode, purpose: task, rights } = (data as { config: Record<string, string> } | undefined)?.config ?? {};
+        return mode && [mode, task ?? rights ?? []].flat().join(' ');
       });
     await expect.poll(told).toBeDefined();
     return told();
   };
-  expect(await modeOf('word', { edit: false })).toBe('view');
-  expect(await modeOf('word', { edit: false, review: true })).toBe('edit');
-  expect(await modeOf('cell', { edit: false, review: true })).toBe('view');
-  expect(await modeOf('word', { edit: false }, 'fill')).toBe('edit');
+  expect(await taskOf('word', { edit: false })).toBe('view');
+  expect(await taskOf('word', { edit: false, review: true, comment: true })).toBe('edit');
+  expect(await taskOf('cell', { edit: false, review: true })).toBe('view');
+  expect(await taskOf('cell', { edit: false, comment: true })).toBe('edit comment');
+  expect(await taskOf('word', { edit: false }, 'fill')).toBe('edit fill');
+  expect(await taskOf('word', { edit: false, fillForms: true })).toBe('edit fill');
+  expect(await taskOf('cell', { edit: false, fillForms: true }, 'fill')).toBe('view fill');
 });
 
 test('the editor type that a person chose lasts, and the last script of the API gives its key', async () => {

@@ -412,6 +412,7 @@ test.each<[string, Edits[number], Edits]>([
   ['a block put below new cells', moveTo('A1', 'A2'), [down('A1')]],
   ['lines sorted, with new cells above one', sort(0, false), [down('A3:D3')]],
   ['lines sorted, with new cells before several', sort(1, true), [right('A2:D5')]],
+  ['lines sorted, with new columns and cells before them', sort(0, false), [addCols(0, 2), right('B2:C4')]],
   ['lines sorted, and cells joined beside them', both(merge('E3:F3'), sort(0, false)), [textIn('C7', '=B2')]],
   [
     'a column, and lines sorted then, with new cells across it',

@@ -109,6 +109,22 @@ test('words stay behind a line of which another brings back what he had replaced
   ]);
 });
 
+test('a line that another has joined to one stays with it when who had joined that and parted it again takes both back', async () => {
+  const lines = ['one', 'two', 'three'].map((text) => p(text)).join('');
+  const [a, b] = [await join('a', lines), await join('b', lines)];
+  const session = new Session();
+  a.select(0, 3, 0);
+  a.commands.remove(1);
+  a.select(0, 3, 0);
+  a.commands.enter();
+  b.select(1, 3, 0);
+  b.commands.remove(1);
+  session.settle([a, b]);
+  for (let undone = 0; undone < 2; undone++) a.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual(['one/twothree', 'one/twothree']);
+});
+
 test('lines keep their order when who has joined two takes that back, though another has parted the line before them', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

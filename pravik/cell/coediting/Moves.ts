@@ -447,7 +447,8 @@ export class Moves {
     this.gone =
       !isInserting && (isLeft || isMoving)
         ? []
-        : this.lostIn([change], (one, moved, by) => partsGone(one, moved, changesIn(by)));
+        : // New cells that have a place lose no more than some of their lines.
+          this.lostIn([change], (one, moved, by) => partsGone(one, isLeft ? now : moved, changesIn(by)));
     if (isMoving) {
       this.noteOwn([change]);
       this.passed = this.isParted ? this.joined([change], now, next) : next;

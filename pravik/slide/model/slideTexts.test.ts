@@ -191,6 +191,9 @@ test('lines are closer in a text that shrinks, whoever says their distance, and 
   const shapes = [shapeOf(presentation), shapeOf(presentation, 1)];
   const [height, ownHeight] = shapes.map((shape) => shape.contentHeight);
   expect(ownHeight).toBeCloseTo(height!, 5);
+  // What people read in the settings, or pick up for another text, is that of the whole text, too.
+  const shown = shapes.map((shape) => shape.getDocContent()!.GetFirstParagraph()!.GetCalculatedParaPr()!.Spacing.Line);
+  expect(shown).toEqual([1, 1]);
   const copies = shapes.map((shape) => shape.getCopyWithSourceFormatting());
   const spacings = copies.map((copy) => copy.getDocContent()!.GetFirstParagraph()!.Pr);
   expect(spacings.map(({ Spacing, LnSpcReduction }) => [Spacing.Line, LnSpcReduction])).toEqual([

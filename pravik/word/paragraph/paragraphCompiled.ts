@@ -46,6 +46,15 @@ function defaultPair(): CompiledPair {
   return { ParaPr, TextPr: g_oDocumentDefaultTextPr.Copy() };
 }
 
+/** Text that shrinks to fit its shape has closer lines than it says. */
+function withCloserLines(paraPr: CParaPr): CParaPr {
+  const { LnSpcReduction, Spacing } = paraPr;
+  if (!LnSpcReduction || Spacing.LineRule !== linerule_Auto) return paraPr;
+  const laid = paraPr.Copy();
+  laid.Spacing.Line = (Spacing.Line ?? 1) - LnSpcReduction;
+  return laid;
+}
+
 export const paragraphCompiled = methodsOf<Paragraph>()({
   /** The formatting with everything set. With `isCopy` false it is the paragraph's own record, which nobody may change. */
   Get_CompiledPr2(isCopy = true): CompiledPair {
@@ -95,7 +104,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   /** The formatting that lines are laid out by: a hidden paragraph takes no room. */
   getLaidParaPr(page = 0): CParaPr {
-    const ParaPr = this.shrinkOwnLines(this.getParaPrOfPage(page));
+    const ParaPr = withCloserLines(this.getParaPrOfPage(page));
     const isHidden = this.isHidden();
     const indent = isHidden ? null : this.indentOfNumber(ParaPr);
     if (!isHidden && indent === null && this.runInAt === null) return ParaPr;
@@ -113,15 +122,6 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     laid.SetSpacing(-1, linerule_Exact, 0, 0, false, false);
     laid.PageBreakBefore = false;
     laid.Brd = new CParaBorders();
-    return laid;
-  },
-
-  /** Text that shrinks to fit its shape has closer lines. Those whose distance comes with the style are so already. */
-  shrinkOwnLines(paraPr: CParaPr): CParaPr {
-    const { LnSpcReduction, Spacing } = paraPr;
-    if (!LnSpcReduction || this.Pr.Spacing.Line === undefined || Spacing.LineRule !== linerule_Auto) return paraPr;
-    const laid = paraPr.Copy();
-    laid.Spacing.Line = (Spacing.Line ?? 1) - LnSpcReduction;
     return laid;
   },
 
@@ -321,9 +321,6 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const { ParaPr, TextPr } = pair;
     TextPr.Merge(parent.Get_TableStyleForPara()?.TextPr);
     ParaPr.StyleTabs = ParaPr.Tabs?.Copy() ?? new CParaTabs();
-    const { LnSpcReduction, Spacing } = ParaPr;
-    if (LnSpcReduction !== undefined && Spacing.LineRule === linerule_Auto)
-      Spacing.Line = (Spacing.Line ?? 1) - LnSpcReduction;
     if (!isWithoutOwn) {
       ParaPr.Merge(this.Pr);
       TextPr.Merge(this.Pr.DefaultRunPr);

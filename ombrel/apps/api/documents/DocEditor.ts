@@ -153,12 +153,15 @@ export class DocEditor {
     if (this.isReady) this.sendDocument();
   }
 
-  /** Whether the document may not be edited, and there is nothing else to do in it than to read. */
-  private get isOnlyRead(): boolean {
+  /** What there is to do in a document that may not be edited. */
+  private get leftToDo(): EditorConfig {
     const { document: doc, editorConfig } = this.config;
-    const { edit, review } = doc?.permissions ?? {};
-    const canSuggest = review === true && editorTypeOf(this.config) === 'word';
-    return edit === false && !canSuggest && editorConfig?.['purpose'] !== 'fill';
+    const { edit, review, comment, fillForms } = doc?.permissions ?? {};
+    const type = editorTypeOf(this.config);
+    if (edit !== false || (review === true && type === 'word')) return {};
+    if (comment === true && type !== 'pdf') return { rights: 'comment' };
+    const isFilledIn = fillForms === true || editorConfig?.['purpose'] === 'fill';
+    return isFilledIn && (type === 'word' || type === 'pdf') ? { purpose: 'fill' } : { mode: 'view' };
   }
 
   private sendDocument(): void {
@@ -185,7 +188,7 @@ export class DocEditor {
       canRequestCompareFile,
       canRequestInsertImage,
     };
-    this.sendCommand('init', { config: { ...known, ...editorConfig, ...(this.isOnlyRead && { mode: 'view' }) } });
+    this.sendCommand('init', { config: { ...known, ...editorConfig, ...this.leftToDo } });
     this.sendCommand('openDocument', { doc });
   }
 

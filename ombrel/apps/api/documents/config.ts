@@ -16,7 +16,10 @@ export interface DocumentConfig {
   key?: string;
   title?: string;
   fileType?: string;
-  /** Where `edit` is false, the person only reads, unless `review` lets him suggest changes in a text. */
+  /**
+   * Where `edit` is false, the person only reads, unless something else is true: `review` lets him suggest changes in a text,
+   * `comment` write comments, `fillForms` fill in forms; the first of them holds.
+   */
   permissions?: Record<string, unknown>;
   [field: string]: unknown;
 }

@@ -197,7 +197,10 @@ export class Reversal {
     this.bringParts(ways);
     this.reverseRest();
     const apart = this.findCutOff(ways);
-    for (const [item, { from, first, to, isRemoved }] of ways) {
+    // Others may have taken away the end of a line. What has come in its place goes along with what is before it, if that goes.
+    const isTaken = ([, { to, isRemoved }]: (typeof ways)[number]): boolean => !isRemoved && to?.isThere === false;
+    const inOrder = [...ways.filter((one) => !isTaken(one)), ...ways.filter(isTaken)];
+    for (const [item, { from, first, to, isRemoved }] of inOrder) {
       if (apart.has(item)) continue;
       const isHome =
         first && !isRemoved && !this.isNew(ownerOf(first.container)) && !this.isLoss(to!.container, first.container);
@@ -289,7 +292,7 @@ export class Reversal {
 
   /** A thing goes back to where it was, with what others have put around it. */
   private carryBack(item: object, home: Trace, to: Trace): void {
-    const there = this.findIn(to.container, item, home) ?? this.findInPlaceOf(to);
+    const there = this.findIn(to.container, item, home) ?? this.findInPlaceOf(to, home);
     if (!there || home.isThere) return;
     const moved = there.container === home.container ? [there] : this.findAlong(there);
     const items = moved.map((trace) => trace.item!);
@@ -319,10 +322,13 @@ export class Reversal {
     return trace?.step?.isReversal && home.isCarried ? null : trace;
   }
 
-  /** What others have joined to a line where they have taken away its end: that goes back in place of the end. */
-  private findInPlaceOf(gone: Trace): Trace | null {
+  /**
+   * What others have joined to a line where they have taken away its end: that goes back in place of the end, unless it has
+   * gone there along with what is before it.
+   */
+  private findInPlaceOf(gone: Trace, home: Trace): Trace | null {
     const { container, isThere } = gone;
-    const next = isThere || !isLine(container) ? null : this.traces.nextOf(gone);
+    const next = isThere || !isLine(container) || container === home.container ? null : this.traces.nextOf(gone);
     return next?.item && (next.step?.index ?? 0) > this.stepIndex ? next : null;
   }
 

@@ -2,7 +2,6 @@ import type { CParagraphContentBase } from '../../../word/paragraph/items/CParag
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { para_Math } from '../../base/codes/paraItems.ts';
-import { linerule_Auto } from '../../base/codes/textFormatting.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
@@ -64,11 +63,6 @@ export function SaveRunsFormatting(
   }
 }
 
-/** The distance of lines that a style gives, as it is without the shrinking of the text. */
-function stretchLines({ LnSpcReduction, Spacing }: CParaPr): void {
-  if (LnSpcReduction && Spacing.LineRule === linerule_Auto) Spacing.Line = (Spacing.Line ?? 1) + LnSpcReduction;
-}
-
 /** Gives the copies of paragraphs as their own what the originals take from elsewhere. */
 export function SaveContentSourceFormatting(
   aSourceContent: readonly Paragraph[],
@@ -84,7 +78,6 @@ export function SaveContentSourceFormatting(
     paraPr.DefaultRunPr = SaveSourceFormattingTextPr(TextPr.Copy(), oTheme, oColorMap);
     // How much a text shrinks to fit its shape follows from both, and changes with them.
     paraPr.DefaultRunPr.FontScale = undefined;
-    if (source.Pr.Spacing.Line === undefined) stretchLines(paraPr);
     paraPr.LnSpcReduction = undefined;
     const sign = paraPr.Bullet?.bulletColor;
     if (sign?.UniColor) {
@@ -110,7 +103,6 @@ export function dropGivenFormatting(paragraphs: readonly Paragraph[]): void {
       continue;
     }
     const given = paragraph.Internal_CompiledParaPrPresentation(undefined, true);
-    stretchLines(given.ParaPr);
     Pr.DropGiven(given.ParaPr);
     Pr.Ind.DropGiven(given.ParaPr.Ind);
     Pr.Spacing.DropGiven(given.ParaPr.Spacing);

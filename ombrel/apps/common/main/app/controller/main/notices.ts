@@ -68,6 +68,23 @@ export const mainNotices = methodsOf<Main>()({
     if (isOnlyRead) quietNotice(t.warnProcessRightsChange, boxSdk);
   },
 
+  /** The same for comments and nothing else. */
+  letOnlyComment(isCommentsOnly: boolean): void {
+    if (isCommentsOnly === this._state.isCommenting) return;
+    this._state.isCommenting = isCommentsOnly;
+    this.limitEngine();
+    const application = this.getApplication();
+    application.getController('Viewport')!.header.showCommenting(isCommentsOnly);
+    const { toolbar } = application.getController('Toolbar')!;
+    // There is what is left to do.
+    if (isCommentsOnly && !toolbar.isFolded) toolbar.setTab('review');
+    // Texts can be protected, too, and tell what is left of both.
+    if (application.getController('DocProtection')) return;
+    toolbar.lockToolbar('docLockView', isCommentsOnly);
+    const others = { isReadOnly: false, isReviewOnly: false, isFormsOnly: false };
+    NotificationCenter.trigger('protect:update', { ...others, isCommentsOnly });
+  },
+
   onUpdateVersion(callback?: (this: Main) => void): void {
     const { canUpdateVersion } = this.editorConfig;
     if (canUpdateVersion)

@@ -49,7 +49,7 @@ export class People extends Controller {
 
   private member = '';
 
-  async start(api: FrameApi, { member, chat: hasChat, versions: hasVersions, rights }: SessionConfig): Promise<void> {
+  async start(api: FrameApi, { member, chat: hasChat, versions: hasVersions }: SessionConfig): Promise<void> {
     this.member = member;
     const application = this.getApplication();
     this.api = api;
@@ -58,7 +58,6 @@ export class People extends Controller {
     const areDialogsPlaced = api.getEditorId() !== c_oEditorId.Spreadsheet;
     if (areDialogsPlaced) PlacedWindow.shared = api;
     api.isAsking = () => MenuManager.isOpen() || (!areDialogsPlaced && ModalWindow.isAsking());
-    if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
     const typing = new StrayTyping(application.getController('Viewport')!.boxSdk);
     api.isTyping = () => typing.isGoingOn && !api.isViewMode;
@@ -167,28 +166,12 @@ export class People extends Controller {
   /** What others leave this person to do, which can change while he works. */
   private followRights(rights: SessionRights): void {
     const main = this.getApplication().getController('Main')!;
-    if (rights !== 'comment') this.followCommenting(false);
+    if (rights !== 'comment') main.letOnlyComment(false);
     // Who came to read has no tools for more.
     const mayOnlyRead = rights === 'view' && main.editorConfig.mode !== 'view';
     if (mayOnlyRead !== this.mayOnlyRead) main.letOnlyRead(mayOnlyRead);
     this.mayOnlyRead = mayOnlyRead;
-    if (rights === 'comment') this.followCommenting(true);
-  }
-  private followCommenting(isCommentsOnly: boolean): void {
-    const application = this.getApplication();
-    const main = application.getController('Main')!;
-    if (isCommentsOnly === main._state.isCommenting) return;
-    main._state.isCommenting = isCommentsOnly;
-    main.limitEngine();
-    application.getController('Viewport')!.header.showCommenting(isCommentsOnly);
-    const { toolbar } = application.getController('Toolbar')!;
-    // There is what is left to do.
-    if (isCommentsOnly && !toolbar.isFolded) toolbar.setTab('review');
-    // Texts can be protected, too, and tell what is left of both.
-    if (application.getController('DocProtection')) return;
-    toolbar.lockToolbar('docLockView', isCommentsOnly);
-    const others = { isReadOnly: false, isReviewOnly: false, isFormsOnly: false };
-    NotificationCenter.trigger('protect:update', { ...others, isCommentsOnly });
+    if (rights === 'comment') main.letOnlyComment(true);
   }
 
   private showConnection(isLost: boolean): void {

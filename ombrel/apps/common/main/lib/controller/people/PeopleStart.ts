@@ -14,29 +14,34 @@ export interface SessionConfig {
   readonly member: string;
   readonly chat: boolean;
   readonly versions: boolean;
+}
+
+interface PeopleConfig {
+  readonly mode?: string;
   /** What the person may do when the document is opened. */
   readonly rights?: string;
+  readonly session?: SessionConfig;
 }
 
 /** Loads what shows other people once the document is shared with them, and nothing for somebody alone. */
 export class PeopleStart extends Controller {
-  private session: SessionConfig | null = null;
+  private config: PeopleConfig = {};
 
   override onLaunch(): void {
-    Gateway.on('init', ({ config }: { config?: { session?: SessionConfig } }) => {
-      this.session = config?.session ?? null;
+    Gateway.on('init', ({ config }: { config?: PeopleConfig }) => {
+      this.config = config ?? {};
     });
   }
 
   setApi(api: FrameApi): void {
-    const { session } = this;
-    // Until others are there, too, there is what the person may do.
-    if (session?.rights === 'comment') this.getApplication().getController('Toolbar')?.toolbar.setTab('review');
-    if (!session) return;
+    const { session, rights, mode } = this.config;
+    const isCommentsOnly = rights === 'comment' && mode !== 'view';
+    const application = this.getApplication();
+    // Until the document is there, too, there is what the person may do.
+    if (isCommentsOnly) application.getController('Toolbar')?.toolbar.setTab('review');
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => {
-      // What is typed before the session has begun would be taken back.
-      if (session.rights === 'comment') api.kwe_setCommentingMode(true);
-      void this.start(api, session);
+      if (isCommentsOnly) application.getController('Main')!.letOnlyComment(true);
+      if (session) void this.start(api, session);
     });
   }
 
