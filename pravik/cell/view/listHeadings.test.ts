@@ -111,7 +111,8 @@ it.each([
 });
 
 it.each([
-  ['two texts above', 'Team,Berlin,,;Name,Town,Age,Net;Ann,Rome,3,4;Ben,Oslo,4,5', 'A2:D4'],
+  ['two texts above', 'Team,Berlin,;Name,Town,Age;Ann,Rome,3;Ben,Oslo,4', 'A2:C4'],
+  ['names that are entries, too', 'Team,Berlin,,;Name,Town,Age,Net;Ann,Town,3,4;Ben,Oslo,4,5', 'A2:D4'],
   ['a column without a name, and an entry without a number', 'Item,;nail,on request;saw,6;axe,7', 'A1:B4'],
   ['entries alone', 'nail,new,;saw,old,on request;axe,old,7;hat,old,6', 'A1:C4'],
   ['a title at the right', ',,Team;Name,Points,Town;Ann,5,a;Ben,7,b', 'A2:C4'],

@@ -385,15 +385,28 @@ test('what is written before a link that begins its paragraph looks like the lin
 });
 
 test.each([
-  ['first', 1, 'Nink|xy'],
-  ['last', 4, 'linN|xy'],
-])('the %s letter of a link that is typed anew belongs to the link', (_which, steps, expected) => {
+  ['first', 1, 'N', 'Nink|xy'],
+  ['last', 4, 'N', 'linN|xy'],
+  ['last', 4, 'N or', 'linN| orxy'],
+])('a link keeps its %s letter that is typed anew, and no more', (_which, steps, typed, expected) => {
   const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${run('xy')}</w:p>`);
   document.MoveCursorToStartOfDocument();
   for (let step = 0; step < steps; step++) document.MoveCursorRight(false, false);
   document.removeAtCursor(-1, false);
-  document.EnterText('N');
+  document.EnterText(typed);
   const [paragraph] = paragraphs(document);
   const link = paragraph!.Content.find((item) => !item.IsRun())!;
   expect([runsOf(paragraph!), paragraph!.textOfItem(link)]).toEqual([expected, expected.slice(0, 4)]);
+});
+
+test('a word that a phone composes in place of a whole link is its text', () => {
+  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${run('xy')}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < 4; step++) document.MoveCursorRight(true, false);
+  document.Begin_CompositeInput();
+  for (const text of ['n', 'ne', 'new']) document.Replace_CompositeText(Array.from(text, (one) => one.codePointAt(0)!));
+  document.End_CompositeInput();
+  const [paragraph] = paragraphs(document);
+  const link = paragraph!.Content.find((item) => !item.IsRun())!;
+  expect([runsOf(paragraph!), paragraph!.textOfItem(link)]).toEqual(['new|xy', 'new']);
 });

@@ -13,6 +13,7 @@ import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
@@ -36,6 +37,8 @@ const isItem = (item: Addable): item is CParagraphContentBase => 'GetPosInParent
 
 const isContainer = (item: object | null): item is CParagraphContentBase & { Content: readonly object[] } =>
   item !== null && 'GetPosInParent' in item && 'Content' in item;
+const isLink = (item: object | null | undefined): item is ParaHyperlink =>
+  (item as Partial<ParaHyperlink> | null | undefined)?.Type === para_Hyperlink;
 
 /** Takes comments that have no text any more out of a paragraph, or of one of its items. */
 function removeCommentsWithoutText(holder: ParagraphItemParent): void {
@@ -75,11 +78,23 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       this.addItemAtCursor(item);
       return;
     }
+    if (!item.IsText()) this.leaveCorrectedLink();
     const current = this.getCurrentRun();
     if (!current) return;
     const run = current.CheckRunBeforeAdd(item) ?? current;
     run.addTyped(item);
     Object.assign(this.CurPos, { Line: -1, Range: -1 });
+  },
+
+  /** Whether letters of the link at the cursor were deleted, or something takes the place of what was selected there. */
+  noteCorrection(isCorrected: boolean): void {
+    const link = this.getCurrentRun()?.Parent;
+    if (isLink(link)) link.isCorrected = isCorrected;
+  },
+  /** Behind the last word of a link, which was typed anew, the text goes on beside the link. */
+  leaveCorrectedLink(): void {
+    const link = this.getCurrentRun()?.Parent;
+    if (isLink(link) && link.isCorrected && link.Cursor_Is_End()) this.Correct_ContentPos2();
   },
 
   /** Types a text at the cursor. */
@@ -276,6 +291,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {
       this.removeSelected(direction, isOnAddText);
+      this.noteCorrection(!isOnAddText);
       if (!isOnAddText) this.dropEmptiedField();
       return true;
     }
@@ -288,7 +304,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       this.selectRange(from, next);
       this.removeSelected(direction, false, true);
     } else this.removeStep(from, next, direction, isOnAddText);
-    if (!isOnAddText) this.dropEmptiedField();
+    if (isOnAddText) return true;
+    this.noteCorrection(true);
+    this.dropEmptiedField();
     return true;
   },
 
@@ -334,7 +352,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const cursor = isKept && (direction > 0 || run.GetPosInParent() < 0) ? behind : { Run: run, Pos: at };
     // What takes the place of all letters of a run that are only marked as removed looks like them.
     const isLike = isReplaced && isKept && cursor.Run === run && at === 0;
-    this.finishRemoval(isLike ? runLike(run, run.Parent!, run.GetPosInParent()) : cursor.Run, cursor.Pos);
+    const left = isLike ? runLike(run, run.Parent!, run.GetPosInParent()) : cursor.Run;
+    // The only letter of a link that phones replace by a word leaves the cursor there.
+    this.finishRemoval(left, cursor.Pos, isReplaced && isLink(left.Parent));
   },
 
   isEmojiAt(place: CParagraphContentPos): boolean {
@@ -552,7 +572,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (!isHere || (run.Content.length > 0 && !isOnAddText)) this.Correct_ContentPos(false);
     // What takes the place of the start or end of a link belongs to it as well, also when it is typed later.
     const { Parent } = run;
-    const isInLink = isContainer(Parent) && Parent.Type === para_Hyperlink && !Parent.IsEmpty();
+    const isInLink = isLink(Parent) && !Parent.IsEmpty();
     if (isHere && (isInLink || (isOnAddText && isContainer(Parent)))) this.private_CorrectCurPosRangeLine();
     else this.Correct_ContentPos2();
   },
