@@ -36,8 +36,8 @@ interface ShownText {
   readonly opened: (OpenedText & { dress?: () => void }) | null;
 }
 
-/** What the data say of an item's text. */
-type SaidText = Pick<Point, 't'> & Pick<PrSet, 'phldr' | 'custT'>;
+/** What the data say of an item's text; its marks are null where the item has none. */
+type SaidText = Pick<Point, 't'> & { readonly marks: Pick<PrSet, 'phldr' | 'custT'> | null };
 
 /** What people say of how a text stands in its shape. */
 export const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns', 'prstTxWarp'] as const;
@@ -342,14 +342,19 @@ export class DiagramTexts {
     for (const [{ point }, own] of this.partsOf(shape)) {
       if (!point) continue;
       const { t, prSet } = point;
-      const came = this.came.get(point) ?? { t, phldr: prSet?.phldr ?? null, custT: prSet?.custT ?? null };
+      const marks = prSet && { phldr: prSet.phldr ?? null, custT: prSet.custT ?? null };
+      const came = this.came.get(point) ?? { t, marks };
       this.came.set(point, came);
       storeParagraphs(point, own, opened);
       // Files say more of a text than is kept of one that was written here.
       if (!isSameText(came.t, point.t)) continue;
       point.setT(came.t);
-      point.prSet?.setPhldr(came.phldr);
-      point.prSet?.setCustT(came.custT);
+      if (!came.marks) {
+        point.setPrSet(null);
+        continue;
+      }
+      point.prSet?.setPhldr(came.marks.phldr);
+      point.prSet?.setCustT(came.marks.custT);
     }
   }
 }

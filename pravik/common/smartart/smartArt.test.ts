@@ -292,6 +292,23 @@ test.each([true, false])(
   },
 );
 
+test('a title that somebody writes in another size leaves nothing behind in the data when it is taken back', () => {
+  const diagram = diagramOf('Name_and_Title_Organization_Chart', 'a');
+  const title = (diagram.spTree as CShape[]).findLast(({ txBody }) => txBody?.content.IsEmpty())!;
+  const run = (title.txBody!.content.Content[0] as Paragraph).createRun();
+  const type = (): void => {
+    (title.txBody!.content.Content[0] as Paragraph).AddToContent(0, run);
+    run.AddText('boss');
+    run.SetFontSize(40);
+  };
+  edit(type, () => {
+    title.Refresh_RecalcData2();
+    diagram.recalculate();
+    diagram.store();
+    return keptOf(diagram).at(-1)!.bytes;
+  });
+});
+
 test('a copy of a diagram that got another size is saved as before when it is taken back and brought back', () => {
   const source = diagramOf('Basic_Process', 'a', 'b', 'c');
   source.store();

@@ -6,6 +6,9 @@ export type Timing = CTiming | null | undefined;
 const partOf = (timing: Timing, drawings: Iterable<number>): string =>
   (timing && new CTiming(timing.source).forDrawings(new Set(drawings))?.source) ?? '';
 
+/** The numbers of the steps are others with each change. */
+const withoutNumbers = (text: string): string => text.replace(/(<p:(?:cTn id|tn val)=")\d+/g, '$1');
+
 const mentionsIn = (text: string): number => text.match(/\bspid="/g)?.length ?? 0;
 
 /** What each drawing does; null where several do something together, or something happens to none of them. */
@@ -13,17 +16,24 @@ function doingsIn(timing: Timing): Map<number, string> | null {
   const all = [...(timing?.drawings ?? [])].map((drawing) => [drawing, partOf(timing, [drawing])] as const);
   const mentions = all.reduce((sum, [, text]) => sum + mentionsIn(text), 0);
   if (partOf(timing, []) || mentions !== mentionsIn(timing?.source ?? '')) return null;
-  // The numbers of the steps are others with each change.
-  return new Map(all.map(([drawing, text]) => [drawing, text.replace(/(<p:(?:cTn id|tn val)=")\d+/g, '$1')]));
+  return new Map(all.map(([drawing, text]) => [drawing, withoutNumbers(text)]));
 }
 
-/** The drawings that do something else from now on, and whether one of them did something before and still does. */
+/**
+ * The drawings that do something else from now on, and whether that is more than what comes or goes: one did something before
+ * and still does, or the others follow each other in another order.
+ */
 function changeOf(from: Timing, to: Timing): { changed: number[]; isOther: boolean } | null {
   const [before, after] = [doingsIn(from), doingsIn(to)];
   if (!before || !after) return null;
   const all = [...new Set([...before.keys(), ...after.keys()])];
-  const changed = all.filter((drawing) => before.get(drawing) !== after.get(drawing));
-  return { changed, isOther: changed.some((drawing) => before.has(drawing) && after.has(drawing)) };
+  const isSame = (drawing: number): boolean => before.get(drawing) === after.get(drawing);
+  const changed = all.filter((drawing) => !isSame(drawing));
+  const [rest, restAfter] = [from, to].map((timing) => withoutNumbers(partOf(timing, all.filter(isSame))));
+  return {
+    changed,
+    isOther: rest !== restAfter || changed.some((drawing) => before.has(drawing) && after.has(drawing)),
+  };
 }
 
 /**

@@ -70,8 +70,10 @@ export const documentInsertion = methodsOf<CDocument>()({
       const index = paragraph.Index + (isBefore ? 0 : 1);
       if (!isBefore && content.Content[index]?.IsTable())
         content.Internal_Content_Add(index, content.createParagraph());
-      const column = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
-      const indent = Math.max(0, Math.min(frame.left - paragraph.X, column - narrowestTable));
+      const { PageNum, ColumnNum, SectionNum, isBehindText } = paragraph;
+      const { X, XLimit } = isBehindText ? this.GetColumnFields(PageNum, ColumnNum, SectionNum) : paragraph;
+      const column = Math.max(narrowestTable, XLimit - X);
+      const indent = Math.max(0, Math.min(frame.left - X, column - narrowestTable));
       const width = Math.max(narrowestTable, Math.min(frame.width, column - indent));
       const table = this.placeTable(content, index, [width], 1);
       if (indent > 0) table.Set_TableInd(indent);

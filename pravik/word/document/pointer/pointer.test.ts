@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument, run, section } from '../../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
@@ -80,6 +81,16 @@ test('the pen draws into the innermost table, makes one where there is none, and
   ]);
   document.OnKeyDown({ keyCode: 27 } as Parameters<CDocument['OnKeyDown']>[0]);
   expect([document.DrawTableMode.tool, document.pointerMode]).toEqual([null, null]);
+});
+
+test('a table that the pen draws at the end of a section stands where it was drawn, however short the text before it is', () => {
+  const end = `<w:p><w:pPr>${section()}</w:pPr></w:p>`;
+  const document = openDocument(`<w:p>${run('short')}</w:p>${end}<w:p>${run('after')}</w:p>`, '', section());
+  document.RecalculateAllAtOnce(true);
+  document.DrawTableMode.take('pen');
+  draw(document, 30, 25, 70, 40);
+  const { Left, Right } = document.GetAllTablesOnPage(0)[0]!.Table.Get_PageBounds(0);
+  expect([Left, Right].map(Math.round)).toEqual([30, 70]);
 });
 
 test('what the pen draws leaves it in the hand; who types puts it away', () => {
