@@ -45,6 +45,8 @@ const noText = '\ufffc';
  * does an ellipsis.
  */
 const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
+/** What takes up an unfinished sentence goes on in small letters: "...and then?" */
+const ellipsis = /(?:…|\.\.)\s*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
 /** What numbers a clause, up to the sign that ends it: "(a)", "bb)", "iv.". */
 const clauseLabel = /^(?:(\p{Ll})\1*|[ivx]{2,5})[.)]/u;
@@ -314,7 +316,7 @@ export class CRunAutoCorrect {
     const start = text.lastIndexOf(written);
     const plain = written.replace(/^[\p{P}]+/u, '');
     const before = text.slice(0, start + written.length - plain.length);
-    if (!word.test(plain) || !sentenceEnd.test(before)) return false;
+    if (!word.test(plain) || !sentenceEnd.test(before) || ellipsis.test(before)) return false;
     if (clauseLabel.test(text.slice(before.length) + textOf([this.RunItem!]))) return false;
     const isFirst = !/[\p{L}\p{N}]/u.test(before);
     const isOn =

@@ -125,6 +125,7 @@ test.each([
     '"where?" he asked. "go!" she said… and left. he',
     '“Where?” he asked. “Go!” she said… and left. he^',
   ],
+  ['nor one that takes a sentence up', '"...and then?"\n... and so\n', '“...and then?”/... and so/^'],
   [
     'but not behind a shortened word, an initial, or where somebody wrote capitals',
     'Ask e.g. me etc. or J. smith. iPad a',

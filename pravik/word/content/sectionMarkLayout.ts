@@ -20,7 +20,8 @@ export const sectionMarkLayout = methodsOf<CDocumentContentBase>()({
     columnsCount: number,
   ): number {
     const bounds = (previous as Paragraph | CTable).GetLastRangeVisibleBounds();
-    const x = bounds.X + bounds.W;
+    // A page break fills its line and may reach beyond the text.
+    const x = Math.min(bounds.X + bounds.W, bounds.XLimit);
     const y = bounds.Y;
     const { ParaPr } = element.Get_CompiledPr2(false);
     ParaPr.Jc = align_Left;

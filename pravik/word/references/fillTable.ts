@@ -15,12 +15,15 @@ import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
+import { widthOfLetters } from '../run/elements/numberWidth.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { type TableEntry, tableEntries } from './tableEntries.ts';
 
 const nothingFound = 'No table of contents entries found.';
-/** Where the text behind the number of a heading begins, for each level once more. */
+/** Where the text behind the number of a heading begins, for each level once more. Longer numbers push it on by half of that. */
 const numberWidth = 7.76;
+/** What keeps a number and its text apart. */
+const leastGap = 1;
 /** Page numbers can take room away from the text that they count, but not for long. */
 const mostRounds = 3;
 
@@ -35,6 +38,10 @@ function textRun(paragraph: Paragraph, text: string, { Italic, VertAlign }: Part
   run.AddText(text);
   return run;
 }
+
+/** The number of a heading, with what stands between it and the text. */
+const numberBefore = ({ paragraph, isNamed }: TableEntry): string =>
+  paragraph.HaveNumbering() && !isNamed ? paragraph.GetNumberingTextWithSuffix() : '';
 
 class TableMaker {
   private readonly instruction: CFieldInstructionTOC;
@@ -53,12 +60,13 @@ class TableMaker {
   make(entries: readonly TableEntry[]): void {
     const names = this.namesOf(entries.map(({ paragraph }) => paragraph));
     const tab = this.pageTab();
+    const textTabs = this.textTabs(entries);
     // A heading may stand before the field, in the same paragraph.
     const behind = this.isBehindText() ? 1 : 0;
     const places = this.makeRoom(entries.length + behind).slice(behind);
     for (const [index, entry] of entries.entries()) {
       const paragraph = places[index]!;
-      this.format(paragraph, entry, tab);
+      this.format(paragraph, entry, [textTabs.get(entry.level), tab]);
       this.insert(paragraph, this.itemsOf(paragraph, entry, names[index]!));
     }
     if (entries.length === 0) {
@@ -116,17 +124,38 @@ class TableMaker {
     return new CParaTab(tab_Right, width, instruction.ForceTabLeader ?? known?.Leader ?? c_oKweTabLeader.Dot);
   }
 
+  private styleOf(level: number): string | null | undefined {
+    const { Styles } = this.document;
+    return this.instruction.IsTableOfContents() ? Styles?.GetDefaultTOC(level) : Styles?.GetDefaultTOF();
+  }
+
+  /** Where the texts of each level begin that have a tab behind their numbers: behind the longest of these. */
+  private textTabs(entries: readonly TableEntry[]): ReadonlyMap<number, CParaTab> {
+    const tabs = new Map<number, CParaTab>();
+    for (const entry of entries) {
+      const number = numberBefore(entry);
+      if (!number.endsWith('\t')) continue;
+      const { TextPr, ParaPr } = this.document.Styles!.Get_Pr(this.styleOf(entry.level), styletype_Paragraph);
+      const end = (ParaPr.Ind.Left ?? 0) + widthOfLetters(number.slice(0, -1), TextPr) + leastGap;
+      const usual = numberWidth * (entry.level + 1);
+      const place = usual + Math.max(0, Math.ceil((end - usual) / (numberWidth / 2))) * (numberWidth / 2);
+      if (place > (tabs.get(entry.level)?.Pos ?? 0)) tabs.set(entry.level, new CParaTab(tab_Left, place));
+    }
+    return tabs;
+  }
+
   private format(
     paragraph: Paragraph,
-    { paragraph: heading, level, isNamed }: TableEntry,
-    pageTab: CParaTab | null,
+    entry: TableEntry,
+    [textTab, pageTab]: readonly [CParaTab | undefined, CParaTab | null],
   ): void {
     const { Styles } = this.document;
-    const style = this.instruction.IsTableOfContents() ? Styles?.GetDefaultTOC(level) : Styles?.GetDefaultTOF();
+    const heading = entry.paragraph;
+    const style = this.styleOf(entry.level);
     const paraPr = new CParaPr();
     paraPr.PStyle = style ?? undefined;
     const tabs = new CParaTabs();
-    if (heading.HaveNumbering() && !isNamed) tabs.Add(new CParaTab(tab_Left, numberWidth * (level + 1)));
+    if (textTab && numberBefore(entry).endsWith('\t')) tabs.Add(textTab.Copy());
     const hasOwn =
       style && Styles!.Get_Pr(style, styletype_Paragraph).ParaPr.Tabs?.Tabs.some(({ Value }) => Value === tab_Right);
     if (pageTab && !hasOwn) tabs.Add(pageTab.Copy());
@@ -138,9 +167,9 @@ class TableMaker {
 
   private itemsOf(paragraph: Paragraph, entry: TableEntry, name: string): Item[] {
     const { instruction } = this;
-    const { paragraph: heading, level, parts } = entry;
-    const number = heading.HaveNumbering() && !entry.isNamed ? heading.GetNumberingText() : '';
-    const runs: (ParaRun | ParaMath)[] = number ? [textRun(paragraph, `${number}\t`)] : [];
+    const { level, parts } = entry;
+    const number = numberBefore(entry);
+    const runs: (ParaRun | ParaMath)[] = number ? [textRun(paragraph, number)] : [];
     const words = parts.map(({ text }) => text.replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '));
     const [first, last] = [words.findIndex((text) => text.trim()), words.findLastIndex((text) => text.trim())];
     // The label of a caption may stand out. What is bold from end to end is a matter of the heading.

@@ -444,6 +444,21 @@ test('headings are numbered, but not the one above a table of contents', () => {
   expect([title, heading].map((paragraph) => paragraph.HaveNumbering())).toEqual([false, true]);
 });
 
+test.each([
+  ['MultiLevel_Chapter', 'Chapter 1 One\t1'],
+  ['MultiLevel_Article_Section', 'Article I.\tOne\t1'],
+  ['MultiLevel_1_11_111', '1.\tOne\t1'],
+] as const)('a table of contents keeps the number, text and page of a heading in one line: %s', (kind, line) => {
+  const document = start('text', '1 One');
+  const list = document.GetNumbering().CreateNum();
+  list.CreateDefault(c_oKweMultiLevelNumbering[kind]);
+  list.LinkWithHeadings(document.Styles!);
+  document.MoveCursorToStartOfDocument();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  expect(lines(document)[0]).toBe(line);
+  expect((document.GetAllParagraphs({ All: true })[0] as Paragraph).Lines).toHaveLength(1);
+});
+
 test('a reference that is a link leads to its target, on the screen and on printed pages', () => {
   const document = start('see ', '1 One');
   const [text, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];

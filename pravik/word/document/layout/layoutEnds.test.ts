@@ -159,3 +159,10 @@ it('a fault in one element costs its page, not the document', () => {
   expect(report).toHaveBeenCalledTimes(1);
   report.mockRestore();
 });
+
+it('shows the cursor within the page at the end of a section, though a page break fills the line before it', () => {
+  const document = openDocument(`${broken}<w:p><w:pPr>${section()}</w:pPr></w:p>${p('b')}`);
+  const [before, end] = document.GetAllParagraphs({ All: true });
+  expect(end!.GetText().trim()).toBe('');
+  expect(end!.Lines[0]!.Ranges[0]!.X).toBeLessThanOrEqual(before!.Pages[0]!.XLimit);
+});
