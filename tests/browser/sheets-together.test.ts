@@ -1,6 +1,7 @@
 import type { Frame, Locator } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { spreadsheet } from './packages.ts';
@@ -77,6 +78,27 @@ test('somebody types a formula while another moves its cells and renames their s
   await anna.page.keyboard.type('News');
   await anna.page.keyboard.press('Enter');
   await expect.poll(() => read(ben.editor)).toContain('F2 News');
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('a formula that somebody is typing goes on naming cells of its own row though another sorts that', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await anna.editor.evaluate(() =>
+    editor.view.edit(() => {
+      for (const [row, value] of ['3', '1', '2'].entries()) editor.view.sheet!.getCell3(row, 0).setValue(value);
+    }),
+  );
+  await expect.poll(() => read(ben.editor)).toEqual(['A1 3', 'A2 1', 'A3 2']);
+  await select(ben.editor, 'B1');
+  await ben.page.keyboard.type('=A1*2');
+  await anna.editor.evaluate((isUp) => {
+    editor.view.edit(() => void editor.view.sheet!._doSort(editor.view.sheet!.getRange2('A1:B3')!, isUp, 0));
+  }, c_oKweSortOptions.Ascending);
+  await expect.poll(() => anna.editor.evaluate(() => editor.kwe_hasSharedAll())).toBe(true);
+  await ben.page.keyboard.press('Enter');
+  for (const { editor: frame } of [anna, ben])
+    await expect.poll(() => read(frame)).toEqual(['A1 1', 'A2 2', 'A3 3', 'B3 =A3*2']);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 

@@ -4,6 +4,7 @@ import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkPropert
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
+import { CTiming } from '#pravik/slide/model/CTiming.ts';
 import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
 import { addClickEffect } from '#pravik/slide/timing/slideEffects.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
@@ -558,4 +559,34 @@ test('two let drawings of one slide come with a click at once, and each takes ba
     [2, 3],
     [2, 3],
   ]);
+});
+
+test('a film and a sound that two add to one slide at once both play, though its file has an empty list of what happens there', async () => {
+  const people = [
+    await joinSlides('a', slideFile(box(line('text')))),
+    await joinSlides('b', slideFile(box(line('text')))),
+  ];
+  const idle = '<p:timing><p:tnLst><p:par><p:cTn id="1" nodeType="tmRoot"/></p:par></p:tnLst></p:timing>';
+  for (const { document } of people as SlideMember[]) document.Slides[0]!.timing = new CTiming(idle);
+  const [a, b] = people as [SlideMember, SlideMember];
+  const session = new Session();
+  const add = ({ document }: SlideMember, name: string, isVideo: boolean): void => {
+    const Image = { width: 100, height: 100 } as HTMLImageElement;
+    document.AddMedia({ name, isVideo, picture: '' }, { Image, src: `${name}.png` });
+  };
+  const playing = (): string => {
+    session.settle(people);
+    expect(a.binary).toBe(b.binary);
+    return (a.document.Slides[0]!.timing?.source.match(/<p:(?:audio|video)>/g) ?? []).toSorted().join('');
+  };
+  add(a, 'film.mp4', true);
+  add(b, 'tone.wav', false);
+  expect(playing()).toBe('<p:audio><p:video>');
+  a.document.Document_Undo();
+  expect(playing()).toBe('<p:audio>');
+  b.document.Document_Undo();
+  expect(playing()).toBe('');
+  a.document.Document_Redo();
+  b.document.Document_Redo();
+  expect(playing()).toBe('<p:audio><p:video>');
 });

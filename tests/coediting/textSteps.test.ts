@@ -597,3 +597,22 @@ describe.each([
     });
   },
 );
+
+test('what somebody has taken away while another wrote there comes back around the words of that one', async () => {
+  const text = p('one.') + p('two');
+  const [a, b] = [await join('a', text), await join('b', text)];
+  const session = new Session();
+  b.select(0, 3, 0);
+  b.commands.type(' wo');
+  session.settle([a, b]);
+  a.select(0, 0, 7);
+  a.commands.remove(1);
+  b.commands.type('rd');
+  session.settle([a, b]);
+  b.commands.type('s written');
+  session.settle([a, b]);
+  expect(b.text).toBe('rds written/two');
+  a.commands.undo();
+  session.settle([a, b]);
+  for (const { text: now } of [a, b]) expect(now.replaceAll('|', '')).toBe('one words written./two');
+});

@@ -1,4 +1,5 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import {
   type UndoRedoData_CellSimpleData,
@@ -26,7 +27,15 @@ import {
   withData,
 } from './changes.ts';
 import { coversOthers, isParting, type Written, writtenBy } from './coversOthers.ts';
-import { isRestoredBefore, linksToGone, moveChange, moveText, type Passed, partsGone } from './moveChange.ts';
+import {
+  isRestoredBefore,
+  linksToGone,
+  moveChange,
+  moveFormula,
+  moveText,
+  type Passed,
+  partsGone,
+} from './moveChange.ts';
 import {
   backOf,
   isBlockMove,
@@ -37,6 +46,7 @@ import {
   movedLike,
   type Place,
   partsAfter,
+  placeAfter,
   placeBehind,
 } from './placeAfter.ts';
 import type { LostChange, LostMeaning } from './stepHeads.ts';
@@ -419,6 +429,20 @@ export class Moves {
   /** What a formula of a sheet means by now, or without one that of a name. */
   textOf(text: string, sheetId: string | null): string {
     return this.passed.reduce((formula, by) => moveText(formula, sheetId, by), text);
+  }
+
+  /** How the formula of a cell is written where that is by now. */
+  cellFormula(text: string, sheetId: string, { r1, c1 }: Range): string {
+    let place: Place = { sheetId, range: new Range(c1, r1, c1, r1) };
+    let formula = text;
+    for (const by of this.passed) {
+      const next = placeAfter(place, by.change);
+      if (!next) break;
+      const [from, to] = [place, next].map(({ range }) => new CellBase(range.r1, range.c1));
+      formula = moveFormula(formula, place.sheetId, by, from!, to!, next.sheetId);
+      place = next;
+    }
+    return formula;
   }
 
   /** A change of the other row as it is made now. Those behind it in its row come after it. */

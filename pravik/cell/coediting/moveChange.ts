@@ -177,6 +177,24 @@ function textInSorted(
   return wasSorted ? text : null;
 }
 
+/** The formula of a cell after a change that puts that from one place to another, and maybe on another sheet. */
+export function moveFormula(
+  formula: string,
+  sheetId: string,
+  by: Passed,
+  from: CellBase,
+  to: CellBase,
+  nextSheetId: string,
+): string {
+  const { oData: sort, nSheetId } = by.change;
+  const sorted = sort instanceof MadeBefore ? textInSorted(formula, sheetId, by, sort, from) : null;
+  const text = sorted ?? moveText(formula, sheetId, by, nextSheetId);
+  // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
+  const isSorted = sort instanceof UndoRedoData_SortCells && nSheetId === sheetId;
+  const inLine = isSorted ? formulaInSorted(text, nameIn(by, sheetId), sort, from, to) : text;
+  return inLine.includes('#REF!') ? text : inLine;
+}
+
 /** What a cell has after a change that puts it from one place to another, and maybe on another sheet. */
 function moveValue(
   value: unknown,
@@ -194,15 +212,9 @@ function moveValue(
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
-  const { oData: sort, nSheetId } = by.change;
-  const sorted = sort instanceof MadeBefore ? textInSorted(value.formula, sheetId, by, sort, from) : null;
   const known = textWithRows(value.formula, sheetId, by, workbook, from);
-  const text = sorted ?? moveText(known, sheetId, by, nextSheetId);
-  // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
-  const isSorted = sort instanceof UndoRedoData_SortCells && nSheetId === sheetId;
-  const inLine = isSorted ? formulaInSorted(text, nameIn(by, sheetId), sort, from, to) : text;
   return new UndoRedoData_CellValueData(
-    inLine.includes('#REF!') ? text : inLine,
+    moveFormula(known, sheetId, by, from, to, nextSheetId),
     result,
     formulaRef && moveRef(formulaRef),
     ca,

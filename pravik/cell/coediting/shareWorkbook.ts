@@ -34,7 +34,7 @@ export function shareWorkbook(
       for (const held of workbook.heldCells) held.follow((range) => placeOf(held.sheet, range));
     }
     const textOf = (text: string): string =>
-      typed && tables ? tables.grow(moves.textOf(text, typed.sheet.getId()), typed, placeOf) : text;
+      typed && tables ? tables.grow(moves.cellFormula(text, typed.sheet.getId(), typed.cell), typed, placeOf) : text;
     const lost = view.editor.followChanges(placeOf, textOf, member);
     // The person may have another cell for it.
     if (lost !== null) api.sendEvent('kwe_onTextRemoved', member, lost ? () => view.editor.insert(lost) : null);

@@ -9,13 +9,16 @@ const partOf = (timing: Timing, drawings: Iterable<number>): string =>
 /** The numbers of the steps are others with each change. */
 const withoutNumbers = (text: string): string => text.replace(/(<p:(?:cTn id|tn val)=")\d+/g, '$1');
 
+/** Files have trees in which nothing happens, and what is left without some drawings can be one. */
+const isIdle = (text: string): boolean => !/<p:(?:set|anim\w*|cmd|audio|video)\b/.test(text);
+
 const mentionsIn = (text: string): number => text.match(/\bspid="/g)?.length ?? 0;
 
 /** What each drawing does; null where several do something together, or something happens to none of them. */
 function doingsIn(timing: Timing): Map<number, string> | null {
   const all = [...(timing?.drawings ?? [])].map((drawing) => [drawing, partOf(timing, [drawing])] as const);
   const mentions = all.reduce((sum, [, text]) => sum + mentionsIn(text), 0);
-  if (partOf(timing, []) || mentions !== mentionsIn(timing?.source ?? '')) return null;
+  if (!isIdle(partOf(timing, [])) || mentions !== mentionsIn(timing?.source ?? '')) return null;
   return new Map(all.map(([drawing, text]) => [drawing, withoutNumbers(text)]));
 }
 

@@ -451,9 +451,12 @@ export function holdWritten(
     const wasThere = new Set(own);
     const isThere = new Set(there);
     const returning = new Set<object>();
-    for (const letter of own) {
+    for (const [at, letter] of own.entries()) {
       const home = homeOf(letter)?.neighbour;
-      if (home && isThere.has(home) && (returning.has(home) || !wasThere.has(home))) returning.add(letter);
+      const isHome = home && isThere.has(home) && (returning.has(home) || !wasThere.has(home));
+      // What somebody has gone on with once those letters were gone goes along.
+      const isNext = !home && at > 0 && returning.has(own[at - 1]!) && isOneWord(own[at - 1]!, letter);
+      if (isHome || isNext) returning.add(letter);
     }
     const stay = own.filter((thing) => !returning.has(thing));
     const made = there.filter((thing) => isOld(thing) && !returning.has(thing));

@@ -53,12 +53,17 @@ export function keepHomes(
   }
 }
 
-/** Puts things back into a row, next to what they were written next to. Those behind the same one keep their order. */
+/**
+ * Puts things back into a row, next to what they were written next to, or else behind the one before. Those behind the same one
+ * keep their order.
+ */
 export function returnHome(row: object[], things: Iterable<object>): void {
   const firstBefore = new Map<object, object>();
   const lastBehind = new Map<object, object>();
+  let before: object | null = null;
   for (const thing of things) {
-    const { neighbour, isBehind } = homes.get(thing)!;
+    const { neighbour, isBehind } = homes.get(thing) ?? { neighbour: before!, isBehind: true };
+    before = thing;
     const first = firstBefore.get(neighbour) ?? neighbour;
     const next = isBehind ? (lastBehind.get(first) ?? first) : neighbour;
     row.splice(Math.max(0, row.indexOf(next) + Number(isBehind)), 0, thing);
