@@ -32,7 +32,10 @@ function changeOf(from: Timing, to: Timing): { changed: number[]; isOther: boole
   const all = [...new Set([...before.keys(), ...after.keys()])];
   const isSame = (drawing: number): boolean => before.get(drawing) === after.get(drawing);
   const changed = all.filter((drawing) => !isSame(drawing));
-  const [rest, restAfter] = [from, to].map((timing) => withoutNumbers(partOf(timing, all.filter(isSame))));
+  const [rest, restAfter] = [from, to].map((timing) => {
+    const text = partOf(timing, all.filter(isSame));
+    return isIdle(text) ? '' : withoutNumbers(text);
+  });
   return {
     changed,
     isOther: rest !== restAfter || changed.some((drawing) => before.has(drawing) && after.has(drawing)),
