@@ -1,11 +1,11 @@
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { shownEditor } from './editors.ts';
+import { selectedText, shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
 
@@ -313,5 +313,93 @@ test('an input method writes into a cell each letter once, and the key that ends
       return view.sheet!.getCell3(view.activeCell.r1, view.activeCell.c1).getValueForEdit();
     });
   await expect.poll(value).toBe('に1');
+  expect(errors).toEqual([]);
+});
+
+test('Tab passes what a search has found, and leaves it as it is', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  const text = () =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText().trim());
+  await hasFocus('#area_id');
+  await press(page, 'Control+H');
+  await hasFocus('.left-panel input');
+  await page.keyboard.type('Letter');
+  await expect.poll(() => selectedText(frame)).toBe('Letter');
+  await expect
+    .poll(async () => {
+      await press(page, 'Tab');
+      return frame.evaluate(() => document.activeElement?.id);
+    })
+    .toBe('area_id');
+  await press(page, 'Tab');
+  await hasFocus(':not(#area_id)');
+  expect(await text()).toBe('Letter');
+  expect(errors).toEqual([]);
+});
+
+test('a new drawing is told of; keys choose how text flows around it, and lead back to the text', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  await frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.kwe_setScreenReader(true));
+  const told = () => frame.locator('#area_id_screen_reader').textContent();
+  await hasFocus('#area_id');
+  await follow(page, frame, 'Insert', 'Shape');
+  await hasFocus('.shape-picker .dataview');
+  await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(told).toContain('selected');
+  await press(page, 'ContextMenu');
+  const settings = frame.getByRole('menuitem', { name: 'Advanced settings…' });
+  const goTo = (key: string, wanted: Locator) =>
+    expect
+      .poll(async () => {
+        await press(page, key);
+        return wanted.evaluate((item) => item === document.activeElement);
+      })
+      .toBe(true);
+  await goTo('ArrowDown', settings);
+  await press(page, 'Enter');
+  await goTo('Tab', frame.getByRole('tab', { name: 'Text wrapping' }));
+  await press(page, 'Enter');
+  const square = frame.getByRole('radio', { name: 'Square' });
+  await goTo('Tab', square);
+  await press(page, 'Space');
+  await expect.poll(() => square.getAttribute('aria-checked')).toBe('true');
+  await press(page, 'Escape');
+  await hasFocus('#area_id');
+  await press(page, 'Escape');
+  // Texts have no slides that could end.
+  await expect.poll(told).toMatch(/^\s*Letter/);
+  expect(errors).toEqual([]);
+});
+
+test('the key that edits a cell has arrows go through the text or the cells in turn; Escape leaves the tabs of sheets', async () => {
+  const { page, frame, errors, hasFocus } = await open('Costs.xlsx', spreadsheet);
+  const value = () =>
+    frame.evaluate(() =>
+      (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.sheet!.getCell3(0, 1).getValueForEdit(),
+    );
+  await hasFocus('[aria-label="Cell value"]');
+  await press(page, 'ArrowRight');
+  await page.keyboard.type('=2');
+  await press(page, 'F2', 'ArrowLeft');
+  await page.keyboard.type('1');
+  await press(page, 'End');
+  await page.keyboard.type('*');
+  await press(page, 'F2', 'ArrowLeft', 'Enter');
+  await expect.poll(value).toBe('=12*A1');
+  await follow(page, frame, 'Costs');
+  await hasFocus('[role="tab"]');
+  await press(page, 'Escape');
+  await hasFocus('[aria-label="Cell value"]');
+  expect(errors).toEqual([]);
+});
+
+test('the table of symbols gets the keys again when somebody asks for it from the text', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  await hasFocus('#area_id');
+  await follow(page, frame, 'Insert', 'Symbol');
+  await hasFocus('.symbol-grid');
+  await frame.locator('#area_id').focus();
+  await follow(page, frame, 'Insert', 'Symbol');
+  await hasFocus('.symbol-grid');
   expect(errors).toEqual([]);
 });

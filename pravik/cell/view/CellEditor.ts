@@ -97,8 +97,8 @@ export class CellEditor {
   private cell: Range | null = null;
   /** The sheet of the cell. Another one may be shown while a formula names cells there. */
   private sheet: Worksheet | null = null;
-  /** The typing replaces what the cell had: arrows end it. */
-  isReplacing = false;
+  /** Arrows lead to other cells, as they do while a new entry is typed, and not through the text. */
+  arrowsLead = false;
   private typing!: FormulaTyping;
   private openedAt = Number.NEGATIVE_INFINITY;
   /** The letters that were selected when the typing ended: what people choose next is for them. */
@@ -143,7 +143,7 @@ export class CellEditor {
       if (!this.view.canEdit) this.line.blur();
       else if (!this.cell) {
         this.begins();
-        this.isReplacing = false;
+        this.arrowsLead = false;
         this.input.value = this.line.value = this.valueOf(this.view.activeCell);
         this.line.style.color = '#222';
         this.show();
@@ -270,7 +270,7 @@ export class CellEditor {
       return;
     }
     this.open();
-    this.isReplacing = true;
+    this.arrowsLead = true;
     this.input.select();
   }
 
@@ -429,7 +429,7 @@ export class CellEditor {
       return;
     }
     this.begins();
-    this.isReplacing = true;
+    this.arrowsLead = true;
     this.view.reveal(this.view.activeCell);
     this.show();
     this.onInput(this.input);
@@ -439,7 +439,7 @@ export class CellEditor {
     if (!this.view.canEdit || !this.view.sheet || !this.view.mayType()) return;
     this.begins();
     this.openedAt = performance.now();
-    this.isReplacing = text !== undefined;
+    this.arrowsLead = text !== undefined;
     this.view.reveal(this.view.activeCell);
     this.input.value = text ?? this.valueOf(this.view.activeCell);
     this.line.value = this.input.value;
@@ -782,8 +782,15 @@ export class CellEditor {
     // The cells of other sheets can be named, too.
     const isForSheets = (action === 'PreviousSheet' || action === 'NextSheet') && this.typing.canRefer();
     if (isForSheets) this.view.showNextSheet(action === 'NextSheet' ? 1 : -1);
+    // The key that begins to edit a cell changes what arrows do while it is edited.
+    if (action === 'EditCell') {
+      event.preventDefault();
+      this.arrowsLead = !this.arrowsLead;
+      this.typing.leaveReference();
+      return;
+    }
     // A dash alone says that there is nothing.
-    if (key.startsWith('Arrow') && !event.altKey && this.isReplacing && source.value !== '-') this.beginFormula();
+    if (key.startsWith('Arrow') && !event.altKey && this.arrowsLead && source.value !== '-') this.beginFormula();
     if (isForFunctions || isForSheets || this.typing.onKey(event)) {
       event.preventDefault();
       return;
@@ -795,7 +802,7 @@ export class CellEditor {
       this.insert(sign);
       return;
     }
-    const arrow = this.isReplacing && source === this.input && !this.formula && arrowStep(key, this.view.metrics);
+    const arrow = this.arrowsLead && source === this.input && !this.formula && arrowStep(key, this.view.metrics);
     if (key === 'Escape') this.close(false);
     else if (key === 'Enter' && isCommand && event.shiftKey && this.formula) {
       event.preventDefault();

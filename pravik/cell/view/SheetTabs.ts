@@ -15,6 +15,9 @@ export interface TabListener {
 const barStyle = 'display:flex;flex:none;min-height:32px;background:#f5f5f5;border-top:1px solid #c8c8c8';
 const buttonStyle = 'border:0;border-right:1px solid #c8c8c8;padding:0 14px;background:none;font:13px Arial,sans-serif';
 
+/** The keys of the interface lead here, too. */
+const hint = { hint: '0', hintDirection: 'top' };
+
 /** The sheets of a workbook by their names. Hidden ones have no tab. */
 export class SheetTabs {
   private readonly bar: HTMLElement;
@@ -40,6 +43,9 @@ export class SheetTabs {
     this.addButton = make('button', `${buttonStyle};font-size:18px;color:#444;flex:none`, bar);
     this.addButton.type = 'button';
     this.addButton.textContent = '+';
+    this.addButton.title = translateManager.getValue('Add a sheet');
+    this.addButton.setAttribute('aria-label', this.addButton.title);
+    Object.assign(this.addButton.dataset, hint);
     this.addButton.addEventListener('click', () => listener.add());
   }
 
@@ -87,8 +93,7 @@ export class SheetTabs {
       const tab = make('button', `${buttonStyle};white-space:nowrap;color:#444;touch-action:manipulation`, this.list);
       tab.type = 'button';
       tab.setAttribute('role', 'tab');
-      // The keys of the interface lead here, too.
-      Object.assign(tab.dataset, { hint: '0', hintDirection: 'top' });
+      Object.assign(tab.dataset, hint);
       tab.textContent = sheet.getName();
       const color = sheet.sheetPr?.TabColor;
       if (color) tab.style.boxShadow = `inset 0 -3px rgb(${color.getR()},${color.getG()},${color.getB()})`;

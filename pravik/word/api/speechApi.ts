@@ -13,7 +13,10 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     if (!document) return null;
     const drawings = document.targetContent ? [] : document.getGraphicController(document.CurPage)?.getSelectedArray();
-    if (drawings?.length) return [{ selection: drawings.map((object) => ({ object })), page: this.getPagePlace() }];
+    if (drawings?.length) {
+      const page = document.IsDocumentEditor() ? {} : { page: this.getPagePlace() };
+      return [{ selection: drawings.map((object) => ({ object })), ...page }];
+    }
     if (!document.IsDocumentEditor() && !document.targetContent) return this.getPageState();
     const paragraph = document.GetCurrentParagraph(true);
     if (!paragraph) return null;

@@ -51,8 +51,8 @@ interface Typing {
   readonly formula: HTMLTextAreaElement | null;
   /** The cell that gets it. */
   readonly place: { readonly sheet: Worksheet; readonly cell: Range } | null;
-  /** Nobody has gone into the text yet: arrows lead through the cells. */
-  readonly isReplacing: boolean;
+  /** Arrows lead through the cells, and not through the text. */
+  readonly arrowsLead: boolean;
   /** The text of a field has changed. */
   onInput(field: HTMLTextAreaElement): void;
 }
@@ -384,7 +384,7 @@ export class FormulaTyping {
       return true;
     }
     const isLeading = arrow || (!altKey && leadingKeys.includes(key));
-    if (!isLeading || !this.typing.isReplacing || !this.canRefer()) return false;
+    if (!isLeading || !this.typing.arrowsLead || !this.canRefer()) return false;
     this.point(event);
     return true;
   }

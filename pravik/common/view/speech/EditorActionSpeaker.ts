@@ -114,8 +114,9 @@ export class CEditorActionSpeaker {
       this.updateState();
       // A key and a step back tell themselves what they did.
       if (this.isKeyDown || this.isApplyChanges || this.isUndoRedo) return;
+      // What the same command still does, as showing a slide that it has added, is told, too.
       if (isLedElsewhere(before, this.selectionState))
-        this.tellLater(getSpeechDescription(before, this.selectionState));
+        this.tellLater(() => getSpeechDescription(before, this.selectionState));
     };
     this.onBeforeKeyDown = () => {
       this.isKeyDown = true;
@@ -154,21 +155,24 @@ export class CEditorActionSpeaker {
     this.onTrackingChanged = (ofPerson, ofDocument) => {
       if (!this.editor?.isDocumentLoadComplete) return;
       const text = say((ofPerson ?? ofDocument) ? 'Changes are tracked' : 'Changes are not tracked');
-      this.tellLater({ type: SpeechWorkerCommands.Text, obj: { text } });
+      this.tellLater(() => ({ type: SpeechWorkerCommands.Text, obj: { text } }));
     };
   }
 
   /** The button that did it gives the focus back first, of which readers tell, too. */
-  private tellLater(description: SpeechDescription | null): void {
-    if (description) setTimeout(() => this.speechWorker.speech(description.type, description.obj));
+  private tellLater(describe: () => SpeechDescription | null): void {
+    setTimeout(() => this.tell(describe()));
+  }
+
+  private tell(description: SpeechDescription | null): void {
+    if (description) this.speechWorker.speech(description.type, description.obj);
   }
 
   /** Announces what changed since the user last knew the selection. */
   handleSpeechDescription(action?: SpeakerAction): void {
     const before = this.selectionState;
     this.updateState();
-    const description = getSpeechDescription(before, this.selectionState, action);
-    if (description) this.speechWorker.speech(description.type, description.obj);
+    this.tell(getSpeechDescription(before, this.selectionState, action));
   }
 
   updateState(): void {

@@ -299,9 +299,12 @@ function placeNews(had: readonly string[] = [], has: readonly string[] = []): st
   return [...(left ? [say('%1 ends', left)] : []), ...has.filter((place) => !had.includes(place))];
 }
 
-/** Whether a command has led into a note, a table or the like, or out of it: there the next letters go. */
+/** Whether a command has led into a note, a table or the like, out of it, or to a drawing: the next keys are for that. */
 export function isLedElsewhere(before: SpokenSelectionState | null, after: SpokenSelectionState | null): boolean {
-  if (!before || !after || isDrawings(before) || isDrawings(after)) return false;
+  if (!before || !after) return false;
+  const known = selectedDrawings(before);
+  if (isDrawings(after)) return selectedDrawings(after).some((drawing) => !known.includes(drawing));
+  if (isDrawings(before)) return false;
   if (before.kind !== 'text' || after.kind !== 'text' || before.paragraphId === after.paragraphId) return false;
   return String(before.places) !== String(after.places);
 }

@@ -257,7 +257,7 @@ test('a key tells what it changed, though the action within it ended before, and
   speaker.stop();
 });
 
-test('a command that leads into a note tells so, and a key that shows another sheet names it once', () => {
+test('a command that leads into a note or to a drawing tells so, and a key that shows another sheet names it once', () => {
   let state = text(0, 0);
   const { handlers, spoken, speaker } = speakerOf(() => state);
   const happen = (...events: string[]): unknown[] => {
@@ -271,6 +271,12 @@ test('a command that leads into a note tells so, and a key that shows another sh
   expect(happen('kwe_onUserActionStart', 'kwe_onUserActionEnd')).toEqual([
     [SpeechWorkerCommands.Text, { text: line, place: 'Footnote' }],
   ]);
+  handlers.get('kwe_onUserActionStart')!();
+  state = [{ selection: [{ object: { getSpeechDescription: () => 'Picture' } }] }];
+  handlers.get('kwe_onUserActionEnd')!();
+  // The command isn't through yet: what it leads to in the end counts.
+  state = [{ selection: [{ object: { getSpeechDescription: () => 'Chart' } }] }];
+  expect(happen('kwe_onCursorMove').at(-1)).toEqual([SpeechWorkerCommands.DrawingSelected, { text: 'Chart' }]);
   state = cells('A1');
   happen('kwe_onCursorMove', 'kwe_onBeforeKeyDown');
   state = { ...(cells('A1') as CellSelectionState), sheet: 'Second' };

@@ -413,9 +413,17 @@ export class Main extends Controller {
    * takes the place of nothing that is selected.
    */
   #takeKeysByTab(): void {
+    let isByTab = false;
     let isPassing = false;
+    window.addEventListener('keydown', ({ key, defaultPrevented }) => {
+      isByTab = key === 'Tab' && !defaultPrevented;
+    });
     document.addEventListener('focusin', ({ target }) => {
-      isPassing = target instanceof Element && target.id === 'area_id' && this.api?.kwe_IsFocus() === false;
+      const isDocument = target instanceof Element && target.id === 'area_id';
+      // Where it comes from, the document may have had the keys all the time: a search shows what it finds.
+      if (isDocument && isByTab) this.api?.kwe_enableKeyEvents(false);
+      isByTab = false;
+      isPassing = isDocument && this.api?.kwe_IsFocus() === false;
     });
     const onKey = ({ key }: KeyboardEvent): void => {
       if (!isPassing || key === 'Tab' || key === 'Shift') return;

@@ -41,8 +41,13 @@ export interface ButtonOptions extends ControlOptions {
   action?: string;
   value?: unknown;
   takeFocusOnClose?: boolean;
-  /** The button takes the keyboard focus. Others leave it where it is: in the document. */
+  /**
+   * The button takes the keyboard focus. Others leave it where it is when they are pressed: in the document. In windows,
+   * Tab leads to these, too, unless they say that they don't.
+   */
   canFocused?: boolean;
+  /** One of several choices, or of several pages, is no switch. */
+  role?: keyof typeof pressedStates;
   parentEl?: HTMLElement | string | null;
   allowMouseEventsOnDisabled?: boolean;
   signals?: ButtonSignal[];
@@ -52,6 +57,9 @@ export interface ButtonOptions extends ControlOptions {
   /** What the maker wants to find again in the button. */
   [custom: string]: unknown;
 }
+
+/** What tells of the pressed one. */
+const pressedStates = { radio: 'aria-checked', tab: 'aria-selected' } as const;
 
 const isLarge = (cls: string): boolean => cls.includes('icon-top') && cls.includes('huge');
 
@@ -153,15 +161,16 @@ export class Button extends BaseView<ButtonOptions> {
     const { options } = this;
     setHintAttributes(this.btnEl, options);
     if (this.btnMenuEl) setHintAttributes(this.btnMenuEl, { ...options, dataHintTitle: '' });
+    const isStop = options.canFocused ?? parent.closest('.kwe-window') !== null;
     for (const button of this.getButtonElements()) {
-      button.tabIndex = options.canFocused ? (options.tabindex ?? 0) : -1;
+      button.tabIndex = isStop ? (options.tabindex ?? 0) : -1;
       // The document keeps the focus, and a phone its keyboard, while toolbar buttons are pressed.
       if (!options.canFocused) button.addEventListener('mousedown', (event) => event.preventDefault());
     }
     listen(this.btnEl, 'click', undefined, (event: MouseEvent) => this.onClick(event));
     if (this.menu instanceof MenuBase) this.attachMenu(this.menu);
-    if (this.pressed) this.showPressed();
-    if (this.enableToggle) this.btnEl.setAttribute('aria-pressed', String(this.pressed));
+    if (options.role) this.btnEl.setAttribute('role', options.role);
+    if (this.pressed || this.enableToggle) this.showPressed();
     if (options.ariaLabel) this.btnEl.setAttribute('aria-label', options.ariaLabel);
     if (this.hint) this.updateHint(this.hint);
     if (!this.visible) this.cmpEl.classList.add('hidden');
@@ -207,9 +216,8 @@ export class Button extends BaseView<ButtonOptions> {
 
   private showPressed(): void {
     this.btnEl.classList.toggle('active', this.pressed);
-    // A tab is selected, and not pressed.
-    const state = this.btnEl.getAttribute('role') === 'tab' ? 'aria-selected' : 'aria-pressed';
-    this.btnEl.setAttribute(state, String(this.pressed));
+    const { role } = this.options;
+    this.btnEl.setAttribute(role ? pressedStates[role] : 'aria-pressed', String(this.pressed));
   }
 
   isActive(): boolean {

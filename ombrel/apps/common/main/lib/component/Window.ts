@@ -416,7 +416,7 @@ export class Window extends BaseView<WindowOptions> {
       // The dialog has more to say: about a wrong value, most likely.
       if (isField && this.isVisible() && document.activeElement === document.body) target.focus();
       if (answer === false) consume(event);
-    } else if (modal || frame.contains(event.target as Node)) {
+    } else if (!event.defaultPrevented && (modal || frame.contains(event.target as Node))) {
       this.#isByKeys ||= event.keyCode === Keys.TAB;
       FocusManager.onKeyDown(this, frame, event);
     }

@@ -30,9 +30,10 @@ const ownKeys = 'input, textarea, [contenteditable="true"], [role="listbox"], [r
 /** What answers its keys itself; the file menu and the panels beside the document don't. */
 const openMenu = '[role="menu"]:not(.panel-menu), .open:not(.hint-section)';
 
-/** Escape leads back to the document from wherever nothing else has an answer to it. */
+/** Escape leads back to the document from wherever nothing else has an answer to it: also from the tabs of sheets. */
 function leaveInterface({ key, target, defaultPrevented }: KeyboardEvent): void {
-  const isInDocument = target instanceof Element && target.closest('#editor_sdk, .kwe-window')?.id === 'editor_sdk';
+  const place = target instanceof Element && target.closest('#editor_sdk, .kwe-window, [data-hint]');
+  const isInDocument = place && place.id === 'editor_sdk';
   if (key !== 'Escape' || defaultPrevented || isInDocument || ModalWindow.isVisible() || fileMenuPanel()) return;
   clearMenus();
   NotificationCenter.trigger('edit:complete');

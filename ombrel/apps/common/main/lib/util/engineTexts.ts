@@ -97,6 +97,7 @@ export const engineTexts = texts('Common.EngineTexts', {
   'linked picture': 'linked picture',
   Cell: 'Cell',
   'Cell value': 'Cell value',
+  'Add a sheet': 'Add a sheet',
   'Earlier sheets': 'Earlier sheets',
   'Further sheets': 'Further sheets',
   'Insert function': 'Insert function',

@@ -72,12 +72,10 @@ export class AdvancedSettingsWindow extends PlacedWindow {
         enableToggle: true,
         allowDepress: false,
         canFocused: true,
+        role: 'tab',
         parentEl: slot,
         contentTarget: panelId,
       });
-      button.btnEl.removeAttribute('aria-pressed');
-      button.btnEl.setAttribute('role', 'tab');
-      button.btnEl.setAttribute('aria-selected', 'false');
       this.getChild(`#${CSS.escape(panelId)}`)?.setAttribute('aria-label', panelCaption);
       button.on('toggle', (_button: Button, state: boolean) => state && this.onCategoryClick(button, index));
       button.on('click', () => this.#showPage(true));

@@ -290,7 +290,11 @@ export class Slides extends Controller {
       Enter: () => presentation.addSlide(),
       // The drawings on the slide have the keys again.
       Escape: leave,
-      Tab: leave,
+      // The next Tab goes to one of them, and takes the place of no text that is still selected.
+      Tab: () => {
+        api.goToPage(presentation.CurPage);
+        leave();
+      },
     };
     const isCommand = event.ctrlKey || event.metaKey;
     const isAll = isCommand && event.key.toLowerCase() === 'a';

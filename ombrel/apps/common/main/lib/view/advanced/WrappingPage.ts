@@ -40,9 +40,14 @@ export class WrappingPage {
     for (const [name, caption, iconCls] of wrapStyles) {
       const style = c_oKweWrapStyle2[name];
       const look = { cls: 'btn-toolbar x-huge icon-top', iconCls, caption: drawingTexts[caption] };
-      const choice = { enableToggle: true, allowDepress: false, toggleGroup, pressed: style === this.#style };
+      const choice = {
+        role: 'radio' as const,
+        enableToggle: true,
+        allowDepress: false,
+        toggleGroup,
+        pressed: style === this.#style,
+      };
       const button = new Button({ parentEl: dialog.place('wrap-styles'), ...look, ...choice });
-      button.btnEl.setAttribute('role', 'radio');
       button.on('click', () => {
         this.#style = style;
         this.#show();

@@ -158,9 +158,13 @@ export class SymbolTableDialog extends Window {
     super.show(x, y);
     this.fillSpecial();
     this.ShowHideElem(Boolean(this.#symbols.special) && InternalSettings.get<boolean>(specialKey()) === true);
-    // Keys choose a symbol at once; on a phone the text keeps its keyboard.
-    if (!isFinger) (this.#isSpecialShown ? this.#special : this.#grid.el).focus({ preventScroll: true });
+    this.takeKeys();
     return this;
+  }
+
+  /** Keys choose a symbol at once; on a phone the text keeps its keyboard. */
+  takeKeys(): void {
+    if (!isFinger) (this.#isSpecialShown ? this.#special : this.#grid.el).focus({ preventScroll: true });
   }
 
   override close(suppressevent?: unknown): void {

@@ -9,10 +9,14 @@ interface Options extends Omit<SymbolTableOptions, 'handler' | 'type'> {
 
 let open: SymbolTableDialog | null = null;
 
-/** Opens the table of symbols, unless it is there. */
+/** Opens the table of symbols. One that is there gets the keys. */
 export async function showSymbols({ insert, isSingle, ...options }: Options): Promise<void> {
   const module = await loadDialog(() => import('./SymbolTableDialog.ts'));
-  if (!module || open?.isVisible()) return;
+  if (!module) return;
+  if (open?.isVisible()) {
+    open.takeKeys();
+    return;
+  }
   open = new module.SymbolTableDialog({
     ...options,
     ...(!isSingle && { type: 1 }),

@@ -82,6 +82,7 @@ export class TablePlacePage {
       [true, 'btn-img-wrap', t.textAround],
     ] as const) {
       const choice = {
+        role: 'radio' as const,
         enableToggle: true,
         allowDepress: false,
         toggleGroup,
@@ -89,7 +90,6 @@ export class TablePlacePage {
       };
       const look = { cls: 'btn-toolbar x-huge icon-top', iconCls, caption, canFocused: true };
       const button = new Button({ parentEl: dialog.place('wrap-styles'), ...look, ...choice });
-      button.btnEl.setAttribute('role', 'radio');
       button.on('click', () => {
         changed.put_Floating(isFloating);
         this.#show(isFloating);
