@@ -99,6 +99,15 @@ function changedByShift(bbox: Range, { row, col }: CellBase, isOfLines: boolean)
   return isOfLines ? [changed, end] : [changed];
 }
 
+/** The last row of some areas becomes one with that above it. */
+function joinLastRow(noted: Area[]): void {
+  const [above, last] = [noted.at(-2), noted.at(-1)];
+  if (!above || !last || above.ws !== last.ws || above.range.r2 !== last.range.r1 - 1) return;
+  if (above.range.c1 !== last.range.c1 || above.range.c2 !== last.range.c2) return;
+  above.range.r2 = last.range.r2;
+  noted.pop();
+}
+
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
 
 /** Finds out which formulas a change concerns, and works them out in their order. */
@@ -116,6 +125,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   readonly graph = new DependencyGraph();
   /** Formulas have moved, or what their names stand for has changed: what reads what is found out anew. */
   private isStale = true;
+  /** Where it is found out anew for formulas that name other places than before, or stand elsewhere. */
+  private unread: Area[] = [];
   private namesAndTables = '';
   private sheets: readonly { readonly ws: Worksheet; readonly name: string }[] = [];
   private readonly spills = new Spills();
@@ -145,33 +156,23 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   /** Where many cells change at once, each row of them is one area, and rows below each other that are alike are one, too. */
-  private noteChange(place: Place): void {
+  private noteChange(place: Place, noted = this.changed): void {
     const { ws, row, col } = place;
-    const last = this.changed.at(-1);
+    const last = noted.at(-1);
     const line = last?.ws === ws && last.range.r1 === row && last.range.r2 === row ? last.range : null;
     if (line?.c2 === col - 1) line.c2 = col;
     else if (line?.c1 === col + 1) line.c1 = col;
     else {
-      this.joinLastRow();
-      this.changed.push(cellAt(place));
+      joinLastRow(noted);
+      noted.push(cellAt(place));
     }
-  }
-  private joinLastRow(): void {
-    const [above, last] = [this.changed.at(-2), this.changed.at(-1)];
-    if (!above || !last || above.ws !== last.ws || above.range.r2 !== last.range.r1 - 1) return;
-    if (above.range.c1 !== last.range.c1 || above.range.c2 !== last.range.c2) return;
-    above.range.r2 = last.range.r2;
-    this.changed.pop();
   }
 
   override addToBuildDependencyCell(cell: Cell): void {
-    this.isStale ||= this.isFollowing;
+    if (this.isFollowing && !this.isStale)
+      this.noteChange({ ws: cell.ws, row: cell.nRow, col: cell.nCol }, this.unread);
     // Values beside a formula go with its old text.
     if (!this.isFollowing || cell.formulaParsed?.getCm()) this.addToChangedCell(cell);
-  }
-
-  override addToChangedShared(): void {
-    this.isStale = true;
   }
 
   override onNamesChanged(): void {
@@ -198,8 +199,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const isNow = isFollowing && !this.workbook.calcPr.isManual;
     if (isNow === this.isFollowing) return;
     const names = this.describeNames();
-    if (isNow) this.isAllChanged ||= this.namesAndTables !== '' && this.namesAndTables !== names;
-    else this.namesAndTables = names;
+    if (isNow) {
+      this.isStale ||= this.namesAndTables !== names;
+      this.isAllChanged ||= this.namesAndTables !== '' && this.namesAndTables !== names;
+    } else this.namesAndTables = names;
     this.isFollowing = isNow;
   }
 
@@ -213,18 +216,46 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       areas.flatMap((area) =>
         area.ws === ws ? bbox.partsAfterShift(area.range, offset).map((range) => ({ ws, range })) : area,
       );
-    this.changed = follow(this.changed);
     const isOfLines =
       offset.col === 0 ? bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0 : bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
     const areas = changedByShift(bbox, offset, isOfLines);
-    this.refilled = [...follow(this.refilled), ...areas.map((range) => ({ ws, range }))];
     this.hasMoved = true;
     this.hasPartMoved ||= !isOfLines;
     this.lockRecal();
     this.followMoves(true);
-    super.shift(ws, bbox, offset, move);
+    const named = this.isFollowing ? this.setAside(ws, bbox, offset.col !== 0) : null;
+    const moveAll = (): void => {
+      this.changed = follow(this.changed);
+      this.unread = follow(this.unread);
+      this.refilled = [...follow(this.refilled), ...areas.map((range) => ({ ws, range }))];
+      move();
+    };
+    super.shift(ws, bbox, offset, moveAll, named);
     this.followMoves(false);
     this.unlockRecal();
+  }
+
+  /**
+   * Cells move: the graph forgets the formulas among them, and those that may name them. Answers where these are; null where
+   * they may be anywhere.
+   */
+  private setAside(ws: Worksheet, bbox: Range, isSideways: boolean): readonly Area[] | null {
+    if (this.isStale) return null;
+    const moved = shiftGetBBox(bbox, isSideways);
+    // What ends right before them reaches further once removed cells come back.
+    const named = moved.clone();
+    if (isSideways) named.c1 = Math.max(0, named.c1 - 1);
+    else named.r1 = Math.max(0, named.r1 - 1);
+    const nodes = this.graph.concernedBy(ws, moved, named);
+    // Where most of them are concerned, all at once are quicker.
+    if (3 * nodes.length > 2 * this.graph.size) {
+      this.isStale = true;
+      return null;
+    }
+    for (const node of nodes) this.noteChange(node, this.unread);
+    // The longest ranges go first: so they are the last of their chains.
+    for (const node of nodes.reverse()) this.graph.remove(node);
+    return [...this.unread, ...this.changed].map((area) => ({ ws: area.ws, range: area.range.clone() }));
   }
 
   override spillAt(cell: Cell): CellFormula | null {
@@ -340,6 +371,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     // Where people calculate by hand, what these find is only known once that is done.
     if (finders.length > 0 && this.workbook.calcPr.isManual) this.calcTree(true);
     this.finishCalculation();
+    if (!this.isStale) finish(this.readAgain());
     const isRead = ({ ws, range }: Reading): boolean =>
       areas.some((one) => one.ws === ws && one.range.isIntersect(range));
     return [...this.graph.readersOf(areas), ...finders.filter(({ found }) => found.some(isRead))];
@@ -424,7 +456,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const sheets = this.workbook.aWorksheets.filter(({ viewFilter }) => viewFilter);
     if (sheets.length === 0 || this.locks > 0) return null;
     this.finishCalculation();
-    if (this.isStale) finish(this.build());
+    finish(this.isStale ? this.build() : this.readAgain());
     const totals = Array.from(this.graph.all()).filter(({ isOfShownRows }) => isOfShownRows);
     return totals.length ? new ResultsForAll(this, totals, sheets) : null;
   }
@@ -465,7 +497,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const isWaiting = this.workbook.calcPr.isManual && !this.isAsked;
     this.lookAtSheets();
     const isNewGraph = this.isStale || this.namesAndTables !== this.describeNames();
-    if (isNewGraph) yield* this.build();
+    yield* isNewGraph ? this.build() : this.readAgain();
     if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.noteChange(node);
     this.hasOtherRows = false;
     if (this.hasMoved) for (const node of this.graph.all()) if (this.isOfPlaces(node)) this.noteChange(node);
@@ -542,15 +574,35 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.isAllChanged ||= this.namesAndTables !== '' && this.namesAndTables !== names;
     this.graph.clear();
     for (const ws of this.workbook.aWorksheets)
-      for (let row = 0; row < ws.getRowsCount(); row += rowsAtOnce) {
-        ws.forEachFormula(
-          (formula, cell) => this.addFormula(formula, cell.getFormula(), ws, cell.nRow, cell.nCol),
-          new Range(0, row, gc_nMaxCol0, row + rowsAtOnce - 1),
-        );
-        if (this.isDue) yield;
-      }
+      yield* this.readIn({ ws, range: ws.getWholeRange().bbox }, (formula, cell) => this.addFormulaOf(formula, cell));
     this.namesAndTables = names;
     this.isStale = false;
+    this.unread = [];
+  }
+
+  /** Takes in again what the graph has forgotten, as it is now. */
+  private *readAgain(): Steps {
+    const read = new Set<FormulaNode>();
+    for (const area of this.unread)
+      yield* this.readIn(area, (formula, cell) => {
+        const known = this.graph.get(area.ws, cell.nRow, cell.nCol);
+        if (known && read.has(known)) return;
+        if (known) this.graph.remove(known);
+        read.add(this.addFormulaOf(formula, cell));
+      });
+    this.unread = [];
+  }
+
+  private *readIn({ ws, range }: Area, read: (formula: CellFormula, cell: Cell) => void): Steps {
+    const end = Math.min(range.r2 + 1, ws.getRowsCount());
+    for (let row = range.r1; row < end; row += rowsAtOnce) {
+      ws.forEachFormula(read, new Range(range.c1, row, range.c2, Math.min(range.r2, row + rowsAtOnce - 1)));
+      if (this.isDue) yield;
+    }
+  }
+
+  private addFormulaOf(formula: CellFormula, cell: Cell): FormulaNode {
+    return this.addFormula(formula, cell.getFormula(), cell.ws, cell.nRow, cell.nCol);
   }
 
   private addFormula(formula: CellFormula, text: string, ws: Worksheet, row: number, col: number): FormulaNode {

@@ -43,9 +43,13 @@ export class FollowedFormulas {
 
   put(isUndo: boolean): void {
     const { ws, cells } = this;
+    const { dependencyFormulas: graph, workbookFormulas } = ws.workbook;
     for (let at = 0; at < cells.length; at += 4) {
-      const formula = ws.workbook.workbookFormulas.get(cells[at + (isUndo ? 2 : 3)]!)!;
-      ws._getCell(cells[at]!, cells[at + 1]!, (cell) => cell.setFormulaInternal(formula, true));
+      const formula = workbookFormulas.get(cells[at + (isUndo ? 2 : 3)]!)!;
+      ws._getCell(cells[at]!, cells[at + 1]!, (cell) => {
+        cell.setFormulaInternal(formula, true);
+        if (graph.isFollowing) graph.addToBuildDependencyCell(cell);
+      });
     }
   }
 }

@@ -1,10 +1,13 @@
 import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
@@ -21,6 +24,23 @@ interface SheetChange {
   readonly tables: readonly string[];
 }
 
+/** Hands over each cell of a sheet that has a formula, or of some places there, which may have cells in common. */
+function forEachFormulaIn(ws: Worksheet, places: readonly Reading[] | null, action: (cell: Cell) => void): void {
+  if (!places) {
+    ws.forEachFormula((_formula, cell) => action(cell));
+    return;
+  }
+  const seen = new Set<number>();
+  for (const place of places)
+    if (place.ws === ws)
+      ws.forEachFormula((_formula, cell) => {
+        const key = cell.nRow * gc_nMaxCol + cell.nCol;
+        if (seen.has(key)) return;
+        seen.add(key);
+        action(cell);
+      }, place.range);
+}
+
 /** The texts of formulas and names follow the cells, sheets and tables that they name. */
 export abstract class FollowingFormulas extends StoredNames {
   /** Parts that move now. The first one lets formulas follow them all. */
@@ -29,9 +49,16 @@ export abstract class FollowingFormulas extends StoredNames {
   /** Formulas name other cells than before: all of them are worked out. */
   protected abstract renew(): void;
 
-  override shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void {
+  /** Somebody may know where the formulas are that name cells which move. */
+  override shift(
+    ws: Worksheet,
+    bbox: Range,
+    offset: CellBase,
+    move: () => void,
+    named: readonly Reading[] | null = null,
+  ): void {
     const change = shiftWithTables(ws, bbox, offset);
-    this.rewriteFormulas((text, own) => change.formula(text, own));
+    this.rewriteFormulas((text, own) => change.formula(text, own), undefined, named);
     move();
   }
 
@@ -83,8 +110,12 @@ export abstract class FollowingFormulas extends StoredNames {
   }
 
   /** Changes the texts of all formulas, and of all names but some. An undo has them in steps of their own. */
-  override rewriteFormulas(change: RewriteFormula, isBound: (name: DefinedName) => boolean = () => false): void {
-    this.renew();
+  override rewriteFormulas(
+    change: RewriteFormula,
+    isBound: (name: DefinedName) => boolean = () => false,
+    places: readonly Reading[] | null = null,
+  ): void {
+    if (!this.isFollowing) this.renew();
     if (this.workbook.bUndoChanges || this.workbook.bRedoChanges) return;
     for (const name of this.defNames) {
       if (isBound(name)) continue;
@@ -100,11 +131,12 @@ export abstract class FollowingFormulas extends StoredNames {
       const isTogether = sheetHistory().CollaborativeEditing !== null;
       for (const ws of this.workbook.aWorksheets) {
         const followed = new FollowedFormulas(ws);
-        ws.forEachFormula((_formula, cell) => {
+        forEachFormulaIn(ws, places, (cell) => {
           const text = cell.getFormula();
           const next = change(text, ws.getName(), cell.nRow, cell.nCol);
-          if (next === text || (this.isFollowing && !isTogether && followed.take(cell, next))) return;
-          cell.changeFormula(() => next);
+          if (next === text) return;
+          if (!this.isFollowing || isTogether || !followed.take(cell, next)) cell.changeFormula(() => next);
+          else if (!places) this.addToBuildDependencyCell(cell);
         });
         followed.record();
       }

@@ -98,11 +98,14 @@ export class DependencyGraph {
   isCircling = false;
   readonly restless = new Set<FormulaNode>();
   private readonly ofSheets = new Set<FormulaNode>();
+  /** Formulas that may name more cells than they read. */
+  private readonly unsure = new Set<FormulaNode>();
 
   clear(): void {
     this.sheets.clear();
     this.restless.clear();
     this.ofSheets.clear();
+    this.unsure.clear();
   }
 
   private nodesOf(ws: Worksheet): SheetNodes {
@@ -138,6 +141,7 @@ export class DependencyGraph {
     this.nodesOf(node.ws).at.set(node.row, node.col, node);
     if (node.isRestless) this.restless.add(node);
     if (node.isOfSheets) this.ofSheets.add(node);
+    if (node.isUnsure) this.unsure.add(node);
     for (const { ws, range } of node.readings) {
       const nodes = this.nodesOf(ws);
       if (!range.isOneCell()) {
@@ -152,6 +156,7 @@ export class DependencyGraph {
     this.nodesOf(node.ws).at.delete(node.row, node.col);
     this.restless.delete(node);
     this.ofSheets.delete(node);
+    this.unsure.delete(node);
     for (const { ws, range } of node.readings) {
       const nodes = this.nodesOf(ws);
       if (!range.isOneCell()) {
@@ -178,6 +183,14 @@ export class DependencyGraph {
     for (const node of readers)
       if (!(node instanceof FormulaNode)) for (const follower of node.getFollowers()) readers.add(follower);
     return Array.from(readers).filter((node) => node instanceof FormulaNode);
+  }
+
+  /** The formulas that stand among some cells of a sheet, and those that name others there, or may do so. */
+  concernedBy(ws: Worksheet, cells: Range, named: Range): FormulaNode[] {
+    const found = new Set(this.readersOf([{ ws, range: named }]));
+    this.sheets.get(ws)?.at.forEachIn(cells, (node) => found.add(node));
+    for (const node of this.unsure) found.add(node);
+    return [...found];
   }
 
   private followersOf(node: GraphNode): GraphNode[] {

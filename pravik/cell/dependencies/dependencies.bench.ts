@@ -46,6 +46,12 @@ describe.each([5000, 10_000])('%i rows', (count) => {
   bench('a chain of ten times as many cells', () => changeFirst(chain), options);
   const all = sheet(count, ...mixed);
   bench('three formulas a row, all anew', () => changeAll(all), options);
+  const comeAndGo = (row: number): void => {
+    all.insertRowsBefore(row, 1);
+    all.removeRows(row, row);
+  };
+  bench('a row below them comes and goes', () => comeAndGo(count + 20), options);
+  bench('a row in their midst comes and goes', () => comeAndGo(count / 2), options);
 });
 
 // It makes a workbook each time, so that it comes last.

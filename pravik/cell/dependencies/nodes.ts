@@ -36,6 +36,8 @@ export class FormulaNode {
   readonly isOfPlaces: boolean;
   /** Of several cells, it may take the one beside it. */
   readonly isBeside: boolean;
+  /** Its text may name cells that it doesn't read, or nobody can say which it reads. */
+  readonly isUnsure: boolean;
   /** It found no room for its values: when all are put again, it leaves the cells to the others. */
   isCrowded = false;
   /** The cells that it has found last without naming them. */
@@ -51,8 +53,9 @@ export class FormulaNode {
     readonly formula: CellFormula,
     /** Undefined: read again whenever it is needed. */
     private readonly parts: Node | null | undefined,
-    { readings, isRestless, isWandering, isOfShownRows, isOfSheets, isOfPlaces, isBeside }: Readings = noReadings,
+    known: Readings = noReadings,
   ) {
+    const { readings, isRestless, isWandering, isOfShownRows, isOfSheets, isOfPlaces, isBeside } = known;
     this.readings = readings;
     this.isRestless = isRestless;
     this.isWandering = isWandering;
@@ -60,6 +63,7 @@ export class FormulaNode {
     this.isOfSheets = isOfSheets;
     this.isOfPlaces = isOfPlaces;
     this.isBeside = isBeside;
+    this.isUnsure = known === noReadings || isOfPlaces || isWandering;
   }
 
   /** The parts of its text; null for a formula that nobody here can read. */

@@ -97,12 +97,12 @@ export const paragraphPositions = methodsOf<Paragraph>()({
     const { CurPos } = this;
     if (CurPos.Line !== -1) return;
     CurPos.Range = -1;
-    const found = this.Get_RangesByPos(this.Get_ParaContentPos()).find(
-      ({ Line, Range }) => (this.Lines[Line]?.Ranges[Range]?.W ?? 0) > 0,
-    );
-    if (!found) return;
-    CurPos.Line = found.Line;
-    CurPos.Range = found.Range;
+    for (const { Line, Range } of this.rangesWith(this.Get_ParaContentPos())) {
+      if (this.Lines[Line]!.Ranges[Range]!.W <= 0) continue;
+      CurPos.Line = Line;
+      CurPos.Range = Range;
+      return;
+    }
   },
 
   SetCurrentItem(item: CParagraphContentBase): void {
@@ -123,14 +123,23 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   },
 
   Get_RangesByPos(position: CParagraphContentPos): { Line: number; Range: number }[] {
+    return [...this.rangesWith(position)];
+  },
+
+  /** The same one by one: a long paragraph has thousands of lines, and most ask for the first of them. */
+  *rangesWith(position: CParagraphContentPos): Generator<{ Line: number; Range: number }> {
+    const { Content, Lines } = this;
     const index = position.Get(0);
-    const item = this.Content[index];
-    if (!item) return [];
-    return this.Lines.flatMap(({ Ranges }, Line) =>
-      Ranges.flatMap(({ StartPos, EndPos }, Range) =>
-        index >= StartPos && index <= EndPos && item.isPlaceInRange(position, 1, Line, Range) ? [{ Line, Range }] : [],
-      ),
-    );
+    const item = Content[index];
+    if (!item) return;
+    for (let Line = 0; Line < Lines.length; Line++) {
+      const { Ranges } = Lines[Line]!;
+      for (let Range = 0; Range < Ranges.length; Range++) {
+        const { StartPos, EndPos } = Ranges[Range]!;
+        if (index >= StartPos && index <= EndPos && item.isPlaceInRange(position, 1, Line, Range))
+          yield { Line, Range };
+      }
+    }
   },
 
   /** A plain number for a place, as scripts count them: the first run, wherever it stands, begins at 0. */
