@@ -39,6 +39,9 @@ export interface CycleCell {
 
 export const placeKey = ({ ws, range }: CycleCell): string => `${ws.getId()} ${range.getName()}`;
 
+const formulasIn = (cells: readonly CycleCell[]): string =>
+  cells.map(({ ws, range }) => ws.getCell3(range.r1, range.c1).ofFirstCell((cell) => cell.getFormula())).join('\n');
+
 /** Functions for those who write formulas, and how these are calculated. */
 export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** All functions with their groups, their arguments and what they do, in the language of the page. */
@@ -170,8 +173,12 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const key = cells.map(placeKey).join();
     const isMadeNow = cells.some(({ ws, range }) => ws === sheet && range.isEqual(this.view.activeCell));
     if (this.knownCycles.has(key) && !isMadeNow) return;
-    this.knownCycles.add(key);
+    this.knownCycles.set(key, { cells, text: formulasIn(cells) });
     this.warnOfFormulas(c_oKweError.ID.FrmlCycle, cells);
+  },
+  /** Circles whose formulas have changed may be gone: who makes them again hears of them again. */
+  forgetCycles(): void {
+    for (const [key, { cells, text }] of this.knownCycles) if (formulasIn(cells) !== text) this.knownCycles.delete(key);
   },
 
   /** Says what is wrong with the formulas of some cells. */

@@ -232,8 +232,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   /** The texts that are being split into columns. */
   textColumn: { readonly sheet: Worksheet; readonly range: Range } | null = null;
   pastedOptions: kwe_CTextOptions | null = null;
-  /** Circles of formulas that people have heard of. */
-  readonly knownCycles = new Set<string>();
+  /** Circles of formulas that people have heard of, and what these formulas said. */
+  readonly knownCycles = new Map<string, { readonly cells: readonly CycleCell[]; readonly text: string }>();
   /** A calculation is shown that goes on, and when its next results are. */
   isCalculating = false;
   nextResults = 0;
@@ -546,6 +546,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   private forgetContent(): void {
     if (this.copied) this.copied.isOld = true;
+    this.forgetCycles();
     this.dropSearchResults();
     this.tellComments();
   }

@@ -141,6 +141,32 @@ it('opens cells by the password of their range, and keeps the list of sheets', a
   expect(refusalOf(rename)).toBe(ProtectedWorkbook);
 });
 
+it('leaves cells open that take over what locked ones hold and look like', async () => {
+  const other = makeWorkbook({ A1: '7' }).ws;
+  const column = ws.getRange2('D:D')!;
+  column.setLocked(false);
+  setHistory(history);
+  await protect();
+  const ways: Readonly<Record<string, (range: Range) => void>> = {
+    B1: (to) => void other._moveRange(new Range(0, 0, 0, 0), to, true, ws),
+    B2: (to) => promoteFromTo(new Range(0, 0, 0, 0), ws, to, ws),
+    D20: (to) => void other._moveRange(new Range(0, 0, 0, 0), to, true, ws),
+  };
+  for (const [name, fill] of Object.entries(ways)) {
+    const { bbox } = ws.getRange2(name)!;
+    const isOpen = (): boolean => isCellOpen(ws, bbox.r1, bbox.c1);
+    const before = ws.getRange2(name)!.getValue();
+    history.Create_NewPoint();
+    history.StartTransaction();
+    fill(bbox);
+    expect([name, checkEdit(ws.workbook, history.LastItems)]).toEqual([name, No]);
+    history.EndTransaction();
+    expect([name, ws.getRange2(name)!.getValue(), isOpen()]).toEqual([name, name === 'B2' ? '3' : '7', true]);
+    history.Undo();
+    expect([name, ws.getRange2(name)!.getValue(), isOpen()]).toEqual([name, before, true]);
+  }
+});
+
 it('lets people change drawings that are not locked with their sheet', () => {
   const end = (name: string, at: number): string =>
     `<xdr:${name}><xdr:col>${at}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${at}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;

@@ -362,6 +362,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const state = (): StoredBlocks =>
       new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)], change);
     const before = history.Is_On() ? state() : null;
+    const openAgain = target.holdOpenCells(to);
     const block = new StoredBlock(this, from);
     const isBlock = rangeTypeOf(from) === c_oRangeType.Range;
     const looks: { row: number; col: number; xfs: CellXfs }[] = [];
@@ -380,6 +381,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     for (const { row, col, xfs } of looks)
       target._getCell(row + offset.row, col + offset.col, (cell) => cell.setStyleInternal(xfs));
     if (isBlock) target.keepPlain(target.usedPart(to));
+    openAgain();
     for (const { formula, row, col } of formulas) {
       target._getCell(row, col, (cell) => {
         cell.setFormulaInternal(formula, true);
@@ -394,6 +396,25 @@ export const worksheetMove = methodsOf<Worksheet>()({
   /** Of a block that goes on to the sheet's last row, the rows that are in use. */
   usedPart({ c1, r1, c2, r2 }: Range): Range {
     return new Range(c1, r1, c2, r2 === gc_nMaxRow0 ? Math.max(r1, this.nRowsCount - 1) : r2);
+  },
+
+  /**
+   * The cells of a place that people may fill in although the sheet is protected. What comes there would close them: the answer
+   * opens them again.
+   */
+  holdOpenCells(place: Range): () => void {
+    const { oStyleManager } = this.workbook;
+    const open: [row: number, col: number][] = [];
+    const isOpen = (row: number, col: number): boolean => this.getCellFormat(row, col)?.getLocked() === false;
+    if (this.getSheetProtection()) {
+      const { r1, c1, r2, c2 } = this.usedPart(place);
+      for (let row = r1; row <= r2; row++)
+        for (let col = c1; col <= c2; col++) if (isOpen(row, col)) open.push([row, col]);
+    }
+    return () => {
+      for (const [row, col] of open)
+        if (!isOpen(row, col)) this._getCell(row, col, (cell) => void oStyleManager.setLocked(cell, false));
+    };
   },
 
   /** Takes the content of all cells of a block away as one change; what they look like stays. */
@@ -452,10 +473,12 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const history = sheetHistory();
     recordMetadata(workbook);
     const before = history.Is_On() ? new StoredBlock(this, place) : null;
+    const openAgain = this.holdOpenCells(place);
     new StoredBlock(draft, place).put(this);
     history.TurnOff();
     const isBlock = rangeTypeOf(place) === c_oRangeType.Range;
     if (isReplacing && isBlock) this.keepPlain(this.usedPart(place));
+    openAgain();
     if (!workbook.isPassing) for (const formula of draft.spilling) this.dropSpilled(formula);
     history.TurnOn();
     for (const { bbox } of draft.mergeManager.getAll()) this.mergeManager.add(bbox.clone());
