@@ -19,6 +19,7 @@ import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import { CProtectedRange, protectedRangesOf, withProtectedRanges } from '../protection/protectedRanges.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
@@ -643,4 +644,22 @@ it('tells of other sheets that still have what was replaced in this one', () => 
   };
   workbook.createWorksheet(null, 'Other').getRange2('A1')!.setValue('Rovers');
   expect([places('Rovers', true), places('City', true), places('Rovers', false)]).toEqual([['otherSheets'], [], []]);
+});
+
+it('leaves the cells of a protected sheet open that people may fill in, also when these are cleared or replaced', () => {
+  const { ws, history } = makeWorkbook({ A1: '1' });
+  const range = ws.getRange2('A1')!;
+  range.setLocked(false);
+  ws.sheetProtection = Object.assign(new CSheetProtection(), { sheet: true });
+  const api = apiOf(ws, history);
+  const objectRender = { keepSizes() {}, replaceDrawings() {} };
+  Object.assign(api.view, { selectedRange: range.bbox, objectRender, fitCells() {} });
+  ws.selectionRange.ranges = [range.bbox];
+  const place = { row: 0, col: 0, rows: 1, cols: 1 };
+  const cell = { ...place, text: '7', value: 7, xfs: new CellXfs(), pieces: null, link: null, pictures: [] };
+  const state = (): unknown[] => [range.getValue(), ws.getCellFormat(0, 0)?.getLocked()];
+  api.pasteOfHtml([cell], true, {})!.put();
+  expect(state()).toEqual(['7', false]);
+  api.kwe_clearCells('all');
+  expect(state()).toEqual(['', false]);
 });

@@ -379,7 +379,9 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     if (what !== 'format' && !this.canChangeSelected(true)) return;
     this.changeSelected(({ worksheet, bbox }) => {
       const parts = partsShown(worksheet, bbox);
-      for (const { r1, c1, r2, c2 } of parts) worksheet.getRange3(r1, c1, r2, c2)[methods[what]]();
+      worksheet.keepOpen(parts, () => {
+        for (const { r1, c1, r2, c2 } of parts) worksheet.getRange3(r1, c1, r2, c2)[methods[what]]();
+      });
       if (what !== 'text') clearRules(worksheet, parts);
       if (what !== 'all') return;
       clearSparklines(worksheet, parts);

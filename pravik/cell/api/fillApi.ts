@@ -108,7 +108,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   changeEntries(sheet: Worksheet, places: readonly Range[], change: () => void): void {
     const entries = this.corrections.switches.newRows ? places : [];
     const whole = entries.reduce<Range | null>((all, one) => all?.union(one) ?? one.clone(), null);
-    growAround(sheet, whole, () => changeBeforeTotals(sheet, entries, change));
+    growAround(sheet, whole, () => changeBeforeTotals(sheet, entries, () => sheet.keepOpen(places, change)));
   },
 
   /** Fills cells as one step. Many are made by and by beside the sheet, which takes them over then. */

@@ -6,8 +6,11 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { recordOf, shortHash } from '../../common/protection/passwordHash.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { copyBlock } from '../clipboard/CopiedBlock.ts';
+import { pasteBlock, pastedParts } from '../clipboard/pasteBlock.ts';
 import { addComment } from '../comments/CellComment.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
@@ -141,30 +144,40 @@ it('opens cells by the password of their range, and keeps the list of sheets', a
   expect(refusalOf(rename)).toBe(ProtectedWorkbook);
 });
 
-it('leaves cells open that take over what locked ones hold and look like', async () => {
+it('leaves cells open whatever comes there, but for new ones, which are like those above', async () => {
   const other = makeWorkbook({ A1: '7' }).ws;
-  const column = ws.getRange2('D:D')!;
-  column.setLocked(false);
+  const [{ bbox: locked }, { bbox: empty }] = [ws.getRange2('A1')!, ws.getRange2('F9')!];
+  ws.getRange2('D:D')!.setLocked(false);
+  ws.getRange2('D5:D6')!.setLocked(true);
   setHistory(history);
-  await protect();
-  const ways: Readonly<Record<string, (range: Range) => void>> = {
-    B1: (to) => void other._moveRange(new Range(0, 0, 0, 0), to, true, ws),
-    B2: (to) => promoteFromTo(new Range(0, 0, 0, 0), ws, to, ws),
-    D20: (to) => void other._moveRange(new Range(0, 0, 0, 0), to, true, ws),
-  };
-  for (const [name, fill] of Object.entries(ways)) {
+  await protect('insertRows');
+  const pasteTurned = (to: Range): void => pasteBlock(copyBlock(other, [locked]), ws, to, pastedParts.transposed);
+  const ways: readonly [name: string, fill: (to: Range) => void, value: string][] = [
+    ['B1', (to) => void other._moveRange(locked, to, true, ws), '7'],
+    ['D20', (to) => void other._moveRange(locked, to, true, ws), '7'],
+    ['B2', (to) => void promoteFromTo(locked, ws, to, ws), '3'],
+    ['B2', (to) => void promoteFromTo(empty, ws, to, ws), ''],
+    ['B2', pasteTurned, '7'],
+  ];
+  for (const [name, fill, value] of ways) {
     const { bbox } = ws.getRange2(name)!;
-    const isOpen = (): boolean => isCellOpen(ws, bbox.r1, bbox.c1);
-    const before = ws.getRange2(name)!.getValue();
+    const state = (): unknown[] => [name, ws.getRange2(name)!.getValue(), isCellOpen(ws, bbox.r1, bbox.c1)];
+    const before = state();
     history.Create_NewPoint();
     history.StartTransaction();
-    fill(bbox);
+    ws.keepOpen([bbox], () => fill(bbox));
     expect([name, checkEdit(ws.workbook, history.LastItems)]).toEqual([name, No]);
     history.EndTransaction();
-    expect([name, ws.getRange2(name)!.getValue(), isOpen()]).toEqual([name, name === 'B2' ? '3' : '7', true]);
+    expect(state()).toEqual([name, value, true]);
     history.Undo();
-    expect([name, ws.getRange2(name)!.getValue(), isOpen()]).toEqual([name, before, true]);
+    expect(state()).toEqual(before);
+    history.Redo();
+    expect(state()).toEqual([name, value, true]);
+    history.Undo();
   }
+  history.Create_NewPoint();
+  ws.getRange3(5, 0, 5, gc_nMaxCol0).addCellsShiftBottom();
+  expect(isCellOpen(ws, 5, 3)).toBe(false);
 });
 
 it('lets people change drawings that are not locked with their sheet', () => {

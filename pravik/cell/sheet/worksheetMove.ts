@@ -403,18 +403,34 @@ export const worksheetMove = methodsOf<Worksheet>()({
    * opens them again.
    */
   holdOpenCells(place: Range): () => void {
-    const { oStyleManager } = this.workbook;
-    const open: [row: number, col: number][] = [];
+    // Parts of columns.
+    const open: Range[] = [];
     const isOpen = (row: number, col: number): boolean => this.getCellFormat(row, col)?.getLocked() === false;
     if (this.getSheetProtection()) {
       const { r1, c1, r2, c2 } = this.usedPart(place);
-      for (let row = r1; row <= r2; row++)
-        for (let col = c1; col <= c2; col++) if (isOpen(row, col)) open.push([row, col]);
+      // Of whole rows, too, the part that is in use is enough.
+      const last = c2 === gc_nMaxCol0 ? Math.min(c2, this.nColsCount - 1) : c2;
+      for (let col = c1; col <= last; col++) {
+        let part: Range | null = null;
+        for (let row = r1; row <= r2; row++) {
+          if (!isOpen(row, col)) part = null;
+          else if (part) part.r2 = row;
+          else open.push((part = new Range(col, row, col, row)));
+        }
+      }
     }
     return () => {
-      for (const [row, col] of open)
-        if (!isOpen(row, col)) this._getCell(row, col, (cell) => void oStyleManager.setLocked(cell, false));
+      for (const { c1: col, r1, r2 } of open)
+        for (let row = r1; row <= r2; row++)
+          if (!isOpen(row, col)) this._getCell(row, col, (cell) => cell.setLocked(false));
     };
+  },
+
+  /** Changes cells, of which those stay open that people may fill in. */
+  keepOpen(places: readonly Range[], change: () => void): void {
+    const openAgain = places.map((place) => this.holdOpenCells(place));
+    change();
+    for (const open of openAgain) open();
   },
 
   /** Takes the content of all cells of a block away as one change; what they look like stays. */

@@ -136,7 +136,9 @@ class TableMaker {
       const number = numberBefore(entry);
       if (!number.endsWith('\t')) continue;
       const { TextPr, ParaPr } = this.document.Styles!.Get_Pr(this.styleOf(entry.level), styletype_Paragraph);
-      const end = (ParaPr.Ind.Left ?? 0) + widthOfLetters(number.slice(0, -1), TextPr) + leastGap;
+      const { Left = 0, FirstLine = 0 } = ParaPr.Ind;
+      const shown = TextPr.Caps || TextPr.SmallCaps ? number.toUpperCase() : number;
+      const end = Left + FirstLine + widthOfLetters(shown.slice(0, -1), TextPr) + leastGap;
       const usual = numberWidth * (entry.level + 1);
       const place = usual + Math.max(0, Math.ceil((end - usual) / (numberWidth / 2))) * (numberWidth / 2);
       if (place > (tabs.get(entry.level)?.Pos ?? 0)) tabs.set(entry.level, new CParaTab(tab_Left, place));

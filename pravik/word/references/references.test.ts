@@ -445,19 +445,28 @@ test('headings are numbered, but not the one above a table of contents', () => {
 });
 
 test.each([
-  ['MultiLevel_Chapter', 'Chapter 1 One\t1'],
-  ['MultiLevel_Article_Section', 'Article I.\tOne\t1'],
-  ['MultiLevel_1_11_111', '1.\tOne\t1'],
-] as const)('a table of contents keeps the number, text and page of a heading in one line: %s', (kind, line) => {
-  const document = start('text', '1 One');
-  const list = document.GetNumbering().CreateNum();
-  list.CreateDefault(c_oKweMultiLevelNumbering[kind]);
-  list.LinkWithHeadings(document.Styles!);
-  document.MoveCursorToStartOfDocument();
-  document.AddTableOfContents(new CTableOfContentsPr());
-  expect(lines(document)[0]).toBe(line);
-  expect((document.GetAllParagraphs({ All: true })[0] as Paragraph).Lines).toHaveLength(1);
-});
+  ['MultiLevel_Chapter', 'Chapter 1 One\t1', []],
+  ['MultiLevel_Article_Section', 'Article I.\tOne\t1', [23]],
+  ['MultiLevel_1_11_111', '1.\tOne\t1', [8]],
+] as const)(
+  'a table of contents keeps the number, text and page of a heading in one line: %s',
+  (kind, line, places) => {
+    const document = start('text', '1 One');
+    // Capitals are wider, and a number may stand before the edge of the text.
+    const { TextPr, ParaPr } = document.Styles!.Get(document.Styles!.GetDefaultTOC(0)!)!;
+    TextPr.Caps = true;
+    Object.assign(ParaPr.Ind, { Left: 30, FirstLine: -30 });
+    const list = document.GetNumbering().CreateNum();
+    list.CreateDefault(c_oKweMultiLevelNumbering[kind]);
+    list.LinkWithHeadings(document.Styles!);
+    document.MoveCursorToStartOfDocument();
+    document.AddTableOfContents(new CTableOfContentsPr());
+    expect(lines(document)[0]).toBe(line);
+    const { Lines, Pr } = document.GetAllParagraphs({ All: true })[0] as Paragraph;
+    expect(Lines).toHaveLength(1);
+    expect(Pr.Tabs!.Tabs.slice(0, -1).map(({ Pos }) => Math.round(Pos!))).toEqual(places);
+  },
+);
 
 test('a reference that is a link leads to its target, on the screen and on printed pages', () => {
   const document = start('see ', '1 One');

@@ -88,11 +88,7 @@ const others = methodsOf<Cell>()({
   setStyle(xfs: CellXfs | null): void {
     const old = this.xfs;
     this.setStyleInternal(xfs);
-    if (!sheetHistory().Is_On()) return;
-    // A cell that people may fill in stays so, whatever it looks like.
-    if (old?.getLocked() === false && this.xfs?.getLocked() !== false && this.ws.getSheetProtection())
-      this.ws.workbook.oStyleManager.setLocked(this, false);
-    if (old !== this.xfs) this.addHistory(items.historyitem_Cell_SetStyle, old, this.xfs);
+    if (sheetHistory().Is_On() && old !== this.xfs) this.addHistory(items.historyitem_Cell_SetStyle, old, this.xfs);
   },
 
   setCellStyle(name: string | null): CCellStyle | null {

@@ -418,6 +418,10 @@ export class Main extends Controller {
     window.addEventListener('keydown', ({ key, defaultPrevented }) => {
       isByTab = key === 'Tab' && !defaultPrevented;
     });
+    // It can lead out of the frame, and somebody comes back by a click.
+    window.addEventListener('blur', () => {
+      isByTab = false;
+    });
     document.addEventListener('focusin', ({ target }) => {
       const isDocument = target instanceof Element && target.id === 'area_id';
       // Where it comes from, the document may have had the keys all the time: a search shows what it finds.

@@ -473,6 +473,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       auto: true,
       color: 'auto',
       canFocused: true,
+      ariaLabel: t.textBorderColor,
     });
     const preview = this.getChild('.border-preview')!;
     const original = this.original.get_Brd();

@@ -43,6 +43,7 @@ const shortDayTexts = texts('Common.UI.Calendar', {
   textShortFriday: 'Fr',
   textShortSaturday: 'Sa',
 });
+const arrowTexts = texts('Common.UI.Calendar', { prev: 'Earlier', next: 'Later' });
 
 export interface CalendarOptions extends ControlOptions {
   date?: Date;
@@ -142,6 +143,7 @@ export class Calendar extends BaseView<CalendarOptions> {
         parentEl: this.find(`.${name}-arrow`),
         scaling: false,
         iconCls: `arrow-${name} img-commonctrl icon-rtl ${icon}`,
+        ariaLabel: arrowTexts[name],
       });
       button.on('click', answer);
       return button;
