@@ -366,8 +366,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     for (const node of this.graph.takeLeft()) this.noteChange(node);
   }
 
+  /** Formulas that read cells which they don't name: nobody knows before whether a change concerns them. */
+  private finders(): readonly FormulaNode[] {
+    return Array.from(this.graph.restless).filter(({ isWandering }) => isWandering);
+  }
+
   override readersOf(areas: readonly Reading[]): readonly FormulaNode[] {
-    const finders = Array.from(this.graph.restless).filter(({ isWandering }) => isWandering);
+    const finders = this.finders();
     // Where people calculate by hand, what these find is only known once that is done.
     if (finders.length > 0 && this.workbook.calcPr.isManual) this.calcTree(true);
     this.finishCalculation();
@@ -675,7 +680,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     // Values that fill other cells than before concern those who read these, or wait for them.
     for (let rounds = 2 * this.spills.size; this.refilled.length > 0 && rounds >= 0; rounds--) {
       this.read = new ReadCells();
-      if (rounds > 0) yield* this.graph.run(this.takeRefilled(), this);
+      if (rounds > 0) yield* this.graph.run([...this.takeRefilled(), ...this.finders()], this);
       else this.giveUpFilling();
     }
   }
@@ -823,8 +828,17 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   empty(node: FormulaNode): void {
-    if (node.isDynamic) this.put(node, 0);
-    else this.putAll(node, [[0]]);
+    if (!node.isDynamic) {
+      this.putAll(node, [[0]]);
+      return;
+    }
+    const { r1, c1, r2, c2 } = node.fills!;
+    // Without room for its values, it goes on waiting for some.
+    if (r1 !== r2 || c1 !== c2) {
+      const line = Array.from({ length: c2 - c1 + 1 }, () => 0);
+      this.spills.put(node.formula, node, new Array<Scalar[]>(r2 - r1 + 1).fill(line));
+    }
+    this.put(node, 0);
   }
 
   private sayCycle(nodes: readonly FormulaNode[]): void {

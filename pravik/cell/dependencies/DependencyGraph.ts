@@ -288,10 +288,13 @@ export class DependencyGraph {
       const ready = found.filter(({ waiting }) => waiting === 0);
       yield* this.follow(ready, worker);
       // What is left goes round in circles, or waits for something that does.
-      for (let count = 0; this.left.size > 0 && this.left.size !== count; ) {
-        count = this.left.size;
+      for (let hasCircles = true; this.left.size > 0 && hasCircles; ) {
+        hasCircles = false;
         for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0)))
-          if (isClosed(group)) yield* this.goRound(group, worker);
+          if (isClosed(group)) {
+            hasCircles = true;
+            yield* this.goRound(group, worker);
+          }
       }
       this.takeLeft();
     } finally {
@@ -328,11 +331,36 @@ export class DependencyGraph {
     for (const follower of node.followers!) if (--follower.waiting === 0) ready.push(follower);
   }
 
+  /**
+   * Formulas that wait for themselves may have found others on the way that are not ready either: they wait for these, too.
+   * Answers whether there are any.
+   */
+  private hasFoundLeft(group: readonly GraphNode[]): boolean {
+    const own = new Set(group);
+    let hasFound = false;
+    for (const node of group) {
+      if (!(node instanceof FormulaNode && node.isWandering)) continue;
+      const others = new Set<FormulaNode>();
+      for (const { ws, range } of node.found) {
+        this.sheets.get(ws)?.at.forEachIn(range, (other) => others.add(other));
+        for (const other of this.leftArrays) if (other.ws === ws && other.fills!.isIntersect(range)) others.add(other);
+      }
+      for (const other of others) {
+        if (own.has(other) || !this.left.has(other)) continue;
+        other.followers!.push(node);
+        node.waiting++;
+        hasFound = true;
+      }
+    }
+    return hasFound;
+  }
+
   /** Works out what waits for itself, and then what has waited for that. */
   private *goRound(group: readonly GraphNode[], worker: Worker): Steps {
     this.isCircling = true;
     yield* worker.workOutCycle(group.filter((node) => node instanceof FormulaNode));
     this.isCircling = false;
+    if (this.hasFoundLeft(group)) return;
     const ready: GraphNode[] = [];
     for (const node of group) node.waiting = -1;
     for (const node of group) this.release(node, ready);

@@ -112,6 +112,14 @@ test('formulas that go round in circles give 0, or come closer step by step wher
   ws._getCell(4, 0, (cell) => cell.setFormula('SUM(D5:E5)', false, new Range(0, 4, 2, 4)));
   type(ws, 'D5', '=MAX(A5:C5)+1');
   expect(shown(ws, 'A5:D5')).toBe('0 0 0 0');
+  for (const [name, text] of [
+    ['A7', '1'],
+    ['A8', '2'],
+    ['C7', '=A7:A8*3'],
+    ['A8', '=C7'],
+  ] as const)
+    type(ws, name, text);
+  expect(shown(ws, 'C7:C8')).toBe('0 0');
   for (const name of ['F1', 'G1', 'H1', 'J1', 'D5']) type(ws, name, '');
   workbook.calcPr.iterate = true;
   workbook.calcPr.iterateCount = 50;
@@ -131,6 +139,25 @@ test('a formula whose cells show only while it is worked out comes after them', 
   const { ws } = makeWorkbook({ A1: '1', A2: '=INDIRECT("A"&3)+1', A3: '=INDIRECT("A4")*2', A4: '=A1+1', A5: '=A2' });
   type(ws, 'A1', '4');
   expect(shown(ws, 'A2:A5')).toBe('11 10 5 11');
+});
+
+test.each<[what: string, cells: Record<string, string>, step: [string, string], result: string]>([
+  [
+    'what a formula comes to fill',
+    { A1: '1', A2: '2', A3: '3', C1: '=FILTER(A1:A3,A1:A3>2)', D1: '=SUM(C2:C9)', E1: '=INDIRECT("D1")*2' },
+    ['A2', '5'],
+    '5 3 6',
+  ],
+  [
+    'cells that seem to need it',
+    { A1: '2', B1: '3', C1: '=SUM(OFFSET(D1,0,0,1,2))', D1: '=INDEX(A1:C1,1,1)', E1: '=INDEX(A1:C1,1,2)' },
+    ['B1', '4'],
+    '6 2 4',
+  ],
+])('a formula that finds its cells counts %s', (_, cells, [name, text], result) => {
+  const { ws } = makeWorkbook(cells);
+  type(ws, name, text);
+  expect(shown(ws, 'C1:E1')).toBe(result);
 });
 
 test.each([
