@@ -154,7 +154,7 @@ export class DocEditor {
   }
 
   /** What there is to do in a document that may not be edited. */
-  private get leftToDo(): EditorConfig {
+  private get withoutEditing(): EditorConfig {
     const { document: doc, editorConfig } = this.config;
     const { edit, review, comment, fillForms } = doc?.permissions ?? {};
     const type = editorTypeOf(this.config);
@@ -188,7 +188,7 @@ export class DocEditor {
       canRequestCompareFile,
       canRequestInsertImage,
     };
-    this.sendCommand('init', { config: { ...known, ...editorConfig, ...this.leftToDo } });
+    this.sendCommand('init', { config: { ...known, ...editorConfig, ...this.withoutEditing } });
     this.sendCommand('openDocument', { doc });
   }
 
