@@ -138,7 +138,7 @@ function pasteCell(
   // The formula beside it puts its value there again.
   const isFilled = hasFormulas && !cell.formulaParsed && isIn(parts.filled);
   into._getCell(row, col, (copy) => {
-    if (hasFormats) copy.setStyle(cell.xfs);
+    if (hasFormats) copy.setLook(cell.xfs);
     if (!hasValues || isFilled) return;
     const value = new CCellValue(cell);
     const data = cell.getValueData();
@@ -167,7 +167,7 @@ function* pasteParts(
   if (!hasFormats) area.cleanText();
   if (!hasValues) {
     area.createCellOnRowColCross(true);
-    area.dropFormats((cell) => cell.setStyle(null));
+    area.dropFormats((cell) => cell.setLook(null));
   }
   const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
   const [filled, upright]: [Range[], Range[]] = [[], []];
@@ -235,13 +235,13 @@ function replaceLines(block: CopiedBlock, target: Worksheet, place: Range, lines
   for (let col = place.c1; isWholeColumns && col <= place.c2; col++) {
     const xfs = sheet._getColNoEmptyWithAll(range.c1 + ((col - place.c1) % range.getWidth()))?.xfs;
     if (!xfs) continue;
-    target._getCol(col).setStyle(xfs);
+    target._getCol(col).setLook(xfs);
     dress(xfs, lines.r1, col, lines.r2, col);
   }
   for (let row = place.r1; isWholeRows && row <= place.r2; row++) {
     const xfs = lookOfRow(sheet, range.r1 + ((row - place.r1) % range.getHeight()));
     if (!xfs) continue;
-    target._getRow(row, (record) => record.setStyle(xfs));
+    target._getRow(row, (record) => record.setLook(xfs));
     dress(xfs, row, lines.c1, row, lines.c2);
   }
 }

@@ -69,7 +69,8 @@ function write(ws: Worksheet, row: number, col: number, value: CacheValue, xfs: 
   const isEmpty = value === null && xfs === null;
   const put = (cell: Cell): void => {
     if (!isShown(cell, next)) cell.setValueData(new UndoRedoData_CellValueData(null, next));
-    if (cell.xfs !== xfs) cell.setStyle(xfs);
+    // Formats go along with what a report shows, but which cells people may fill in is a matter of the place.
+    if (cell.xfs !== xfs) cell.setLook(xfs);
   };
   if (isEmpty) ws._getCellNoEmpty(row, col, (cell) => cell && put(cell));
   else ws._getCell(row, col, put);
@@ -223,7 +224,7 @@ export class PivotChange {
         (rest, own) => rest.flatMap((part) => own.difference(part)),
         [one],
       ))
-        ws.getRange3(r1, c1, r2, c2).cleanAll();
+        ws.keepOpen([new Range(c1, r1, c2, r2)], () => ws.getRange3(r1, c1, r2, c2).cleanAll());
     for (const { inner } of [ws.mergeManager.get(range)])
       for (const { bbox } of inner) ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2).unmerge();
     for (const [row, line] of cells.entries())

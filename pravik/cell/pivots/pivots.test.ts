@@ -20,6 +20,7 @@ import { editDefinesNames } from '../names/definedNames.ts';
 import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
+import { isCellOpen } from '../protection/protectedRanges.ts';
 import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
 import { addRule, swapRules } from '../rules/editRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -490,6 +491,20 @@ it('changes on a protected sheet only where people may change pivot tables', asy
     expect(checkEdit(workbook, history.LastItems)).toBe(answer);
     history.Undo();
     history.Undo();
+  }
+});
+
+it('leaves it to places which cells people may fill in on a protected sheet, whatever a report shows there', async () => {
+  set({ rows: [who], values: [value()] });
+  const { c1, r1 } = pivot().table.range!;
+  const open = (): number[] =>
+    Array.from({ length: 9 }, (_, row) => row).filter((row) => isCellOpen(report, r1 + row, c1));
+  for (const row of [1, 6]) report.getRange3(r1 + row, c1, r1 + row, c1).setLocked(false);
+  const record = await recordOf('');
+  step(() => protectSheet(report, record, new Set(['pivotTables'])));
+  for (const rows of [[day], [who]]) {
+    set({ rows });
+    expect([open(), checkEdit(workbook, history.LastItems)]).toEqual([[1, 6], c_oKweError.ID.No]);
   }
 });
 

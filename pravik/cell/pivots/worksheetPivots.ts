@@ -15,7 +15,9 @@ const isCut = (ranges: readonly Range[], range: Range): boolean =>
 export const worksheetPivots = methodsOf<Worksheet>()({
   /** Takes a pivot table away with its cells. What nothing else needs goes at the end of the step. */
   _deletePivotTable(pivot: PivotRecord): void {
-    for (const { r1, c1, r2, c2 } of pivot.ranges) this.getRange3(r1, c1, r2, c2).cleanAll();
+    this.keepOpen(pivot.ranges, () => {
+      for (const { r1, c1, r2, c2 } of pivot.ranges) this.getRange3(r1, c1, r2, c2).cleanAll();
+    });
     setPivots(
       this,
       pivotsOf(this).filter((one) => one !== pivot),

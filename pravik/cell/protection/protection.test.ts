@@ -180,6 +180,26 @@ it('leaves cells open whatever comes there, but for new ones, which are like tho
   expect(isCellOpen(ws, 5, 3)).toBe(false);
 });
 
+it('leaves whole columns open that get another look, also below the cells in use', async () => {
+  const range = ws.getRange2('D:D')!;
+  range.setLocked(false);
+  ws.getRange2('D1')!.setValue('4');
+  await protect('formatCells');
+  const changes = [
+    () => range.cleanFormat(),
+    () => range.cleanAll(),
+    () => void ws._moveRange(ws.getRange2('C:C')!.bbox, range.bbox, true),
+  ];
+  for (const change of changes) {
+    let open: boolean[] = [];
+    const answer = refusalOf(() => {
+      ws.keepOpen([range.bbox], change);
+      open = [0, 1, 99].map((row) => isCellOpen(ws, row, 3));
+    });
+    expect([answer, ...open]).toEqual([No, true, true, true]);
+  }
+});
+
 it('lets people change drawings that are not locked with their sheet', () => {
   const end = (name: string, at: number): string =>
     `<xdr:${name}><xdr:col>${at}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${at}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;

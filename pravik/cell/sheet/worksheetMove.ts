@@ -274,15 +274,15 @@ export const worksheetMove = methodsOf<Worksheet>()({
     for (const setSize of sizes) setSize();
     if (!isCopy) source.dropFormats(() => {});
     // Among the same columns, a row that says nothing looks as it did.
-    if (type === c_oRangeType.Row && target === this) place._foreachRowNoEmpty((row) => void row.setStyle(null));
+    if (type === c_oRangeType.Row && target === this) place._foreachRowNoEmpty((row) => void row.setLook(null));
     else place.dropFormats(() => {});
     const ofLast = this._getColNoEmptyWithAll(gc_nMaxCol0)?.xfs;
     if (type === c_oRangeType.Row && target !== this && ofLast)
-      for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setStyle(ofLast));
-    if (type === c_oRangeType.All && usual) target.getAllCol().setStyle(usual);
+      for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setLook(ofLast));
+    if (type === c_oRangeType.All && usual) target.getAllCol().setLook(usual);
     for (const [index, xfs] of cols)
-      if ((target._getColNoEmptyWithAll(index)?.xfs ?? null) !== xfs) target._getCol(index).setStyle(xfs);
-    for (const [index, xfs] of rows) target._getRow(index, (row) => row.setStyle(xfs));
+      if ((target._getColNoEmptyWithAll(index)?.xfs ?? null) !== xfs) target._getCol(index).setLook(xfs);
+    for (const [index, xfs] of rows) target._getRow(index, (row) => row.setLook(xfs));
   },
 
   /** The formulas of a block, and where each comes to. Those before stay as they were for an undo. */

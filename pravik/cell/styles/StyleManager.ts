@@ -124,6 +124,19 @@ export class StyleManager {
   setPivotButton = (item: Formatted, value: boolean | null) => this._setProperty(item, 'PivotButton', value);
   setApplyProtection = (item: Formatted, value: boolean | null) => this._setProperty(item, 'applyProtection', value);
   setLocked = (item: Formatted, value: boolean | null) => this._setProperty(item, 'locked', value);
+  /** A format that opens cells of a protected sheet, or not, as another one does. */
+  openLike(xfs: CellXfs | null, before: CellXfs | null): CellXfs | null {
+    const isOpen = before?.getLocked() === false;
+    if (isOpen === (xfs?.getLocked() === false)) return xfs;
+    const item: Formatted = {
+      xfs,
+      setStyleInternal(next) {
+        this.xfs = next;
+      },
+    };
+    this.setLocked(item, isOpen ? false : null);
+    return item.xfs;
+  }
   setHiddenFormulas = (item: Formatted, value: boolean | null) => this._setProperty(item, 'hidden', value);
 
   setFontname = (item: Formatted, value: Font['fn']) => this._setFontProperty(item, 'fn', value);

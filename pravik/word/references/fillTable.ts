@@ -129,7 +129,10 @@ class TableMaker {
     return this.instruction.IsTableOfContents() ? Styles?.GetDefaultTOC(level) : Styles?.GetDefaultTOF();
   }
 
-  /** Where the texts of each level begin that have a tab behind their numbers: behind the longest of these. */
+  /**
+   * Where the texts of each level begin that have a tab behind their numbers: behind the longest of these. None is needed where
+   * the style has a place behind all of them.
+   */
   private textTabs(entries: readonly TableEntry[]): ReadonlyMap<number, CParaTab> {
     const tabs = new Map<number, CParaTab>();
     for (const entry of entries) {
@@ -139,6 +142,8 @@ class TableMaker {
       const { Left = 0, FirstLine = 0 } = ParaPr.Ind;
       const shown = TextPr.Caps || TextPr.SmallCaps ? number.toUpperCase() : number;
       const end = Left + FirstLine + widthOfLetters(shown.slice(0, -1), TextPr) + leastGap;
+      const places = ParaPr.Tabs?.Tabs.filter(({ Value }) => Value === tab_Left).map(({ Pos }) => Pos ?? 0) ?? [];
+      if (Math.max(FirstLine < 0 ? Left : 0, ...places) >= end) continue;
       const usual = numberWidth * (entry.level + 1);
       const place = usual + Math.max(0, Math.ceil((end - usual) / (numberWidth / 2))) * (numberWidth / 2);
       if (place > (tabs.get(entry.level)?.Pos ?? 0)) tabs.set(entry.level, new CParaTab(tab_Left, place));

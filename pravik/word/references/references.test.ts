@@ -6,9 +6,9 @@ import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentP
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Bookmark, para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { align_Center, c_oKweTabLeader, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, c_oKweTabLeader, reviewtype_Remove, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor, setHistory } from '../../common/base/globals.ts';
-import type { CParaTab } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -447,15 +447,17 @@ test('headings are numbered, but not the one above a table of contents', () => {
 test.each([
   ['MultiLevel_Chapter', 'Chapter 1 One\t1', []],
   ['MultiLevel_Article_Section', 'Article I.\tOne\t1', [23]],
-  ['MultiLevel_1_11_111', '1.\tOne\t1', [8]],
+  ['MultiLevel_1_11_111', '1.\tOne\t1', []],
 ] as const)(
   'a table of contents keeps the number, text and page of a heading in one line: %s',
   (kind, line, places) => {
     const document = start('text', '1 One');
-    // Capitals are wider, and a number may stand before the edge of the text.
+    // Capitals are wider, a number may stand before the edge of the text, and the style may have a place for what follows it.
     const { TextPr, ParaPr } = document.Styles!.Get(document.Styles!.GetDefaultTOC(0)!)!;
     TextPr.Caps = true;
-    Object.assign(ParaPr.Ind, { Left: 30, FirstLine: -30 });
+    Object.assign(ParaPr.Ind, { Left: 5, FirstLine: -5 });
+    ParaPr.Tabs = new CParaTabs();
+    ParaPr.Tabs.Add(new CParaTab(tab_Left, 15));
     const list = document.GetNumbering().CreateNum();
     list.CreateDefault(c_oKweMultiLevelNumbering[kind]);
     list.LinkWithHeadings(document.Styles!);

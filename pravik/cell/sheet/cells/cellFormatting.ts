@@ -91,6 +91,12 @@ const others = methodsOf<Cell>()({
     if (sheetHistory().Is_On() && old !== this.xfs) this.addHistory(items.historyitem_Cell_SetStyle, old, this.xfs);
   },
 
+  /** Gives the cell another look. On a protected sheet, it stays for people to fill in, or not. */
+  setLook(xfs: CellXfs | null): void {
+    const { ws } = this;
+    this.setStyle(ws.getSheetProtection() ? ws.workbook.oStyleManager.openLike(xfs, this.xfs) : xfs);
+  },
+
   setCellStyle(name: string | null): CCellStyle | null {
     const { xfs } = this;
     return putCellStyle(this, xfs, name, (before) =>

@@ -27,6 +27,7 @@ interface RowOrCol extends Formatted, FormatSetterMethods<RowColFormatSetter> {
   addHistory(type: number, before: unknown, after: unknown, undoRedoClass?: undefined, oldStyle?: CellXfs | null): void;
   setFont(font: Font | null): void;
   setNumFormat(code: string): void;
+  setStyle(xfs: CellXfs | null): void;
 }
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
 
@@ -59,6 +60,13 @@ const setters = Object.fromEntries(
 ) as FormatSetterMethods<RowColFormatSetter>;
 
 const others = methodsOf<RowOrCol>()({
+  /** Gives all of it another look. On a protected sheet, people may fill in the same cells as before. */
+  setLook(xfs: CellXfs | null): void {
+    const { ws, usualXfs } = this;
+    const { oStyleManager } = ws.workbook;
+    this.setStyle(ws.getSheetProtection() ? oStyleManager.openLike(xfs, this.xfs ?? usualXfs) : xfs);
+  },
+
   setNumFormat(code: string): void {
     this.setNum(new Num({ f: code }));
   },

@@ -176,7 +176,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     const { formattedType: type } = this;
     // Where all columns have a format, a row or column that says nothing would look like them.
     const plain = type !== c_oRangeType.All && oAllCol?.xfs ? g_StyleCache.firstXf : null;
-    const drop = (item: Row | Col): void => item.setStyle(plain);
+    const drop = (item: Row | Col): void => item.setLook(plain);
     if (type === c_oRangeType.All) {
       // What rows and columns look like that have no record.
       if (oAllCol) drop(oAllCol);
