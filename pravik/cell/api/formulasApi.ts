@@ -170,7 +170,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** Formulas go round in a circle. People hear of it when they make one, not at each change that touches it. */
   warnOfCycle(cells: readonly CycleCell[]): void {
     const { sheet } = this.view;
-    const key = cells.map(placeKey).join();
+    const key = cells.map(placeKey).sort().join();
     const isMadeNow = cells.some(({ ws, range }) => ws === sheet && range.isEqual(this.view.activeCell));
     if (this.knownCycles.has(key) && !isMadeNow) return;
     this.knownCycles.set(key, { cells, text: formulasIn(cells) });

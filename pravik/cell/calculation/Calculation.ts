@@ -366,13 +366,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     for (const node of this.graph.takeLeft()) this.noteChange(node);
   }
 
-  /** Formulas that read cells which they don't name: nobody knows before whether a change concerns them. */
-  private finders(): readonly FormulaNode[] {
-    return Array.from(this.graph.restless).filter(({ isWandering }) => isWandering);
-  }
-
   override readersOf(areas: readonly Reading[]): readonly FormulaNode[] {
-    const finders = this.finders();
+    const finders = this.graph.finders();
     // Where people calculate by hand, what these find is only known once that is done.
     if (finders.length > 0 && this.workbook.calcPr.isManual) this.calcTree(true);
     this.finishCalculation();
@@ -677,10 +672,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private *workOutAll(starts: Iterable<GraphNode>): Steps {
     this.read = new ReadCells();
     yield* this.graph.run([...starts, ...this.takeRefilled()], this);
-    // Values that fill other cells than before concern those who read these, or wait for them.
-    for (let rounds = 2 * this.spills.size; this.refilled.length > 0 && rounds >= 0; rounds--) {
+    // Values that fill other cells than before concern those who read these, or wait for them. Who may have found them looks
+    // again, but only once: a random result would fill others each time.
+    const most = 2 * this.spills.size;
+    for (let rounds = most; this.refilled.length > 0 && rounds >= 0; rounds--) {
       this.read = new ReadCells();
-      if (rounds > 0) yield* this.graph.run([...this.takeRefilled(), ...this.finders()], this);
+      const finders = rounds === most ? this.graph.finders() : [];
+      if (rounds > 0) yield* this.graph.run([...this.takeRefilled(), ...finders], this);
       else this.giveUpFilling();
     }
   }
@@ -805,7 +803,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       // It would fill what it reads.
       const range = this.spills.withdraw(formula);
       if (range) this.refilled.push({ ws, range });
-      this.sayCycle([node]);
+      this.giveUpCycle([node]);
       return;
     }
     const filled = this.spills.put(formula, place, values);
@@ -814,9 +812,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (!node.fills!.isEqual(before)) this.refilled.push({ ws, range: before.union(node.fills!) });
   }
 
-  *workOutCycle(nodes: readonly FormulaNode[]): Steps {
-    if (yield* turnCircle(nodes, this.workbook.calcPr, this)) this.sayCycle(nodes);
+  *workOutCycle(nodes: readonly FormulaNode[]): Steps<boolean> {
+    const isEndless = yield* turnCircle(nodes, this.workbook.calcPr, this);
     this.read = new ReadCells();
+    return isEndless;
   }
 
   get isOver(): boolean {
@@ -841,8 +840,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.put(node, 0);
   }
 
-  private sayCycle(nodes: readonly FormulaNode[]): void {
+  giveUpCycle(nodes: readonly FormulaNode[]): void {
     for (const node of nodes) this.empty(node);
+    this.read = new ReadCells();
     this.workbook.handlers?.trigger('circularReference', nodes.map(cellAt));
   }
 }

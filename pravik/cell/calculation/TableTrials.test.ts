@@ -76,6 +76,14 @@ test('values are tried as they are, in place of a formula as well', () => {
   expect(ws.getRange2('A1')!.getValueForEdit()).toBe('=1+1');
 });
 
+test('each value has its own result, also where formulas find cells that others come to fill', () => {
+  const cells = { A1: '1', C1: '=SUM(D2:D9)', D1: '=SEQUENCE(A1)', B4: '=INDIRECT("C1")', A5: '3', A6: '4', A7: '2' };
+  const { ws } = makeWorkbook(cells);
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 6)));
+  ws.workbook.dependencyFormulas.calcTree();
+  expect(['B5', 'B6', 'B7'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['5', '9', '2']);
+});
+
 test('a large block is worked out while the page goes on, which sees the cells as they are', async () => {
   let now = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => (now += 1));

@@ -48,10 +48,11 @@ export class Trials implements Worker, CircleWorker {
   protected *follow(starts: Iterable<GraphNode>, ways?: Ways): Steps {
     const { graph } = this.formulas;
     yield* this.pausing(graph.run(starts, this, ways));
-    // Values that fill other cells than before concern those who read these.
+    // Values that fill other cells than before concern those who read these, or may have found them.
     for (let rounds = mostRefills; this.refilled.length > 0 && rounds > 0; rounds--) {
       this.read = new ReadCells();
-      const found: GraphNode[] = [];
+      const finders = rounds === mostRefills ? graph.finders() : [];
+      const found: GraphNode[] = finders.filter((node) => !ways || ways.has(node));
       for (const { ws, range } of this.refilled.splice(0)) graph.collect(ws, range, found);
       yield* this.pausing(graph.run(found, this));
       this.read = new ReadCells();
@@ -106,9 +107,13 @@ export class Trials implements Worker, CircleWorker {
     return range;
   }
 
-  *workOutCycle(nodes: readonly FormulaNode[]): Steps {
-    const { calcPr } = nodes[0]!.ws.workbook;
-    if (yield* turnCircle(nodes, calcPr, this)) for (const node of nodes) this.empty(node);
+  *workOutCycle(nodes: readonly FormulaNode[]): Steps<boolean> {
+    const isEndless = yield* turnCircle(nodes, nodes[0]!.ws.workbook.calcPr, this);
+    this.read = new ReadCells();
+    return isEndless;
+  }
+  giveUpCycle(nodes: readonly FormulaNode[]): void {
+    for (const node of nodes) this.empty(node);
     this.read = new ReadCells();
   }
 

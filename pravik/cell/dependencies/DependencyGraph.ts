@@ -75,8 +75,10 @@ export interface Worker {
   readonly isDue: boolean;
   /** Works a formula out. Where it reads another one that is not ready yet, it answers that, and comes again behind it. */
   workOut(node: FormulaNode): FormulaNode | null;
-  /** Formulas that wait for each other, or for themselves. */
-  workOutCycle(nodes: readonly FormulaNode[]): Steps;
+  /** Formulas that wait for each other, or for themselves. Answers whether they need their own results. */
+  workOutCycle(nodes: readonly FormulaNode[]): Steps<boolean>;
+  /** Gives those that do 0 for their results. */
+  giveUpCycle(nodes: readonly FormulaNode[]): void;
 }
 
 export type Ways = ReadonlyMap<GraphNode, GraphNode[]>;
@@ -123,6 +125,11 @@ export class DependencyGraph {
 
   *all(): Generator<FormulaNode> {
     for (const { at } of this.sheets.values()) yield* at.values();
+  }
+
+  /** Formulas that read cells which they don't name: nobody knows before whether a change concerns them. */
+  finders(): FormulaNode[] {
+    return Array.from(this.restless).filter(({ isWandering }) => isWandering);
   }
 
   /** Whether the order and the names of sheets make a difference to formulas. */
@@ -357,10 +364,12 @@ export class DependencyGraph {
 
   /** Works out what waits for itself, and then what has waited for that. */
   private *goRound(group: readonly GraphNode[], worker: Worker): Steps {
+    const formulas = group.filter((node) => node instanceof FormulaNode);
     this.isCircling = true;
-    yield* worker.workOutCycle(group.filter((node) => node instanceof FormulaNode));
+    const isEndless = yield* worker.workOutCycle(formulas);
     this.isCircling = false;
     if (this.hasFoundLeft(group)) return;
+    if (isEndless) worker.giveUpCycle(formulas);
     const ready: GraphNode[] = [];
     for (const node of group) node.waiting = -1;
     for (const node of group) this.release(node, ready);

@@ -160,6 +160,15 @@ test.each<[what: string, cells: Record<string, string>, step: [string, string], 
   expect(shown(ws, 'C1:E1')).toBe(result);
 });
 
+test('a formula that finds its cells may fill others each time', () => {
+  let count = 0;
+  const random = vi.spyOn(Math, 'random').mockImplementation(() => (count++ % 2) / 2);
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', C1: '=OFFSET(A1,0,0,RANDBETWEEN(2,3))' });
+  type(ws, 'E1', '=SUM(C2:C3)');
+  random.mockRestore();
+  expect(['1 2  2', '1 2 3 5']).toContain(`${shown(ws, 'C1:C3')} ${shown(ws, 'E1')}`);
+});
+
 test.each([
   (row: number, count: number) => `=INDEX($E$1:$E$${count},MATCH(B${row},$A$1:$A$${count},0))`,
   (row: number, count: number) => `=SUMIF($A$1:$A$${count},B${row},$E$1:$E$${count})`,
@@ -213,6 +222,15 @@ test('circles are found that show only while formulas are worked out, and what s
   ws._getCell(4, 0, (cell) => cell.setFormula('INDIRECT("B5")+1', false, new Range(0, 4, 1, 4)));
   type(ws, 'A2', '4');
   expect([shown(ws, 'A1:E1'), shown(ws, 'A2:D2'), shown(ws, 'A5:B5')]).toEqual(['0 0 0 0 4', '4 12 8 4', '0 0']);
+});
+
+test('people hear once of a sum that finds itself and what is worked out from it', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '2', A4: '=A3*2', A5: '=A3+A4' });
+  workbook.handlers = new kwe_CHandlersList();
+  const told: number[] = [];
+  workbook.handlers.add('circularReference', (cells: readonly unknown[]) => told.push(cells.length));
+  type(ws, 'A3', '=SUM(OFFSET(A1,0,0,5))');
+  expect([shown(ws, 'A3:A5'), told]).toEqual(['0 0 0', [3]]);
 });
 
 test('files tell that a formula fills as many cells as it needs, and it goes on doing so when they are opened', () => {

@@ -200,8 +200,12 @@ function isAboveNumbers(cell: Cell, last: number): boolean {
   return entries.length > 1 && entries.every(isNumber);
 }
 
-const isRepeated = (cell: Cell, last: number): boolean =>
-  entriesBelow(cell, last).some((entry) => entry.getValue() === cell.getValue());
+/** Whether a text rather is an entry than a name: it has signs that names don't have, or stands below once more. */
+const isLikeEntry = (cell: Cell, last: number): boolean =>
+  isText(cell) &&
+  (!canName(cell) ||
+    isLikeValue(cell) ||
+    entriesBelow(cell, last).some((entry) => entry.getValue() === cell.getValue()));
 
 /**
  * Whether a row above the names of columns can't be an entry that was typed before them: it begins further right, or has a text
@@ -219,7 +223,7 @@ function isNoEntry(sheet: Worksheet, { c1, c2, r2 }: Range, names: number, row: 
  * A list from the names of its columns on, where these are plain to see: texts, some above nothing but numbers. Rows above them
  * that have less, and nothing in the columns of these numbers, only tell about the list, wherever their texts stand. An entry
  * may look like that, too, with "on request" in place of a price: a single column of numbers isn't enough for names. But where
- * there are others, too, an entry would share some of its words with those below it.
+ * there are others, too, an entry would have numbers or the like, or share some of its words with those below it.
  */
 export function fromNames(sheet: Worksheet, list: Range): Range {
   const { c1, r1, c2, r2 } = list;
@@ -238,7 +242,7 @@ export function fromNames(sheet: Worksheet, list: Range): Range {
         numbers.length > 1 ||
         isBoldAbove(sheet, row, c1) ||
         above.every((one) => isNoEntry(sheet, list, row, one)) ||
-        (columns.length > 2 && !isAny(sheet, new Range(c1, row, c2, row), (cell) => isRepeated(cell, r2)));
+        (columns.length > 2 && !isAny(sheet, new Range(c1, row, c2, row), (cell) => isLikeEntry(cell, r2)));
       const isFree = numbers.every((col) => !isAnyFilled(sheet, r1, col, row - 1, col));
       return areNames && isFree ? new Range(c1, row, c2, r2) : list;
     }

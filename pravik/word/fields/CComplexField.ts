@@ -37,6 +37,8 @@ export class CComplexField {
   isLeaving = false;
   /** Its value has been brought up to date since the document was opened. */
   isUpdated = false;
+  /** A link whose text is typed anew: all that is typed at its end belongs to it. */
+  isRenamed = false;
   /** Somebody has given it another code, of which its value doesn't know yet. */
   isRewritten = false;
   private id: string | null = null;

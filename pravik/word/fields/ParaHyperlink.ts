@@ -36,8 +36,8 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   isOwnColored = false;
   /** What the file says of the link besides. */
   kept: KeptItems | undefined = undefined;
-  /** Letters were deleted: what is typed at its end is the rest of a word, and no more than that belongs to the link. */
-  isCorrected = false;
+  /** Its text is typed anew: all that is typed at its end belongs to it, and not only the rest of a word. */
+  isRenamed = false;
 
   constructor() {
     super();

@@ -399,6 +399,41 @@ test.each([
   expect([runsOf(paragraph!), paragraph!.textOfItem(link)]).toEqual([expected, expected.slice(0, 4)]);
 });
 
+test('what goes on behind a corrected link stands behind the letters that are marked as removed, too', () => {
+  const mark = '<w:bookmarkStart w:id="0" w:name="m"/><w:bookmarkEnd w:id="0"/>';
+  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${mark}${run('xy')}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < 4; step++) document.MoveCursorRight(false, false);
+  document.SetGlobalTrackRevisions(true);
+  document.removeAtCursor(-1, false);
+  document.EnterText('N or');
+  document.SetGlobalTrackRevisions(false);
+  const [paragraph] = paragraphs(document);
+  document.AcceptAllRevisionChanges();
+  expect(paragraph!.textOfItem(paragraph!.Content.find((item) => !item.IsRun())!)).toBe('linN');
+});
+
+test.each<[what: string, steps: number, selected: number, typed: string, link: string | undefined]>([
+  ['its last letter typed anew', 6, 0, 'N or', 'linN'],
+  ['another text', 2, 4, 'new text', 'new text'],
+  ['nothing left', 2, 4, '', undefined],
+  ['a text in place of all around it', 1, 5, 'new', undefined],
+])('a link that is written as a field is like any other: %s', (_what, steps, selected, typed, expected) => {
+  const char = (type: string): string => `<w:r><w:rPr><w:b/></w:rPr><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = '<w:r><w:instrText>HYPERLINK "http://a.example"</w:instrText></w:r>';
+  const field = char('begin') + code + char('separate') + run('link') + char('end');
+  const document = openDocument(`<w:p>${run('a-')}${field}${run('xy')}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < steps; step++) document.MoveCursorRight(false, false);
+  for (let step = 0; step < selected; step++) document.MoveCursorRight(true, false);
+  if (!selected || !typed) document.removeAtCursor(-1, false);
+  document.EnterText(typed);
+  const [paragraph] = paragraphs(document);
+  expect(paragraph!.GetAllFields()[0]?.GetFieldValueText()).toBe(expected);
+  document.EnterText(' z');
+  expect(document.GetCalculatedTextPr()?.Bold).toBe(false);
+});
+
 test('a word that a phone composes in place of a whole link is its text', () => {
   const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${run('xy')}</w:p>`);
   document.MoveCursorToStartOfDocument();

@@ -12,6 +12,7 @@ import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -78,7 +79,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       this.addItemAtCursor(item);
       return;
     }
-    if (!item.IsText()) this.leaveCorrectedLink();
+    if (!item.IsText()) this.leaveLink();
     const current = this.getCurrentRun();
     if (!current) return;
     const run = current.CheckRunBeforeAdd(item) ?? current;
@@ -86,15 +87,35 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     Object.assign(this.CurPos, { Line: -1, Range: -1 });
   },
 
-  /** Whether letters of the link at the cursor were deleted, or something takes the place of what was selected there. */
-  noteCorrection(isCorrected: boolean): void {
-    const link = this.getCurrentRun()?.Parent;
-    if (isLink(link)) link.isCorrected = isCorrected;
+  /** The link whose text the cursor is in, however it is written. */
+  getCurrentLink(): ParaHyperlink | CComplexField | null {
+    const holder = this.getCurrentRun()?.Parent;
+    return isLink(holder) ? holder : this.getLinkField();
   },
-  /** Behind the last word of a link, which was typed anew, the text goes on beside the link. */
-  leaveCorrectedLink(): void {
-    const link = this.getCurrentRun()?.Parent;
-    if (isLink(link) && link.isCorrected && link.Cursor_Is_End()) this.Correct_ContentPos2();
+  /** Whether something takes the place of what was selected in the link at the cursor, or letters of it were deleted. */
+  noteRenaming(isRenamed: boolean): void {
+    const link = this.getCurrentLink();
+    if (link) link.isRenamed = isRenamed;
+  },
+  /** Behind the last word of a link, the text goes on beside it, unless its whole text is typed anew. */
+  leaveLink(): void {
+    const link = this.getCurrentLink();
+    if (!link || link.isRenamed) return;
+    const end = isLink(link) ? this.endOfItem(link) : placeOfChar(link.EndChar, false)?.path;
+    // Letters may follow that are only marked as removed.
+    if (!end || !this.isStruckUpTo(end, this.Get_ParaContentPos())) return;
+    if (isLink(link)) this.enterRunBehind(link);
+    else this.Set_ParaContentPos(placeOfChar(link.EndChar, true)!.path);
+  },
+  /** Leads the cursor to the text behind an item, which has a look of its own. */
+  enterRunBehind(item: CParagraphContentBase): ParaRun {
+    const index = item.GetPosInParent() + 1;
+    const parent = item.Parent as NonNullable<ParaRun['Parent']>;
+    const next = parent.Content.slice(index).find((one) => one.IsRun()) ?? this.createRun();
+    const run = next === parent.Content[index] ? next : runLike(next, parent, index);
+    run.MoveCursorToStartPos();
+    run.SetThisElementCurrentInParagraph();
+    return run;
   },
 
   /** Types a text at the cursor. */
@@ -144,11 +165,14 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     this.moveCursorBehind(item);
   },
 
-  moveCursorBehind(item: CParagraphContentBase): void {
+  endOfItem(item: CParagraphContentBase): CParagraphContentPos | null {
     const path = this.Get_PosByElement(item);
-    if (!path) return;
-    item.Get_EndPos(false, path, path.Depth);
-    this.Set_ParaContentPos(path);
+    if (path) item.Get_EndPos(false, path, path.Depth);
+    return path;
+  },
+  moveCursorBehind(item: CParagraphContentBase): void {
+    const end = this.endOfItem(item);
+    if (end) this.Set_ParaContentPos(end);
   },
 
   /**
@@ -291,7 +315,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {
       this.removeSelected(direction, isOnAddText);
-      this.noteCorrection(!isOnAddText);
+      this.noteRenaming(isOnAddText);
       if (!isOnAddText) this.dropEmptiedField();
       return true;
     }
@@ -305,7 +329,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       this.removeSelected(direction, false, true);
     } else this.removeStep(from, next, direction, isOnAddText);
     if (isOnAddText) return true;
-    this.noteCorrection(true);
+    this.noteRenaming(false);
     this.dropEmptiedField();
     return true;
   },

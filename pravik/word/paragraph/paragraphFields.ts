@@ -109,9 +109,17 @@ export const paragraphFields = methodsOf<Paragraph>()({
     for (const char of [before, behind]) {
       const field = char?.IsFieldChar() ? (char as ParaFieldChar).GetComplexField() : null;
       if (!field?.IsValid() || field.BeginChar!.ffData) continue;
-      if (use !== 'taken' && field.CheckType(fieldtype_HYPERLINK)) continue;
       const [first, last] = [placeOfChar(field.BeginChar, false), placeOfChar(field.EndChar, true)];
       if (first?.paragraph !== this || last?.paragraph !== this) continue;
+      if (use !== 'taken' && field.CheckType(fieldtype_HYPERLINK)) {
+        const isFromText = use === 'replaced' && behind === field.EndChar && first.path.Compare(start) >= 0;
+        if (!isFromText) continue;
+        const value = this.isSamePlace(start, first.path) ? placeOfChar(field.SeparateChar, true) : null;
+        if (value) {
+          this.selectRange(value.path, end);
+          return;
+        }
+      }
       const hasStart = before === field.SeparateChar || first.path.Compare(start) >= 0;
       const hasEnd = behind === field.EndChar || last.path.Compare(end) <= 0;
       if (!hasStart || !hasEnd) continue;
@@ -134,6 +142,9 @@ export const paragraphFields = methodsOf<Paragraph>()({
     if (others.length || value?.parts.length !== 0 || !start || !end) return;
     this.selectRange(start.path, end.path);
     this.removeSelected(1, false);
+    // What is typed where a link was is none, and looks like none.
+    const left = field.CheckType(fieldtype_HYPERLINK) ? this.getCurrentRun() : null;
+    if (left?.Content.length === 0) this.enterRunBehind(left);
   },
 
   /** Whether something that a field shows itself stands between two places. */

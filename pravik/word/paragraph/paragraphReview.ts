@@ -102,9 +102,9 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.SetDirectParaPr(pr);
   },
 
-  /** Whether nothing stands before a place but text that is marked as removed. */
-  isStruckUpTo(place: CParagraphContentPos): boolean {
-    return this.partsBetween(this.Get_StartPos(), place).every(
+  /** Whether nothing stands before a place, or between another one and it, but text that is marked as removed. */
+  isStruckUpTo(place: CParagraphContentPos, start?: CParagraphContentPos): boolean {
+    return this.partsBetween(start ?? this.Get_StartPos(), place).every(
       ({ run, from, to }) => from === to || run.GetReviewType() === reviewtype_Remove,
     );
   },

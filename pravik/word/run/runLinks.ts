@@ -1,6 +1,7 @@
 import { fieldtype_HYPERLINK, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 export const runLinks = methodsOf<ParaRun>()({
@@ -13,6 +14,13 @@ export const runLinks = methodsOf<ParaRun>()({
   IsInHyperlink(): boolean {
     const place = this.Paragraph?.Get_PosByElement(this);
     return place ? this.Paragraph!.Get_ClassesByPos(place).some(({ Type }) => Type === para_Hyperlink) : false;
+  },
+
+  /** A link that is written as a field ends in a run that looks like it. */
+  isCursorBehindLink(): boolean {
+    const last = this.State.ContentPos === this.Content.length ? this.Content.at(-1) : undefined;
+    const field = last?.IsFieldChar() ? (last as ParaFieldChar).GetComplexField() : null;
+    return field?.EndChar === last && field?.CheckType(fieldtype_HYPERLINK) === true;
   },
 
   /** A table of contents leads to its places, but looks like other text. */

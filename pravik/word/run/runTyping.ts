@@ -48,6 +48,10 @@ export const runTyping = methodsOf<ParaRun>()({
       next?.SetThisElementCurrentInParagraph();
       return next;
     }
+    if (this.isCursorBehindLink()) {
+      const beside = this.Paragraph!.enterRunBehind(this);
+      return beside.CheckRunBeforeAdd(element) ?? beside;
+    }
     let run: Maybe = this.private_CheckParaEndRunBeforeAdd(null);
     run = this.private_CheckLanguageBeforeAdd(run);
     run = this.private_CheckFootnoteReferencesBeforeAdd(run, element);
