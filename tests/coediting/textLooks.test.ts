@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { para_Hyperlink } from '#pravik/common/base/codes/paraItems.ts';
 import { reviewtype_Common } from '#pravik/common/base/codes/textFormatting.ts';
+import type { ParaHyperlink } from '#pravik/word/fields/ParaHyperlink.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { Session } from './coEditingSession.ts';
@@ -689,4 +691,24 @@ test('a text that comes with its look keeps that though another parts a line at 
   session.settle(members);
   const text = 'one/ two three four five/six |-seven|+seven| eight nine/ten eleven/twelve';
   expect(members.map((one) => one.text)).toEqual([text, text]);
+});
+
+test('a link that follows the correction of its text leads there for everybody, there and back', async () => {
+  const [a, b] = [await join('a', p('https://a.org')), await join('b', p('https://a.org'))];
+  const session = new Session();
+  a.select(0, 0, 13);
+  a.commands.link();
+  session.settle([a, b]);
+  const targets = (): (string | undefined)[] =>
+    [a, b].map(({ document }) => {
+      const { Content } = document.Content[0] as Paragraph;
+      return Content.find((item): item is ParaHyperlink => item.Type === para_Hyperlink)?.Value;
+    });
+  b.select(0, 8, 1);
+  b.commands.type('b');
+  session.settle([a, b]);
+  expect([a.text, ...targets()]).toEqual(['https://b.org', 'https://b.org', 'https://b.org']);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, ...targets()]).toEqual(['https://a.org', 'https://a.org', 'https://a.org']);
 });

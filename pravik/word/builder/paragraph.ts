@@ -174,8 +174,10 @@ export function searchSettings(sought: string, isMatchCase: boolean): CSearchSet
   return settings;
 }
 
+/** A range lies in one paragraph: a word whose first letter stands large in another one is none. */
 export const foundRanges = (paragraph: Paragraph): ApiRange[] =>
-  Object.values(paragraph.SearchResults).flatMap(({ StartPos, EndPos }) => {
+  Object.values(paragraph.SearchResults).flatMap(({ StartPos, EndPos, Id }) => {
+    if (private_GetLogicDocument().SearchEngine.partsOf(Id).length > 1) return [];
     const [start, end] = [StartPos, EndPos].map((place) => paragraph.ConvertParaContentPosToRangePos(place));
     return rangeOf(paragraph, start, end) ?? [];
   });

@@ -72,7 +72,8 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
   },
 
   findText(engine: CDocumentSearch, type: number): void {
-    for (const paragraph of this.getSearchedParagraphs()) engine.searchParagraph(paragraph, type);
+    for (const paragraph of this.getSearchedParagraphs())
+      if (!paragraph.isDropCapOfNext()) engine.searchParagraph(paragraph, type, paragraph.getDropCap());
   },
 
   /** All paragraphs, each behind those in its drawings. */

@@ -28,6 +28,7 @@ import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { CGraphicObjects } from '../drawing/CGraphicObjects.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import { CorrectedLinks } from '../fields/CorrectedLinks.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { FieldSources } from '../fields/FieldSources.ts';
 import { FollowingFields } from '../fields/FollowingFields.ts';
@@ -274,6 +275,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Fields that say how many pages there are. */
   readonly pageCountFields = new Set<ParaFieldChar>();
   readonly following = new FollowingFields(this);
+  readonly correctedLinks = new CorrectedLinks();
   lastFieldId = 0;
   openedAt: number | null = null;
   readonly BookmarksManager = new CBookmarksManager(this);

@@ -91,9 +91,7 @@ export const documentFrames = methodsOf<CDocument>()({
   /** The first paragraph of the frame with the cursor; beside a drop cap, that is meant. */
   getFramedParagraph(): Paragraph | null {
     const paragraph = this.GetCurrentParagraph(true);
-    if (!paragraph || paragraph.Get_FramePr()) return paragraph;
-    const previous = paragraph.Get_DocumentPrev() as Paragraph | null;
-    return previous?.IsParagraph() && previous.Get_FramePr()?.DropCap ? previous : null;
+    return paragraph?.Get_FramePr() ? paragraph : (paragraph?.getDropCap() ?? null);
   },
 
   /** Null without a frame at the cursor. */

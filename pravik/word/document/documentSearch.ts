@@ -99,18 +99,21 @@ export const documentSearch = methodsOf<CDocument>()({
   /** What somebody else holds keeps its text: the other places can be replaced all the same. */
   getFreeResults(): string[] {
     const held = new Set([...(CollaborativeEditing?.heldByOthers?.().values() ?? [])].flat());
-    return Object.entries(this.SearchEngine.Elements).flatMap(([id, { Id }]) => (held.has(Id) ? [] : id));
+    const { SearchEngine: engine } = this;
+    const isHeld = (id: string): boolean => engine.partsOf(id).some(({ paragraph }) => held.has(paragraph.Id));
+    return Object.keys(engine.Elements).filter((id) => !isHeld(id));
   },
 
   /** The paragraph of a result, or the parts of it that the result lies in, where a closed document is open there. */
   findOpenElements(id: string): readonly object[] | null {
-    const paragraph = this.SearchEngine.Elements[id];
-    const result = paragraph?.SearchResults[id];
-    if (!result) return null;
-    const runs = [result.StartPos, result.EndPos].map((place) => paragraph.GetClassesByPos(place).at(-1)!);
+    const parts = this.SearchEngine.partsOf(id);
+    if (parts.length === 0) return null;
+    const runs = parts.flatMap(({ paragraph, place: { StartPos, EndPos } }) =>
+      [StartPos, EndPos].map((place) => paragraph.GetClassesByPos(place).at(-1)!),
+    );
     const isOpen = (Elements: readonly object[]): boolean =>
       this.CanPerformAction(false, changestype_Paragraph_Content, { Elements }) && !Elements.some(isElementKept);
-    return [[paragraph], runs].find(isOpen) ?? null;
+    return [parts.map(({ paragraph }) => paragraph), runs].find(isOpen) ?? null;
   },
 
   ReplaceSearchElement(text: string, isAll: boolean, id?: string | null, isInterfaceEvent = true): boolean {
@@ -134,7 +137,9 @@ export const documentSearch = methodsOf<CDocument>()({
         if (one === ids.at(-1)) engine.SetCurrent(Number(one));
         if (engine.Replace(text, one, false)) count++;
       }
-      if (!isAll && !count && (this.isTextLocked() || this.isEdgeLocked())) this.tellLocked();
+      if (isAll || count) return;
+      if (this.isTextLocked() || this.isEdgeLocked()) this.tellLocked();
+      else editor?.sendEvent('kwe_onReplaceRefused');
     };
     const options = elements.size ? { elements: [...elements] } : {};
     const data = { searchString: engine.Text, replaceString: text, matchCase: engine.MatchCase };

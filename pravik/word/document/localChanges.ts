@@ -2,6 +2,7 @@ import {
   historyitem_Document_AddItem,
   historyitem_DocumentContent_AddItem,
   historyitem_Hyperlink_AddItem,
+  historyitem_Hyperlink_Value,
   historyitem_InlineLevelSdt_AddItem,
   historyitem_MathContent_AddItem,
   historyitem_Paragraph_AddItem,
@@ -103,7 +104,11 @@ export function findTypedParagraph(changes: readonly CChangesBase[]): Paragraph 
       heardIn(change).size === 0
     )
       paragraph = change.GetClass() as unknown as Paragraph;
-    else if (kind === settingsClass || (kind === controlClass && heardIn(change).size === 0))
+    else if (
+      kind === settingsClass ||
+      change.Type === historyitem_Hyperlink_Value ||
+      (kind === controlClass && heardIn(change).size === 0)
+    )
       paragraph = (change.GetClass() as { Paragraph?: Paragraph | null }).Paragraph ?? null;
     if (!paragraph || (found && paragraph !== found)) return null;
     found = paragraph;

@@ -8,7 +8,9 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
+import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ParaHyperlink } from './ParaHyperlink.ts';
 
@@ -110,4 +112,49 @@ it('others see a link of slides in the colour that its text has', () => {
   const copy = new ParaHyperlink();
   copy.Read_FromBinary2(reader);
   expect(copy.isOwnColored).toBe(true);
+});
+
+const typed = (letters: string): ((document: CDocument) => void) => {
+  return (document) => void document.EnterText(Array.from(letters, (letter) => letter.codePointAt(0)!));
+};
+const remove =
+  (count: number): ((document: CDocument) => void) =>
+  (document) => {
+    for (let left = count; left > 0; left--) document.removeAtCursor(-1, false);
+  };
+
+it.each([
+  ['www.x.con', 'http://www.x.con', [remove(1), typed('m')], 'http://www.x.com'],
+  ['www.x.con', 'https://www.x.con/', [remove(4), typed('.'), typed('o'), typed('r'), typed('g')], 'https://www.x.org'],
+  ['a@x.con', 'mailto:a@x.con', [remove(1), typed('m')], 'mailto:a@x.com'],
+  ['www.x.comm', 'http://www.x.comm', [remove(1)], 'http://www.x.com'],
+  ['https://x.org/a/bc', 'https://x.org/a/bc', [remove(1)], 'https://x.org/a/b'],
+  ['https://x.org/a/bc', 'https://x.org/a/bc', [remove(5)], 'https://x.org/a/bc'],
+  ['www.x.con', 'http://www.y.con', [remove(1), typed('m')], 'http://www.y.con'],
+  ['our site', 'http://www.x.con', [remove(4), typed('page')], 'http://www.x.con'],
+  ['www.x.con', 'http://www.x.con', [remove(8), typed('e'), typed(' are')], 'http://www.x.con'],
+])('%s, which leads to %s, follows the correction of an address that it says', (text, value, steps, expected) => {
+  const document = documentOf('see ^');
+  const paragraph = paragraphs(document)[0]!;
+  const one = link(paragraph, text);
+  one.Value = value;
+  paragraph.AddToContent(1, one);
+  one.MoveCursorToEndPos();
+  paragraph.CurPos.ContentPos = 1;
+  const before = document.Content[0]!.GetText();
+  for (const step of steps) step(document);
+  expect(one.Value).toBe(expected);
+  while (document.Content[0]!.GetText() !== before) document.Document_Undo();
+  expect(one.Value).toBe(value);
+});
+
+it('a link follows also where an address is replaced everywhere', () => {
+  const document = documentOf('www.x.con ^');
+  const paragraph = paragraphs(document)[0]!;
+  const one = link(paragraph, 'www.x.con');
+  one.Value = 'http://www.x.con';
+  paragraph.AddToContent(1, one);
+  document.Search(Object.assign(new CSearchSettings(), { Text: 'x.con' }));
+  document.ReplaceSearchElement('x.com', true);
+  expect([one.Value, paragraph.GetText({ ParaSeparator: '' })]).toEqual(['http://www.x.com', 'www.x.com www.x.com']);
 });

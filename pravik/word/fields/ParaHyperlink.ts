@@ -2,14 +2,18 @@ import { c_oSer_HyperlinkType } from '../../common/base/codes/binary/documentBin
 import {
   historyitem_Hyperlink_AddItem,
   historyitem_Hyperlink_RemoveItem,
+  historyitem_Hyperlink_Value,
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Hyperlink } from '../../common/base/codes/objectTypes.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import { History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { text } from '../../common/base/records/kinds.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
@@ -23,6 +27,14 @@ export class CChangesHyperlinkAddItem extends ContainerContentChange {}
 export class CChangesHyperlinkRemoveItem extends ContainerContentChange {}
 registerChange(historyitem_Hyperlink_AddItem, CChangesHyperlinkAddItem);
 registerChange(historyitem_Hyperlink_RemoveItem, CChangesHyperlinkRemoveItem);
+const CChangesHyperlinkValue = propertyChange(
+  historyitem_Hyperlink_Value,
+  text,
+  (link: ParaHyperlink, value) => {
+    link.Value = value ?? '';
+  },
+  { noLayout: true },
+);
 
 /** Text that leads to an address, or to a bookmark of the document. */
 export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
@@ -60,6 +72,13 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     const { url } = this;
     Object.assign(this, target);
     if (this.url !== url) this.kept = this.kept?.filter(({ item }) => item !== c_oSer_HyperlinkType.DocLocation);
+  }
+
+  /** The same for a link that stands in the text already. */
+  setAddress(address: string): void {
+    if (address === this.Value) return;
+    History.Add(new CChangesHyperlinkValue(this, this.Value, address));
+    this.Value = address;
   }
 
   /** Whether both are links to the same place, and nothing else tells them apart. */

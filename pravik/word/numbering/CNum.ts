@@ -36,6 +36,28 @@ type LegalNumbers = 'none' | 'higher' | 'all';
 const noOverride = -1;
 const pictureSize = ({ FontSize }: CTextPr): number => (FontSize ?? 0) * g_dKoef_pt_to_mm;
 
+/**
+ * Lists by one definition, each with the row of numbers that it is seen in: one that begins anew begins a row, and others go
+ * on with it. What goes on with no such list is in row 0.
+ */
+function rowsOfNumbers(lists: readonly CNum[]): Map<CNum, number> {
+  const begins = (list: CNum): boolean => list.GetStartOverride(0) !== noOverride;
+  const known = new Map(lists.map((list) => [list.Id, list]));
+  const rows = new Map<CNum, number>();
+  let last = 0;
+  for (const paragraphs of (lists.some(begins) && currentTextDocument()?.getListTexts()) || []) {
+    let row = 0;
+    for (const paragraph of paragraphs) {
+      const list = known.get(paragraph.GetNumPr()?.NumId ?? '');
+      if (!list) continue;
+      row = rows.get(list) ?? (begins(list) ? ++last : row);
+      rows.set(list, row);
+    }
+  }
+  for (const list of lists) if (!rows.has(list)) rows.set(list, begins(list) ? ++last : 0);
+  return rows;
+}
+
 interface FontCharMap {
   StartFont(name: string | undefined, bold: boolean | undefined, italic: boolean | undefined, size?: number): void;
   AddChar(text: string): void;
@@ -111,8 +133,8 @@ export class CNum extends LevelEditor {
   }
 
   /**
-   * Changes a level for somebody who sees the list: by the same definition, those change with it that look the same and go on
-   * with its highest level. Where several levels number styles, or a style stands for the list, all look alike.
+   * Changes a level for somebody who sees the list: by the same definition, those change with it that look the same and are
+   * counted on at the highest level. Where several levels number styles, or a style stands for the list, all look alike.
    */
   ChangeLook(index: number, edit: LevelEdit): void {
     const definition = this.GetAbstractNum();
@@ -120,11 +142,11 @@ export class CNum extends LevelEditor {
     if (!definition || !level) return;
     const styled = Array.from({ length: levelCount }, (_, each) => this.GetLvl(each)?.PStyle).filter(Boolean);
     const isOfStyles = styled.length > 1 || Boolean(definition.StyleLink || definition.NumStyleLink);
-    const isApart = (list: CNum): boolean => !isOfStyles && list.GetStartOverride(0) !== noOverride;
-    const changesToo = (list: CNum): boolean =>
-      list === this || (!isApart(this) && !isApart(list) && list.GetLvl(index)?.IsEqual(level) === true);
-    const hasOwn = (list: CNum): boolean => Boolean(list.LvlOverride[index]?.NumberingLvl);
     const all = this.Numbering!.GetAllNumsByAbstractNum(definition);
+    const rows = isOfStyles ? null : rowsOfNumbers(all);
+    const changesToo = (list: CNum): boolean =>
+      list === this || (rows?.get(list) === rows?.get(this) && list.GetLvl(index)?.IsEqual(level) === true);
+    const hasOwn = (list: CNum): boolean => Boolean(list.LvlOverride[index]?.NumberingLvl);
     const changed = all.filter(changesToo);
     const isForAll = all.every((list) => hasOwn(list) || changed.includes(list));
     const own = isForAll ? changed.filter(hasOwn) : changed;

@@ -7,6 +7,7 @@ import type { EditorApi } from '../../common/base/services.ts';
 import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CNum } from './CNum.ts';
 import { GetNumberingObjectByDeprecatedTypes } from './listDescriptions.ts';
 
 beforeAll(useFontPack);
@@ -161,6 +162,26 @@ test('a list that begins anew keeps its look while another one by the same defin
   moveTo(document, 0);
   document.SwitchList('number');
   expect(shown(document)).toEqual(['1. -', '· -', '· -', '1 heading 1']);
+});
+
+test.each([
+  [0, ['· -', '1) -', '2) -', '3) -', '· -']],
+  [1, ['1) -', '· -', '· -', '· -', '4) -']],
+  [3, ['1) -', '· -', '· -', '· -', '4) -']],
+])('a list that goes on counting from one that begins anew changes with it (at line %i)', (place, labels) => {
+  const document = open(['a', 'b', 'c', 'd', 'e'].map((text) => p(text, item(2))).join(''));
+  beInEditor(document);
+  const paragraphs = document.Content as Paragraph[];
+  const numbering = document.GetNumbering();
+  const first = numbering.GetNum(paragraphs[0]!.GetNumPr()!.NumId!)!;
+  const anew = first.CreateRestarted(0, 1)!;
+  const next = new CNum(numbering, first.AbstractNumId);
+  numbering.AddNum(next);
+  for (const [index, { Id }] of [anew, anew, next].entries()) paragraphs[index + 1]!.SetNumPr(Id, 0);
+  expect(shown(document)).toEqual(['1) -', '1) -', '2) -', '3) -', '4) -']);
+  moveTo(document, place);
+  document.SwitchList('bullet');
+  expect(shown(document)).toEqual(labels);
 });
 
 test.each([

@@ -8,6 +8,7 @@ import type { CNumbering } from './CNumbering.ts';
 export interface ListParagraph {
   RecalcCompiledPr(): void;
   Refresh_RecalcData(change: { Type: number }): void;
+  GetNumPr(): NumPr | null;
 }
 
 /** The open document, as far as lists ask for it. */
@@ -16,6 +17,8 @@ export interface ListDocument {
   GetNumbering(): CNumbering;
   GetStyles(): { Get(styleId: string): CStyle | null } | null;
   GetAllParagraphsByNumbering(numPr: NumPr | readonly NumPr[]): readonly ListParagraph[];
+  /** The paragraphs of each text in the order in which they are counted. */
+  getListTexts(): readonly (readonly ListParagraph[])[];
   Add_ChangedStyle(styleId: string): void;
 }
 

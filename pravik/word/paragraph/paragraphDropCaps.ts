@@ -19,6 +19,17 @@ export interface FrameSettings {
 
 /** Large letters beside the first lines of a paragraph: they stand in a framed paragraph of their own. */
 export const paragraphDropCaps = methodsOf<Paragraph>()({
+  /** The paragraph with the first letters of this one, which stand large beside it. */
+  getDropCap(): Paragraph | null {
+    const previous = this.Prev as Paragraph | null;
+    return previous?.IsParagraph() && previous.Get_FramePr()?.DropCap && !this.Get_FramePr() ? previous : null;
+  },
+
+  isDropCapOfNext(): boolean {
+    const next = this.Get_FramePr()?.DropCap ? (this.Next as Paragraph | null) : null;
+    return next?.IsParagraph() === true && next.getDropCap() === this;
+  },
+
   /** Fills in the font of a drop cap, and the borders and shading that the paragraphs of the frame have in common. */
   Supplement_FramePr(settings: FrameSettings): void {
     if (settings.DropCap && settings.DropCap !== c_oKweDropCap.None) {

@@ -39,6 +39,18 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     return new Set((runs.length ? runs : [this.getCurrentRun()]).map(linkAround));
   },
 
+  /** The links whose text the next letter, or the next one that is taken away, may belong to. */
+  linksAtCursor(): Set<ParaHyperlink> {
+    const { Content, CurPos, Selection } = this;
+    const places = Selection.Use ? [Selection.StartPos, Selection.EndPos] : [CurPos.ContentPos];
+    let [first, last] = [Math.min(...places) - 1, Math.max(...places) + 1];
+    while (Content[first]?.IsEmpty()) first--;
+    while (Content[last]?.IsEmpty()) last++;
+    const around = linkAround(this.getCurrentRun());
+    const items: readonly unknown[] = [around, ...Content.slice(Math.max(0, first), last + 1)];
+    return new Set(items.filter((item) => item instanceof ParaHyperlink));
+  },
+
   /** A link can be made where at most one is; with a check for links, where none is. */
   CanAddHyperlink(isCheckingInside = false): boolean {
     const links = [...this.getSelectedLinks()].filter((link) => link !== null);

@@ -5,6 +5,7 @@ import type { CRunElementBase } from '../../common/formatting/text/CRunElementBa
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { isWordLetter, SoughtText, withAccent } from '../../common/text/SoughtText.ts';
+import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import { isOfCapitals, withCapitalsOf } from '../../common/text/textCase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -38,6 +39,10 @@ interface FoundLetter {
   readonly isRemoved: boolean;
   /** How many letters its element has: they come and go together. */
   readonly together: number;
+  /** What stands in small letters above its element. */
+  readonly reading: string;
+  /** It is one of those. */
+  readonly isAbove: boolean;
   /** What stands behind it unseen. */
   readonly chars: { readonly char: ParaFieldChar; readonly run: ParaRun; readonly index: number }[];
 }
@@ -87,12 +92,26 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
       }
       const codes = drawn || (isShown ? codesOf(element) : []);
       const together = codes.length;
-      for (const code of codes) letters.push({ code, run, index, drawnBy, isRemoved, together, chars: [] });
+      const reading = isShown && element.Type === para_Kept ? (element as CRunKept).getReading() : '';
+      for (const code of codes)
+        letters.push({ code, run, index, drawnBy, isRemoved, together, reading, isAbove: false, chars: [] });
     }
     return false;
   });
   return letters;
 }
+
+const elementOf = ({ run, index }: Place): CRunElementBase => run.Content[index]!;
+
+/** The same text as who can't read some of its letters reads it, from those above them. */
+const readAloud = (letters: readonly FoundLetter[]): FoundLetter[] =>
+  letters.flatMap((letter, at) => {
+    const { reading } = letter;
+    const before = letters[at - 1];
+    if (!reading) return letter;
+    if (before && elementOf(before) === elementOf(letter)) return [];
+    return Array.from(reading, (sign) => ({ ...letter, code: sign.codePointAt(0), isAbove: true }));
+  });
 
 /** A result that holds the beginning of a field and all that it says holds the whole field. */
 function withFieldEnd(found: readonly FoundLetter[]): Place {
@@ -178,6 +197,23 @@ function exceptFields(paragraph: Paragraph, from: CParagraphContentPos, to: CPar
   return { text, from, to };
 }
 
+/** Where a result stands in a paragraph. */
+interface ResultPart {
+  readonly paragraph: Paragraph;
+  readonly place: CParagraphSearchElement;
+}
+
+/**
+ * What comes into each part of a result. As many letters as there were stand large before the others; null for a text that
+ * has no letters for them.
+ */
+function textsFor(parts: readonly ResultPart[], text: string): string[] | null {
+  if (parts.length < 2) return [text];
+  const [{ paragraph, place }] = parts as [ResultPart];
+  const large = firstSigns(text, countSigns(paragraph.textOfRange(place.StartPos, place.EndPos, false)));
+  return /^[\p{L}\p{M}\p{N}]+$/u.test(large) ? [large, text.slice(large.length)] : null;
+}
+
 /** A text around a result: what stands before it, the result itself, and what follows. */
 export type TextAround = [before: string, found: string, after: string];
 
@@ -195,6 +231,8 @@ export class CDocumentSearch {
   Id = 0;
   Count = 0;
   Elements: Record<string, Paragraph> = {};
+  /** The paragraphs of large letters with which some of the results begin. */
+  private dropCaps: Record<string, Paragraph> = {};
   ReplacedId: string[] = [];
   /**
    * The results that nothing can take the place of: what fields show themselves, what is removed already, and parts of what
@@ -237,11 +275,12 @@ export class CDocumentSearch {
   Clear(): void {
     this.stopTextAround();
     this.TextAroundUpdate = true;
-    for (const paragraph of new Set(Object.values(this.Elements))) paragraph.ClearSearchResults();
+    for (const paragraph of new Set([...Object.values(this.Elements), ...Object.values(this.dropCaps)]))
+      paragraph.ClearSearchResults();
     this.fixedIds.clear();
     this.isUsualWord = false;
     Object.assign(this, { Text: '', Id: 0, Count: 0, Elements: {}, ReplacedId: [], CurId: -1, TextArround: {} });
-    Object.assign(this, { Footnotes: [], Endnotes: [] });
+    Object.assign(this, { Footnotes: [], Endnotes: [], dropCaps: {} });
   }
 
   private_CalculatePrefix(): void {
@@ -283,24 +322,29 @@ export class CDocumentSearch {
 
   // Finding
 
-  /** Finds the text in one paragraph: as it is, and where somebody has removed a part of it, also as it was. */
-  searchParagraph(paragraph: Paragraph, type: number): void {
+  /**
+   * Finds the text in one paragraph: as it is, where somebody has removed a part of it, also as it was, and as letters above
+   * it say that it is read. The first word may begin with letters that stand large in a paragraph of their own.
+   */
+  searchParagraph(paragraph: Paragraph, type: number, dropCap: Paragraph | null = null): void {
     if (this.Pattern.GetLength() === 0) return;
-    const letters = lettersOf(paragraph);
+    const letters = dropCap ? [...lettersOf(dropCap), ...lettersOf(paragraph)] : lettersOf(paragraph);
     const left = letters.filter(({ isRemoved }) => !isRemoved);
     const found = this.matchesIn(left);
-    if (left.length < letters.length) {
-      const taken = new Set(found.flat());
-      const isNew = (match: readonly FoundLetter[]): boolean =>
-        match.some(({ isRemoved }) => isRemoved) && !match.some((letter) => taken.has(letter));
-      const places = new Map(letters.map((letter, index) => [letter, index]));
-      found.push(...this.matchesIn(letters).filter(isNew));
-      found.sort(([one], [other]) => places.get(one!)! - places.get(other!)!);
-    }
+    const addOthers = (others: readonly FoundLetter[], isMeant: (letter: FoundLetter) => boolean): void => {
+      const taken = new Set(found.flat().map(elementOf));
+      const places = new Map(letters.map((letter, index) => [elementOf(letter), index]));
+      const placeOf = ([first]: readonly FoundLetter[]): number => places.get(elementOf(first!))!;
+      for (const match of this.matchesIn(others))
+        if (match.some(isMeant) && !match.some((letter) => taken.has(elementOf(letter)))) found.push(match);
+      found.sort((one, other) => placeOf(one) - placeOf(other));
+    };
+    if (left.length < letters.length) addOthers(letters, ({ isRemoved }) => isRemoved);
+    if (left.some(({ reading }) => reading)) addOthers(readAloud(left), ({ isAbove }) => isAbove);
     for (const match of found) {
-      if (match.some(({ drawnBy }) => drawnBy) || match.every(({ isRemoved }) => isRemoved) || isTorn(match))
-        this.fixedIds.add(String(this.Id));
-      this.addResult(paragraph, match, type);
+      const isFixed = match.some(({ drawnBy, isAbove }) => drawnBy || isAbove);
+      if (isFixed || match.every(({ isRemoved }) => isRemoved) || isTorn(match)) this.fixedIds.add(String(this.Id));
+      this.addResult(match, type);
     }
   }
 
@@ -349,8 +393,23 @@ export class CDocumentSearch {
     return letters;
   }
 
-  private addResult(paragraph: Paragraph, found: readonly FoundLetter[], type: number): void {
+  private addResult(found: readonly FoundLetter[], type: number): void {
     const id = String(this.Id++);
+    const paragraph = found.at(-1)!.run.Paragraph!;
+    const { Paragraph: dropCap } = found[0]!.run;
+    if (dropCap === paragraph) this.addPart(id, paragraph, found, type);
+    else {
+      const rest = found.findIndex(({ run }) => run.Paragraph === paragraph);
+      this.addPart(id, dropCap!, found.slice(0, rest), type);
+      this.addPart(id, paragraph, found.slice(rest), type);
+      this.dropCaps[id] = dropCap!;
+    }
+    this.Elements[id] = paragraph;
+    this.isUsualWord ||= capitalized.test(textOf(found));
+    this.Count++;
+  }
+
+  private addPart(id: string, paragraph: Paragraph, found: readonly FoundLetter[], type: number): void {
     const first = found[0]!;
     const { run, index } = withFieldEnd(found);
     // A letter that a field shows itself is as much as the whole field.
@@ -359,28 +418,32 @@ export class CDocumentSearch {
       placeOfChar(found.at(-1)!.drawnBy?.GetEndChar() ?? null, true)?.path ??
       positionOf(paragraph, { run, index: index + 1 });
     paragraph.AddSearchResult(id, start, end, type);
-    this.Elements[id] = paragraph;
-    this.isUsualWord ||= capitalized.test(textOf(found));
-    this.Count++;
+  }
+
+  /** Where a result stands: in one paragraph, or first in that of the large letters before it. */
+  partsOf(id: string): ResultPart[] {
+    return [this.dropCaps[id], this.Elements[id]].flatMap((paragraph) => {
+      const place = paragraph?.SearchResults[id];
+      return place ? { paragraph: paragraph!, place } : [];
+    });
   }
 
   // Going from result to result
 
   Select(id: string, isUpdatingStates = true): void {
     if (!this.Elements[id]) return;
-    this.selectText(id, isUpdatingStates);
+    // Large letters before a paragraph are marked with the others, but nobody can write over both at once.
+    const part = this.partsOf(id).at(-1);
+    if (part) this.selectPart(part, isUpdatingStates);
     this.SetCurrent(Number(id));
   }
 
-  private selectText(id: string, isUpdatingStates: boolean): void {
-    const paragraph = this.Elements[id]!;
-    const result = paragraph.SearchResults[id];
-    this.CurId = Number(id);
-    if (!result) return;
+  private selectPart({ paragraph, place }: ResultPart, isUpdatingStates: boolean): void {
+    this.CurId = Number(place.Id);
     this.LogicDocument.RemoveSelection();
     Object.assign(paragraph.Selection, { Use: true, Start: false });
-    paragraph.Set_SelectionContentPos(result.StartPos, result.EndPos);
-    paragraph.Set_ParaContentPos(result.StartPos, false, -1, -1);
+    paragraph.Set_SelectionContentPos(place.StartPos, place.EndPos);
+    paragraph.Set_ParaContentPos(place.StartPos, false, -1, -1);
     paragraph.Document_SetThisElementCurrent(isUpdatingStates);
   }
 
@@ -394,25 +457,43 @@ export class CDocumentSearch {
 
   /** Puts another text in the place of a result, in its formatting. */
   Replace(text: string, id: string, isUpdatingStates = true): boolean {
-    const paragraph = this.Elements[id];
-    const { Parent: content } = paragraph ?? {};
-    const result = paragraph?.SearchResults[id];
-    if (!result || this.fixedIds.has(id) || (content && isTextFixed(content as CDocumentContentBase))) return false;
-    const written = this.asFound(paragraph!, result, text);
-    const changed = exceptFields(paragraph!, result.StartPos, result.EndPos, written);
-    Object.assign(result, { StartPos: changed.from, EndPos: changed.to });
-    this.InsertPattern.Set(changed.text);
-    this.selectText(id, isUpdatingStates);
-    // What a control asks for is no text of the document.
-    const isPrompt = this.LogicDocument.getControlsAtCursor().some((control) => control.IsPlaceHolder());
-    if (isPrompt || this.LogicDocument.isTextLocked() || this.LogicDocument.isEdgeLocked()) return false;
-    paragraph.RemoveSearchResult(id);
+    const parts = this.partsOf(id);
+    const content = parts[0]?.paragraph.Parent;
+    const isFixed = this.fixedIds.has(id) || (content && isTextFixed(content as CDocumentContentBase));
+    if (parts.length === 0 || isFixed) return false;
+    const texts = textsFor(parts, this.asFound(parts, text));
+    if (!texts) return false;
+    const written = parts.map(({ paragraph, place }, index) => {
+      const { text: changed, from, to } = exceptFields(paragraph, place.StartPos, place.EndPos, texts[index]!);
+      Object.assign(place, { StartPos: from, EndPos: to });
+      return changed;
+    });
+    if (parts.some((part) => this.isClosed(part, isUpdatingStates))) return false;
     delete this.Elements[id];
+    delete this.dropCaps[id];
     this.Count--;
     this.TextAroundUpdate = true;
     this.ReplacedId.push(id);
+    this.LogicDocument.correctedLinks.follow(parts.at(-1)!.paragraph, () => {
+      for (const [index, part] of parts.entries()) this.replacePart(part, written[index]!);
+    });
+    return true;
+  }
+
+  /** Goes to a part of a result, and tells whether its text has to stay. */
+  private isClosed(part: ResultPart, isUpdatingStates: boolean): boolean {
+    const { LogicDocument: document } = this;
+    this.selectPart(part, isUpdatingStates);
+    // What a control asks for is no text of the document.
+    const isPrompt = document.getControlsAtCursor().some((control) => control.IsPlaceHolder());
+    return isPrompt || document.isTextLocked() || document.isEdgeLocked();
+  }
+
+  private replacePart({ paragraph, place }: ResultPart, text: string): void {
+    paragraph.RemoveSearchResult(place.Id);
+    this.InsertPattern.Set(text);
     const elements = this.InsertPattern.toElements();
-    const stretches = stretchesLeft(paragraph, result.StartPos, result.EndPos);
+    const stretches = stretchesLeft(paragraph, place.StartPos, place.EndPos);
     const { HighLight, HighlightColor } = stretches[0]?.[0]?.run.Pr ?? {};
     // The new text comes where the first of them was.
     for (const [index, stretch] of [...stretches.entries()].reverse()) {
@@ -424,26 +505,25 @@ export class CDocumentSearch {
       paragraph.Add(element);
       if (element.IsText()) paragraph.runAsWritten(element.GetCodePoint());
     }
-    if (!elements.length) return true;
+    if (!elements.length) return;
     // What is typed at the end of marked text is not marked.
     const run = paragraph.getCurrentRun();
     run?.Set_HighLight(HighLight);
     run?.SetHighlightColor(HighlightColor);
-    return true;
   }
 
   /** The new text with the signs and, unless the case matters, the capitals of a result. */
-  private asFound(paragraph: Paragraph, { StartPos, EndPos }: CParagraphSearchElement, text: string): string {
-    const read = (from: CParagraphContentPos, to: CParagraphContentPos): string =>
+  private asFound(parts: readonly ResultPart[], text: string): string {
+    const read = (paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos): string =>
       paragraph
         .partsBetween(from, to)
         .map((part) => part.run.textOfPart(part.from, part.to))
         .join('');
+    const textAround = ({ paragraph, place: { StartPos, EndPos } }: ResultPart): string =>
+      read(paragraph, paragraph.Get_StartPos(), StartPos) + read(paragraph, EndPos, paragraph.Get_EndPos(false));
     // Its capitals are its own where others have none.
-    const isShortened = (): boolean =>
-      !this.isUsualWord &&
-      !isOfCapitals(read(paragraph.Get_StartPos(), StartPos) + read(EndPos, paragraph.Get_EndPos(false)));
-    const found = read(StartPos, EndPos);
+    const isShortened = (): boolean => !this.isUsualWord && !isOfCapitals(parts.map(textAround).join(''));
+    const found = parts.map(({ paragraph, place }) => read(paragraph, place.StartPos, place.EndPos)).join('');
     const written = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened);
     return this.sought.withSignsOf(found, written);
   }

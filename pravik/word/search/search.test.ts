@@ -57,10 +57,51 @@ it('finds letters with their reading above them, and replaces them as a whole al
     const engine = document.Search(settings(text));
     return Object.keys(engine.Elements).map((id) => engine.Replace('大阪', id));
   };
+  // Who can only say the word finds it, too; what takes its place is not for the reading alone.
+  expect([replaced('きょうの'), replaced('かん')]).toEqual([[false], []]);
   expect(replaced('京')).toEqual([true, false]);
   expect(replaced('京の')).toEqual([false]);
   expect(replaced('東京')).toEqual([true]);
   expect(textOf(document)).toBe('東大阪、大阪の');
+});
+
+const dropCap = (letter: string): string =>
+  `<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/></w:pPr>${run(letter)}</w:p>`;
+
+it.each([
+  ['once', 'twice', 2, 'T|wice there, twice'],
+  ['Once there', 'I', 1, 'I|, once'],
+  ['once', '', 2, 'O|nce there, '],
+  ['nce', 'x', 0, 'O|nce there, once'],
+  ['o', 'u', 2, 'U|nce there, unce'],
+])('finds "%s" also where its first letter stands large before the others: "%s"', (words, others, count, text) => {
+  const document = openDocument(`${dropCap('O')}<w:p>${run('nce there, once')}</w:p>`);
+  setHistory(new CHistory(document));
+  const engine = document.Search(settings(words, { WholeWords: words === 'nce' }));
+  expect(engine.Count).toBe(count);
+  if (words === 'Once there') {
+    document.SelectSearchElement('0');
+    expect(document.GetSelectedText()).toBe('nce there');
+    expect(engine.Elements['0']!.GetTextAroundSearchResult('0')).toEqual(['', 'Once there', ', once']);
+  }
+  document.ReplaceSearchElement(others, true);
+  expect(textOf(document)).toBe(text);
+  document.Document_Undo();
+  expect(textOf(document)).toBe('O|nce there, once');
+});
+
+it('says so where a place cannot be replaced', () => {
+  const document = openDocument(`${dropCap('O')}<w:p>${run('nce')}</w:p>`);
+  setHistory(new CHistory(document));
+  const sendEvent = vi.fn();
+  setEditor({ sendEvent } as unknown as EditorApi);
+  try {
+    document.Search(settings('once'));
+    document.ReplaceSearchElement('', false, '0');
+    expect(sendEvent).toHaveBeenCalledWith('kwe_onReplaceRefused');
+  } finally {
+    setEditor(null);
+  }
 });
 
 it.each([

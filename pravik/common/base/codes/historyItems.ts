@@ -159,6 +159,7 @@ export const historyitem_TextPr_TextOutline = 0x0006_0024;
 
 export const historyitem_Hyperlink_AddItem = 0x0007_0001;
 export const historyitem_Hyperlink_RemoveItem = 0x0007_0002;
+export const historyitem_Hyperlink_Value = 0x0007_0003;
 
 export const historyitem_Section_Footer_First = 0x0008_0001;
 export const historyitem_Section_Header_First = 0x0008_0002;

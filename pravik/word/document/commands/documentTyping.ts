@@ -150,7 +150,9 @@ export const documentTyping = methodsOf<CDocument>()({
         if (isTyping) this.leaveCheckBox();
         if (isRemoving && !elements) this.GetCurrentParagraph(true)?.leaveHiddenValue();
         for (const control of around) control.beforeEdit();
-        change();
+        const isCorrection =
+          step.changes === 'letters' || description === historydescription_Document_ReplaceCurrentWord;
+        this.correctedLinks.follow(isCorrection ? this.GetCurrentParagraph(true) : null, change);
         for (const control of around) control.afterEdit(isTyping);
         this.Recalculate();
         this.UpdateSelection();

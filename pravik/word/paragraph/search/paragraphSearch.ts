@@ -58,13 +58,18 @@ export const paragraphSearch = methodsOf<Paragraph>()({
     if (!result) return null;
     const { StartPos: start, EndPos: end } = result;
     // Pictures and the like beside the text are no reason to show none.
-    const textOf = (from: CParagraphContentPos, to: CParagraphContentPos): string =>
-      this.textOfRange(from, to, false, { MathLetters: true });
-    const before = textOf(this.Get_StartPos(), start);
-    const after = textOf(end, this.Get_EndPos(false));
+    const textOf = (paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos): string =>
+      paragraph.textOfRange(from, to, false, { MathLetters: true });
+    // The first letters may stand large in a paragraph of their own, and some of them belong to the result.
+    const dropCap = this.getDropCap();
+    const large = dropCap?.SearchResults[id];
+    const first = dropCap ? textOf(dropCap, dropCap.Get_StartPos(), large?.StartPos ?? dropCap.Get_EndPos(false)) : '';
+    const found = (large ? textOf(dropCap!, large.StartPos, large.EndPos) : '') + textOf(this, start, end);
+    const before = first + textOf(this, this.Get_StartPos(), start);
+    const after = textOf(this, end, this.Get_EndPos(false));
     return [
       before.length > textAround ? before.slice(-textAround).replace(/^\S*\s+/, '… ') : before,
-      textOf(start, end) || this.textOfRange(start, end, false, { WithRemoved: true }),
+      found || this.textOfRange(start, end, false, { WithRemoved: true }),
       after.length > textAround ? after.slice(0, textAround).replace(/\s+\S*$/, ' …') : after,
     ];
   },

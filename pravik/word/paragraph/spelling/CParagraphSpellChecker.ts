@@ -202,10 +202,9 @@ export class CParagraphSpellChecker {
 
   /** The first letter of the first word stands in a paragraph of its own. */
   CheckDropCap(): void {
-    const previous = this.Paragraph.Prev as Paragraph | null;
     const [first] = this.Elements;
     const start = first?.GetStartPos();
-    if (!start || first!.IsCorrect() || !previous?.IsParagraph() || !previous.Get_FramePr()?.DropCap) return;
+    if (!start || first!.IsCorrect() || !this.Paragraph.getDropCap()) return;
     const collector = new CParagraphRunElements(start, drawingsBefore);
     this.Paragraph.GetPrevRunElements(collector);
     if (collector.Elements.every((element) => element.Type === para_Drawing && !element.IsInline()))

@@ -67,6 +67,11 @@ export class CRunKept extends ShownText {
     return this.run;
   }
 
+  /** The small letters that tell how the others are read. */
+  getReading(): string {
+    return this.guide?.text ?? '';
+  }
+
   /** What goes into the file. */
   getSource(): string {
     const { run, guide, look, Source } = this;

@@ -77,6 +77,8 @@ export class Search extends Controller {
   resultItems: ResultItem[] = [];
   #typingTimer: ReturnType<typeof setInterval> | undefined;
   #lastInput = 0;
+  /** The last place that was to be replaced has stayed as it was. */
+  #isRefused = false;
 
   override onLaunch(): void {
     const step = (direction: 'next' | 'back') => (text: string) => this.onSearchNext(direction, text);
@@ -109,6 +111,9 @@ export class Search extends Controller {
       kwe_onRemoveTextAroundSearch: this.onApiRemoveTextAroundSearch,
       kwe_onSearchEnd: this.onApiSearchEnd,
       kwe_onReplaceAll: this.onApiTextReplaced,
+      kwe_onReplaceRefused: () => {
+        this.#isRefused = true;
+      },
     };
     for (const [name, handler] of Object.entries(events)) api.kwe_registerCallback(name, handler.bind(this) as never);
     return this;
@@ -368,8 +373,10 @@ export class Search extends Controller {
     this.newSearchText = text;
     const { settings } = this;
     const isWord = /[\p{L}\p{M}\p{N}]$/u.test(settings.Text);
+    this.#isRefused = false;
     this.api.kwe_replaceText(settings, isWord ? withoutOfferedSpace(replacement) : replacement, isAll);
     if (!isAll) this.onQuerySearch();
+    if (this.#isRefused) this.panel?.showRefusal();
   }
 
   private onRedact(text: string, isAll: boolean): void {

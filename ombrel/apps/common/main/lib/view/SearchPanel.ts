@@ -243,7 +243,16 @@ export class SearchPanel extends BaseView {
   /** People who get the document can read there what the search goes past. */
   showBesideText(places: readonly PlaceBesideText[]): void {
     const names = places.map((place) => t[besideNames[place]]).join(', ');
-    if (names) this.$resultsNumber.append(element(html`<p>${strings.format(t.textStillBesideText, names)}</p>`));
+    if (names) this.#addNotice(strings.format(t.textStillBesideText, names));
+  }
+
+  /** The search has gone on from a place that could not be replaced. */
+  showRefusal(): void {
+    this.#addNotice(strings.format(t.textPartOfItemsNotReplaced, 0, 1, 1));
+  }
+
+  #addNotice(text: string): void {
+    this.$resultsNumber.append(element(html`<p>${text}</p>`));
   }
 
   showToManyResults(): void {

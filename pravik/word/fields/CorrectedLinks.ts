@@ -1,0 +1,70 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaHyperlink } from './ParaHyperlink.ts';
+
+/** A link that says where it leads. */
+interface TrueLink {
+  readonly text: string;
+  /** Where it led when somebody began to write it anew. */
+  readonly target: string;
+}
+
+function textOf(link: ParaHyperlink): string {
+  let text = '';
+  link.CheckRunContent((run) => {
+    if (run.GetReviewType() !== reviewtype_Remove) text += run.textOfPart(0, run.Content.length);
+    return false;
+  });
+  return text;
+}
+
+const withoutSlash = (address: string): string => address.replace(/\/$/, '');
+
+/** The address that a text is; one without a protocol has that of another address. Null for any other text. */
+function addressIn(text: string, like: string): string | null {
+  const type = /\s/.test(text) ? c_oKweUrlType.Invalid : getUrlType(text);
+  if (type === c_oKweUrlType.Invalid) return null;
+  const [protocol] = /^https?:\/\//i.exec(like) ?? [];
+  return protocol && /^www\./i.test(text) ? protocol + text : prepareUrl(text, type);
+}
+
+/** Where a link leads whose text is another one now. Who cuts off what stands behind a "/" wants to see less of the address. */
+function targetOf(text: string, before: string): string {
+  const address = addressIn(text, before);
+  if (address === null) return before;
+  const start = withoutSlash(address);
+  const isCut = before.startsWith(start) && /^[/?#]./.test(before.slice(start.length));
+  return isCut ? before : address;
+}
+
+/**
+ * Links that lead to what they say go on to do so when somebody corrects their text. While that is no address, as amid the
+ * correction, or because words take its place, they lead to where they led before.
+ */
+export class CorrectedLinks {
+  private known = new Map<ParaHyperlink, TrueLink>();
+
+  /** Runs a command that may change the text of links at the cursor. What is only suggested leaves them. */
+  follow(paragraph: Paragraph | null, change: () => void): void {
+    const links = paragraph?.LogicDocument?.IsTrackRevisions() === false ? paragraph.linksAtCursor() : [];
+    const before = Array.from(links, (link) => [link, this.read(link)] as const);
+    change();
+    this.known = new Map();
+    for (const [link, known] of before) {
+      if (!known) continue;
+      const text = textOf(link);
+      this.known.set(link, { text, target: known.target });
+      if (text !== known.text) link.setAddress(targetOf(text, known.target));
+    }
+  }
+
+  private read(link: ParaHyperlink): TrueLink | null {
+    const text = textOf(link);
+    const known = this.known.get(link);
+    if (known?.text === text) return known;
+    const { Value: target, Anchor } = link;
+    const address = Anchor ? null : addressIn(text, target);
+    return address !== null && withoutSlash(address) === withoutSlash(target) ? { text, target } : null;
+  }
+}
