@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
@@ -314,6 +314,25 @@ test.each([true, false])(
     expect(manager.Have_Changes()).toBe(false);
   },
 );
+
+test('letters that are deleted one after the other are one change, and later ones are another', () => {
+  vi.useFakeTimers();
+  try {
+    const document = open(makeDocx({ body: `<w:p>${r('one two')}</w:p>` }));
+    document.TrackRevisions = true;
+    document.MoveCursorToEndPos();
+    const deletions = (count: number, pause: number): number | undefined => {
+      for (let letter = 0; letter < count; letter++) {
+        vi.advanceTimersByTime(pause);
+        document.Remove(-1);
+      }
+      return bodyOf(document).match(/<w:del /g)?.length;
+    };
+    expect([deletions(3, 1500), deletions(1, 90_000)]).toEqual([1, 2]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
 
 test('new words are one change, whatever look they are typed in', () => {
   const document = open(makeDocx({ body: `<w:p>${r('old')}</w:p>` }));

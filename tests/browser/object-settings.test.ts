@@ -163,11 +163,13 @@ test('on a phone the settings come from below, and the box stays in sight', asyn
   await expect.poll(share).toBeCloseTo(0.5);
   await expect.poll(() => isInSight(phone)).toBe(true);
   // The keyboard takes the lower half: the row that is written in is left of the sheet.
-  await field.click();
+  await field.tap();
   await page.evaluate(() => call('setVisibleHeight', { height: innerHeight / 2 }));
   await expect.poll(share).toBeLessThan(0.2);
-  await field.fill('9 cm');
+  // What is typed takes the place of the old size.
+  await page.keyboard.insertText('9 cm');
   await page.keyboard.press('Enter');
+  await expect.poll(share).toBeGreaterThan(0.3);
   await expect.poll(() => isInSight(phone)).toBe(true);
   const width = await frame.evaluate(
     () => (window as unknown as Editor).editor.logicDocument!.GetAllDrawingObjects()[0]!.GraphicObj!.extX,

@@ -8,6 +8,11 @@ import { keptLooksOf } from './keptLooks.ts';
 import type { ParaRun } from './ParaRun.ts';
 import type { CRunWithPosition } from './runRecords.ts';
 
+/** In milliseconds: what is deleted later beside a deletion is a change of its own. */
+const togetherFor = 60_000;
+
+const isRun = (item: { IsRun(): boolean } | undefined): item is ParaRun => item?.IsRun() === true;
+
 export const runEditing = methodsOf<ParaRun>()({
   // Formatting
 
@@ -79,7 +84,19 @@ export const runEditing = methodsOf<ParaRun>()({
   RemoveItemInReview(position: number, count: number): CRunWithPosition {
     const removed = this.cutOut(position, position + count);
     removed.SetReviewType(reviewtype_Remove, true);
+    removed.joinRemoval();
     return { Run: removed, Pos: removed.Content.length };
+  },
+
+  /** Letters that somebody deletes one after the other are one change, also for programs that tell changes by their time. */
+  joinRemoval(): void {
+    const { ReviewInfo: info, Parent: parent } = this;
+    if (!info || !parent) return;
+    const place = this.GetPosInParent();
+    const beside = [parent.Content[place - 1], parent.Content[place + 1]].filter(isRun);
+    const other = beside.find(({ ReviewInfo }) => ReviewInfo?.IsEqual(info, false))?.ReviewInfo;
+    const since = other ? info.DateTime - other.DateTime : 0;
+    if (since > 0 && since <= togetherFor) this.SetReviewTypeWithInfo(reviewtype_Remove, other!.Copy());
   },
 
   /** Removes a letter with the marks over and under it, wherever they are. */

@@ -36,16 +36,21 @@ export class BottomSheet {
     el.classList.add('bottom-sheet');
     el.prepend(this.grip);
     el.addEventListener('pointerdown', (event) => this.#onPress(event));
-    el.addEventListener('focusin', ({ target }) => this.#showRow(isWritten(target) ? rowOf(target) : null));
+    el.addEventListener('focusin', ({ target }) => {
+      if (!isWritten(target)) this.#showRow(null);
+      // The press that gave the focus ends on the field first: it selects the text there, which typing replaces.
+      else setTimeout(() => document.activeElement === target && this.#showRow(rowOf(target)));
+    });
     el.addEventListener('focusout', ({ relatedTarget }) => {
       if (!isWritten(relatedTarget) || !el.contains(relatedTarget)) this.#showRow(null);
     });
-    // The value counts, and the keyboard goes.
-    el.addEventListener('keydown', (event) => {
+    // The value counts, and the keyboard goes. Fields keep the key to themselves when they show another value than was typed.
+    const onKeyDown = (event: KeyboardEvent): void => {
       const { key, target } = event;
       if (key === 'Enter' && !isOfInputMethod(event) && this.isSheet && isWritten(target))
         setTimeout(() => target.blur());
-    });
+    };
+    el.addEventListener('keydown', onKeyDown, { capture: true });
     document.addEventListener('pointerdown', (event) => this.#onPressOutside(event), { capture: true, passive: true });
     whenKeyboardGoes(() => this.#leaveField());
     new ResizeObserver(() => {
