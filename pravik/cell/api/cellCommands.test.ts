@@ -604,6 +604,18 @@ it('sorts what stands right beside a filter with its rows', () => {
   expect(api.kwe_getLastSort(area)).toMatchObject([{ index: 1, type: c_oKweSortOptions.Descending }]);
 });
 
+it('sorts rows that were added right below a filter with its own, which has them from then on', () => {
+  const ws = makeList('Name,Age;Cid,7;Bob,9;Ann,8');
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 2) });
+  const api = apiOf(ws, sheetHistory());
+  Object.assign(api.view, { selectedRange: new Range(0, 0, 0, 0) });
+  const levels = [{ index: 0, type: c_oKweSortOptions.Ascending }];
+  const area = api.kwe_getSortArea()!;
+  api.kwe_sortBy(area, { hasHeader: true, isByRow: false, isCaseSensitive: false, levels });
+  expect([1, 2, 3].map((row) => ws.getCell3(row, 0).getValue())).toEqual(['Ann', 'Bob', 'Cid']);
+  expect([ws.AutoFilter.Ref!.getName(), api.kwe_getLastSort(area)]).toMatchObject(['A1:B4', levels]);
+});
+
 it.each([
   ['a rate', 'Name,Net,Tax,Rate;Cid,7,=B2*$D$2,0.5;Ann,8,=B3*$D$2,', 2],
   ['a total', 'Name,Net,,;Cid,7,Total,=SUM(B2:B3);Ann,8,,', 1],

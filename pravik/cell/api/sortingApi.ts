@@ -8,7 +8,7 @@ import type { SortLevel } from '../sheet/ranges/sortCells.ts';
 import type { Color } from '../styles/colors.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';
-import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
+import { contentOfColumn, filtersOf, type PlacedFilter, withNewRows } from '../tables/filterRows.ts';
 import { lastSortIn, recordSort } from '../tables/recordSort.ts';
 import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
 import { hasHeader, headingRows } from '../view/listHeadings.ts';
@@ -38,7 +38,9 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, selectedRange } = this.view;
     if (!sheet) return null;
     const { row, col } = sheet.selectionRange.activeCell;
-    const placed = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
+    const placed = filtersOf(sheet)
+      .map((one) => withNewRows(sheet, one))
+      .find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
     const range = placed
       ? placed.header.union(withColumnsBeside(sheet, placed.rows))
       : rangeToSort(sheet, selectedRange, isWithOthers);

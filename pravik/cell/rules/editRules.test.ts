@@ -156,3 +156,22 @@ it('keeps the order of rules, and leaves the cells that lose them none', () => {
   const moved = readConditionalFormats(ws).find(({ priority }) => priority === 2)!;
   expect([moved.ranges[0]!.getName(), ...moved.formulas]).toEqual(['F5:F6', 'G5>0']);
 });
+
+it.each([
+  ['below its last one', 5, 'A2:C6'],
+  ['within it', 3, 'A2:C6'],
+  ['further below', 6, 'A2:C5'],
+  ['above its first one', 1, 'A3:C6'],
+])('colors rows that are inserted into a list by its rules: %s', (_name, row, expected) => {
+  const { ws, history } = makeWorkbook({ C2: 'no' });
+  add(ws, 'A2:C5', { ...look, kind: 'formula', formula: '=$C2="no"' });
+  const ranges = (): string =>
+    readConditionalFormats(ws)
+      .flatMap((rule) => rule.ranges.map((range) => range.getName()))
+      .join();
+  history.Create_NewPoint();
+  ws.insertRowsBefore(row, 1);
+  expect(ranges()).toBe(expected);
+  history.Undo();
+  expect(ranges()).toBe('A2:C5');
+});

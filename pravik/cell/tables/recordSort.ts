@@ -9,7 +9,7 @@ import { readRecord, writeRecord } from '../binary/recordBytes.ts';
 import { sortItems } from '../binary/tableItems.ts';
 import type { SortLevel } from '../sheet/ranges/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { filtersOf, type PlacedFilter } from './filterRows.ts';
+import { filtersOf, type PlacedFilter, withNewRows } from './filterRows.ts';
 import { SortCondition, SortState } from './SortState.ts';
 
 function levelsOf(ws: Worksheet, state: SortState | null | undefined): SortLevel[] {
@@ -41,7 +41,9 @@ export function lastSortIn(ws: Worksheet, range: Range): SortLevel[] {
 /** Keeps how cells were sorted, with their table or filter where they have one, for who opens the file. */
 export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLevel[], isCaseSensitive: boolean): void {
   const keys = levels.map(({ index }) => new Range(index, cells.r1, index, cells.r2));
-  const placed = filtersOf(ws).find(({ rows }) => keys.every((key) => rows.containsRange(key)));
+  const placed = filtersOf(ws)
+    .map((one) => withNewRows(ws, one))
+    .find(({ rows }) => keys.every((key) => rows.containsRange(key)));
   const state = new SortState();
   // Columns beside a filter may have gone along.
   state.Ref = (placed?.rows.intersectionSimple(cells) ?? cells).clone();
@@ -58,8 +60,11 @@ export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLev
       return;
     }
     if (!placed.table) {
-      ws.AutoFilter = ws.AutoFilter!.clone();
-      ws.AutoFilter.SortState = state;
+      const filter = ws.AutoFilter!.clone();
+      // Rows that were added below its own are among them now.
+      filter.Ref = filter.Ref!.union(placed.rows);
+      filter.SortState = state;
+      ws.AutoFilter = filter;
       return;
     }
     const changed = placed.table.clone();

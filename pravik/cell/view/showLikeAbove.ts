@@ -2,21 +2,23 @@ import { CellValueType, c_oKweNumFormatType as types } from '../../common/number
 import { getShortDateFormat, getShortDateMonthFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { withoutUnit } from '../sheet/cells/cellValues.ts';
 import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Num } from '../styles/Num.ts';
+import { isNumber, kindOf } from './listCells.ts';
 
 /** Day, month and year, and no time. */
 const wholeDay = /^(?=.*d)(?=.*m)(?=.*y)[^hs]+$/i;
 const wholeMonth = /^(?=.*m)(?=.*y)[^dhs]+$/i;
 
-const amounts: readonly number[] = [types.Number, types.Currency, types.Accounting];
-/** So many amounts above each other make a column of them. */
-const usualAmounts = 3;
+const plainKinds: readonly number[] = [types.Number, types.Currency, types.Accounting, types.Percent];
+/** So many numbers above each other make a column of them. */
+const usualNumbers = 3;
 
-/** Whether a format of amounts, with a unit maybe, shows all digits of a number. */
+/** Whether a format of amounts, with a unit maybe, or of percentages shows all digits of a number. */
 function showsAll(code: string, value: number): boolean {
   if (isShortened(code)) return false;
   const format = oNumFormatCache.get(code);
@@ -25,8 +27,8 @@ function showsAll(code: string, value: number): boolean {
     // Numbers of things, such as 0042, are no amounts.
     return !/^-?0\d/.test(shown) && readEntry(withoutUnit(shown, format), 'number')?.value === value;
   }
-  const places = /\.(0+)/.exec(code)?.[1]?.length ?? 0;
-  return amounts.includes(format.getType()) && Number(value.toFixed(places)) === value;
+  const places = (/\.(0+)/.exec(code)?.[1]?.length ?? 0) + (format.isPercentFormat() ? 2 : 0);
+  return plainKinds.includes(format.getType()) && Number(value.toFixed(places)) === value;
 }
 
 /** What a format writes beside the digits, such as the sign of a currency. */
@@ -35,37 +37,62 @@ function signsIn(format: string): string {
   return one.replace(/[\d\s.,]/g, '');
 }
 const isCurrency = (format: string): boolean => oNumFormatCache.get(format).getType() === types.Currency;
+const isPercentage = (format: string): boolean => oNumFormatCache.get(format).isPercentFormat();
+
+/** The number format of a cell with a number in it. */
+const numAt = (sheet: Worksheet, row: number, col: number): Num | null =>
+  sheet
+    .getCell3(row, col)
+    .ofFirstCell((cell) =>
+      cell.getType() === CellValueType.Number && cell.hasContent() ? (cell.xfs?.num ?? null) : null,
+    );
+
+/** The format of the numbers right above a cell, if they are a column of them. */
+function formatAbove(sheet: Worksheet, row: number, col: number): string | null {
+  if (row < usualNumbers) return null;
+  const formats = Array.from({ length: usualNumbers }, (_, at) => numAt(sheet, row - 1 - at, col)?.getFormat());
+  return formats.every((one) => one === formats[0]) ? (formats[0] ?? null) : null;
+}
+
+const isTypedPercentage = (cell: Cell): boolean => isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'percentage';
+
+/**
+ * Whether a cell goes on with the percentages that were typed into a column of a list. Entries of a list have other numbers beside
+ * them; rates that stand below each other in a form may have anything below them.
+ */
+export function continuesPercentages(sheet: Worksheet, row: number, col: number): boolean {
+  const isAt = (one: number, other: number, isOfKind: (cell: Cell) => boolean): boolean =>
+    one >= 0 && other >= 0 && other <= gc_nMaxCol0 && sheet.getCell3(one, other).ofFirstCell(isOfKind);
+  for (let above = 1; above <= usualNumbers; above++) if (!isAt(row - above, col, isTypedPercentage)) return false;
+  const isOther = (cell: Cell): boolean => isNumber(cell) && kindOf(cell) !== 'percentage';
+  return [-1, 1].some((step) => {
+    let beside = col + step;
+    while (isAt(row - 1, beside, (cell) => cell.hasContent() && !isOther(cell))) beside += step;
+    return isAt(row - 1, beside, isOther);
+  });
+}
 
 /**
  * A day or a month that was typed below another one looks like it: between days that begin otherwise, it would be taken for
- * another day. An amount in a column of others looks like these, unless it was typed in another currency.
+ * another day. An amount or a percentage in a column of others looks like these, unless it was typed in another currency.
  */
 export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const { nRow, nCol } = cell;
-  const numAt = (row: number): Num | null =>
-    sheet
-      .getCell3(row, nCol)
-      .ofFirstCell((above) =>
-        above.getType() === CellValueType.Number && above.hasContent() ? (above.xfs?.num ?? null) : null,
-      );
   if (nRow === 0) return;
   const own = cell.getNumFormatStr();
   const dated =
     own === getShortDateFormat() ? wholeDay : own === getShortDateMonthFormat(false, true) ? wholeMonth : null;
   if (dated) {
     // Usual dates stay usual ones: each person sees all of them in the order of his culture.
-    const num = numAt(nRow - 1);
+    const num = numAt(sheet, nRow - 1, nCol);
     if (num && dated.test(num.getFormat())) cell.setNum(num);
     return;
   }
   const value = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
   // Typed separators say less than the format of a column does.
   const isPlain = own === 'General' || oNumFormatCache.get(own).getType() === types.Number;
-  if (!(isPlain || isCurrency(own)) || value === null || nRow < usualAmounts) return;
-  const format = numAt(nRow - 1)?.getFormat();
-  const isColumn = Array.from({ length: usualAmounts }, (_, at) => numAt(nRow - 1 - at)?.getFormat()).every(
-    (one) => one === format,
-  );
-  if (!format || !isColumn || !showsAll(format, value)) return;
+  if (!(isPlain || isCurrency(own) || isPercentage(own)) || value === null) return;
+  const format = formatAbove(sheet, nRow, nCol);
+  if (format === null || isPercentage(own) !== isPercentage(format) || !showsAll(format, value)) return;
   if (isPlain || signsIn(own) === signsIn(format)) cell.setNumFormat(format);
 }

@@ -2,6 +2,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { CellBase } from '../../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
+import { ruleNewRows } from '../../rules/rulesOfNewRows.ts';
 import { Border } from '../../styles/Border.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
@@ -115,7 +116,10 @@ export const rangeShift = methodsOf<WorksheetRange>()({
       this.keepLooks(bHor, true);
       worksheet.shiftCells(bbox, bHor, true);
       if (!isAtEdge && bHor && type === c_oRangeType.Col) likeColumnBefore(worksheet, c1, c2);
-      if (!isAtEdge && !bHor && type === c_oRangeType.Row) likeRowBefore(worksheet, r1, r2);
+      if (!isAtEdge && !bHor && type === c_oRangeType.Row) {
+        likeRowBefore(worksheet, r1, r2);
+        ruleNewRows(worksheet, bbox);
+      }
       // Nobody inserts rows that are hidden as all those are that a file doesn't name.
       if (type === c_oRangeType.Row && worksheet.getRowHidden(r1)) worksheet.setRowHidden(false, r1, r2);
       for (const [place, xfs] of formats) {

@@ -381,3 +381,20 @@ it.each([
   ws.getRange2('A2')!.setNumFormat('0.0%;[Red]-0.0%');
   expect([4, 0, 1].map((row) => meantEntry(ws, typed, row, 0))).toEqual([entry, inPercent, inPercent]);
 });
+
+it('takes a number below the percentages of a list as one of them, and below those of a form as it is', () => {
+  const { ws } = makeWorkbook({
+    ...{ A1: 'Ann', B1: '500', C1: '4.25%', D1: '10%', E1: '=C1' },
+    ...{ A2: 'Bob', B2: '600', C2: '4%', D2: '20%', E2: '=C2' },
+    ...{ A3: 'Cid', B3: '700', C3: '3.5%', D3: 'none', E3: '=C3' },
+    ...{ A6: 'Rate', B6: '4%', A7: 'Fee', B7: '1%', A8: 'Tax', B8: '25%' },
+  });
+  for (const name of ['E1', 'E2', 'E3']) ws.getRange2(name)!.setNumFormat('0%');
+  const places = [2, 3, 4].map((col) => [3, col] as const);
+  expect([...places, [8, 1] as const].map(([row, col]) => meantEntry(ws, '5', row, col))).toEqual([
+    '5%',
+    '5',
+    '5',
+    '5',
+  ]);
+});

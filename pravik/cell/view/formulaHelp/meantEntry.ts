@@ -3,6 +3,7 @@ import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
 import { withPlainSigns } from '../../calculation/plainSigns.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { continuesPercentages } from '../showLikeAbove.ts';
 
 /** A sign before what may become a formula: it has no two words side by side. */
 export const signed = /^[+-](?!.*[\p{L}\d)]\s+[\p{L}\d(])/u;
@@ -14,12 +15,17 @@ export const wideEquals = '＝';
 /** A number to call, with the one of its country. */
 const telephone = /^\+[1-9]\d{0,2}[-/]\d[-/\d]{5,}$/;
 
-/** Who types "7" into a cell of percentages means 7%. */
+/** Who types "7" into a cell of percentages, or into the next row of a list below them, means 7%. */
 function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: number): boolean {
   return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => {
-    if (!oNumFormatCache.get(cell.getNumFormatStr()).isPercentFormat()) return false;
     const number = cell.readTyped(typed);
     if (!number || number.bPercent || number.bDateTime || number.bCurrency) return false;
+    const format = oNumFormatCache.get(cell.getNumFormatStr());
+    if (!format.isPercentFormat()) {
+      // Below a list, 0.05 may be 5% as well: it stays what was typed.
+      const isClear = format.isGeneralFormat() && Math.abs(number.value) >= 1;
+      if (!isClear || !continuesPercentages(sheet, row, col)) return false;
+    }
     return cell.readTyped(`${typed}%`)?.bPercent === true;
   });
 }
