@@ -115,18 +115,19 @@ it('keeps a theme', () => {
   expect(thereAndBack(theme, whole)).toBe(whole);
 });
 
-it('a chart brings the cells along that its formulas name', () => {
+it('a chart brings the cells along that its formulas name, with the formats of their numbers', () => {
   const point = (idx: number, value: string): string => `<c:pt idx="${idx}"><c:v>${value}</c:v></c:pt>`;
   const reference = (kind: string, formula: string, points: string): string =>
     `<c:${kind}Ref><c:f>${formula}</c:f><c:${kind}Cache>${points}</c:${kind}Cache></c:${kind}Ref>`;
   const chart = readXml(
-    `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart">${reference('str', "'My data'!$A$2:$A$3", point(0, 'a') + point(1, 'b long name'))}${reference('num', "'My data'!$B$2:$B$3", point(1, '5'))}</c:chartSpace>`,
+    `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart">${reference('str', "'My data'!$A$2:$A$3", point(0, 'a') + point(1, 'b long name'))}${reference('num', "'My data'!$B$2:$B$3", `<c:formatCode>0.0%</c:formatCode>${point(1, '5')}`)}</c:chartSpace>`,
   );
   const file = ZipArchive.open(dataWorkbook(chart!)!)!;
   const text = (name: string): string => new TextDecoder().decode(file.getFile(name)!);
   expect(text('xl/workbook.xml')).toContain('name="My data"');
   expect(text('xl/worksheets/sheet1.xml')).toMatch(
-    /<col [^>]*max="1"[^>]*width="13".*<c r="A2".*>a<.*<c r="A3".*>b long name<.*<c r="B3"><v>5</,
+    /<col [^>]*max="1"[^>]*width="13".*<c r="A2".*>a<.*<c r="A3".*>b long name<.*<c r="B3" s="1"><v>5</,
   );
+  expect(text('xl/styles.xml')).toMatch(/numFmtId="164" formatCode="0.0%".*<cellXfs count="2">.*numFmtId="164"/);
   expect(dataWorkbook(new XmlElement('c:chartSpace'))).toBeNull();
 });

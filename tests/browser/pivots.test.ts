@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // A person on a phone sums up a list, and puts the summary in order.
 
@@ -89,4 +89,29 @@ test('fields and items go where a finger puts them', async () => {
   await fingers.tap(await placeOf(frame, 'A4', 0.92));
   await expect.poll(() => labels(frame)).toBe('North South Ann Bob Grand Total');
   expect(errors).toEqual([]);
+});
+
+test('columns get room for what a refresh brings, also on a sheet that nobody looks at', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Sales.xlsx', sales);
+  await frame.locator('#insert').click();
+  await frame.getByRole('button', { name: 'Pivot table' }).first().click();
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  for (const name of ['Who', 'Sum']) await frame.locator('.pivot-fields label', { hasText: name }).click();
+  await expect.poll(() => labels(frame)).toContain('Ann');
+  const widthOfValues = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.view.boxInView({ r1: 3, c1: 1, r2: 3, c2: 1 }).w);
+  const before = await widthOfValues();
+  // The sheet with the list is called like a tab of the ribbon.
+  await frame.getByRole('tab', { name: 'Data' }).last().click();
+  const cell = frame.getByRole('textbox', { name: 'Cell', exact: true });
+  await cell.fill('C2');
+  await cell.press('Enter');
+  await page.keyboard.type('123456789012345');
+  await page.keyboard.press('Enter');
+  await frame.locator('#data').click();
+  await frame.getByRole('button', { name: 'Refresh' }).click();
+  await frame.getByRole('tab', { name: 'Sheet1' }).click();
+  await expect.poll(widthOfValues).toBeGreaterThan(before);
 });

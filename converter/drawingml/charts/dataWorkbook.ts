@@ -1,6 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { columnName, columnNumber } from '../../odf/sheet/formulas.ts';
 import { TargetPackage } from '../../package/TargetPackage.ts';
+import { NewStyles } from '../../xlsx/newStyles.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 
 const place = /^(?:'((?:[^']|'')+)'|([^'!(),:[\]]+))!\$?([A-Z]{1,3})\$?(\d{1,7})(?::\$?([A-Z]{1,3})\$?(\d{1,7}))?$/;
@@ -10,6 +11,7 @@ const mostPlaces = 100_000;
 interface Cell {
   readonly text: string;
   readonly isNumber: boolean;
+  readonly format: string;
 }
 
 /** Rows of cells, each by its column. */
@@ -20,10 +22,27 @@ export interface KeptCells {
   readonly formula: string;
   readonly values: readonly (readonly [index: number, text: string])[];
   readonly areNumbers: boolean;
+  /** That of the numbers: without it, days and shares would be plain numbers as soon as somebody edits them. */
+  readonly format?: string | null;
+}
+
+/** The looks of cells: one for each format of a number. */
+class Looks extends NewStyles {
+  constructor() {
+    super();
+    this.fonts.add(xml('font', {}, xml('sz', { val: 11 }), xml('name', { val: 'Calibri' })));
+    this.borders.add(xml('border', {}));
+    this.placeOf('General');
+  }
+
+  placeOf(format: string): number {
+    const numFmtId = this.formatOf(format);
+    return this.looks.add(xml('xf', { numFmtId, fontId: 0, fillId: 0, borderId: 0, xfId: 0, applyNumberFormat: 1 }));
+  }
 }
 
 /** Puts values to where the formula says that they stand. */
-function put({ formula, values, areNumbers }: KeptCells, sheets: Map<string, Table>): void {
+function put({ formula, values, areNumbers, format }: KeptCells, sheets: Map<string, Table>): void {
   const [, quoted, plain, first = '', row = '', last = first, end = row] = place.exec(formula) ?? [];
   const name = quoted?.replaceAll("''", "'") ?? plain;
   if (name === undefined) return;
@@ -36,7 +55,7 @@ function put({ formula, values, areNumbers }: KeptCells, sheets: Map<string, Tab
     const at = r1 + Math.floor(index / width);
     const cells = table.get(at) ?? new Map<number, Cell>();
     table.set(at, cells);
-    cells.set(c1 + (index % width), { text, isNumber: areNumbers });
+    cells.set(c1 + (index % width), { text, isNumber: areNumbers, format: format || 'General' });
   }
 }
 
@@ -46,13 +65,13 @@ function keptCells(element: XmlElement): KeptCells[] {
   const cache = element.child('c:numCache') ?? element.child('c:strCache');
   if (!cache || !formula) return element.children.flatMap(keptCells);
   const values = cache.all('c:pt').map((point) => [Number(point.get('idx')), point.child('c:v')?.text ?? ''] as const);
-  return [{ formula, values, areNumbers: cache.name === 'c:numCache' }];
+  return [{ formula, values, areNumbers: cache.name === 'c:numCache', format: cache.child('c:formatCode')?.text }];
 }
 
 const inOrder = <Value>(map: ReadonlyMap<number, Value>): [number, Value][] => [...map].sort(([a], [b]) => a - b);
 
-const cellElement = (at: string, { text, isNumber }: Cell): XmlElement => {
-  if (isNumber) return xml('c', { r: at }, xml('v', {}, text));
+const cellElement = (at: string, { text, isNumber, format }: Cell, looks: Looks): XmlElement => {
+  if (isNumber) return xml('c', { r: at, s: looks.placeOf(format) || undefined }, xml('v', {}, text));
   return xml('c', { r: at, t: 'inlineStr' }, xml('is', {}, xml('t', { 'xml:space': 'preserve' }, text)));
 };
 
@@ -85,12 +104,13 @@ export function workbookOf(cells: readonly KeptCells[]): Uint8Array | null {
   const { workbook } = Types;
   file.linksOf('/').relate(workbook.relationType, workbook.filename);
   const links = file.linksOf(workbook.filename);
+  const looks = new Looks();
   const elements = Array.from(sheets, ([name, table], index) => {
     const rows = inOrder(table).map(([row, cells]) =>
       xml(
         'row',
         { r: row },
-        inOrder(cells).map(([column, cell]) => cellElement(columnName(column) + row, cell)),
+        inOrder(cells).map(([column, cell]) => cellElement(columnName(column) + row, cell, looks)),
       ),
     );
     const id = links.add(Types.worksheet, () =>
@@ -98,6 +118,7 @@ export function workbookOf(cells: readonly KeptCells[]): Uint8Array | null {
     );
     return xml('sheet', { name, sheetId: index + 1, 'r:id': id });
   });
+  links.add(Types.workbookStyles, () => looks.toXml());
   file.addXml(workbook.filename, workbook.contentType, xml('workbook', {}, xml('sheets', {}, elements)));
   return file.save();
 }

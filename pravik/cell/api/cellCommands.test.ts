@@ -481,6 +481,19 @@ it('fills on below a table, which takes that in', () => {
   expect(ws.TableParts[0]!.Ref!.getName()).toBe('A1:A5');
 });
 
+it('gives the totals of a table room, which are longer than what they sum up', () => {
+  const { ws, history } = makeWorkbook({ A1: 'Who', B1: 'Sum', A2: 'me', B2: '900000', A3: 'you', B3: '900000' });
+  addTable(ws, new Range(0, 0, 1, 2), true, 'TableStyleMedium2');
+  const fitted: string[] = [];
+  const api = apiOf(ws, history);
+  const fitColumns = (cells: Range): void => void fitted.push(cells.getName());
+  const activeCell = new Range(0, 0, 0, 0);
+  Object.assign(api.view, { activeCell, selectedRange: activeCell, fitColumns });
+  api.kwe_changeTable({ hasTotals: true });
+  api.kwe_setTableTotal('totalrowfunctionCount');
+  expect(fitted).toEqual(['A4:B4', 'A4:B4']);
+});
+
 it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {
   const { workbook, ws, history } = makeWorkbook(cells);
   const hidden = (sheet = ws): boolean[] => [0, 1, 2, 3, 4].map((row) => sheet.getRowHidden(row));

@@ -418,7 +418,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
       const findMoved = lost ? noteReaders(changes) : null;
       const isDone = view.edit(() => {
         applyAll(workbook, changes, caches);
-        for (const { ws, range } of changes) if (ws === view.sheet) view.fitColumns(range, true);
+        for (const { ws, range } of changes) view.fitColumns(range, true, ws);
         onDone();
       });
       if (isDone && lost?.length)

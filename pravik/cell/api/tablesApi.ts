@@ -58,6 +58,14 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
+  /** Totals are longer than what they sum up: their columns get room for them. */
+  fitTotals(): void {
+    const table = this.activeTable();
+    if (!table?.Ref || !table.isTotalsRow()) return;
+    const { c1, r2, c2 } = table.Ref;
+    this.view.fitColumns(new Range(c1, r2, c2, r2));
+  },
+
   /** Makes an area a table, in one of the styles. */
   kwe_addTable({ range }: SortArea, hasHeader: boolean, style: string | null = null): void {
     this.waitingChanges.run();
@@ -87,7 +95,10 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_changeTable(settings: Partial<TableSettings>): void {
     const table = this.tableToChange();
     if (table && this.view.allows(checkTableChange(this.view.sheet!, table, settings)))
-      this.changeActiveTable((now) => changeTable(this.view.sheet!, now, settings));
+      this.changeActiveTable((now) => {
+        changeTable(this.view.sheet!, now, settings);
+        if (settings.hasTotals) this.fitTotals();
+      });
   },
   /** Makes the table plain cells. */
   kwe_removeTable(): void {
@@ -176,6 +187,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       if (!table.isTotalsRow()) changeTable(sheet!, table, { hasTotals: true });
       const place = activeCell.c1 - table.Ref!.c1;
       setTotal(sheet!, sheet!.getTableByName(table.DisplayName)!, place, ETotalsRowFunction[kind]);
+      this.fitTotals();
     });
   },
   /** The names of the styles that a table can have, or a pivot table, and the colors of three of its rows. */

@@ -465,14 +465,15 @@ export function emptyColumnAt(ws: Worksheet, row: number, col: number, growth: T
   return null;
 }
 
-/** Puts the formula of a cell into all rows of its column in a table, and into those that come later. */
-export function fillColumn(ws: Worksheet, { DisplayName }: TablePart, row: number, col: number): void {
+/** Puts the formula of a cell into all rows of its column in a table, and into those that come later. Gives these cells. */
+export function fillColumn(ws: Worksheet, { DisplayName }: TablePart, row: number, col: number): Range | null {
   const table = ws.getTableByName(DisplayName);
   const rows = table?.getRangeWithoutHeaderFooter();
-  if (!table || !rows) return;
+  if (!table || !rows) return null;
   const own = new Range(col, row, col, row);
   if (row > rows.r1) promoteFromTo(own, ws, new Range(col, rows.r1, col, row - 1), ws);
   if (row < rows.r2) promoteFromTo(own, ws, new Range(col, row + 1, col, rows.r2), ws);
   const formula = ws.getCell3(rows.r1, col).ofFirstCell((cell) => cell.getFormula());
   if (formula) setColumnFormula(ws, table, col - rows.c1, formula);
+  return new Range(col, rows.r1, col, rows.r2);
 }

@@ -305,7 +305,11 @@ export class WorkbookView {
       if (isTyped && growTotals) this.change(growTotals);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
-      if (filledTable) this.change(() => fillColumn(sheet, filledTable, r1, c1));
+      if (filledTable)
+        this.change(() => {
+          const filled = fillColumn(sheet, filledTable, r1, c1);
+          if (filled) this.fitColumns(filled);
+        });
     });
     // The cells take the keys when typing has ended: the message comes behind that.
     if (refusing) setTimeout(() => this.listener.onInvalidEntry(refusing, null));
@@ -338,9 +342,11 @@ export class WorkbookView {
   }
 
   /** Lets columns follow what they hold after a change, as a part of it. */
-  fitColumns(cells: Range, isForAll = false): void {
-    if (this.metrics && widenForNumbers(this.metrics, cells, isForAll))
-      this.metrics = new SheetMetrics(this.metrics.sheet);
+  fitColumns(cells: Range, isForAll = false, sheet = this.sheet): void {
+    if (!this.metrics || !sheet) return;
+    const isShown = sheet === this.metrics.sheet;
+    const isChanged = widenForNumbers(isShown ? this.metrics : new SheetMetrics(sheet), cells, isForAll);
+    if (isShown && isChanged) this.metrics = new SheetMetrics(sheet);
   }
   /** The same for rows. */
   fitRows({ r1, r2 }: Range): void {

@@ -20,6 +20,8 @@ interface KeptCells {
   readonly formula: string;
   readonly values: readonly (readonly [index: number, text: string])[];
   readonly areNumbers: boolean;
+  /** That of the numbers. */
+  readonly format: string | null;
 }
 
 /** What a chart reads beside its series, such as how far error bars reach. */
@@ -49,8 +51,9 @@ export interface EditedChartData {
 
 function kept(formula: string | null | undefined, cache: CNumLit | CStrCache | null | undefined): KeptCells[] {
   if (!formula || !cache) return [];
+  const values = cache.pts.map(({ idx, val }) => [idx ?? 0, String(val ?? '')] as const);
   const areNumbers = 'formatCode' in cache;
-  return [{ formula, values: cache.pts.map(({ idx, val }) => [idx ?? 0, String(val ?? '')] as const), areNumbers }];
+  return [{ formula, values, areNumbers, format: areNumbers ? cache.formatCode : null }];
 }
 
 /** Null for a chart whose data can't be edited: those of another file, or of a newer kind. */

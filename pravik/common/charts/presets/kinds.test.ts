@@ -78,6 +78,19 @@ test('a series becomes a line between axes of its own, and comes back', () => {
   expect(placeSeries(make(Kind.pie), last(), Kind.lineNormal, false)).toBe(false);
 });
 
+test('a line between the first axes stands before those between the second ones', () => {
+  const space = make(Kind.comboBarLineSecondary);
+  edit(
+    () => expect(placeSeries(space, space.getAllSeries()[1]!, Kind.lineNormal, false)).toBe(true),
+    () => groups(space),
+  );
+  expect(groups(space)).toEqual([
+    ['CBarChart', '0', false],
+    ['CLineChart', '1', false],
+    ['CLineChart', '2', true],
+  ]);
+});
+
 test('all bars between the same axes stand upon each other when one of them is told to', () => {
   const space = make(Kind.barNormal);
   const labels = new CDLbls();

@@ -131,7 +131,9 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
   let target: Grouped | undefined = isLike(from) ? from : others.find(isLike);
   if (!target) {
     target = model;
-    area.addChart(target);
+    // Legends name what stands between the first axes first, and what stands between the second ones is drawn over it.
+    const beyond = isSecondary ? -1 : area.charts.findIndex((chart) => !isThere(chart));
+    area.addChart(target, beyond < 0 ? undefined : beyond);
     const shared = neighbour ?? (isThere(from) && hasCategories(from) !== isScatter ? from : null);
     if (shared) for (const axis of shared.axId) target.addAxId(axis);
     else addAxes(space, area, target, isScatter, isSecondary);
