@@ -130,6 +130,10 @@ describe('typed dates and times', () => {
     ['31 tháng 12, 2024', 1066, [45657, 'd-mmm-yy']],
     ['3:30 p.\u00a0m.', 2058, [15.5 / 24, 'h:mm AM/PM']],
     ['Dec-24', 2057, [45627, 'mmm-yy']],
+    // A day that the month hasn't is no year, as 29 February in most years.
+    ['31 June', 2057, null],
+    ['6/31', 1033, null],
+    ['6/45', 1033, [16589, 'mmm-yy']],
     // With the day of the week, if it is the right one.
     ['Tuesday, March 5, 2024', 1033, [45356, 'dddd, mmmm d, yyyy']],
     ['Tue 3/5/2024', 1033, [45356, 'ddd m/d/yyyy']],

@@ -84,6 +84,9 @@ function createDate(year: number | null, month: number, day: number, format: str
   return serial === null ? null : { serial, format: withWholeYear(format, year) };
 }
 
+/** "29 February" is a day, if not of this year: as a month of 2029 it would be sorted and counted wrong, and look the same. */
+const canBeDay = (day: number): boolean => day >= 1 && day <= 31;
+
 /** Reads figures apart by one kind of separator, such as "31.12.2024" or "2024-12-31". */
 function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   const match = /^(\d{1,4})([^\d\s]|\. ?)(\d{1,4})(?:\2(\d{1,4}))?\.?$/.exec(text);
@@ -98,7 +101,7 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
     const [first, second] = [Number(figures[0]), Number(figures[1])];
     const [day, month] = order === 'dm' ? [first, second] : [second, first];
     const date = createDate(thisYear, month - 1, day, getShortDateMonthFormat(true, false, culture));
-    if (date || first < 1 || first > 12) return date;
+    if (date || first < 1 || first > 12 || (order === 'md' && canBeDay(day))) return date;
     return createDate(readYear(figures[1]!), first - 1, 1, getShortDateMonthFormat(false, true, culture));
   }
   // A whole year stands where it is written; the month and the day keep their order.
@@ -156,7 +159,8 @@ function readWords(text: string, culture: CultureInfo): TypedDate | null {
   const isYear = first.length > 2 || (word === 0 && first.length === 2 && /^[01]/.test(culture.ShortDatePattern));
   const day = isYear ? 0 : Number(first);
   const date = createDate(new Date().getFullYear(), month, day, getShortDateMonthFormat(true, false, culture));
-  return date ?? createDate(readYear(first), month, 1, getShortDateMonthFormat(false, true, culture));
+  if (date || canBeDay(day)) return date;
+  return createDate(readYear(first), month, 1, getShortDateMonthFormat(false, true, culture));
 }
 
 /** The years before the first one of each Japanese era. */

@@ -29,7 +29,7 @@ import type { PasteProcessor } from './PasteProcessor.ts';
 import type { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts';
 import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
-import { giveWordsRoom } from './wordsOfTables.ts';
+import { giveWordsRoom, keepOnPage } from './wordsOfTables.ts';
 
 /** Somebody wants what was pasted without its look. */
 const isTextAlone = (): boolean =>
@@ -58,9 +58,13 @@ export const insertion = methodsOf<PasteProcessor>()({
   giveWordsRoom({ Elements }: CSelectedContent): void {
     const { oLogicDocument: document } = this;
     if (this.oDocument !== document || this.isInCell()) return;
-    const section = document.SectionsInfo.GetSectPrByElement(document.GetCurrentParagraph(true));
-    for (const { Element } of Elements)
-      if (Element.IsTable()) ExecuteNoHistory(() => giveWordsRoom(Element as CTable, section), null, []);
+    const paragraph = document.GetCurrentParagraph(true);
+    const section = document.SectionsInfo.GetSectPrByElement(paragraph);
+    const fit = (table: CTable): void => {
+      keepOnPage(table, section, paragraph?.getRoom() ?? 0);
+      giveWordsRoom(table, section);
+    };
+    for (const { Element } of Elements) if (Element.IsTable()) ExecuteNoHistory(() => fit(Element as CTable), null, []);
   },
 
   /** Content that names nothing outside itself. */

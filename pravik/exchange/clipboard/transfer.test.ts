@@ -173,6 +173,26 @@ test('a table of many columns keeps its words whole on a page that is narrower t
 });
 
 test.each([
+  ['fixed columns off the paper', '<w:tblLayout w:type="fixed"/>', 9000, 2, 4000],
+  ['a width of its own on the next column', '<w:tblW w:w="6000" w:type="dxa"/>', 6000, 2, 4000],
+  ['a little reach into the margin', '<w:tblW w:w="9500" w:type="dxa"/>', 9500, 1, 9500],
+])('a table with %s is as wide as its place here', (_, look, width, columns, expected) => {
+  const page = (count: number): string =>
+    `<w:p/><w:sectPr><w:pgSz w:w="11000" w:h="16000"/><w:pgMar w:left="1000" w:right="1000" w:top="900" w:bottom="900"/><w:cols w:num="${count}" w:space="1000"/></w:sectPr>`;
+  const cell = `<w:tc><w:tcPr><w:tcW w:w="${width / 2}" w:type="dxa"/></w:tcPr>${textParagraph('word')}</w:tc>`;
+  const grid = `<w:gridCol w:w="${width / 2}"/>`.repeat(2);
+  const rows = `<w:tblPr>${look}</w:tblPr><w:tblGrid>${grid}</w:tblGrid><w:tr>${cell.repeat(2)}</w:tr>`;
+  const source = openDocument(`<w:tbl>${rows}</w:tbl>${page(1)}`, '', '');
+  source.SelectAll();
+  const target = openDocument(page(columns), '', '');
+  target.RecalculateAllAtOnce(true);
+  paste(target).pasteDocumentData(payload(source));
+  target.RecalculateAllAtOnce(true);
+  const pasted = target.Content.find((block) => block.IsTable()) as CTable;
+  expect(Math.round((pasted.gridWidth() / 25.4) * 1440)).toBeCloseTo(expected, -1);
+});
+
+test.each([
   ['columns', [5, -1, -1]],
   ['same pages', [5, -1]],
 ])('pages are counted anew once only, where text with a section of its own comes (%s)', (kind, expected) => {

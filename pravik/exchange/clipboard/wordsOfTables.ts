@@ -12,6 +12,22 @@ const fewColumns = 4;
 const [tight, enough, usual] = [0.3, 0.6, 1.9];
 
 /**
+ * Tables have the widths of the page that they were made for. One that would end beside the paper here, or on the text of the
+ * next column, gets as wide as its own column; one that only reaches into the margin stays as it is.
+ */
+export function keepOnPage(table: CTable, section: SectPr, room: number): void {
+  if (!table.IsInline() || room <= 0) return;
+  const { Top, Right, Bottom } = section.GetContentFrame(0);
+  const beside = section.GetColumnCount() > 1 ? section.GetColumnSpace(0) : section.GetPageWidth() - Right;
+  const { Jc, TableW } = table.Get_CompiledPr(false).TablePr;
+  const most = room + (Jc === align_Center ? 2 : 1) * beside;
+  // The columns of others go by the room that there is: nothing needs to be measured.
+  if (!table.hasFixedColumns() && (TableW?.GetCalculatedValue(room) ?? 0) <= most) return;
+  table.private_RecalculateGrid({ X: 0, Y: Top, XLimit: room, YLimit: Bottom });
+  if (table.gridWidth() > most) table.resizeWidth(room);
+}
+
+/**
  * Nobody can read broken dates and sums. Where the words of a table need more room than its page has, the cells give it up
  * beside their texts; where that isn't enough, the table reaches into the margins of the page.
  */
