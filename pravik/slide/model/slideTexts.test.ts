@@ -202,6 +202,41 @@ test('lines are closer in a text that shrinks, whoever says their distance, and 
   ]);
 });
 
+const line = (size: number): string => p('a', '', `sz="${size}"`);
+const emptyLines = '<a:p><a:endParaRPr sz="1000"/></a:p>'.repeat(3);
+
+// What files of others hold.
+test.each([
+  ['with empty lines at its end', line(1000).repeat(4) + emptyLines, '><a:normAutofit/>', ''],
+  ['with closer lines', line(1500).repeat(3), '><a:normAutofit lnSpcReduction="10000"/>', ''],
+  [
+    'with smaller letters and empty lines',
+    line(1200).repeat(4) + emptyLines,
+    '><a:normAutofit fontScale="92500" lnSpcReduction="10000"/>',
+    '',
+  ],
+  ['of a title with two lines', line(2800).repeat(2), '><a:normAutofit fontScale="90000"/>', '<p:ph type="title"/>'],
+])('a text %s stays as large as its file says when somebody corrects a letter', (_what, text, body, placeholder) => {
+  const presentation = openSlide(box(text, { body, placeholder }));
+  const shape = shapeOf(presentation);
+  const scale = (): unknown[] => [shape.getBodyPr().textFit?.fontScale, shape.getBodyPr().textFit?.lnSpcReduction];
+  const given = scale();
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  presentation.EnterText('b');
+  expect(scale()).toEqual(given);
+});
+
+test('letters shrink where empty lines below them push them out of their shape', () => {
+  const presentation = openSlide(box(line(1000).repeat(4) + emptyLines, { body: 'anchor="b"><a:normAutofit/>' }));
+  const shape = shapeOf(presentation);
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  presentation.EnterText('b');
+  shape.recalculate();
+  expect(shape.contentHeight).toBeLessThan(shape.extY * 1.02);
+});
+
 test('letters take the size of the file where a step before was taken back for good', () => {
   const presentation = openSlide(box(p('a'), { body: '><a:normAutofit fontScale="90000"/>' }) + box(p('b')));
   const shape = shapeOf(presentation);

@@ -117,7 +117,9 @@ test('texts that shrink fit the places of other layouts, and have room for the l
   const shape = presentation.Slides[0]!.cSld.spTree[0] as CShape;
   const isFitted = (): [isShrunk: boolean, isWithin: boolean] => {
     shape.recalculate();
-    return [shape.getBodyPr().textFit?.fontScale !== undefined, shape.contentHeight <= shape.extY];
+    const { fontScale, lnSpcReduction } = shape.getBodyPr().textFit!;
+    // Lines of another font may be a little higher.
+    return [(fontScale ?? lnSpcReduction) !== undefined, shape.contentHeight <= shape.extY * 1.02];
   };
   expect(isFitted()).toEqual([false, true]);
   presentation.applyMaster(larger!, presentation.Slides);

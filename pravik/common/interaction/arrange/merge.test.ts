@@ -104,7 +104,7 @@ test('a placeholder becomes a shape that looks as it did', async () => {
 });
 
 test('the text of a merged title shrinks to fit, as it did before', async () => {
-  const title = box(`<a:p>${'<a:r><a:rPr/><a:t>words</a:t></a:r><a:br/>'.repeat(3)}</a:p>`, {
+  const title = box(`<a:p>${Array(3).fill('<a:r><a:rPr/><a:t>words</a:t></a:r>').join('<a:br/>')}</a:p>`, {
     place: [0, 0, 600, 78],
     body: '><a:normAutofit fontScale="90000"/>',
     placeholder: '<p:ph type="title"/>',

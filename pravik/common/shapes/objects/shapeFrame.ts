@@ -1,5 +1,4 @@
 import { nTWTNone, text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
-import { phType_ctrTitle, phType_title } from '../../base/codes/placeholders.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';
@@ -7,9 +6,9 @@ import type { TextRect } from '../geometry/Geometry.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CShape } from './CShape.ts';
 import { type DrawingFrame, scaleFrame } from './objectFrame.ts';
+import { titles } from './text/textStyles.ts';
 
 const near = 0.001;
-const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
 
 interface PageOfSection {
   GetContentFrameWidth(): number;

@@ -187,6 +187,15 @@ export class CDrawingDocContent extends CDocumentContent {
     }, 0);
   }
 
+  /** Where the first line with something to see begins, and where the last one ends; null where there is none. */
+  getSeenLines(): { top: number; bottom: number } | null {
+    const lines = this.GetAllParagraphs({ All: true }).flatMap(({ Lines, Pages }) =>
+      Lines.filter(({ Ranges }) => Ranges.some(({ W }) => W > 0)).map((line) => ({ line, start: Pages[0]?.Y ?? 0 })),
+    );
+    const [first, last] = [lines[0], lines.at(-1)];
+    return first && last ? { top: first.start + first.line.Top, bottom: last.start + last.line.Bottom } : null;
+  }
+
   private firstRanges(lineCount = Infinity): number[] {
     const lines = this.GetFirstParagraph()?.Lines ?? [];
     return lines.slice(0, lineCount).map(({ Ranges }) => Ranges[0]?.W ?? 0);

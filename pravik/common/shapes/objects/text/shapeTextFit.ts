@@ -17,11 +17,12 @@ import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
 import { CGraphicObjectBase } from '../CGraphicObjectBase.ts';
 import type { CShape } from '../CShape.ts';
 import type { DrawingFrame } from '../objectFrame.ts';
+import { titles } from './textStyles.ts';
 
 /** The size of the letters with the reduction of the line spacing, in thousandths of a percent, from large to small. */
 const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] = [
   [100_000, 0],
-  [92_500, 0],
+  [100_000, 10_000],
   [92_500, 10_000],
   [85_000, 20_000],
   [77_500, 20_000],
@@ -33,6 +34,8 @@ const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] 
   [32_500, 20_000],
   [25_000, 20_000],
 ];
+/** Those of titles, which stay large for longer. */
+const titleScales: typeof scales = [[100_000, 0], [90_000, 0], ...scales.slice(3)];
 /** What no file and no step gave, but the fitting of a text. */
 const madeFits = new WeakSet<CTextFit>();
 /** What stands for the scale that a file did not say. */
@@ -44,6 +47,10 @@ export interface TextRoom {
   readonly there: number;
 }
 
+/** The lines of a font are not as high everywhere: files hold texts that are so much higher than their shapes. */
+const tolerance = 1.02;
+/** Titles a little smaller may be higher still: that is how two lines stand in the usual frame. */
+const titleTolerance = 1.2;
 const wholeSize = 100_000;
 const least = 25_000;
 /** What no eye sees, in millimetres. */
@@ -157,21 +164,25 @@ export const shapeTextFit = methodsOf<CShape>()({
     // Before this step, the size is the given one again.
     const { givenFit } = this;
     if (givenFit && History.IsTakenBack?.(givenFit.since)) givenFit.since = History.GetStep?.() ?? null;
+    const isTitle = titles.includes(this.getPlaceholderType());
+    const steps = isTitle ? titleScales : scales;
     const fits = (index: number): boolean => {
-      this.setTextScale(...scales[index]!);
+      this.setTextScale(...steps[index]!);
       this.recalculate();
       const content = this.getDocContent()!;
-      const { contentH: taken, textRectH: there } = ExecuteNoHistory(
+      const { contentH, textRectH: there } = ExecuteNoHistory(
         () => this.recalculateDocContent(content, this.getBodyPr()),
         this,
         [],
       );
-      const isEnough = taken <= there + precision;
+      // A title is of whole size only where its empty lines have room, too.
+      const taken = isTitle && index === 0 ? contentH : this.heightForLetters(contentH);
+      const isEnough = taken <= there * (isTitle && index === 1 ? titleTolerance : tolerance);
       this.fittedRoom = isEnough ? { taken, there } : null;
       return isEnough;
     };
-    const { fontScale, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
-    const current = scales.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
+    const { fontScale = wholeSize, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
+    const current = steps.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
     // Others see the same size, whatever the text was like on the way. Columns are full, however much the last one holds.
     const isComparable = !CollaborativeEditing && (this.getBodyPr().numCol ?? 1) <= 1;
     const before = isComparable ? this.fittedRoom : null;
@@ -181,13 +192,23 @@ export const shapeTextFit = methodsOf<CShape>()({
       if (taken >= before.taken && there === before.there) return;
     }
     if (fits(0)) return;
-    let [low, high] = [0, scales.length - 1];
+    let [low, high] = [0, steps.length - 1];
     while (high - low > 1) {
       const middle = (low + high) >> 1;
       if (fits(middle)) high = middle;
       else low = middle;
     }
     fits(high);
+  },
+
+  /** The height with which all letters of a text stand in its shape: empty lines around them may lie outside. */
+  heightForLetters(height: number): number {
+    const { anchor, numCol } = this.getBodyPr();
+    const seen = (numCol ?? 1) > 1 ? null : this.txBody!.content.getSeenLines();
+    if (!seen) return height;
+    const { top, bottom } = seen;
+    if (anchor === VERTICAL_ANCHOR_TYPE_BOTTOM) return height - top;
+    return anchor === VERTICAL_ANCHOR_TYPE_CENTER ? Math.max(2 * bottom - height, height - 2 * top) : bottom;
   },
 
   /** For a text of which the file says that it shrinks, and not by how much: from now on, that is as if the file said it. */

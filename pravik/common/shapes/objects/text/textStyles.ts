@@ -54,7 +54,7 @@ export function oneStyle(fill?: (style: CStyle) => void): DrawingTextStyles {
 /** For a text that stands in nothing. */
 export const ownTextStyles = (): DrawingTextStyles => oneStyle();
 
-const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
+export const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
 /** Notes at the edges. Whatever else holds a place, for pictures and tables too, speaks as the body. */
 const edges: readonly (number | null)[] = [phType_dt, phType_ftr, phType_hdr, phType_sldNum];
 
