@@ -32,6 +32,7 @@ import { parseFormula, parseOnce } from './parse.ts';
 import { ResultsForAll } from './ResultsForAll.ts';
 import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, valuesOf } from './results.ts';
 import { bordersOf, TableTrials } from './TableTrials.ts';
+import { mostLooks } from './Trials.ts';
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 import {
@@ -672,13 +673,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private *workOutAll(starts: Iterable<GraphNode>): Steps {
     this.read = new ReadCells();
     yield* this.graph.run([...starts, ...this.takeRefilled()], this);
-    // Values that fill other cells than before concern those who read these, or wait for them. Who may have found them looks
-    // again, but only once: a random result would fill others each time.
-    const most = 2 * this.spills.size;
-    for (let rounds = most; this.refilled.length > 0 && rounds >= 0; rounds--) {
+    // Values that fill other cells than before concern those who read these, or wait for them, and these may fill others in turn.
+    // Who may have found them looks again, but not until the end: a random result would fill others each time.
+    for (let round = 0, most = 0; this.refilled.length > 0; round++) {
       this.read = new ReadCells();
-      const finders = rounds === most ? this.graph.finders() : [];
-      if (rounds > 0) yield* this.graph.run([...this.takeRefilled(), ...finders], this);
+      most = Math.max(most, this.spills.size);
+      const finders = round < Math.min(most, mostLooks) ? this.graph.finders() : [];
+      if (round < 2 * most) yield* this.graph.run([...this.takeRefilled(), ...finders], this);
       else this.giveUpFilling();
     }
   }

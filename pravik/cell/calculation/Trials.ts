@@ -24,6 +24,8 @@ export interface TriedFormulas {
 export const longestTrials = 30_000;
 /** Results may fill other cells so many times after one value. */
 const mostRefills = 20;
+/** Formulas that may have found these cells are worked out anew so many times. */
+export const mostLooks = 9;
 
 /** Works formulas out as if something were different. Whoever looks at the sheets meanwhile finds them as they were. */
 export class Trials implements Worker, CircleWorker {
@@ -51,7 +53,7 @@ export class Trials implements Worker, CircleWorker {
     // Values that fill other cells than before concern those who read these, or may have found them.
     for (let rounds = mostRefills; this.refilled.length > 0 && rounds > 0; rounds--) {
       this.read = new ReadCells();
-      const finders = rounds === mostRefills ? graph.finders() : [];
+      const finders = rounds > mostRefills - mostLooks ? graph.finders() : [];
       const found: GraphNode[] = finders.filter((node) => !ways || ways.has(node));
       for (const { ws, range } of this.refilled.splice(0)) graph.collect(ws, range, found);
       yield* this.pausing(graph.run(found, this));

@@ -160,6 +160,14 @@ test.each<[what: string, cells: Record<string, string>, step: [string, string], 
   expect(shown(ws, 'C1:E1')).toBe(result);
 });
 
+test('formulas that fill others because of what others fill take their turns, and who finds the last of them', () => {
+  const next = (name: string): string => `=SEQUENCE(MAX(1,${name}))`;
+  const { ws } = makeWorkbook({ A1: '1', J1: '=SEQUENCE(A1)', C1: next('J4'), E1: next('C4'), M1: next('E4') });
+  type(ws, 'G1', '=SUM(INDIRECT("M1:M9"))');
+  type(ws, 'A1', '4');
+  expect([shown(ws, 'M1:M4'), shown(ws, 'G1')]).toEqual(['1 2 3 4', '10']);
+});
+
 test('a formula that finds its cells may fill others each time', () => {
   let count = 0;
   const random = vi.spyOn(Math, 'random').mockImplementation(() => (count++ % 2) / 2);

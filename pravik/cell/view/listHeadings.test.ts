@@ -112,6 +112,7 @@ it.each([
 
 it.each([
   ['two texts above', 'Team,Berlin,;Name,Town,Age;Ann,Rome,3;Ben,Oslo,4', 'A2:C4'],
+  ['two texts above a name with a year', 'Team,Berlin,;Name,Town,Net 2025;Ann,Rome,3;Ben,Oslo,4', 'A2:C4'],
   ['names that are entries, too', 'Team,Berlin,,;Name,Town,Age,Net;Ann,Town,3,4;Ben,Oslo,4,5', 'A2:D4'],
   ['a column without a name, and an entry without a number', 'Item,;nail,on request;saw,6;axe,7', 'A1:B4'],
   ['entries without an amount', 'Ann,Rome,;Ben,Oslo,-;Cid,Bonn,5;Dan,Kiel,6', 'A1:C4'],

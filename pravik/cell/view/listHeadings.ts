@@ -200,11 +200,14 @@ function isAboveNumbers(cell: Cell, last: number): boolean {
   return entries.length > 1 && entries.every(isNumber);
 }
 
-/** Whether a text rather is an entry than a name: it has signs that names don't have, or stands below once more. */
+/**
+ * Whether a text rather is an entry than a name: it has signs that names don't have, or stands below once more. But "Net 2025" is
+ * the name of amounts.
+ */
 const isLikeEntry = (cell: Cell, last: number): boolean =>
   isText(cell) &&
   (!canName(cell) ||
-    isLikeValue(cell) ||
+    (isLikeValue(cell) && !isAboveNumbers(cell, last)) ||
     entriesBelow(cell, last).some((entry) => entry.getValue() === cell.getValue()));
 
 /**

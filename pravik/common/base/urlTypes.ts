@@ -17,6 +17,14 @@ export function prepareUrl(url: string, type: number): string {
   return type === c_oKweUrlType.Http && /^www\./i.test(text) ? `http://${text}` : text;
 }
 
+/** The address in a word of a text, without the signs around it. A bracket that opens in an address closes there, too. */
+export function addressInWord(word: string): string {
+  let address = word.replace(/^[\p{Ps}\p{Pi}"'„‚]+/u, '');
+  const isOfAddress = (): boolean => address.endsWith(')') && address.split('(').length >= address.split(')').length;
+  while (/[\p{Pe}\p{Pf}.,;:!?"'”’]$/u.test(address) && !isOfAddress()) address = address.slice(0, -1);
+  return address;
+}
+
 const codeProtocols: readonly string[] = ['javascript:', 'vbscript:', 'data:', 'blob:'];
 /** Short addresses lead to somewhere in the web. */
 const anyPage = 'https://localhost';

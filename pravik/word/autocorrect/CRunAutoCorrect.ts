@@ -7,7 +7,7 @@ import {
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
-import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import { addressInWord, c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { TextStepCode } from '../../common/history/textSteps.ts';
 import {
@@ -278,7 +278,7 @@ export class CRunAutoCorrect {
   /** An address before a blank becomes a link. */
   private processLink(): boolean {
     if (!this.Document!.IsAutoCorrectHyperlinks() || !this.private_CollectTextBefore()) return false;
-    const address = this.Text.replace(/^[\p{Ps}\p{Pi}"'„‚]+|[\p{Pe}\p{Pf}.,;:!?"'”’]+$/gu, '');
+    const address = addressInWord(this.Text);
     const type = getUrlType(address);
     if (type === c_oKweUrlType.Invalid) return false;
     const { Elements: elements } = this.RunElementsBefore!;

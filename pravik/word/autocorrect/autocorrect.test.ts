@@ -254,6 +254,8 @@ test('addresses become links, and undo takes just that back', () => {
   expect(links()).toEqual(['http://www.example.org']);
   type(document, 'x');
   expect(shown(document)).toBe('See (www.example.org), me@example.org x^');
+  type(document, ' (https://example.org/a_(b)). ');
+  expect(links().at(-1)).toBe('https://example.org/a_(b)');
 });
 
 test('behind a link no sentence begins, and a quote closes', () => {

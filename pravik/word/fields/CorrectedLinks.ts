@@ -1,5 +1,5 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import { addressInWord, c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaHyperlink } from './ParaHyperlink.ts';
 
@@ -19,7 +19,8 @@ function textOf(link: ParaHyperlink): string {
   return text;
 }
 
-const withoutSlash = (address: string): string => address.replace(/\/$/, '');
+/** An address without what may end it or the sentence around it. */
+const bare = (address: string): string => addressInWord(address).replace(/\/$/, '');
 
 /** The address that a text is; one without a protocol has that of another address. Null for any other text. */
 function addressIn(text: string, like: string): string | null {
@@ -29,12 +30,23 @@ function addressIn(text: string, like: string): string | null {
   return protocol && /^www\./i.test(text) ? protocol + text : prepareUrl(text, type);
 }
 
-/** Where a link leads whose text is another one now. Who cuts off what stands behind a "/" wants to see less of the address. */
+/** Who takes more letters off the end of an address corrects no slip. */
+const mostSlips = 3;
+
+/**
+ * Where a link leads whose text is another one now. Who cuts off what stands behind a "/", or much of it, or writes "…" for a
+ * part, wants to see less of the address.
+ */
 function targetOf(text: string, before: string): string {
-  const address = addressIn(text, before);
-  if (address === null) return before;
-  const start = withoutSlash(address);
-  const isCut = before.startsWith(start) && /^[/?#]./.test(before.slice(start.length));
+  const written = addressIn(text, before);
+  if (written === null) return before;
+  const [head = '', tail] = written.split(/…|\.{3}/);
+  if (tail !== undefined && before.startsWith(head) && before.endsWith(tail)) return before;
+  // A sentence may end behind it.
+  const address = addressInWord(written);
+  const start = bare(address);
+  const rest = before.startsWith(start) ? before.slice(start.length) : '';
+  const isCut = /^[/?#]./.test(rest) || rest.length > mostSlips;
   return isCut ? before : address;
 }
 
@@ -65,6 +77,6 @@ export class CorrectedLinks {
     if (known?.text === text) return known;
     const { Value: target, Anchor } = link;
     const address = Anchor ? null : addressIn(text, target);
-    return address !== null && withoutSlash(address) === withoutSlash(target) ? { text, target } : null;
+    return address !== null && bare(address) === bare(target) ? { text, target } : null;
   }
 }

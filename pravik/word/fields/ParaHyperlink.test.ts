@@ -3,6 +3,7 @@ import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editi
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oSer_HyperlinkType } from '../../common/base/codes/binary/documentBinary.ts';
+import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -117,6 +118,14 @@ it('others see a link of slides in the colour that its text has', () => {
 const typed = (letters: string): ((document: CDocument) => void) => {
   return (document) => void document.EnterText(Array.from(letters, (letter) => letter.codePointAt(0)!));
 };
+const pasted = (text: string): ((document: CDocument) => void) => {
+  return (document) => {
+    const taken = documentOf(`[${text}]`).GetSelectedContent();
+    const Paragraph = document.GetCurrentParagraph(true)!;
+    const place = { Paragraph, ContentPos: Paragraph.Get_ParaContentPos() };
+    document.edit(historydescription_Document_Paste, () => taken.Insert(place));
+  };
+};
 const remove =
   (count: number): ((document: CDocument) => void) =>
   (document) => {
@@ -130,6 +139,18 @@ it.each([
   ['www.x.comm', 'http://www.x.comm', [remove(1)], 'http://www.x.com'],
   ['https://x.org/a/bc', 'https://x.org/a/bc', [remove(1)], 'https://x.org/a/b'],
   ['https://x.org/a/bc', 'https://x.org/a/bc', [remove(5)], 'https://x.org/a/bc'],
+  [
+    'https://x.org/a/bcde',
+    'https://x.org/a/bcde',
+    [remove(3), typed('.'), typed('.'), typed('.')],
+    'https://x.org/a/bcde',
+  ],
+  ['https://x.org/a/bcde', 'https://x.org/a/bcde', [remove(3), typed('…')], 'https://x.org/a/bcde'],
+  ['www.x.con', 'http://www.x.con', [remove(1), typed('m'), typed(','), typed(' too')], 'http://www.x.com'],
+  ['https://x.org/a-long-name', 'https://x.org/a-long-name', [remove(5)], 'https://x.org/a-long-name'],
+  ['www.x.con,', 'http://www.x.con', [remove(2), typed('m')], 'http://www.x.com'],
+  ['https://x.org/a_(c)', 'https://x.org/a_(c)', [remove(2), typed('b'), typed(')')], 'https://x.org/a_(b)'],
+  ['www.x.con', 'http://www.x.con', [remove(1), pasted('m')], 'http://www.x.com'],
   ['www.x.con', 'http://www.y.con', [remove(1), typed('m')], 'http://www.y.con'],
   ['our site', 'http://www.x.con', [remove(4), typed('page')], 'http://www.x.con'],
   ['www.x.con', 'http://www.x.con', [remove(8), typed('e'), typed(' are')], 'http://www.x.con'],

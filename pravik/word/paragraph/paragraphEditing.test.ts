@@ -434,6 +434,15 @@ test.each<[what: string, steps: number, selected: number, typed: string, link: s
   expect(document.GetCalculatedTextPr()?.Bold).toBe(false);
 });
 
+test('text behind a link that ends a paragraph goes on in its font', () => {
+  const look = '<w:color w:val="0000FF"/><w:sz w:val="40"/><w:vertAlign w:val="superscript"/>';
+  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link', look)}</w:hyperlink></w:p>`);
+  document.MoveCursorToEndPos();
+  document.EnterText(' z');
+  const { FontSize, Color, VertAlign } = document.GetCurrentParagraph(true)!.getCurrentRun()!.Pr;
+  expect([FontSize, Color, VertAlign]).toEqual([20, undefined, undefined]);
+});
+
 test('a word that a phone composes in place of a whole link is its text', () => {
   const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${run('xy')}</w:p>`);
   document.MoveCursorToStartOfDocument();

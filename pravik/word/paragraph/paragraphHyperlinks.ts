@@ -125,6 +125,18 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     }
   },
 
+  /** Behind a link that ends a paragraph, the text goes on in the font of the link, unless the paragraph's mark has one. */
+  dressBehindLink(run: ParaRun): void {
+    const link = run.Pr.IsEmpty()
+      ? this.Content.slice(0, run.GetPosInParent()).findLast((item) => !item.IsEmpty())
+      : null;
+    const last =
+      link instanceof ParaHyperlink ? link.Content.findLast((item) => item.IsRun() && !item.IsEmpty()) : null;
+    if (!last) return;
+    const { RFonts, FontSize, FontSizeCS } = (last as ParaRun).Pr.Copy();
+    run.SetPr(Object.assign(run.Pr.Copy(), { RFonts, FontSize, FontSizeCS }));
+  },
+
   /** Something is selected besides the mark at the paragraph's end. */
   isContentSelected(): boolean {
     return this.Selection.Use && this.getSelectedParts().some(({ run }) => !run.IsParaEndRun());

@@ -78,6 +78,7 @@ export const runTyping = methodsOf<ParaRun>()({
     const next = this.private_SplitRunInCurPos();
     const text = this.textBeforeEquation();
     if (next && text) next.SetPr(text.Pr.Copy());
+    else if (next) this.Paragraph?.dressBehindLink(next);
     return next;
   },
 

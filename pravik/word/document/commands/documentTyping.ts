@@ -6,6 +6,7 @@ import {
   historydescription_Document_DeleteButton,
   historydescription_Document_EditTable,
   historydescription_Document_EnterButton,
+  historydescription_Document_Paste,
   historydescription_Document_ReplaceCurrentWord,
   historydescription_Document_SetMathProps,
 } from '../../../common/base/codes/historyDescriptions.ts';
@@ -110,6 +111,12 @@ function hideEndOfLine(paragraph: Paragraph): void {
   paragraph.SetParagraphSpacing({ After: 0 });
 }
 
+/** What people do, besides typing, to correct a text. */
+const corrections: readonly TextStepCode[] = [
+  historydescription_Document_Paste,
+  historydescription_Document_ReplaceCurrentWord,
+];
+
 /** Typing. Each command is one step to undo. */
 export const documentTyping = methodsOf<CDocument>()({
   canEnterText(): boolean {
@@ -150,8 +157,7 @@ export const documentTyping = methodsOf<CDocument>()({
         if (isTyping) this.leaveCheckBox();
         if (isRemoving && !elements) this.GetCurrentParagraph(true)?.leaveHiddenValue();
         for (const control of around) control.beforeEdit();
-        const isCorrection =
-          step.changes === 'letters' || description === historydescription_Document_ReplaceCurrentWord;
+        const isCorrection = step.changes === 'letters' || corrections.includes(description);
         this.correctedLinks.follow(isCorrection ? this.GetCurrentParagraph(true) : null, change);
         for (const control of around) control.afterEdit(isTyping);
         this.Recalculate();
