@@ -324,7 +324,7 @@ export class CRunAutoCorrect {
         ? this.Document!.IsAutoCorrectFirstLetterOfCells()
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
-    if (isFirst && isSmallBehindSalutation(this.Lang) && this.isBehindComma()) return false;
+    if (isFirst && this.goesOnHere()) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
     // Two who write behind one word would both give it a capital.
     if (CollaborativeEditing && (History.stepOf?.(letter) ?? -1) < 0) return false;
@@ -337,13 +337,18 @@ export class CRunAutoCorrect {
     );
   }
 
-  /** Whether the last paragraph with text before this one ends with a comma. */
-  private isBehindComma(): boolean {
+  /** Whether the sentence of the last paragraph with text goes on in this one: that of a salutation, or of a list. */
+  private goesOnHere(): boolean {
     let previous = this.Paragraph!.Get_DocumentPrev();
-    let text = '';
-    for (; !text && previous?.IsParagraph(); previous = previous.Get_DocumentPrev())
-      text = previous.GetText().trimEnd();
-    return text.endsWith(',');
+    while (previous?.IsParagraph() && !previous.GetText({ Numbering: false }).trim())
+      previous = previous.Get_DocumentPrev();
+    if (!previous?.IsParagraph()) return false;
+    const text = previous.GetText({ Numbering: false }).trim();
+    if (isSmallBehindSalutation(this.Lang) && text.endsWith(',')) return true;
+    const [own, other] = [this.Paragraph!.GetNumPr(), (previous as Paragraph).GetNumPr()];
+    if (!own || own.NumId !== other?.NumId) return false;
+    const depth = (own.Lvl ?? 0) - (other?.Lvl ?? 0);
+    return depth > 0 ? /[,;:]$/.test(text) : depth === 0 && /^\p{Ll}|[,;]$/u.test(text);
   }
 
   private isBehindException(before: string): boolean {

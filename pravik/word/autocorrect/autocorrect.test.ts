@@ -202,6 +202,24 @@ describe('lists', () => {
     expect(labelled(document)).toEqual(expected);
   });
 
+  test('items that go on with the sentence of the one above keep their small letters', () => {
+    const document = open();
+    type(document, '1. a device with:\n');
+    const { NumId } = paragraphs(document)[1]!.GetNumPr()!;
+    paragraphs(document)[1]!.SetNumPr(NumId, 1);
+    type(document, 'a housing,\na carrier. it is small\n');
+    paragraphs(document)[3]!.SetNumPr(NumId, 0);
+    type(document, 'both of them\nnothing else\n');
+    expect(paragraphs(document).map((one) => one.GetText({ Numbering: false }).trim())).toEqual([
+      'A device with:',
+      'a housing,',
+      'a carrier. It is small',
+      'Both of them',
+      'Nothing else',
+      '',
+    ]);
+  });
+
   test('whoever signs a German letter begins none', () => {
     const document = open('^', 'de');
     type(document, 'i. A. Meyer\nI. A');

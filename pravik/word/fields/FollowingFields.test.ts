@@ -335,6 +335,33 @@ test('references that are struck out tell the new number once they are back', ()
   expect(totals(document)).toEqual(['3']);
 });
 
+test('references of another program that were right before its tracked changes follow once these are settled', () => {
+  const change = 'w:id="90" w:author="A" w:date="2026-01-01T00:00:00Z"';
+  const clause = (name: string, review = ''): string =>
+    line(`${item.replace('</w:pPr>', `<w:rPr>${review}</w:rPr></w:pPr>`)}${mark(name, run(name))}`);
+  const body =
+    clause('Parties') +
+    line(
+      `${item.replace('</w:pPr>', `<w:rPr><w:ins ${change}/></w:rPr></w:pPr>`)}<w:ins ${change}>${run('New')}</w:ins>`,
+    ) +
+    clause('Price') +
+    clause('Gone', `<w:del ${change}/>`).replace(
+      run('Gone'),
+      `<w:del ${change}>${run('Gone').replaceAll('w:t', 'w:delText')}</w:del>`,
+    ) +
+    line(['Price', 'Price', 'Gone'].map((name, at) => formula(`REF ${name} \\r`, ['2', '7', '3'][at]!)).join(''));
+  const document = open(body, undefined, numbering);
+  const told: unknown[] = [];
+  setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+  document.AcceptAllRevisionChanges(true);
+  expect([totals(document), told]).toEqual([['3', '7', '3'], [c_oKweError.ID.NumberGone]]);
+  document.Document_Undo();
+  expect(totals(document)).toEqual(['2', '7', '3']);
+  document.RejectAllRevisionChanges(true);
+  expect(totals(document)).toEqual(['2', '7', '3']);
+  setEditor(null);
+});
+
 test('a formula tells that its cells have gone, though their names hold a number like its last one', () => {
   const document = open(tableOf([p('0')], [p('1')], [line(formula('=A1', '0'))]));
   write(document, 0, 0, '0');

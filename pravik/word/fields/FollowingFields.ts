@@ -102,8 +102,8 @@ const codeAndText = (field: CComplexField): string => `${field.InstructionLine}\
  *
  * Of each such field we know what it would say if somebody brought it up to date, and what it reads for that. After a step, those
  * that read something that has changed are asked again. One whose text says what it would have said before was right, and gets
- * the new answer. All others stay as they are until people ask for an update: another program has found them out in its own
- * way, or somebody has typed over them.
+ * the new answer. So does one that says what was right before the tracked changes. All others stay as they are until people ask
+ * for an update: another program has found them out in its own way, or somebody has typed over them.
  */
 export class FollowingFields {
   private readonly answers = new Map<CComplexField, Answer>();
@@ -173,7 +173,7 @@ export class FollowingFields {
     }
     if (this.unasked.size)
       this.document.withFieldSources(() => {
-        for (const field of this.unasked) this.askOne(field);
+        for (const field of this.unasked) this.askBefore(field);
       });
     this.unasked.clear();
     if (this.answers.size && this.document.IsSelectionUse())
@@ -262,6 +262,15 @@ export class FollowingFields {
   }
   private writtenIn(fields: Iterable<CComplexField>): string[] {
     return [...fields].filter((field) => !this.isRight(field)).map(codeAndText);
+  }
+
+  /** Other programs leave references alone while they track changes: what was right before these is to follow, too. */
+  private askBefore(field: CComplexField): void {
+    const answer = this.askOne(field);
+    const shown = field.GetFieldValueText();
+    if (answer.text === shown || !field.numbersRepeated()) return;
+    if (this.document.withFormerLists(() => field.numberTold()) === shown)
+      this.answers.set(field, { text: shown, sources: answer.sources });
   }
 
   private askOne(field: CComplexField): Answer {

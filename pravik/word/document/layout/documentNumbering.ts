@@ -102,6 +102,18 @@ export const documentNumbering = methodsOf<CDocument>()({
     return this.listValues;
   },
 
+  /** Reads something with the numbers that the lists had before the tracked changes; null where nothing of them has changed. */
+  withFormerLists<Value>(read: () => Value): Value | null {
+    const lists = this.countedLists();
+    if (!lists.source.size) return null;
+    this.listValues = { final: lists.source, source: lists.source };
+    try {
+      return read();
+    } finally {
+      this.listValues = lists;
+    }
+  },
+
   GetNumberingLabel(paragraph: Paragraph): ListLabel | null {
     const levelOf = (one: NumPr | null | undefined): CNumberingLvl | null =>
       (one?.IsValid() && this.Numbering.GetNum(one.NumId!)?.GetLvl(one.Lvl ?? 0)) || null;
