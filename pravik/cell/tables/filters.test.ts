@@ -14,7 +14,7 @@ import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
-import { makeWorkbook, reopen } from '../testing/workbooks.ts';
+import { makeList, makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
 import { CustomFilter, CustomFilters, Filters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
@@ -295,4 +295,8 @@ it('takes in rows that were added below, but neither totals nor notes', () => {
   const { ws: noted } = makeWorkbook({ A1: 'Who', B1: 'Sum', A2: 'Ann', B2: '1', A3: 'Prices of May' });
   setFilter(noted, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
   expect(withNewRows(noted, filtersOf(noted)[0]!).rows.r2).toBe(1);
+  // Other programs write sums as plain numbers.
+  const summed = makeList('Who,Net,Tax;a,1,2;b,1,2;c,1,2;d,1,2;e,1,2;f,1,2;Total,6,12');
+  setFilter(summed, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 5) }));
+  expect(withNewRows(summed, filtersOf(summed)[0]!).rows.r2).toBe(6);
 });

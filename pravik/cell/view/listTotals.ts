@@ -6,7 +6,8 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
-import { filledIn, isAny, isNumber, isText, readBy } from './listCells.ts';
+import { endsWithSums } from './endsWithSums.ts';
+import { filledIn, isAny, isNumber, readBy } from './listCells.ts';
 import { fromNames, isReadByAll, withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
@@ -31,37 +32,6 @@ function joinCells(cells: readonly Range[]): readonly Range[] {
 function rowsAbove({ ws, nRow, nCol }: Cell, formula: string): readonly Range[] {
   const ranges = readBy(ws, formula, nRow, nCol);
   return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
-}
-
-/** The fewest entries whose sum tells that a number below them is their total: of a few small ones, another may be the sum by chance. */
-const fewestSummed = 5;
-
-/**
- * Whether the last row of a list has the sums of its columns as plain numbers, as lists from other programs do: it has more than one
- * of them, or nothing beside it where the row above has more.
- */
-function endsWithSums(sheet: Worksheet, region: Range): boolean {
-  const { c1, c2, r1, r2 } = region;
-  const last = new Range(c1, r2, c2, r2);
-  if (r2 - r1 <= fewestSummed || !isAny(sheet, last, isText)) return false;
-  let [sums, mostSummed] = [0, 0];
-  const isOther = (cell: Cell): boolean => {
-    if (!isNumber(cell)) return false;
-    const value = cell.getNumberValue()!;
-    if (cell.isFormula() || value === 0) return true;
-    let [sum, count] = [0, 0];
-    sheet.getRange3(r1 + 1, cell.nCol, r2 - 1, cell.nCol)._foreachNoEmpty((entry) => {
-      if (!isNumber(entry)) return;
-      sum += entry.getNumberValue() ?? 0;
-      count++;
-    });
-    sums++;
-    mostSummed = Math.max(mostSummed, count);
-    return Math.abs(sum - value) >= 0.005;
-  };
-  if (isAny(sheet, last, isOther) || mostSummed < fewestSummed) return false;
-  const filled = (row: number): number => filledIn(sheet, region, row).columns.length;
-  return sums > 1 || filled(r2) < filled(r2 - 1);
 }
 
 /**

@@ -58,12 +58,13 @@ const isTypedPercentage = (cell: Cell): boolean => isNumber(cell) && !cell.isFor
 
 /**
  * Whether a cell goes on with the percentages that were typed into a column of a list. Entries of a list have other numbers beside
- * them; rates that stand below each other in a form may have anything below them.
+ * them, or are those of a table; rates that stand below each other in a form may have anything below them.
  */
 export function continuesPercentages(sheet: Worksheet, row: number, col: number): boolean {
   const isAt = (one: number, other: number, isOfKind: (cell: Cell) => boolean): boolean =>
     one >= 0 && other >= 0 && other <= gc_nMaxCol0 && sheet.getCell3(one, other).ofFirstCell(isOfKind);
   for (let above = 1; above <= usualNumbers; above++) if (!isAt(row - above, col, isTypedPercentage)) return false;
+  if (sheet.TableParts.some(({ Ref }) => Ref?.contains(col, row - 1))) return true;
   const isOther = (cell: Cell): boolean => isNumber(cell) && kindOf(cell) !== 'percentage';
   return [-1, 1].some((step) => {
     let beside = col + step;

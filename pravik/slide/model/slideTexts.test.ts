@@ -216,6 +216,13 @@ test.each([
     '',
   ],
   ['of a title with two lines', line(2800).repeat(2), '><a:normAutofit fontScale="90000"/>', '<p:ph type="title"/>'],
+  [
+    'of a title with more lines than its frame',
+    line(2800).repeat(4),
+    '><a:normAutofit fontScale="90000"/>',
+    '<p:ph type="title"/>',
+  ],
+  ['that has more room here', line(1000).repeat(4), '><a:normAutofit fontScale="80000" lnSpcReduction="10000"/>', ''],
 ])('a text %s stays as large as its file says when somebody corrects a letter', (_what, text, body, placeholder) => {
   const presentation = openSlide(box(text, { body, placeholder }));
   const shape = shapeOf(presentation);

@@ -2,10 +2,12 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
+import { Range } from '../../base/Range.ts';
 import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
+import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
 import { makeList, makeWorkbook } from '../../testing/workbooks.ts';
 import { WorkbookView } from '../WorkbookView.ts';
@@ -382,7 +384,7 @@ it.each([
   expect([4, 0, 1].map((row) => meantEntry(ws, typed, row, 0))).toEqual([entry, inPercent, inPercent]);
 });
 
-it('takes a number below the percentages of a list as one of them, and below those of a form as it is', () => {
+it('takes a number below the percentages of a list or a table as one of them, and below those of a form as it is', () => {
   const { ws } = makeWorkbook({
     ...{ A1: 'Ann', B1: '500', C1: '4.25%', D1: '10%', E1: '=C1' },
     ...{ A2: 'Bob', B2: '600', C2: '4%', D2: '20%', E2: '=C2' },
@@ -397,4 +399,6 @@ it('takes a number below the percentages of a list as one of them, and below tho
     '5',
     '5',
   ]);
+  addTable(ws, new Range(0, 4, 1, 7), true, 'TableStyleMedium2');
+  expect(meantEntry(ws, '5', 8, 1)).toBe('5%');
 });

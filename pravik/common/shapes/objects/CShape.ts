@@ -42,7 +42,7 @@ import { shapeWatermark } from './shapeWatermark.ts';
 import type { CTextBody } from './text/CTextBody.ts';
 import { LinkedBoxes } from './text/LinkedBoxes.ts';
 import { shapeText } from './text/shapeText.ts';
-import { shapeTextFit, type TextRoom } from './text/shapeTextFit.ts';
+import { type GivenRoom, shapeTextFit, type TextRoom } from './text/shapeTextFit.ts';
 import { shapeTextLayout } from './text/shapeTextLayout.ts';
 import type { CCopyObjectProperties, DrawingRenderer, DrawingSelector } from './types.ts';
 
@@ -152,6 +152,8 @@ export class CShape extends CGraphicObjectBase {
   givenFit: { textFit: CBodyPr['textFit']; since: CHistoryPoint | null } | null = null;
   /** What was found when the letters last got their size. */
   fittedRoom: TextRoom | null = null;
+  /** What the text took with the size of the file. */
+  givenRoom: GivenRoom | null = null;
   // The text, from its own space to the frame and to the page.
   localTransformText = new CMatrix();
   transformText = new CMatrix();

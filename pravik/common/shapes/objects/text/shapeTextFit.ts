@@ -17,10 +17,13 @@ import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
 import { CGraphicObjectBase } from '../CGraphicObjectBase.ts';
 import type { CShape } from '../CShape.ts';
 import type { DrawingFrame } from '../objectFrame.ts';
+import type { TextMetrics } from './shapeTextLayout.ts';
 import { titles } from './textStyles.ts';
 
-/** The size of the letters with the reduction of the line spacing, in thousandths of a percent, from large to small. */
-const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] = [
+/** The size of letters with the reduction of the line spacing, in thousandths of a percent. */
+type TextScale = readonly [fontScale: number, lnSpcReduction: number];
+/** From large to small. */
+const scales: readonly TextScale[] = [
   [100_000, 0],
   [100_000, 10_000],
   [92_500, 10_000],
@@ -35,7 +38,10 @@ const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] 
   [25_000, 20_000],
 ];
 /** Those of titles, which stay large for longer. */
-const titleScales: typeof scales = [[100_000, 0], [90_000, 0], ...scales.slice(3)];
+const titleSize = 90_000;
+const titleScales: typeof scales = [[100_000, 0], [titleSize, 0], ...scales.slice(3)];
+const isLarger = (one: TextScale, other: TextScale): boolean =>
+  one[0] > other[0] || (one[0] === other[0] && one[1] < other[1]);
 /** What no file and no step gave, but the fitting of a text. */
 const madeFits = new WeakSet<CTextFit>();
 /** What stands for the scale that a file did not say. */
@@ -45,6 +51,10 @@ const loadedFits = new WeakSet<CTextFit>();
 export interface TextRoom {
   readonly taken: number;
   readonly there: number;
+}
+/** The same for the size that a file gives. */
+export interface GivenRoom extends TextRoom {
+  readonly scale: TextScale;
 }
 
 /** The lines of a font are not as high everywhere: files hold texts that are so much higher than their shapes. */
@@ -164,8 +174,13 @@ export const shapeTextFit = methodsOf<CShape>()({
     // Before this step, the size is the given one again.
     const { givenFit } = this;
     if (givenFit && History.IsTakenBack?.(givenFit.since)) givenFit.since = History.GetStep?.() ?? null;
+    const givenRoom = this.roomOfFile();
+    const given = givenRoom?.scale;
     const isTitle = titles.includes(this.getPlaceholderType());
-    const steps = isTitle ? titleScales : scales;
+    const usual = isTitle ? titleScales : scales;
+    const steps = given
+      ? [...usual.filter((one) => isLarger(one, given)), given, ...usual.filter((one) => isLarger(given, one))]
+      : usual;
     const fits = (index: number): boolean => {
       this.setTextScale(...steps[index]!);
       this.recalculate();
@@ -177,28 +192,51 @@ export const shapeTextFit = methodsOf<CShape>()({
       );
       // A title is of whole size only where its empty lines have room, too.
       const taken = isTitle && index === 0 ? contentH : this.heightForLetters(contentH);
-      const isEnough = taken <= there * (isTitle && index === 1 ? titleTolerance : tolerance);
-      this.fittedRoom = isEnough ? { taken, there } : null;
+      const most = there * (isTitle && steps[index]![0] === titleSize ? titleTolerance : tolerance);
+      const isAsGiven = steps[index] === given && contentH <= givenRoom!.taken + precision;
+      const isEnough = taken <= most || (isAsGiven && there >= givenRoom!.there - precision);
+      this.fittedRoom = isEnough ? { taken: contentH, there } : null;
       return isEnough;
     };
     const { fontScale = wholeSize, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
     const current = steps.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
     // Others see the same size, whatever the text was like on the way. Columns are full, however much the last one holds.
     const isComparable = !CollaborativeEditing && (this.getBodyPr().numCol ?? 1) <= 1;
-    const before = isComparable ? this.fittedRoom : null;
+    const before = isComparable ? (this.fittedRoom ?? (givenFit ? null : givenRoom)) : null;
     // What was too long for the next size is so still, unless the text has become shorter: a letter costs one layout.
     if (before && current > 0 && fits(current)) {
       const { taken, there } = this.fittedRoom!;
-      if (taken >= before.taken && there === before.there) return;
+      const isNoShorter = before === givenRoom ? taken === before.taken : taken >= before.taken;
+      if (isNoShorter && there === before.there) return;
     }
     if (fits(0)) return;
     let [low, high] = [0, steps.length - 1];
+    // Where smaller letters have no room either, the search would pass over the size of the file.
+    if (given && fits(steps.indexOf(given))) high = steps.indexOf(given);
     while (high - low > 1) {
       const middle = (low + high) >> 1;
       if (fits(middle)) high = middle;
       else low = middle;
     }
     fits(high);
+  },
+
+  /**
+   * Keeps how much room a text takes with the size that its file gives. Other programs measure letters and fit them otherwise: a
+   * text that gets no higher than that doesn't get smaller.
+   */
+  noteGivenRoom({ contentH: taken, textRectH: there }: TextMetrics): void {
+    if (this.givenRoom || this.givenFit || this.bWordShape || this.hasLoadedFit()) return;
+    const { type, fontScale = wholeSize, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
+    if (type !== text_fit_NormAuto || (fontScale === wholeSize && !lnSpcReduction)) return;
+    this.givenRoom = { scale: [fontScale, lnSpcReduction], taken, there };
+  },
+  /** The same, while it counts. Others may see the text for the first time when it has changed: they couldn't find out alike. */
+  roomOfFile(): GivenRoom | null {
+    const own = this.txBody?.bodyPr?.textFit;
+    // Whoever asks for the shrinking anew wants the text to have room.
+    if (own && !own.fontScale && !own.lnSpcReduction && !madeFits.has(own)) this.givenRoom = null;
+    return CollaborativeEditing ? null : this.givenRoom;
   },
 
   /** The height with which all letters of a text stand in its shape: empty lines around them may lie outside. */
@@ -278,6 +316,7 @@ export const shapeTextFit = methodsOf<CShape>()({
 
   /** Fonts have come that a text had to do without when it was fitted: it takes other room than was found. */
   fitTextAnew(): void {
+    if (!this.givenFit) this.givenRoom = null;
     if (this.hasLoadedFit()) {
       this.fitLoadedText();
       return;

@@ -169,6 +169,7 @@ export const shapeTextLayout = methodsOf<CShape>()({
     if (!metrics) return null;
     this.contentWidth = metrics.w;
     this.contentHeight = metrics.contentH;
+    this.noteGivenRoom(metrics);
     return metrics;
   },
 
