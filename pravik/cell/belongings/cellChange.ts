@@ -18,13 +18,33 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dropColumns, replaceTables } from '../tables/columnReferences.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 
+/** How far the cells for which a formula is read anew lie around the one for which it is written. */
+export interface Reach {
+  readonly up: number;
+  readonly down: number;
+  readonly left: number;
+  readonly right: number;
+}
+
+/** A name may stand in any cell. */
+export const everywhere: Reach = { up: gc_nMaxRow0, down: gc_nMaxRow0, left: gc_nMaxCol0, right: gc_nMaxCol0 };
+
+/** All cells that a reference means for some of them: without a "$", others for each. */
+const readWithin = (range: Range, { up, down, left, right }: Reach): Range =>
+  new Range(
+    Math.max(0, range.c1 - (range.isAbsC1() ? 0 : left)),
+    Math.max(0, range.r1 - (range.isAbsR1() ? 0 : up)),
+    Math.min(gc_nMaxCol0, range.c2 + (range.isAbsC2() ? 0 : right)),
+    Math.min(gc_nMaxRow0, range.r2 + (range.isAbsR2() ? 0 : down)),
+  );
+
 /** Cells are elsewhere now, or are called otherwise: what names them follows. */
 export interface CellChange {
   /**
    * The formula of another sheet or, with the sheet's name, of that sheet itself. One that is read anew for each of several
-   * cells has references without a "$" for places beside them.
+   * cells says how far these reach.
    */
-  formula(text: string, own: string, isRelative?: boolean): string;
+  formula(text: string, own: string, reach?: Reach): string;
   /** The one that all rows of a table have, as the first of them has it. */
   formulaOfRows?(text: string, own: string, rows: Range): string;
 }
@@ -238,16 +258,17 @@ export class MovedCells implements CellChange {
   }
 
   /** Where cells that a formula names are then; undefined where they stay. */
-  placeOf(range: Range, name: string, isRelative = false): NamedCells | undefined {
-    if (!isSameSheet(name, this.sheet.getName()) || (isRelative && !range.isAbsAll())) return undefined;
-    if (this.from.containsRange(range)) range.setOffset(this.offset);
-    else if (this.sheet !== this.target || !stretch(range, this.from, this.offset)) return undefined;
+  placeOf(range: Range, name: string, reach?: Reach): NamedCells | undefined {
+    if (!isSameSheet(name, this.sheet.getName())) return undefined;
+    const isRelative = reach !== undefined && !range.isAbsAll();
+    if (this.from.containsRange(isRelative ? readWithin(range, reach) : range)) range.setOffset(this.offset);
+    else if (isRelative || this.sheet !== this.target || !stretch(range, this.from, this.offset)) return undefined;
     return { range, sheet: this.target.getName() };
   }
 
-  formula(text: string, own: string, isRelative = false): string {
+  formula(text: string, own: string, reach?: Reach): string {
     if (this.isCopy) return text;
-    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, isRelative));
+    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, reach));
   }
 
   private knownNames: { readonly own: ReadonlySet<string>; readonly common: ReadonlySet<string> } | undefined;
@@ -350,27 +371,27 @@ export class MovedParts {
   }
 
   /** Only the parts with the first or the last row of a range concern it. */
-  private placeOf(range: Range, sheet: string, isRelative: boolean): NamedCells | undefined {
+  private placeOf(range: Range, sheet: string, reach?: Reach): NamedCells | undefined {
     let found: NamedCells | undefined;
     let now: NamedCells = { range, sheet };
     for (let done = -1; ; ) {
       const next = [this.at(now.range.r1), this.at(now.range.r2)].filter((place) => place > done);
       if (next.length === 0) return found;
       done = Math.min(...next);
-      found = this.parts[done]!.placeOf(now.range, now.sheet, isRelative) ?? found;
+      found = this.parts[done]!.placeOf(now.range, now.sheet, reach) ?? found;
       now = found ?? now;
     }
   }
 
-  formula(text: string, own: string, isRelative = false): string {
-    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, isRelative));
+  formula(text: string, own: string, reach?: Reach): string {
+    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, reach));
   }
 
   /** A formula that goes with one of the parts. */
   formulaIn({ sheet, target, from }: MovedCells, text: string): string {
     return changeReferences(text, sheet.getName(), target.getName(), (range, name) => {
       const isNamed = sheet !== target && !from.containsRange(range);
-      const place = this.placeOf(range, name, false);
+      const place = this.placeOf(range, name);
       return place && { ...place, isNamed };
     });
   }

@@ -3,15 +3,15 @@ import { CellBase } from '../base/CellBase.ts';
 import { cornerOf, Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import type { PlaceChange, ShiftedCells } from './cellChange.ts';
+import { everywhere, type PlaceChange, type Reach, type ShiftedCells } from './cellChange.ts';
 import { changeItems, changeText, readText } from './itemBytes.ts';
 
 // What a sheet keeps in bytes names cells. These are the pieces from which `keptPlaces.ts` says where.
 
 /** What a value of a kept record follows. */
 export interface Context {
-  /** Changes a formula. One that is read anew for each cell of its record is `isRelative`. */
-  formula(text: string, isRelative: boolean): string;
+  /** Changes a formula. One that is read anew for each cell of its record says how far these reach. */
+  formula(text: string, reach?: Reach): string;
   /** Where the sheet's own cells are, if those have changed. */
   readonly place: PlaceChange | null;
   /** The same where rows and columns moved: breaks and drawings go with these alone. */
@@ -21,6 +21,8 @@ export interface Context {
   readonly cols: number;
   /** How far the cell that they are for then is from the place where that one has come to. */
   readonly next?: CellBase;
+  /** How far the cells of the record reach around the one for which its formulas are then. */
+  readonly reach?: Reach;
   /** Formulas name other cells in each place, as copies do. */
   readonly isRepeated?: boolean;
 }
@@ -56,8 +58,9 @@ const formulaOf =
   (isRelative: boolean): Follow =>
   (value, context) =>
     changeText((text) => {
-      const { rows, cols, next } = context;
-      const there = context.formula(rows || cols ? shiftReferences(text, rows, cols, isRelative) : text, isRelative);
+      const { rows, cols, next, reach = everywhere } = context;
+      const own = rows || cols ? shiftReferences(text, rows, cols, isRelative) : text;
+      const there = context.formula(own, isRelative ? reach : undefined);
       return next?.row || next?.col ? shiftReferences(there, next.row, next.col, isRelative) : there;
     })(value);
 
@@ -112,7 +115,7 @@ function stepsToFirst(
   place: PlaceChange,
   shift: ShiftedCells | null,
   isRepeated = false,
-): Pick<Context, 'rows' | 'cols' | 'next'> {
+): Pick<Context, 'rows' | 'cols' | 'next' | 'reach'> {
   const known = g_oRangeCache.getRangesFromSqRef(text);
   const places = known.flatMap((range) => place.placesOf(range));
   if (places.length === 0) return { rows: 0, cols: 0 };
@@ -126,7 +129,9 @@ function stepsToFirst(
   const own = new Range(c1, r1, c1, r1);
   const there = place.placesOf(own)[0] ?? own;
   const next = new CellBase(after.row - there.r1, after.col - there.c1);
-  return { rows: r1 - before.row, cols: c1 - before.col, next };
+  const all = parts.reduce((whole, part) => whole.union(part));
+  const reach = { up: r1 - all.r1, down: all.r2 - r1, left: c1 - all.c1, right: all.c2 - c1 };
+  return { rows: r1 - before.row, cols: c1 - before.col, next, reach };
 }
 
 /** A record with ranges, and with formulas that are read from the first row and column of these. */

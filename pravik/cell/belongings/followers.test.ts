@@ -174,3 +174,21 @@ it('cells that come to a list with a validation of their own keep to that one', 
   const places = validationsOf(ws).map(({ ranges }) => ranges.map((range) => range.getName()).join(' '));
   expect(places.sort()).toEqual(['A5:A8 A11', 'A9:A10']);
 });
+
+it.each<[name: string, edit: () => unknown, after: [row: number, col: number]]>([
+  ['a row above the headings', () => ws.insertRowsBefore(0, 1), [6, 2]],
+  ['a column between those', () => ws.insertColsBefore(1, 2), [5, 4]],
+  ['rows below the headings', () => ws.insertRowsBefore(5, 3), [5, 2]],
+  ['cells beside those', () => ws.getRange2('A1:A2')!.addCellsShiftBottom(), [5, 2]],
+  ['removed rows, of which some stood still', () => ws.removeRows(3, 8), [3, 2]],
+  ['both columns, which go', () => ws.removeCols(0, 1), [5, 0]],
+])('rows and columns that stand still do so after %s', (_name, edit, [row, col]) => {
+  ws.freezePanes(5, 2);
+  history.Create_NewPoint();
+  edit();
+  expect(ws.getFrozen()).toEqual({ row, col });
+  history.Undo();
+  expect(ws.getFrozen()).toEqual({ row: 5, col: 2 });
+  history.Redo();
+  expect(ws.getFrozen()).toEqual({ row, col });
+});

@@ -262,6 +262,7 @@ export function followCells(workbook: Workbook, change: CellChange): void {
         if (kept !== keptOf(ws)) ws.kept = kept;
       });
       moveLocations(ws, change);
+      if (change instanceof ShiftedCells && change.sheet === ws) ws.followFrozen(change);
     }
   });
 }

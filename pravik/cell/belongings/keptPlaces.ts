@@ -93,7 +93,7 @@ const comment: Follow = (value, { place }) => {
   });
 };
 
-const drawnFormula: Follow = (value, context) => drawnFormulas(value, (text) => context.formula(text, false));
+const drawnFormula: Follow = (value, context) => drawnFormulas(value, (text) => context.formula(text));
 const drawing: Follow = (value, context) => {
   const placed = anchor(value, context);
   return placed && record(items, { [Drawing.pptxDrawing]: drawnFormula })(placed, context);
@@ -289,7 +289,7 @@ function growValidations(value: Uint8Array, context: Context, grown: GrownRows):
 export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
   const shift = change instanceof ShiftedCells && change.sheet === ws ? change : null;
   const own = ws.getName();
-  const formula: Context['formula'] = (text, isRelative) => change.formula(text, own, isRelative);
+  const formula: Context['formula'] = (text, reach) => change.formula(text, own, reach);
   const grown = change instanceof GrownRows && change.sheet === ws ? change : null;
   return changeKept(kept, (one) => {
     const place = isRule(one) ? (shift ?? grown) : shift;
@@ -385,7 +385,7 @@ function isPivotWithin(table: Uint8Array, cells: Range): boolean {
 /** What a sheet keeps when a block leaves it, or comes to it. */
 export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): KeptItems {
   const own = ws.getName();
-  const formula: Context['formula'] = (text, isRelative) => change.formula(text, own, isRelative);
+  const formula: Context['formula'] = (text, reach) => change.formula(text, own, reach);
   const place = change.staying(ws);
   const { going } = change;
   const isWithin = ws === change.sheet && ws === change.target && !change.isCopy;

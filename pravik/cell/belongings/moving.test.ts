@@ -122,6 +122,21 @@ it.each([
   expect(ws._prepareMoveRange(box(from), box(to), ws, box(leaving))).toBe(answer);
 });
 
+it.each([
+  ['a column', 'C:C', 'E:E', 'AND($E6="",G$5>$A6)'],
+  ['the part of a column that it reads', 'C5:C20', 'E5:E20', 'AND($E6="",G$5>$A6)'],
+  ['a part of that, which stays', 'C6:C8', 'E6:E8', 'AND($C6="",G$5>$A6)'],
+  ['a row', '5:5', '3:3', 'AND($C6="",G$3>$A6)'],
+])('a rule for many cells goes on reading what it did when somebody moves %s', (_what, from, to, formula) => {
+  const rule = '<cfRule type="expression" priority="1"><formula>AND($C6="",G$5&gt;$A6)</formula></cfRule>';
+  const book = openXlsx({
+    sheet: `<sheetData/><conditionalFormatting sqref="G6:J20">${rule}</conditionalFormatting>`,
+  });
+  const sheet = book.getWorksheet(0)!;
+  sheet._moveRange(box(from), box(to));
+  expect(readConditionalFormats(sheet)[0]!.formulas).toEqual([formula]);
+});
+
 it('leaves one rule to cells that were moved apart, and gives copies a rule of their own', () => {
   setHistory(null);
   const rule = (cells: string, formula: string, priority: number): string =>

@@ -2,7 +2,7 @@ import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/c
 import type { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
-import { MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
+import { everywhere, MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
@@ -72,7 +72,7 @@ export abstract class FollowingFormulas extends StoredNames {
     // What a sheet prints and filters are cells of its own.
     const isBound = ({ Name, LocalSheetId }: DefinedName): boolean =>
       sheet !== target && LocalSheetId === sheetId && /^_xlnm\./i.test(Name);
-    this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''), isBound);
+    this.rewriteFormulas((text, own) => moved.formula(text, own, own === '' ? everywhere : undefined), isBound);
   }
 
   override moveParts(parts: MovedParts, move: () => void): void {

@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { g_nSheetNameMaxLength, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { RenamedSheet } from '../belongings/cellChange.ts';
+import { type PlaceChange, RenamedSheet } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
@@ -165,12 +165,25 @@ export const worksheetProperties = methodsOf<Worksheet>()({
 
   freezePanes(row: number, col: number): void {
     const before = this.getFrozen();
+    if (before.row !== row || before.col !== col) sheetHistory().Create_NewPoint();
+    this.setFrozen(row, col);
+  },
+
+  setFrozen(row: number, col: number): void {
+    const before = this.getFrozen();
     if (before.row === row && before.col === col) return;
     const view = this.getSheetView();
     view.pane = row > 0 || col > 0 ? kwe_CPane.frozenAt(row, col) : null;
     view.topLeftCell = null;
-    sheetHistory().Create_NewPoint();
     this.addHistory(items.historyitem_Worksheet_FreezePanes, before, { row, col });
+  },
+
+  /** Rows and columns that come among those that stand still do so, too; those that go leave the others there. */
+  followFrozen(change: PlaceChange): void {
+    const { row, col } = this.getFrozen();
+    if (!row && !col) return;
+    const [rows, cols] = [new Range(0, 0, gc_nMaxCol0, row - 1), new Range(0, 0, col - 1, gc_nMaxRow0)];
+    this.setFrozen(row && change.move(rows) ? rows.r2 + 1 : 0, col && change.move(cols) ? cols.c2 + 1 : 0);
   },
 
   /** Whether the cells are protected against changes. */
