@@ -335,6 +335,23 @@ test.each([
   expect(textOfAll(document)).toBe(`above/a ${text} b/a ${text} b/below`);
 });
 
+test('Enter leads from a field of one line to the next, but not from the last one to what was typed first', () => {
+  const document = openWith('forms', control('Dr '), control('remarks'));
+  go(document, 0, 3);
+  for (const text of ['Ann', 'more', ' tea']) {
+    document.EnterText(text);
+    document.OnKeyDown({
+      keyCode: 13,
+      ctrlKey: false,
+      metaKey: false,
+      altKey: false,
+      shiftKey: false,
+      preventDefault() {},
+    });
+  }
+  expect(textOfAll(document)).toBe('Dr Ann/more tea');
+});
+
 test('a field that was emptied says again what it did at first', () => {
   const document = openWith(
     'forms',

@@ -361,6 +361,27 @@ test('letters that are selected in a cell are raised, and stay so when others ar
   expect(errors).toEqual([]);
 });
 
+test('the search of a filter finds days by the months that they are listed under', async () => {
+  const { page, frame, errors } = await open(desktop, '<sheetData/>');
+  for (const text of ['Born', '1/15/1990', '2/1/1991', '1/7/2000']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  for (const key of ['Control+Home', 'Control+Shift+L', 'Alt+ArrowDown']) await page.keyboard.press(key);
+  const search = frame.locator('.filter-dialog input[type=text]');
+  const ok = frame.locator('.kwe-window .btn.primary');
+  await search.fill('Januaryy');
+  await expect.poll(() => ok.isDisabled()).toBe(true);
+  await search.fill('january');
+  await ok.click();
+  await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
+  const hidden = await frame.evaluate(() =>
+    [0, 1, 2, 3].map((row) => (window as unknown as Editor).editor.view.sheet.getRowHidden(row)),
+  );
+  expect(hidden).toEqual([false, false, true, false]);
+  expect(errors).toEqual([]);
+});
+
 test('rows are filtered and inserted, a text is replaced, and a sheet gets a name', async () => {
   const { page, frame, errors } = await open();
   await button(frame, 'filter').click();

@@ -4,6 +4,7 @@ import type { CShape } from '../shapes/objects/CShape.ts';
 import { dataTree } from './layout/DataNode.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { leavePresentation, writePresentation } from './layout/writeData.ts';
+import type { DataModel } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import type { LayoutDef } from './model/LayoutDef.ts';
 import type { SmartArt } from './SmartArt.ts';
@@ -50,10 +51,18 @@ export const diagramCommands = methodsOf<SmartArt>()({
     this.fill(parts);
   },
 
+  /** What stands in a shape of its own is no part of the item above it. */
+  itemsOf(dataModel: DataModel): DiagramItems {
+    return new DiagramItems(dataModel, (id, parentId) => {
+      const shape = this.placeOf(id)?.shape;
+      return shape !== undefined && shape !== this.placeOf(parentId)?.shape;
+    });
+  },
+
   /** Whether a command would change something; what is damaged says so only when somebody tries. */
   canChangeItems(command: ItemCommand, item: string): boolean {
     const { dataModel } = this.getParts();
-    return !dataModel || !this.hasLayout || new DiagramItems(dataModel).canChange(command, item);
+    return !dataModel || !this.hasLayout || this.itemsOf(dataModel).canChange(command, item);
   },
 
   /**
@@ -65,7 +74,7 @@ export const diagramCommands = methodsOf<SmartArt>()({
     const needsPlace = placing.includes(command) && this.placeOf(item) !== null;
     const isChanged = this.change(
       ({ dataModel }) => {
-        next = dataModel && new DiagramItems(dataModel).change(command, item);
+        next = dataModel && this.itemsOf(dataModel).change(command, item);
         return next !== null;
       },
       ({ texts, members }) => !needsPlace || texts.placeOf(members as CShape[], next!) !== null,

@@ -134,6 +134,25 @@ test.each<[ItemCommand, number, string[]]>([
   );
 });
 
+test('who leaves an organization chart takes nobody along: the first below follows, with all others below', () => {
+  const diagram = diagramOf('Organization_Chart', 'boss', 'a', 'b', 'c');
+  const [boss, , second] = itemsOf(diagram);
+  const written = (): string[] => outline(diagram).filter((text) => text !== '--');
+  diagram.changeItems('addBelow', second!);
+  expect([written(), diagram.canChangeItems('remove', boss!)]).toEqual([['boss', '-a', '-b', '-c'], true]);
+  const leave = (): unknown => diagram.changeItems('remove', boss!);
+  expect(edit(leave, written)).toEqual(['a', '-b', '-c']);
+  expect(textsIn(diagram).filter(Boolean).sort()).toEqual(['a', 'b', 'c']);
+});
+
+test('a shape that is removed takes along what is written in it', () => {
+  const diagram = diagramOf('Basic_Block_List', 'a', 'b', 'c');
+  const [first, second] = itemsOf(diagram);
+  diagram.changeItems('demote', second!);
+  diagram.changeItems('remove', first!);
+  expect(outline(diagram).filter(Boolean)).toEqual(['c']);
+});
+
 test('only what would change something is offered for an item', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const offered = (): string[] =>

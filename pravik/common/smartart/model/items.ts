@@ -44,7 +44,11 @@ export function connectItem(model: DataModel, item: Point): Cxn {
 
 /** The items of a diagram as people see them: each stands below another one, at a place among its siblings. */
 export class DiagramItems {
-  constructor(private readonly model: DataModel) {}
+  constructor(
+    private readonly model: DataModel,
+    /** Whether an item stays when the one above it is removed. */
+    private readonly isLasting: (id: string, parentId: string) => boolean = () => false,
+  ) {}
 
   /** The connections of the items as a tree: what leads back to an item that was met before is no part of it. */
   private get links(): Cxn[] {
@@ -144,10 +148,26 @@ export class DiagramItems {
       }
     }
   }
+  private lastingBelow(id: string): string[] {
+    return this.childrenOf(id).filter((child) => this.isLasting(child, id));
+  }
   /** The last item stays, so that there is something to go on with. */
   private canRemove(id: string): boolean {
     const parentId = this.linkTo(id)?.srcId;
-    return Boolean(parentId) && (parentId !== this.rootId || this.childrenOf(this.rootId).length > 1);
+    if (!parentId) return false;
+    return parentId !== this.rootId || this.childrenOf(parentId).length > 1 || this.lastingBelow(id).length > 0;
+  }
+  /** The first item that stays below another one takes its place, and has the rest below it: who leaves takes nobody along. */
+  private succeed(id: string, parentId: string, index: number): string | null {
+    const points = this.model.ptLst!.getPtMap();
+    const lasting = this.lastingBelow(id);
+    const heir = lasting.find((child) => points.get(child)?.type !== PointType.asst) ?? lasting[0];
+    if (!heir) return null;
+    if (points.get(heir)?.type === PointType.asst) points.get(heir)!.setType(PointType.node);
+    this.place(this.linkTo(heir)!, parentId, index);
+    for (const other of lasting)
+      if (other !== heir) this.place(this.linkTo(other)!, heir, this.childrenOf(heir).length);
+    return heir;
   }
 
   /** Whether a command finds something to do. Only the layout tells whether there is room for one more item. */
@@ -172,8 +192,9 @@ export class DiagramItems {
     if (command === 'addAfter') return this.add(parentId, index + 1);
     if (command === 'addBelow') return this.add(id, this.childrenOf(id).length);
     if (!this.canRemove(id)) return null;
+    const heir = this.succeed(id, parentId, index);
     this.remove(id);
-    return siblings[index + 1] ?? siblings[index - 1] ?? parentId;
+    return heir ?? siblings[index + 1] ?? siblings[index - 1] ?? parentId;
   }
 
   private addLast(): string | null {

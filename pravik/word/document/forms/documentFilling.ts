@@ -183,9 +183,15 @@ export const documentFilling = methodsOf<CDocument>()({
     this.afterMove(true);
   },
 
-  /** While a document is filled in, a field of one line is done with Enter, and the next one follows. */
+  /**
+   * While a document is filled in, a field of one line is done with Enter, and the next one follows. The last one is
+   * where people type on: what they typed first must not be replaced by that.
+   */
   leaveLine(): boolean {
-    return this.isInLineField() && this.MoveToFillingForm();
+    if (!this.isInLineField()) return false;
+    const places = this.getFillingPlaces();
+    const { index, isWithin } = this.getCurrentFillingPlace(places);
+    return (isWithin && index === places.length - 1) || this.MoveToFillingForm();
   },
   isInWrittenField(): boolean {
     const control = this.getCurrentControl();

@@ -177,17 +177,26 @@ export class FilterDialog extends Window {
     });
   }
 
-  /** The values that the search finds. */
+  /** The values that the search finds: days also by the month that the list shows them under, alone or with its year. */
   get #found(): readonly FilterValue[] {
-    const sought = new SoughtText(this.#search._input.value.trim());
-    return this.#values.filter(({ text }) => sought.isIn(text));
+    const typed = this.#search._input.value.trim();
+    const sought = new SoughtText(typed);
+    const months = this.api.kwe_getMonthNames();
+    const isInMonth = (day: number): boolean => {
+      const { year, month } = splitSerialDate(day);
+      return sought.isIn(`${months[month]} ${year}`);
+    };
+    // Part of a year would find too much: who types "2" means what stands in the cells.
+    const hasName = /\p{L}/u.test(typed);
+    return this.#values.filter(({ text, day }) => sought.isIn(text) || (hasName && day !== null && isInMonth(day)));
   }
 
   /** Who searches and ticks nothing means what was found. */
-  get #wanted(): FilterValue[] {
-    const found = this.#search._input.value.trim() && !this.#isTicked ? this.#found : [];
+  get #wanted(): readonly FilterValue[] {
+    if (!this.#search._input.value.trim() || this.#isTicked) return [...this.#chosen];
+    const found = this.#found;
     const ticked = found.filter((value) => this.#chosen.has(value));
-    return found.length ? [...(ticked.length ? ticked : found)] : [...this.#chosen];
+    return ticked.length ? ticked : found;
   }
 
   #list(): void {
