@@ -240,13 +240,22 @@ export class StageEditor {
     }
   }
 
+  private get api(): EditorWindow['editor'] {
+    const { frame } = this.editor;
+    // The browser's own error page belongs to nobody.
+    return frame?.contentDocument ? (frame.contentWindow as EditorWindow).editor : undefined;
+  }
+
   private expected: readonly NamedFace[] = [];
   /** Has fonts come that the document will need. An editor that still starts hears of them with the document. */
   expectFonts(faces: readonly NamedFace[]): void {
     this.expected = faces;
-    const { frame } = this.editor;
-    // The browser's own error page belongs to nobody.
-    if (frame?.contentDocument) (frame.contentWindow as EditorWindow).editor?.kwe_expectFonts?.(faces);
+    this.api?.kwe_expectFonts?.(faces);
+  }
+
+  /** Whether it costs nothing while it waits but the memory that it has. */
+  get isAtRest(): boolean {
+    return this.api?.hasRehearsed === true;
   }
 
   /** Gives the editor its document; resolves once that is on the screen, or would be, if it were shown. */

@@ -110,10 +110,10 @@ function decide(docType: DocumentType): boolean {
   return true;
 }
 
-/** Ends the editors that wait but for one. */
-function endWaiting(kept?: StageEditor): void {
+/** Ends the editors that wait, but for those that are kept. */
+function endWaiting(isKept = (_editor: StageEditor): boolean => false): void {
   for (const [docType, editor] of waiting) {
-    if (editor === kept) continue;
+    if (isKept(editor)) continue;
     editor.remove();
     waiting.delete(docType);
   }
@@ -372,23 +372,22 @@ function openBehind({ user, offers }: FileToOpen, hear: (message: unknown) => vo
 function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
   decide(docType);
   const known = waiting.get(docType);
-  const isOld = settingsOfNext !== undefined && settingsOfNext !== storedSettings();
-  settingsOfNext = undefined;
-  const kept = known && !known.hasFailed && known.opensPdf === opensPdf && !isOld ? known : undefined;
+  const kept = known && !known.hasFailed && known.opensPdf === opensPdf && !isOutdated(known) ? known : undefined;
   open.editor?.remove();
   open.editor = null;
   if (!kept) known?.remove();
   const editor = kept ?? new StageEditor(docType, editorEvents(), undefined, undefined, opensPdf);
   waiting.set(docType, editor);
-  // That takes a while, in which the converter is at work already.
+  // That takes a while, in which the converter is at work already. Those that are still busy would hold this one up.
   const { signal } = open.work;
-  setTimeout(() => signal.aborted || endWaiting(editor));
+  setTimeout(() => signal.aborted || endWaiting((other) => other === editor || (hasRoomForAll && other.isAtRest)));
   return editor;
 }
 
 function giveToEditor(doc: OpenDocument, { user, offers }: FileToOpen): Promise<void> {
   const editor = waiting.get(doc.docType)!;
   waiting.delete(doc.docType);
+  for (const other of waiting.values()) noteSettings(other);
   open.editor = editor;
   keepKeysOfEditor();
   doc.hasKeeper = offers?.keepCopies === true;
@@ -400,6 +399,7 @@ const allTypes: readonly DocumentType[] = ['word', 'cell', 'slide'];
 const isPhone = matchMedia('(pointer: coarse)').matches;
 /** The editors that wait for a document ahead of time: as many as there is room for. */
 const preparedTypes = allTypes.slice(0, deviceMemory >= 8 && !isPhone ? 3 : deviceMemory >= 2 ? 1 : 0);
+const hasRoomForAll = preparedTypes.length === allTypes.length;
 /** Milliseconds. */
 const quietTime = 300;
 let isPreparing = false;
@@ -411,6 +411,7 @@ export function prepareEditors(): void {
   const prepare = (): void => {
     isPreparing = false;
     if (open.doc || open.readyWaiter || hasOtherVersion()) return;
+    endWaiting((editor) => !isOutdated(editor));
     const next = preparedTypes.find((docType) => !waiting.has(docType));
     if (next) {
       if (!decide(next)) waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
@@ -425,8 +426,8 @@ export function prepareEditors(): void {
 
 /** Milliseconds without any input: the person reads. */
 const readingTime = 3000;
-/** The person's settings when an editor started beside an open document. What changes there it never learns. */
-let settingsOfNext: string | undefined;
+/** The person's settings that editors beside an open document know. What changes there they never learn. */
+const knownSettings = new WeakMap<StageEditor, string>();
 
 function storedSettings(): string {
   try {
@@ -436,6 +437,11 @@ function storedSettings(): string {
     return '';
   }
 }
+function noteSettings(editor: StageEditor): void {
+  if (!knownSettings.has(editor)) knownSettings.set(editor, storedSettings());
+}
+const isOutdated = (editor: StageEditor): boolean =>
+  knownSettings.has(editor) && knownSettings.get(editor) !== storedSettings();
 
 /**
  * Starts the editor of the next document while the person reads this one, where there is room for both. The files of all
@@ -449,15 +455,15 @@ function prepareNextEditor(): void {
   const start = (): void => {
     if (work.signal.aborted || reading.signal.aborted) return;
     reading.abort();
-    if (preparedTypes.length < allTypes.length) {
+    if (!hasRoomForAll) {
       prefetchEditors();
       return;
     }
-    const onStarted = (): void => {
-      settingsOfNext = storedSettings();
+    const next = new StageEditor(doc.docType, editorEvents(), () => {
+      noteSettings(next);
       prefetchEditors();
-    };
-    waiting.set(doc.docType, new StageEditor(doc.docType, editorEvents(), onStarted));
+    });
+    waiting.set(doc.docType, next);
   };
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = (): void => {

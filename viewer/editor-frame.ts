@@ -33,6 +33,8 @@ export interface EngineApi {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;
     readonly sources: readonly Uint8Array[];
   };
+  /** An editor that waits for its document has nothing more to do until then. */
+  readonly hasRehearsed?: boolean;
   /** Fonts that a document will need which is on its way. */
   kwe_expectFonts?(faces: readonly NamedFace[]): void;
   /** The names of the fonts that have not come: their text is in others. */

@@ -21,26 +21,26 @@ async function openWithRoom(): Promise<{ page: Page; errors: string[] }> {
 
 const made = (name: string, parts: Parameters<typeof makePackage>[0]) => fileOf(name, makePackage(parts));
 
-test('an editor waits unseen for its document, and those for other documents leave', async () => {
+test('editors wait unseen for their documents, also beside an open one', async () => {
   const { page, errors } = await openWithRoom();
   const frames = page.locator('#stage iframe');
-  const waiting = frames.first();
-  await waiting.waitFor({ state: 'attached' });
-  await waiting.evaluate((frame) => {
-    frame.dataset['waited'] = 'yes';
+  const countAtRest = async (): Promise<number> => {
+    const isAtRest = (): boolean => (window as { editor?: { hasRehearsed?: boolean } }).editor?.hasRehearsed === true;
+    const all = await Promise.all(page.frames().map((frame) => frame.evaluate(isAtRest).catch(() => false)));
+    return all.filter(Boolean).length;
+  };
+  await expect.poll(countAtRest, { timeout: 60_000 }).toBe(3);
+  await frames.evaluateAll((all) => {
+    for (const frame of all) frame.dataset['waited'] = 'yes';
   });
-  await expect.poll(() => page.frames().some((frame) => frame.url().includes('documenteditor'))).toBe(true);
-  // The engine has tried itself out by then.
-  await page.waitForTimeout(1500);
   expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
-  expect(await page.locator('#stage iframe:visible').count()).toBe(0);
+  const shown = page.locator('#stage iframe:visible');
+  expect(await shown.count()).toBe(0);
   await page.setInputFiles('#file', made('Work.docx', letter));
   await page.locator('#picker').waitFor({ state: 'hidden' });
-  expect(await frames.count()).toBe(1);
-  expect(await frames.evaluateAll(([frame]) => [frame!.dataset['waited'], frame!.getAttribute('title')])).toEqual([
-    'yes',
-    'Work.docx',
-  ]);
+  expect(await shown.count()).toBe(1);
+  expect(await shown.getAttribute('title')).toBe('Work.docx');
+  expect(await frames.evaluateAll((all) => all.map((frame) => frame.dataset['waited']))).toEqual(['yes', 'yes', 'yes']);
   expect(errors).toEqual([]);
 });
 

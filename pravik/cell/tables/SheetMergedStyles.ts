@@ -189,48 +189,28 @@ export function getCompiledStyleFromArray(start: CellXfs | null, formats: readon
   return result;
 }
 
-const joined = new WeakMap<CellXfs, WeakMap<CellXfs, CellXfs>>();
+/** What comes of each two formats that were joined. There are few pairs, and many cells with each. */
+class JoinedFormats {
+  private readonly known = new WeakMap<CellXfs, WeakMap<CellXfs, CellXfs>>();
 
-/** The format of a cell in a table. There are few pairs, and many cells with each. */
-function joinTable(table: CellXfs, own: CellXfs): CellXfs {
-  let byCell = joined.get(table);
-  if (!byCell) {
-    byCell = new WeakMap();
-    joined.set(table, byCell);
+  constructor(private readonly isTable: boolean) {}
+
+  join(upper: CellXfs, lower: CellXfs): CellXfs {
+    let byLower = this.known.get(upper);
+    if (!byLower) {
+      byLower = new WeakMap();
+      this.known.set(upper, byLower);
+    }
+    let result = byLower.get(lower);
+    if (!result) {
+      result = upper.merge(lower, this.isTable);
+      byLower.set(lower, result);
+    }
+    return result;
   }
-  let result = byCell.get(own);
-  if (!result) {
-    result = table.merge(own, true);
-    byCell.set(own, result);
-  }
-  return result;
 }
-
-const compiledLists = new Map<string, CellXfs>();
-let formatIds = 0;
-const ids = new WeakMap<CellXfs, number>();
-const idOf = (xfs: CellXfs): number => {
-  let id = ids.get(xfs);
-  if (id === undefined) {
-    id = ++formatIds;
-    ids.set(xfs, id);
-  }
-  return id;
-};
-
-/** The same list of formats comes for many cells: it is joined once. */
-function compileList(formats: readonly CellXfs[]): CellXfs | null {
-  if (formats.length < 2) return formats[0] ?? null;
-  const key = formats.map(idOf).join();
-  let result = compiledLists.get(key);
-  if (!result) {
-    result = getCompiledStyleFromArray(null, formats)!;
-    if (compiledLists.size > listLimit) compiledLists.clear();
-    compiledLists.set(key, result);
-  }
-  return result;
-}
-const listLimit = 10_000;
+const ofTables = new JoinedFormats(false);
+const ofCells = new JoinedFormats(true);
 
 /**
  * The format in which a cell shows: its own (or, where there is no cell, that of its row or column), with what tables and rules
@@ -244,8 +224,9 @@ export function getCompiledStyle(
   own: CellXfs | null,
   components: StyleComponents = sheetMergedStyles.getStyle(hiddenManager, row, col),
 ): CellXfs | null {
-  const table = compileList(components.table);
-  const base = table && own ? joinTable(table, own) : (table ?? own);
+  let table: CellXfs | null = null;
+  for (const xfs of components.table) table = table ? ofTables.join(xfs, table) : xfs;
+  const base = table && own ? ofCells.join(table, own) : (table ?? own);
   if (components.conditional.length === 0) return base;
   const result = getCompiledStyleFromArray(base, components.conditional);
   return result && result !== base ? g_StyleCache.addXf(result.withSameParts()) : result;

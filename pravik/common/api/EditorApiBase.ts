@@ -338,6 +338,8 @@ export abstract class EditorApiBase implements EditorApi {
 
   private rehearsal: Promise<void> = Promise.resolve();
   private isRehearsing = false;
+  /** All that is rehearsed has been: until it has a document, the editor has nothing more to do. */
+  hasRehearsed = false;
 
   /**
    * Opens a few words that nobody sees, for an editor whose document is still on its way. With that the engine is compiled
@@ -363,6 +365,7 @@ export abstract class EditorApiBase implements EditorApi {
       });
       await this.rehearsal;
     }
+    this.hasRehearsed = true;
   }
   protected async openSample(): Promise<void> {}
   /** Between the parts of an opening: a rehearsal ends as soon as there is a document. */

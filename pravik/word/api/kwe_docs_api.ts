@@ -308,6 +308,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     }
     markStage('read');
     await this.goOnRehearsing();
+    // They come while the text is laid out, which is shown without those that take longer.
+    const pictures = this.loadPictures(shown.pictures, (address) => this.showPicture(address));
     const lateFonts = await this.loadShownFonts(shown);
     markStage('faces');
     await takeSteps(measureTables(document));
@@ -332,15 +334,15 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     };
     afterPaint(() => whenFree(addStyles, latestStyles));
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
-    // The text is shown before its pictures have come.
-    const pictures = this.loadPictures(shown.pictures, (address) => this.showPicture(address));
     const others = lateFonts && this.takeLateFonts(lateFonts.fonts);
     this.pictures = Promise.all([pictures, others, this.loadLaterFonts(shown)]).then(() => undefined);
   }
 
   /** A picture has come, or without an address, any: pages that were painted without it are painted anew. */
   private showPicture(address?: string): void {
-    const { m_oDrawingDocument: view } = this.WordControl;
+    const { m_oDrawingDocument: view, m_oLogicDocument: document } = this.WordControl;
+    // What is shown of a text that is still on its way stays until all of it is there.
+    if (!document) return;
     if (address === undefined) view.ClearCachePages();
     else for (const page of g_image_loader.takeIncomplete(address)) view.OnRepaintPage(page);
   }

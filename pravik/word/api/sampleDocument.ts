@@ -1,5 +1,11 @@
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
+import { createShape } from '../../common/shapes/create/createShape.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import { CTable } from '../table/CTable.ts';
 
@@ -10,6 +16,44 @@ const looks = [
   ['Calibri', 11],
   ['Times New Roman', 12],
 ] as const;
+
+/** Items with a tab, and a word that is bold. */
+function addLists(document: CDocument): void {
+  for (const kind of [lists.Bullet, lists.Numbered]) {
+    const num = document.GetNumbering().CreateNum();
+    num.CreateDefault(kind);
+    const paragraph = document.createParagraph();
+    const [run, bold] = [new ParaRun(paragraph), new ParaRun(paragraph)];
+    run.AddText('An item\t');
+    bold.AddText('with weight');
+    bold.SetBold(true);
+    paragraph.AddToContent(0, run);
+    paragraph.AddToContent(1, bold);
+    paragraph.SetNumPr(num.GetId(), 0);
+    document.Internal_Content_Add(1, paragraph);
+  }
+}
+
+function addShape(document: CDocument): void {
+  const [width, height] = [40, 20];
+  const paragraph = document.GetFirstParagraph()!;
+  const holder = new ParaDrawing(width, height, null, null, document, paragraph);
+  const shape = createShape('rect', { x: 0, y: 0, width, height }, true);
+  shape.setParent(holder);
+  holder.Set_GraphicObject(shape);
+  const run = new ParaRun(paragraph);
+  run.AddToContent(0, holder);
+  paragraph.AddToContent(0, run);
+}
+
+function addPageNumber(document: CDocument, type: number): void {
+  const margin = new CHeaderFooter(document.HdrFtr, document, null, type);
+  document.SectPr.Set_HdrFtr(type === hdrftr_Header, false, false, margin);
+  const paragraph = margin.Content.GetFirstParagraph()!;
+  const run = new ParaRun(paragraph);
+  run.AddToContent(0, new CRunPageNum());
+  paragraph.AddToContent(0, run);
+}
 
 /** Fills an empty document with some of what most documents have, and gives its binary. */
 export function writeSample(document: CDocument): Uint8Array {
@@ -28,5 +72,8 @@ export function writeSample(document: CDocument): Uint8Array {
     }
     paragraph.AddToContent(0, run);
   }
+  addLists(document);
+  addShape(document);
+  for (const type of [hdrftr_Header, hdrftr_Footer]) addPageNumber(document, type);
   return new BinaryFileWriter(document).GetResult();
 }
