@@ -1,4 +1,4 @@
-import { editorWindow } from './editor-frame.ts';
+import { type EditorWindow, editorWindow } from './editor-frame.ts';
 import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
 import { whileAwaited } from './quiet.ts';
@@ -27,9 +27,10 @@ function leaveNotes(): void {
   giveKeysTo(editorWindow());
 }
 
-export function giveKeysTo(page: Window | null | undefined): void {
+/** The editor knows which of its fields waits for keys: the line above a sheet would begin to edit a cell. */
+export function giveKeysTo(page: Pick<EditorWindow, 'focus' | 'editor'> | null | undefined): void {
   page?.focus();
-  page?.document.querySelector<HTMLElement>('#editor_sdk textarea')?.focus();
+  page?.editor?.kwe_enableKeyEvents?.(true);
 }
 
 /** Shift+F6 leads from an editor to what stands around it; in the editor, the other keys are its own. */

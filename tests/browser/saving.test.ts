@@ -262,6 +262,19 @@ test('a host that keeps silent is told of once, and its late answer counts; what
   await note.waitFor({ state: 'detached' });
 });
 
+test('who closes a notice goes on in the cells of the sheet that is open by then, and edits none', async () => {
+  const { page } = await open('Work.xlsx', spreadsheet);
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('last');
+  await page.evaluate(() => call('close'));
+  const viewer = page.frameLocator('#viewer');
+  await viewer.getByText('Work.xlsx could not be saved.').waitFor();
+  const next = await openFile(page, 'Next.xlsx', makePackage(spreadsheet));
+  await viewer.locator('#notes').getByRole('button', { name: 'Close' }).click();
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(() => next.getByLabel('Cell', { exact: true }).inputValue()).toBe('A2');
+});
+
 test('who edits a document that tracks changes sees it, chooses for himself alone, and is named', async () => {
   const settings = '<w:settings><w:trackRevisions/></w:settings>';
   const tracked: Record<string, MadePart> = {

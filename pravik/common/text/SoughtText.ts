@@ -10,6 +10,7 @@ const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
   ["'", '‘’‚‛ʼ\u05f3'],
   ['"', '“”„‟\u05f4'],
   ['-', '\u2010\u2011\u05be'],
+  ['\u00b5', '\u03bc'],
 ];
 const accents = /[\u0300-\u036f]/;
 

@@ -18,6 +18,8 @@ export class CParagraphGetText {
   /** Also what tracked changes have removed. */
   declare WithRemoved?: boolean;
   declare SkipHidden?: boolean;
+  /** The text will be in the same fonts again: signs of symbol fonts keep their codes. */
+  declare KeepsFonts?: boolean;
   /** What stands for a drawing in the line, or for the number of a note; without it, nothing does. */
   declare signOf?: (thing: ParaDrawing | CRunFootnoteReference) => string;
 

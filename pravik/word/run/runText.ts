@@ -18,7 +18,9 @@ import {
 } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isSignCode, usualSign } from '../../common/fonts/selection/replacements.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { GetFontSlotByTextPr } from '../../common/formatting/text/GetFontSlotByTextPr.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { isCountedAlone } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -99,10 +101,19 @@ export const runText = methodsOf<ParaRun>()({
           else collector.Text += this.endSeparator(collector);
           break;
         default:
-          if (element.IsText() || element.IsSpace() || element.IsMathText())
-            collector.Text += String.fromCodePoint(element.GetCodePoint());
+          if (element.IsText() || element.IsSpace() || element.IsMathText()) {
+            const code = element.GetCodePoint();
+            collector.Text += String.fromCodePoint(collector.KeepsFonts ? code : this.usualCode(code));
+          }
       }
     }
+  },
+
+  /** A letter as texts without fonts have it: the codes of symbol fonts say nothing without theirs. */
+  usualCode(code: number): number {
+    if (!isSignCode(code)) return code;
+    const formatting = this.Get_CompiledPr(false);
+    return usualSign(code, formatting.GetFontInfo(GetFontSlotByTextPr(code, formatting)).Name);
   },
 
   /** What was removed is the end of a paragraph, which may have to stay: no other text follows, or a cell ends. */
@@ -127,7 +138,7 @@ export const runText = methodsOf<ParaRun>()({
   },
 
   textOfPart(from: number, to: number, WithRemoved = false): string {
-    const signs = { TabSymbol: '\t', NewLineSeparator: '\n' };
+    const signs = { TabSymbol: '\t', NewLineSeparator: '\n', KeepsFonts: true };
     const collector: CParagraphGetText = { Text: '', BreakOnNonText: false, WithRemoved, ...signs };
     this.addTextOf(this.Content.slice(from, to), collector);
     return collector.Text ?? '';

@@ -14,6 +14,8 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isSignCode, isSymbolFont } from '../../common/fonts/selection/replacements.ts';
+import type { CRFonts } from '../../common/formatting/text/CRFonts.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { IsComplexScript } from '../../common/text/IsComplexScript.ts';
@@ -32,6 +34,9 @@ const isShared = (element: CRunElementBase): boolean =>
 
 const sentenceEnds = '.!?:…';
 const letterOrNumber = FLAG.LETTER | FLAG.NUMBER;
+
+const isSign = (element?: CRunElementBase | null): boolean =>
+  element?.IsText() === true && isSignCode(element.GetCodePoint());
 
 type Maybe = ParaRun | null;
 
@@ -55,6 +60,7 @@ export const runTyping = methodsOf<ParaRun>()({
     let run: Maybe = this.private_CheckParaEndRunBeforeAdd(null);
     run = this.private_CheckLanguageBeforeAdd(run);
     run = this.private_CheckFootnoteReferencesBeforeAdd(run, element);
+    run = this.checkSignsBeforeAdd(run, element);
     run = this.checkFrameBeforeAdd(run);
     run = this.checkHiddenBeforeAdd(run);
     run = this.private_CheckHighlightBeforeAdd(run);
@@ -116,6 +122,28 @@ export const runTyping = methodsOf<ParaRun>()({
     // The style may also say a size or a color.
     next?.SetRStyle(undefined);
     return next;
+  },
+
+  /** Letters beside signs of a symbol font have the font of the other text: in that of the signs, "F" would be "Φ". */
+  checkSignsBeforeAdd(run: Maybe, element?: CRunElementBase | null): Maybe {
+    if (isSign(element) || this.Content.length === 0 || !this.holdsSigns()) return run;
+    const next = run ?? this.private_SplitRunInCurPos();
+    next?.Set_RFonts(this.fontsAround());
+    return next;
+  },
+  /** The same for letters that take the place of its signs, when these are gone. */
+  leaveSigns(): void {
+    if (this.Content.length === 0 && this.holdsSigns()) this.Set_RFonts(this.fontsAround());
+  },
+  holdsSigns(): boolean {
+    return isSymbolFont(this.Pr.RFonts.Ascii?.Name) && this.Content.every(isSign);
+  },
+  /** The fonts of the text before it, or else behind it. */
+  fontsAround(): CRFonts | undefined {
+    const runs = (this.Parent?.Content ?? []).filter((item) => item.IsRun()) as ParaRun[];
+    const at = runs.indexOf(this);
+    const isText = (run: ParaRun): boolean => run.Content.some((element) => element.IsText()) && !run.holdsSigns();
+    return (runs.slice(0, at).findLast(isText) ?? runs.slice(at + 1).find(isText))?.Pr.RFonts.Copy();
   },
 
   checkFrameBeforeAdd(run: Maybe): Maybe {

@@ -60,9 +60,11 @@ function shownLetters(char: ParaFieldChar, paragraph: Paragraph): readonly (numb
 }
 
 /** What an element is to a search, letter by letter: letters with their reading above them are one element. */
-function codesOf(element: CRunElementBase): readonly (number | undefined)[] {
+function codesOf(element: CRunElementBase, run: ParaRun): readonly (number | undefined)[] {
   const text = element.Type === para_Kept ? (element as CRunKept).GetText() : '';
-  return text ? Array.from(text, (sign) => sign.codePointAt(0)) : [searchCode(element)];
+  if (text) return Array.from(text, (sign) => sign.codePointAt(0));
+  const code = searchCode(element);
+  return [code && run.usualCode(code)];
 }
 
 /** Whether a result ends within an element, which nobody can part. */
@@ -90,7 +92,7 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
         letters.at(-1)?.chars.push({ char, run, index });
         continue;
       }
-      const codes = drawn || (isShown ? codesOf(element) : []);
+      const codes = drawn || (isShown ? codesOf(element, run) : []);
       const together = codes.length;
       const reading = isShown && element.Type === para_Kept ? (element as CRunKept).getReading() : '';
       for (const code of codes)

@@ -65,6 +65,45 @@ it('finds letters with their reading above them, and replaces them as a whole al
   expect(textOf(document)).toBe('東大阪、大阪の');
 });
 
+const sign = (code: string): string => `<w:r><w:sym w:font="Symbol" w:char="${code}"/></w:r>`;
+const withSigns = (): CDocument => {
+  const document = openDocument(`<w:p>${run('20')}${sign('F0B0')}${run('C to 5')}${sign('F06D')}${run('g')}</w:p>`);
+  setHistory(new CHistory(document));
+  return document;
+};
+const lettersInSymbolFont = (document: CDocument): string =>
+  ((document.Content[0] as Paragraph).Content as ParaRun[])
+    .filter(({ Pr }) => Pr.RFonts.Ascii?.Name === 'Symbol')
+    .map((one) => one.GetText().replace(/[\uf000-\uf0ff]/g, ''))
+    .join('');
+
+it.each([
+  ['20°C', '25°C', '25°C to 5μg'],
+  ['5µg', '6mg', '20°C to 6mg'],
+  ['µg', 'mg', '20°C to 5mg'],
+])('finds "%s" with signs of a symbol font, and replaces it by letters', (text, other, expected) => {
+  const document = withSigns();
+  expect(textOf(document)).toBe('20°C to 5μg');
+  const engine = document.Search(settings(text));
+  expect(Object.keys(engine.Elements).map((id) => engine.Replace(other, id))).toEqual([true]);
+  expect(textOf(document)).toBe(expected);
+  expect(lettersInSymbolFont(document)).toBe('');
+});
+
+it.each([
+  ['behind a sign', 3, '20°FC to 5μg'],
+  ['over a sign', 9, '20°C to 5Fg'],
+  ['for a deleted sign', 10, '20°C to 5Fg'],
+])('writes letters %s of a symbol font in the font of the text', (place, steps, expected) => {
+  const document = withSigns();
+  document.MoveCursorToStartPos();
+  for (let step = 0; step < steps; step++) document.MoveCursorRight(false, false);
+  if (place === 'over a sign') document.MoveCursorRight(true, false);
+  if (place === 'for a deleted sign') document.Remove(-1, true);
+  document.AddTextWithPr('F');
+  expect([textOf(document), lettersInSymbolFont(document)]).toEqual([expected, '']);
+});
+
 const dropCap = (letter: string): string =>
   `<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/></w:pPr>${run(letter)}</w:p>`;
 

@@ -481,6 +481,12 @@ describe('charts', () => {
     expect(longest(200)).toBeGreaterThan(1.5 * longest(50));
   });
 
+  it('nothing is drawn of a chart whose rows are gone', () => {
+    const linesAt = (extY: number): number =>
+      drawnText(chartText({ kind: 'barChart', settings: clustered, series: two }), { extX: width, extY }).lines.length;
+    expect([linesAt(height) > 0, linesAt(0)]).toEqual([true, 0]);
+  });
+
   it('a drawing on the chart stands where it is anchored, and moves with the chart', () => {
     const shape =
       '<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="2" name="one"/><cdr:cNvSpPr/></cdr:nvSpPr><cdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="010203"/></a:solidFill></cdr:spPr></cdr:sp>';

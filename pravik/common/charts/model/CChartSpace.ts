@@ -343,6 +343,8 @@ export class CChartSpace extends CGraphicObjectBase {
       graphics._e();
       return;
     }
+    // Rows that are deleted under a chart can leave nothing of it but its texts.
+    if (!(this.extX > 0 && this.extY > 0)) return;
     graphics.SaveGrState();
     const { chartDrawer } = CChartSpace;
     if (chartDrawer) this.drawDescribed(graphics, () => withoutMarks(() => chartDrawer.draw(this, graphics)));

@@ -156,10 +156,15 @@ const vietnameseFamily = (design: string): string => {
 
 const made = new Map<string, FontReplacement>();
 
+const makerFor = (key: string): (() => FontReplacement) | undefined => makers[sameAs[key] ?? key];
+
+/** Whether a font shows signs in the place of letters. */
+export const isSymbolFont = (name = ''): boolean => makerFor(name.trim().toLowerCase()) !== undefined;
+
 /** What stands in for a font with codes of its own; nothing for ordinary fonts. */
 export function findReplacement(name: string): FontReplacement | undefined {
   const key = name.trim().toLowerCase();
-  const make = makers[sameAs[key] ?? key];
+  const make = makerFor(key);
   if (make) {
     const replacement = made.get(key) ?? make();
     made.set(key, replacement);
@@ -173,8 +178,17 @@ export function findReplacement(name: string): FontReplacement | undefined {
 
 /** The character to show for a code. Symbol fonts have their codes at U+F000 too. */
 export function replaceCode(code: number, map: GlyphReplacement): number {
-  const low = code >= 0xf000 && code <= 0xf0ff ? code & 0xff : code;
+  const low = isSignCode(code) ? code & 0xff : code;
   return map.get(low) ?? (low < 0x80 ? low : code);
+}
+
+/** Symbol fonts have their signs at codes that no script has. */
+export const isSignCode = (code: number): boolean => code >= 0xf000 && code <= 0xf0ff;
+
+/** A sign of a symbol font by the character that says the same in any other; other characters as they are. */
+export function usualSign(code: number, font = ''): number {
+  const map = isSignCode(code) ? findReplacement(font)?.map : undefined;
+  return map ? replaceCode(code, map) : code;
 }
 
 /** Text in such a font, with letters that say the same in any other. */
