@@ -296,6 +296,12 @@ test('two people write in one text box: each sees the cursor of the other, and g
     ben.page.keyboard.type('my dear ', { delay }),
   ]);
   await areBoth('Hello my dear world? How are you');
+  // What is selected stays so while the other writes.
+  await anna.page.keyboard.press('Control+Shift+ArrowLeft');
+  await ben.page.keyboard.type('old ');
+  await areBoth('Hello my dear old world? How are you');
+  await anna.page.keyboard.type('they');
+  await areBoth('Hello my dear old world? How are they');
   const told = await hearNotices(anna.editor);
   await ben.page.keyboard.press('Escape');
   await ben.page.keyboard.press('Delete');

@@ -65,6 +65,22 @@ test('who has begun a new line in place of words stays at its beginning while ot
   expect(a.text.replaceAll('|', '')).toMatch(/^one \/Ythree four/);
 });
 
+test('a word chosen by a double click leaves its space to what takes its place, though another writes, and after an undo', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 8, 6);
+  a.document.GetCurrentParagraph()!.keepWordsChosen();
+  b.select(0, 0, 0);
+  b.commands.type('B');
+  session.take(b);
+  session.tell(a);
+  for (const typed of ['3', 'III']) {
+    a.commands.type(typed);
+    expect(a.text.replaceAll('|', '').split('/')[0]).toBe(`Bone two ${typed} four five`);
+    a.commands.undo();
+  }
+});
+
 test('the words of two who type at the same place stay whole', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const session = new Session();

@@ -8,14 +8,21 @@ import { partsOf, Signs, textsIn } from './drawingPlaces.ts';
 // A drawing that others have changed is read anew: its objects are other ones, and its text may be longer or shorter. What
 // somebody has selected is found again by the numbers that drawings have in the file, and the cursor by the letters around it.
 
-/** Puts the cursor, or the selection, where it was in the former text. */
-function followCursor(former: CDocumentContentBase, next: CDocumentContentBase): void {
+/** Remembers the cursor, or the selection, of the former text. The answer puts it there in another one. */
+function holdCursor(former: CDocumentContentBase): (next: CDocumentContentBase) => void {
   const isSelected = former.IsSelectionUse();
-  const [before, now] = [new Signs(former), new Signs(next)];
-  const placeOf = (isStart: boolean): DocumentPosition =>
-    now.positionAt(now.follow(before, before.placeOf(former.GetContentPosition(isSelected, isStart))));
-  if (isSelected) next.SetSelectionByContentPositions(placeOf(true), placeOf(false));
-  else next.SetContentPosition(placeOf(true), 0, 0);
+  const areWords = former.GetCurrentParagraph()?.areWordsChosen();
+  const before = new Signs(former);
+  const [start, end] = [true, false].map((isStart) =>
+    before.placeOf(former.GetContentPosition(isSelected, isStart)),
+  ) as [number, number];
+  return (next) => {
+    const now = new Signs(next);
+    const placeOf = (place: number): DocumentPosition => now.positionAt(now.follow(before, place));
+    if (isSelected) next.SetSelectionByContentPositions(placeOf(start), placeOf(end));
+    else next.SetContentPosition(placeOf(start), 0, 0);
+    if (areWords) next.GetCurrentParagraph()?.keepWordsChosen();
+  };
 }
 
 /**
@@ -43,12 +50,14 @@ export function followDrawings(layer: DrawingObjects): boolean {
   const nextOwner = owner && successorOf(owner);
   const nextText = nextOwner && textsIn(nextOwner)[textsIn(owner).indexOf(text)];
   const next = [...selected, ...(group?.selectedObjects ?? [])].flatMap((one) => successorOf(one) ?? []);
+  // Nothing is selected in a text that people have left.
+  const placeCursor = text && holdCursor(text);
   texts.stopText();
   controller.resetSelectionState();
   if (nextText) {
     layer.enterText(nextText);
     controller.selectText(nextText, 0);
-    followCursor(text, nextText);
+    placeCursor?.(nextText);
     return true;
   }
   for (const drawing of next) controller.selectMember(drawing, 0);

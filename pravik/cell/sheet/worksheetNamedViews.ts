@@ -112,6 +112,17 @@ export const worksheetNamedViews = methodsOf<Worksheet>()({
     this.viewFilter = parts.length ? (row) => parts.some(([first, last]) => row >= first && row <= last) : null;
   },
 
+  /** Sorted rows stay seen or hidden in the active view where they come to: another may have sorted others than it shows. */
+  sortViewedRows(from: readonly number[], to: readonly number[]): void {
+    if (!this.viewFilter) return;
+    const areHidden = from.map((row) => this.getRowHidden(row));
+    for (const [place, row] of to.entries()) {
+      const isHidden = areHidden[place]!;
+      if (isHidden === this.getRowHidden(row) || !this.isRowInViewFilter(row)) continue;
+      this._getRow(row, (record) => record.setHidden(isHidden));
+    }
+  },
+
   /** What the active view shows of the cells with a filter; null without such a view. */
   getFilterOfView(own: AutoFilter): AutoFilter | null {
     const view = this.getNamedSheetViewById(this.activeNamedSheetView);

@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -64,6 +65,25 @@ it('filters the sheet in a view for whoever looks at it, and leaves what others 
   expect([hidden(), ws.aNamedSheetViews]).toEqual([[], []]);
   history.Undo();
   expect(ws.aNamedSheetViews.map(({ name }) => name)).toEqual(['Mine']);
+});
+
+it('goes on showing the same rows when another sorts them', () => {
+  const workbook = openXlsx(file);
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const ws = workbook.getWorksheet(0)!;
+  ws.setActiveNamedSheetView(ws.getIdNamedSheetViewByName('mine'));
+  const shown = (): string[] =>
+    [1, 2, 3].flatMap((row) => (ws.getRowHidden(row) ? [] : ws.getCell3(row, 0).getValueForEdit()));
+  ws.getRange2('A3')!.setValue('figs');
+  history.Create_NewPoint();
+  // Apples first, as somebody sees them who has no view.
+  ws.getRange3(1, 0, 3, 0).orderCells(new Range(0, 1, 0, 3), [1, 2, 3], [2, 3, 1], false);
+  ws.showNamedSheetView();
+  expect([shown(), ws.getRowHidden(2)]).toEqual([['figs'], true]);
+  history.Undo();
+  ws.showNamedSheetView();
+  expect([shown(), ws.getRowHidden(2)]).toEqual([['figs'], false]);
 });
 
 it('leaves no row hidden for everybody that was so with all others while a view was shown', () => {

@@ -24,6 +24,8 @@ export interface DocumentState {
   readonly isSelected: boolean;
   /** It was selected from its end on. */
   readonly isBackward: boolean;
+  /** The pointer has chosen whole words. */
+  readonly areWords: boolean;
   readonly Drawings: readonly DrawingSelectionState[];
   Pos: TrackedPosition;
   StartPos: TrackedPosition;
@@ -81,6 +83,7 @@ export const documentState = methodsOf<CDocument>()({
       Target,
       isSelected,
       isBackward,
+      areWords: Target.GetCurrentParagraph()?.areWordsChosen() ?? false,
       Drawings: this.getGraphicController(this.CurPage)?.getSelectionState() ?? [],
       Pos: places(false, false),
       StartPos,
@@ -116,6 +119,7 @@ export const documentState = methodsOf<CDocument>()({
       if (notes) notes.RestoreDocumentStateAfterLoadChanges(own);
       else this.placeCursorByState(state);
     } else this.enterContent(this, 0);
+    if (state.areWords && Target.IsSelectionUse()) Target.GetCurrentParagraph()?.keepWordsChosen();
     this.CurPage = Math.min(state.CurPage, Math.max(0, this.Pages.length - 1));
     this.getGraphicController(this.CurPage)?.setSelectionState(state.Drawings);
     this.private_CorrectDocumentPosition();

@@ -387,7 +387,8 @@ export const worksheetSort = methodsOf<Worksheet>()({
         if (store) this.getColData(line).copyRange(store, r1, r1, height);
         else this.cellsByCol[line]?.clear(r1, r2 + 1);
       }
-    else
+    else {
+      this.sortViewedRows(from, to);
       for (const [col, store] of stores.entries()) {
         if (!store) continue;
         const moved = this.getColData(c1 + col);
@@ -395,6 +396,7 @@ export const worksheetSort = methodsOf<Worksheet>()({
         if (staying.includes(c1 + col))
           for (const row of to) moved.setInt32(row, CellRecord.formula, store.getInt32(row, CellRecord.formula));
       }
+    }
     // Others may have more empty lines below: then cells come further down than any was.
     this.countRows();
     for (const part of partsBeside(bbox, staying)) this.settleFormulas(part);

@@ -182,7 +182,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       this.Set_ParaContentPos(this.placeInWord(position, line, range), true, line, range);
       this._SelectCurrentWord();
       Selection.EndManually = true;
-      Selection.EndOfWords = this.distanceOf(this.getSelectionEndPos());
+      this.keepWordsChosen();
     }
   },
 
@@ -223,7 +223,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       const word = this.getClosestWordPos(this.placeInWord(place, line, range), line, range);
       this.Set_SelectionContentPos(start, word, true, StartLine, StartRange, line, range);
       this.checkWordSelection(null, word);
-      Selection.EndOfWords = this.distanceOf(this.getSelectionEndPos());
+      this.keepWordsChosen();
     } else this.Set_SelectionContentPos(start, end, true, StartLine, StartRange, line, range);
     this.CheckSmartParagraphSelection();
   },
@@ -251,12 +251,20 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     return true;
   },
 
+  /** Whether whole words are selected as the pointer has chosen them. */
+  areWordsChosen(): boolean {
+    const { Use, EndOfWords } = this.Selection;
+    return Use && EndOfWords !== null && EndOfWords === this.distanceOf(this.getSelectionEndPos());
+  },
+  /** The same, where they are selected again. */
+  keepWordsChosen(): void {
+    this.Selection.EndOfWords = this.distanceOf(this.getSelectionEndPos());
+  },
+
   /** What is typed in place of words that the pointer has chosen leaves the spaces behind them. */
   leaveSpacesBehindWords(): void {
-    const { Use, EndOfWords } = this.Selection;
-    if (!Use || EndOfWords === null) return;
+    if (!this.areWordsChosen()) return;
     const places = [this.getSelectionStartPos(), this.getSelectionEndPos()] as const;
-    if (EndOfWords !== this.distanceOf(places[1])) return;
     // A click on the left edge of a word chooses it backward.
     const order = places[0].Compare(places[1]);
     if (order === 0) return;

@@ -15,6 +15,7 @@ interface SelectedPlaces {
   Flag: number;
   StartPos: CParagraphContentPos | 0;
   EndPos: CParagraphContentPos | 0;
+  areWords: boolean;
 }
 
 /** The same, found again by the paragraph's id. */
@@ -49,12 +50,13 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
   getSelectedPlaces(): SelectedPlaces {
     const { Start, Use, Flag } = this.Selection;
     const place = (isStart: boolean): CParagraphContentPos | 0 => (Use ? this.Get_ParaContentPos(true, isStart) : 0);
-    return { Start, Use, Flag, StartPos: place(true), EndPos: place(false) };
+    return { Start, Use, Flag, StartPos: place(true), EndPos: place(false), areWords: this.areWordsChosen() };
   },
 
-  restoreSelection({ Start, Use, Flag, StartPos, EndPos }: SelectedPlaces): void {
+  restoreSelection({ Start, Use, Flag, StartPos, EndPos, areWords }: SelectedPlaces): void {
     Object.assign(this.Selection, { Start, Use, Flag });
     if (Use && StartPos && EndPos) this.Set_SelectionContentPos(StartPos, EndPos);
+    if (areWords) this.keepWordsChosen();
   },
 
   SetSelectionState(states: readonly ParagraphUndoState[], index = states.length - 1): void {
