@@ -220,6 +220,21 @@ it('keeps alignments and hidden sheets that nobody here tells apart, until someb
   expect(savedPart(again, 'xl/workbook.xml')).toContain('state="hidden"');
 });
 
+it.each([
+  ['rows', 'topLeftCell="A3"', 'ySplit="2"', { row: 4, col: 0 }],
+  ['columns', 'topLeftCell="A9"', 'xSplit="2"', { row: 0, col: 2 }],
+])(
+  'knows which %s stand still on a sheet that was scrolled when somebody froze them',
+  (_what, first, split, frozen) => {
+    const pane = `<pane ${split} topLeftCell="C10" state="frozen"/>`;
+    const sheet = `<sheetViews><sheetView ${first} workbookViewId="0">${pane}</sheetView></sheetViews><sheetData/>`;
+    const workbook = openXlsx({ sheet });
+    expect(workbook.getWorksheet(0)!.getFrozen()).toEqual(frozen);
+    const saved = savedPart(workbook, 'xl/worksheets/sheet1.xml');
+    expect([saved.includes(`<sheetView ${first} `), saved.includes(` ${split}`)]).toEqual([true, true]);
+  },
+);
+
 it('says no more of a view once it is shown as usual again', () => {
   const workbook = openXlsx({ sheet: '' });
   const ws = workbook.getWorksheet(0)!;

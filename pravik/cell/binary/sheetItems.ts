@@ -132,7 +132,7 @@ const paneItems = new ItemList<kwe_CPane>(items, [
   double(PaneItem.YSplit, 'ySplit'),
 ]);
 
-function writePane(out: ItemOutput, pane: kwe_CPane): void {
+function writePane(out: ItemOutput, pane: kwe_CPane, corner: CellBase | null): void {
   const { memory } = out;
   const frozen = pane.topLeftFrozenCell;
   if (!frozen) {
@@ -146,8 +146,10 @@ function writePane(out: ItemOutput, pane: kwe_CPane): void {
   const seen = cellOfName(pane.topLeftCell ?? '');
   const first = new CellBase(Math.max(rows, seen?.row ?? 0), Math.max(cols, seen?.col ?? 0));
   items.text(memory, PaneItem.TopLeftCell, first.getName());
-  if (cols > 0) items.double(memory, PaneItem.XSplit, cols);
-  if (rows > 0) items.double(memory, PaneItem.YSplit, rows);
+  // Files count them from the first cell on that the sheet shows.
+  const countFrom = (before = 0, end: number): number => (before < end ? end - before : end);
+  if (cols > 0) items.double(memory, PaneItem.XSplit, countFrom(corner?.col, cols));
+  if (rows > 0) items.double(memory, PaneItem.YSplit, countFrom(corner?.row, rows));
 }
 
 const selectionItems = new ItemList<SelectionRange>(
@@ -183,10 +185,9 @@ const viewItems = new ItemList<kwe_CSheetViewSettings>(
       items: [ViewItem.Pane],
       read(input, into, _item, length) {
         into.pane = paneItems.read(input, length, new kwe_CPane());
-        into.pane.init();
       },
-      write(out, _framing, { pane }) {
-        if (pane) entry(out.memory, ViewItem.Pane, () => writePane(out, pane));
+      write(out, _framing, { pane, topLeftCell }) {
+        if (pane) entry(out.memory, ViewItem.Pane, () => writePane(out, pane, topLeftCell));
       },
     },
   ],
@@ -208,7 +209,9 @@ const sheetViews = list<Worksheet>(
         ws.furtherViews.push(stream.data.slice(start, start + size));
         return;
       }
-      ws.sheetViews.push(viewItems.read(input, size, new kwe_CSheetViewSettings()));
+      const view = viewItems.read(input, size, new kwe_CSheetViewSettings());
+      view.pane?.init(view.topLeftCell);
+      ws.sheetViews.push(view);
       stream.Seek2(start);
       items.read(stream, size, (viewItem, viewSize) => {
         if (viewItem === ViewItem.Selection)

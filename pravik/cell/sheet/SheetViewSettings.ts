@@ -27,11 +27,15 @@ export class kwe_CPane {
     return this.topLeftFrozenCell !== null;
   }
 
-  /** Works out the frozen cell from what the file says. */
-  init(): void {
+  /**
+   * Works out the frozen cell from what the file says: how many rows and columns stand still, from the first one on that was seen
+   * when somebody froze them. What is before that does so here, too, and isn't lost to people.
+   */
+  init(first: CellBase | null): void {
     const isFrozen = this.state === c_oKwePaneState.Frozen || this.state === c_oKwePaneState.FrozenSplit;
+    const endOf = (count: number, before = 0): number => (count > 0 ? Math.trunc(count) + before : 0);
     if (isFrozen && (this.xSplit > 0 || this.ySplit > 0))
-      this.topLeftFrozenCell = new CellAddress(Math.trunc(this.ySplit), Math.trunc(this.xSplit), 0);
+      this.topLeftFrozenCell = new CellAddress(endOf(this.ySplit, first?.row), endOf(this.xSplit, first?.col), 0);
   }
 
   clone(): kwe_CPane {

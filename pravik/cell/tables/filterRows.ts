@@ -20,7 +20,7 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
-import { endsWithSums } from '../view/endsWithSums.ts';
+import { lastBeforeSums } from '../view/lastBeforeSums.ts';
 import { AutoFilter, type ColumnFilter, FilterColumn } from './AutoFilter.ts';
 import {
   ColorFilter,
@@ -138,7 +138,7 @@ export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
   };
   let last = r2;
   while (last + 1 < ws.nRowsCount && isEntry(last + 1)) last++;
-  if (last > r2 && endsWithSums(ws, new Range(c1, filter.Ref.r1, c2, last))) last--;
+  if (last > r2) last = Math.max(r2, lastBeforeSums(ws, new Range(c1, filter.Ref.r1, c2, last)));
   if (last === r2) return placed;
   const grown = Object.assign(new AutoFilter(), filter, { Ref: new Range(c1, filter.Ref.r1, c2, last) });
   return { ...placed, filter: grown, rows: new Range(c1, r1, c2, last) };

@@ -299,4 +299,7 @@ it('takes in rows that were added below, but neither totals nor notes', () => {
   const summed = makeList('Who,Net,Tax;a,1,2;b,1,2;c,1,2;d,1,2;e,1,2;f,1,2;Total,6,12');
   setFilter(summed, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 5) }));
   expect(withNewRows(summed, filtersOf(summed)[0]!).rows.r2).toBe(6);
+  const rated = makeList('Who,Net,Tax;a,1,2;b,1,2;c,1,2;d,1,2;e,1,2;Total,5,10;Average,1,2');
+  setFilter(rated, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 5) }));
+  expect(withNewRows(rated, filtersOf(rated)[0]!).rows.r2).toBe(5);
 });

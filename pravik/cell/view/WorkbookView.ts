@@ -478,10 +478,14 @@ export class WorkbookView {
     // Whoever sees where cells begin sees what is hidden there, too, once it comes back.
     const { c1, r1, c2, r2 } = main.cells;
     const cells = new Range(this.scrollX && c1, this.scrollY && r1, c2, r2);
-    this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(cells));
-    const { pane } = this.sheet.getSheetView();
-    // On a large screen, what stands still there would be seen twice.
+    const { pane, topLeftCell: first } = this.sheet.getSheetView();
     const held = this.sheet.getFrozen();
+    const seen = this.sheet.generateTopLeftCellFromRange(cells);
+    // What stands still begins where it did when somebody froze it.
+    const row = (held.row ? first : seen)?.row ?? 0;
+    const col = (held.col ? first : seen)?.col ?? 0;
+    this.sheet.setTopLeftCell(row || col ? new CellBase(row, col) : null);
+    // On a large screen, what stands still there would be seen twice.
     if (pane) pane.topLeftCell = new CellBase(Math.max(held.row, cells.r1), Math.max(held.col, cells.c1)).getName();
   }
 

@@ -116,6 +116,7 @@ it.each([
   ['names that are entries, too', 'Team,Berlin,,;Name,Town,Age,Net;Ann,Town,3,4;Ben,Oslo,4,5', 'A2:D4'],
   ['a column without a name, and an entry without a number', 'Item,;nail,on request;saw,6;axe,7', 'A1:B4'],
   ['entries without an amount', 'Ann,Rome,;Ben,Oslo,-;Cid,Bonn,5;Dan,Kiel,6', 'A1:C4'],
+  ['entries with an amount in words', 'Ann,Rome,;Ben,Oslo,from 5;Cid,Bonn,5;Dan,Kiel,6', 'A1:C4'],
   ['entries with addresses', 'Ann,ann@a.example,;Ben,ben@b.example,none;Cid,cid@c.example,5;Dan,,6', 'A1:C4'],
   ['entries alone', 'nail,new,;saw,old,on request;axe,old,7;hat,old,6', 'A1:C4'],
   ['a title at the right', ',,Team;Name,Points,Town;Ann,5,a;Ben,7,b', 'A2:C4'],

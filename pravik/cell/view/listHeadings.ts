@@ -200,14 +200,17 @@ function isAboveNumbers(cell: Cell, last: number): boolean {
   return entries.length > 1 && entries.every(isNumber);
 }
 
+/** Whether the only digits of a text are a year. */
+const hasYear = (cell: Cell): boolean => /^[^\d@]*(?:19|20)\d\d[^\d@]*$/.test(cell.getValue());
+
 /**
  * Whether a text rather is an entry than a name: it has signs that names don't have, or stands below once more. But "Net 2025" is
- * the name of amounts.
+ * the name of amounts, where "from 5" is one of them.
  */
 const isLikeEntry = (cell: Cell, last: number): boolean =>
   isText(cell) &&
   (!canName(cell) ||
-    (isLikeValue(cell) && !isAboveNumbers(cell, last)) ||
+    (isLikeValue(cell) && !(hasYear(cell) && isAboveNumbers(cell, last))) ||
     entriesBelow(cell, last).some((entry) => entry.getValue() === cell.getValue()));
 
 /**

@@ -6,7 +6,7 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
-import { endsWithSums } from './endsWithSums.ts';
+import { lastBeforeSums } from './lastBeforeSums.ts';
 import { filledIn, isAny, isNumber, readBy } from './listCells.ts';
 import { fromNames, isReadByAll, withoutTitle } from './listHeadings.ts';
 
@@ -113,7 +113,8 @@ export function withoutSums(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range 
 export function withoutTotals(sheet: Worksheet, region: Range): Range {
   const { c1, c2, r1, r2 } = region;
   if (r2 - r1 < 3) return region;
-  if (endsWithSums(sheet, region)) return new Range(c1, r1, c2, r2 - 1);
+  const lastEntry = lastBeforeSums(sheet, region);
+  if (lastEntry < r2) return new Range(c1, r1, c2, lastEntry);
   const goesOn = ({ nRow, nCol }: Cell, formula: string): boolean =>
     sheet.getCell3(nRow - 1, nCol).ofFirstCell((above) => shiftReferences(above.getFormula(), 1, 0) === formula);
   const totals: { row: number; range: Range }[] = [];

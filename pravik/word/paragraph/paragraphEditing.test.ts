@@ -434,13 +434,18 @@ test.each<[what: string, steps: number, selected: number, typed: string, link: s
   expect(document.GetCalculatedTextPr()?.Bold).toBe(false);
 });
 
-test('text behind a link that ends a paragraph goes on in its font', () => {
+test.each([
+  ['', 20],
+  ['<w:lang w:val="de-DE"/>', 20],
+  ['<w:sz w:val="30"/>', 15],
+])('text behind a link that ends a paragraph goes on in its font, unless the mark %s has one', (mark, size) => {
   const look = '<w:color w:val="0000FF"/><w:sz w:val="40"/><w:vertAlign w:val="superscript"/>';
-  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link', look)}</w:hyperlink></w:p>`);
+  const own = `<w:pPr><w:rPr>${mark}</w:rPr></w:pPr>`;
+  const document = openDocument(`<w:p>${own}<w:hyperlink w:anchor="x">${run('link', look)}</w:hyperlink></w:p>`);
   document.MoveCursorToEndPos();
   document.EnterText(' z');
   const { FontSize, Color, VertAlign } = document.GetCurrentParagraph(true)!.getCurrentRun()!.Pr;
-  expect([FontSize, Color, VertAlign]).toEqual([20, undefined, undefined]);
+  expect([FontSize, Color, VertAlign]).toEqual([size, undefined, undefined]);
 });
 
 test('a word that a phone composes in place of a whole link is its text', () => {

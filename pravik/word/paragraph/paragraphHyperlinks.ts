@@ -127,9 +127,9 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
 
   /** Behind a link that ends a paragraph, the text goes on in the font of the link, unless the paragraph's mark has one. */
   dressBehindLink(run: ParaRun): void {
-    const link = run.Pr.IsEmpty()
-      ? this.Content.slice(0, run.GetPosInParent()).findLast((item) => !item.IsEmpty())
-      : null;
+    const { RFonts: own, FontSize: size, RStyle } = run.Pr;
+    if (!own.Is_Empty() || size !== undefined || RStyle) return;
+    const link = this.Content.slice(0, run.GetPosInParent()).findLast((item) => !item.IsEmpty());
     const last =
       link instanceof ParaHyperlink ? link.Content.findLast((item) => item.IsRun() && !item.IsEmpty()) : null;
     if (!last) return;

@@ -10,7 +10,7 @@ const fewestSummed = 5;
  * Whether the last row of a list has the sums of its columns as plain numbers, as lists from other programs do: it has more than one
  * of them, or nothing beside it where the row above has more.
  */
-export function endsWithSums(sheet: Worksheet, region: Range): boolean {
+function endsWithSums(sheet: Worksheet, region: Range): boolean {
   const { c1, c2, r1, r2 } = region;
   const last = new Range(c1, r2, c2, r2);
   if (r2 - r1 <= fewestSummed || !isAny(sheet, last, isText)) return false;
@@ -32,4 +32,13 @@ export function endsWithSums(sheet: Worksheet, region: Range): boolean {
   if (isAny(sheet, last, isOther) || mostSummed < fewestSummed) return false;
   const filled = (row: number): number => filledIn(sheet, region, row).columns.length;
   return sums > 1 || filled(r2) < filled(r2 - 1);
+}
+
+/** So many rows may end a list with its sums: net, tax and gross. */
+const mostSums = 3;
+
+/** The last row of a list before such sums, and what they lead to. */
+export function lastBeforeSums(sheet: Worksheet, { c1, r1, c2, r2 }: Range): number {
+  for (let row = r2; row > r2 - mostSums; row--) if (endsWithSums(sheet, new Range(c1, r1, c2, row))) return row - 1;
+  return r2;
 }
