@@ -206,6 +206,46 @@ test('a line that is cut right before a table comes back there, and else goes in
   await hasBlocks('one', 'two|', 'end');
 });
 
+test('whole rows that are cut, or come from another program, come in above the row with the cursor', async () => {
+  const cell = (text: string): string =>
+    `<w:tc><w:tcPr><w:tcW w:w="3000" w:type="dxa"/></w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+  const row = (...texts: string[]): string => `<w:tr>${texts.map(cell).join('')}</w:tr>`;
+  const border = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV']
+    .map((side) => `<w:${side} w:val="single" w:sz="4"/>`)
+    .join('');
+  const { page, frame } = await openEditor(
+    `<w:tbl><w:tblPr><w:tblBorders>${border}</w:tblBorders></w:tblPr><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${row('a', '1')}${row('b', '2')}${row('c', '3')}</w:tbl><w:p/>`,
+  );
+  const hasRows = (...rows: string[]): Promise<void> =>
+    expect
+      .poll(() =>
+        frame.evaluate(() => {
+          const [table] = (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.Content;
+          return table!.GetText({ ParaSeparator: '', TableCellSeparator: '|', TableRowSeparator: '/' });
+        }),
+      )
+      .toBe(rows.map((one) => `${one}/`).join(''));
+  const selectRow = (): Promise<void> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.selectRow());
+  await page.keyboard.press('Control+Home');
+  for (const _ of 'abcde') await page.keyboard.press('Tab');
+  await selectRow();
+  await page.keyboard.press('Control+X');
+  await hasRows('a|1', 'b|2');
+  await page.keyboard.press('Control+V');
+  await hasRows('a|1', 'b|2', 'c|3');
+  await page.keyboard.press('Control+Z');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Control+V');
+  await hasRows('c|3', 'a|1', 'b|2');
+  await give(frame, '<table><tr><td style="background:#ff0">x</td><td>9</td></tr></table>');
+  await hasRows('c|3', 'x|9', 'a|1', 'b|2');
+  await frame.locator('.paste-options button').first().click();
+  await frame.getByText('Replace the cells').first().click();
+  await hasRows('c|3', 'x|9', 'b|2');
+});
+
 test('text alone has the number that its item had among the others', async () => {
   const { page, frame } = await openEditor();
   await paste(frame, '<ol><li>one</li><li>two</li></ol>');

@@ -72,3 +72,25 @@ test('headings change their levels in their panel, and get new ones beside them'
   await expect.poll(() => items.first().isVisible()).toBe(true);
   expect(errors).toEqual([]);
 });
+
+test('people hear that references lead to what they have removed, until they take that back', async () => {
+  const { page } = await browser.reopen('about:blank');
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
+  const field = (code: string, shown: string): string =>
+    `${sign('begin')}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${run(shown)}${sign('end')}`;
+  const caption = `<w:bookmarkStart w:id="1" w:name="F"/>${run('No.')}${field('SEQ Figure', '1')}<w:bookmarkEnd w:id="1"/>`;
+  const text = `<w:document><w:body><w:p>${caption}</w:p><w:p>${run('See ')}${field('REF F', 'No.1')}</w:p></w:body></w:document>`;
+  const frame = await pickFile(page, 'Figures.docx', makePackage({ 'word/document.xml': { text } }));
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Shift+ArrowDown');
+  await page.keyboard.press('Delete');
+  const notice = frame.getByText('References elsewhere lead to what was removed');
+  await notice.waitFor();
+  await page.keyboard.press('Control+Z');
+  await frame.waitForFunction(() => {
+    const { logicDocument } = (window as unknown as { editor: { logicDocument: { Content: unknown[] } } }).editor;
+    return logicDocument.Content.length === 2;
+  });
+  expect(await notice.count()).toBe(0);
+});

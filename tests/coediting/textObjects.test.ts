@@ -1027,3 +1027,27 @@ test('a reference is right though one adds a clause while another goes on in the
   session.settle([a, b]);
   expect([a.text, b.text]).toEqual(Array(2).fill('one////two/see|5/end'));
 });
+
+test('rows that one moves stand in their new place for all, with what another writes beside them meanwhile', async () => {
+  const row = (text: string): string => `<w:tr>${[text, '1'].map((one) => `<w:tc>${p(one)}</w:tc>`).join('')}</w:tr>`;
+  const text = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>${['a', 'b', 'c'].map(row).join('')}</w:tbl>${p('')}`;
+  const [a, b] = [await join('a', text), await join('b', text)];
+  const session = new Session();
+  const { document } = a;
+  const table = document.Content[0] as CTable;
+  table.SelectRange(0, 2, 1, 2);
+  table.Document_SetThisElementCurrent(false);
+  const copied = Object.assign(document.GetSelectedContent(), { IsCut: true });
+  a.commands.cut();
+  a.select(1, 0, 0);
+  const Paragraph = document.GetCurrentParagraph(true)!;
+  document.edit(0, () => copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() }));
+  b.select(2, 1, 0);
+  b.commands.type('X');
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, a.binary === b.binary]).toEqual(['c/1/a/1/bX/1/', true]);
+  for (const _ of 'ab') a.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, a.binary === b.binary]).toEqual(['a/1/bX/1/c/1/', true]);
+});

@@ -125,7 +125,13 @@ export const insertion = methodsOf<PasteProcessor>()({
     const table = document.onTarget('getCurrentTable');
     if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
     if (!document.IsSelectionUse()) return;
-    document.gapBefore = null;
+    // Keys that lead to a cell select its words: these are not meant by rows.
+    const paragraph = document.GetCurrentParagraph(true);
+    if (document.IsDocumentEditor() && paragraph && selected.comesBetweenRows(paragraph)) {
+      document.RemoveSelection();
+      return;
+    }
+    document.gap = null;
     const last = selected.Elements.at(-1);
     const isEndedLine =
       selected.Elements.length > 1 && last?.Element.IsParagraph() && (last.Element as Paragraph).IsEmpty();
@@ -294,6 +300,7 @@ export const insertion = methodsOf<PasteProcessor>()({
   applyPasteOption(selected: CSelectedContent): CSelectedContent {
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
+    if (specialPasteStart && specialPasteProps === options.overwriteCells) selected.mayAddRows = false;
     if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
     if (!isTextAlone()) return selected;
     const converted = new CSelectedContent();

@@ -615,7 +615,7 @@ test('a heading that is cut comes back before the next one, in which its bookmar
 });
 
 test('a cell that is pasted over another one has comments of its own', () => {
-  const document = withStyles(doc([100, 100], table([10], [['x'], ['y']]), p('after')));
+  const document = withStyles(doc([100, 100], table([10], [['x'], ['']]), p('after')));
   document.RecalculateAllAtOnce(true);
   document.MoveCursorToStartOfDocument();
   document.AddComment(new CCommentData());

@@ -93,8 +93,8 @@ export function controlsBetween(before?: Surrounded | null, after?: Surrounded |
   return end < 0 ? before.controls : before.controls.slice(0, end);
 }
 
-/** The controls of a table that was copied belong to the copy alone. */
-export function takeOwnControls(table: CTable): void {
+/** The controls of a table or of rows that were copied belong to the copy alone. */
+export function takeOwnControls(table: Pick<CTable, 'Content'>): void {
   const copies = new Map<ControlAround, ControlAround>();
   const take = (holder: Surrounded, cell: CTableCell | undefined): void => {
     if (!holder.controls.length || !cell) return;

@@ -58,6 +58,7 @@ import { sectionCommands } from '../sections/sectionCommands.ts';
 import { type SectionEndMark, sectionEndMarks } from '../sections/sectionEndMark.ts';
 import type { SectionDocument } from '../sections/sectionServices.ts';
 import type { CStyles } from '../styles/CStyles.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
 import { BoundData } from './BoundData.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
@@ -249,8 +250,11 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   ForceScrollToSelectionEnd = false;
   /** The step that an arrow key has made last. */
   lastArrow: ArrowStep | null = null;
-  /** The table or control before which lines were cut: the cursor stands at its start since, and nothing else was done. */
-  gapBefore: CDocumentContentElementBase | null = null;
+  /**
+   * The table or control before which lines were cut, or the row behind which the last ones of a table were: the cursor stands at its
+   * start since, and nothing else was done.
+   */
+  gap: CDocumentContentElementBase | CTableRow | null = null;
   /** What is seen while the document is laid out anew, to be seen at the same place then. */
   ViewPosition: ViewPosition | null = null;
   theme: CTheme = GenerateDefaultTheme();

@@ -34,7 +34,7 @@ export const documentActions = methodsOf<CDocument>()({
     const { Action } = this;
     editor?.sendEvent('kwe_onUserActionStart');
     if (!Action.Start) this.following.ask();
-    if (!Action.Start && description !== historydescription_Document_Paste) this.gapBefore = null;
+    if (!Action.Start && description !== historydescription_Document_Paste) this.gap = null;
     const hasPoint = !Action.Start && History.Create_NewPoint(description, state ?? undefined);
     if (Action.Start) Action.Depth++;
     else {

@@ -220,7 +220,7 @@ export const documentCursor = methodsOf<CDocument>()({
 
   /** What follows every move: the column that up and down keep is only that of moves along the line. */
   afterMove(isMoved: boolean, isNewColumn = true): boolean {
-    this.gapBefore = null;
+    this.gap = null;
     this.leaveDrawings();
     if (isNewColumn) this.isColumnOpen = !this.canUpdateTarget();
     this.private_UpdateCursorXY(isNewColumn, true);

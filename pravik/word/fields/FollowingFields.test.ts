@@ -437,9 +437,9 @@ test('a new line asks no caption for its number', () => {
 });
 
 test.each([
-  ['a row', 0, ['20', '30', '50.00', '9.50']],
+  ['a row', 0, ['20', '30', '0', '50.00', '9.50']],
   ['a formula', 3, ['20', '0', '20.00', '3.80']],
-])('%s that is copied over another one counts its new row', (_, column, expected) => {
+])('%s that is copied to another one counts its new row', (_, column, expected) => {
   const document = open(invoice('20', '0', '20.00', '3.80').replace('=B3*C3', '=1*0'));
   const table = document.Content[0] as CTable;
   table.SelectRange(column, 1, 3, 1);
@@ -508,6 +508,63 @@ test.each<[what: string, from: CellPlace, to: CellPlace, place: CellPlace, expec
   document.edit(0, () => copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, isCut));
   const added = document.getAllFields().filter((field) => !known.has(field));
   expect(added.map((field) => field.GetInstructionLine())).toEqual(expected);
+});
+
+test.each<[what: string, first: number, last: number, to: number, expected: string, isTracked?: boolean]>([
+  ['up', 3, 3, 2, '=B2*C2 =B3*C3*B2 =B4*C4*D7 =SUM(D2:D4) =D2+D4+D3'],
+  ['to the top of their list', 3, 3, 1, '=B2*C2*B3 =B3*C3 =B4*C4*D7 =SUM(D2:D4) =D3+D4+D2'],
+  ['to its end', 1, 2, 4, '=B2*C2*B3 =B3*C3 =B4*C4*D7 =SUM(D2:D4) =D3+D4+D2'],
+  ['out of it', 1, 1, 6, '=B2*C2*D7 =B3*C3*B6 =SUM(D2:D3) =D6+D2+D3 =B6*C6'],
+  ['to an empty one', 1, 1, 7, '=B2*C2*D6 =B3*C3*B7 =SUM(D2:D3) =D7+D2+D3 =B7*C7'],
+  ['as a suggestion', 3, 3, 1, '=B2*C2*B3 =B3*C3 =B4*C4*D7 =SUM(D2:D4) =D3+D4+D2', true],
+  ['to an empty one as a suggestion', 1, 1, 7, '=B2*C2*D6 =B3*C3*B7 =SUM(D2:D3) =D7+D2+D3 =B7*C7', true],
+])('formulas go on with rows that are moved %s', (_, first, last, to, expected, isTracked = false) => {
+  const row = (name: string, pieces: string, price: string, code: string, value: string): string[] => [
+    ...[name, pieces, price].map((text) => p(text)),
+    code ? line(formula(code, value)) : p(value),
+  ];
+  const document = open(
+    tableOf(
+      row('Item', 'Pieces', 'Price', '', 'Amount'),
+      row('Chair', '1', '10', '=B2*C2', '10'),
+      row('Table', '2', '10', '=B3*C3*D7', '20'),
+      row('Lamp', '3', '10', '=B4*C4*B2', '30'),
+      row('Sum', '', '', '=SUM(D2:D4)', '60'),
+      row('Same', '', '', '=D2+D3+D4', '60'),
+      row('Rate', '', '', '', '1'),
+      row('', '', '', '', ''),
+    ),
+  );
+  const table = document.Content[0] as CTable;
+  const codes = (): string =>
+    document
+      .getAllFields()
+      .flatMap((field) => (field.isMarkedRemoved() ? [] : field.GetInstructionLine()))
+      .join(' ');
+  const read = (): unknown[] => [codes(), table.GetText(), ...totals(document)];
+  const before = read();
+  document.SetLocalTrackRevisions(isTracked);
+  table.SelectRange(0, first, 3, last);
+  table.Document_SetThisElementCurrent(false);
+  const copied = Object.assign(document.GetSelectedContent(), { IsCut: true });
+  const Paragraph = table.Content[to]!.Content[1]!.Content.GetFirstParagraph()!;
+  document.edit(historydescription_Document_Cut, () => document.removeTaken());
+  const place = { Paragraph, ContentPos: Paragraph.Get_StartPos() };
+  document.edit(0, () => copied.Insert(place, copied.hasMovedFormulas()));
+  if (isTracked) document.AcceptAllRevisionChanges(true);
+  const after = read();
+  expect([codes(), totals(document).sort()]).toEqual([
+    expected,
+    ['10', '20', '30', expected.includes('D2:D3') ? '50' : '60', '60'],
+  ]);
+  for (let steps = isTracked ? 3 : 2; steps; steps--) document.Document_Undo();
+  expect(read()).toEqual(before);
+  for (let steps = isTracked ? 3 : 2; steps; steps--) document.Document_Redo();
+  expect(read()).toEqual(after);
+  if (!isTracked) return;
+  document.Document_Undo();
+  document.RejectAllRevisionChanges(true);
+  expect(read()).toEqual(before);
 });
 
 test('a copied total counts the cells beside its new place', () => {

@@ -29,16 +29,19 @@ import { allItems } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
-import { noteOf } from '../run/elements/noteReferences.ts';
+import { noteOf, takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CellPos } from '../table/tableRecords.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import type { FormerPlace } from './FormerPlace.ts';
 import { gapAt, openGap } from './gapBefore.ts';
-import { insertContent, ownMarks } from './insertContent.ts';
-import { overwriteCells } from './overwriteCells.ts';
+import { insertContent, markNew, ownMarks } from './insertContent.ts';
+import { comeBetween, fillRows, insertRows } from './insertRows.ts';
+import { overwriteCells, widestRow } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
 import {
   asEquation,
@@ -126,6 +129,10 @@ export class CSelectedContent {
   InsertOptions: { Table: SpecialPasteOption } = { Table: options.overwriteCells };
   /** The cells that were selected where it goes: those of a smaller table fill all of them. */
   SelectedCells: readonly CellPos[] = [];
+  /** The rows that were copied, where all of their cells were. */
+  rows: readonly CTableRow[] = [];
+  /** Whole rows come in between others, and don't take away the words of these. */
+  mayAddRows = true;
 
   Add(element: CSelectedElement): void {
     this.Elements.push(element);
@@ -480,12 +487,24 @@ export class CSelectedContent {
 
   private insertAt(place: NearPosition): void {
     const { Paragraph: paragraph } = place;
-    const cell = this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
-    const [only, ...others] = this.Elements;
-    if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {
+    const cell = this.cellFor(paragraph);
+    if (cell) {
+      const source = this.Elements[0]!.Element as CTable;
+      const isTracked = paragraph.LogicDocument?.IsTrackRevisions() === true;
       const own = (copies: readonly BlockElement[]): void => ownMarks(this, copies, paragraph);
-      const suggest = paragraph.LogicDocument?.IsTrackRevisions() ? suggestText : null;
-      overwriteCells(cell, only.Element as CTable, this.SelectedCells, own, suggest);
+      const put = (first: CTableCell): void =>
+        overwriteCells(first, source, this.SelectedCells, own, isTracked ? suggestText : null);
+      const former = this.areCopies() ? [] : this.rows;
+      if (!this.areRowsFor(cell, source)) put(cell);
+      else if (!this.comesBetweenRows(paragraph)) fillRows(cell, former, put);
+      else {
+        const ownRows = (copies: readonly BlockElement[]): void => {
+          for (const block of copies) markNew(block, isTracked, this.IsMoveTrack());
+          for (const block of copies) block.CheckRunContent(takeNotes);
+          own(copies);
+        };
+        insertRows(cell, source, { former, isForeign: this.IsForeign, isSelected: this.Select, own: ownRows });
+      }
       return;
     }
     this.leaveControls(paragraph);
@@ -496,6 +515,27 @@ export class CSelectedContent {
       if (first) insertContent(this, { Paragraph: first, ContentPos: first.Get_StartPos() });
     } else insertContent(this, place);
     if (control?.IsContentControlTemporary()) control.RemoveContentControlWrapper();
+  }
+
+  /** The cell from which those of a copied table go on; null for anything else. */
+  private cellFor(paragraph: Paragraph): CTableCell | null {
+    const [only, ...others] = this.Elements;
+    const areCells = only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing;
+    return areCells && this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
+  }
+
+  /** Whether it comes to a cursor as new rows of the table there. */
+  comesBetweenRows(paragraph: Paragraph): boolean {
+    const cell = this.cellFor(paragraph);
+    const source = this.Elements[0]?.Element as CTable;
+    return cell !== null && this.mayAddRows && this.areRowsFor(cell, source) && comeBetween(cell, source);
+  }
+
+  /** Whether a copied table is whole rows for those at a cursor. Of one from elsewhere, its width tells. */
+  private areRowsFor(cell: CTableCell, source: CTable): boolean {
+    const isAsWide = (): boolean =>
+      this.IsForeign && widestRow(source).Content.length >= widestRow(cell.GetTable()!).Content.length;
+    return !this.SelectedCells.length && (this.rows.length > 0 || isAsWide());
   }
 
   /** All the text of a control, put back into that, comes without another one around it. */

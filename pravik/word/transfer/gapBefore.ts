@@ -3,6 +3,7 @@ import { withoutReachedEnd } from '../content/reachedEnd.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
+import type { CTable } from '../table/CTable.ts';
 
 /**
  * Takes lines out. Where a table or a control follows them, the cursor stands in that afterwards: until it is moved or something
@@ -18,13 +19,22 @@ export function leaveGap(document: CDocument, remove: () => void): void {
   const before = lines[0]?.Prev;
   const behind = lines.at(-1)?.Next;
   remove();
-  document.gapBefore = behind && !behind.IsParagraph() && behind.Prev === before ? behind : null;
+  document.gap = behind && !behind.IsParagraph() && behind.Prev === before ? behind : null;
+}
+
+/** Takes whole rows out. The last ones of a table belong behind the row with the cursor, as long as that stands there. */
+export function leaveGapOfRows(document: CDocument, table: CTable, remove: () => void): void {
+  const isAtEnd = table.GetSelectedRowsRange().End === table.Content.length - 1;
+  remove();
+  const last = table.Content.at(-1) ?? null;
+  document.gap = isAtEnd && table.CurCell?.Row === last && !last?.isLeftOut() ? last : null;
 }
 
 /** What lines were cut before, where the cursor still stands since then; null anywhere else. */
 export function gapAt({ Paragraph: paragraph, ContentPos }: NearPosition): CDocumentContentElementBase | null {
-  const behind = (paragraph.LogicDocument as CDocument | null)?.gapBefore;
-  const isThere = behind?.GetFirstParagraph() === paragraph && paragraph.distanceOf(ContentPos) === 0;
+  const behind = (paragraph.LogicDocument as CDocument | null)?.gap;
+  if (!behind || 'CellsInfo' in behind) return null;
+  const isThere = behind.GetFirstParagraph() === paragraph && paragraph.distanceOf(ContentPos) === 0;
   return isThere && behind.Parent?.Content[behind.Index] === behind ? behind : null;
 }
 

@@ -131,7 +131,7 @@ function withIds(element: BlockElement, content: CDocumentContentBase, isNew: bo
 }
 
 /** Under tracking all of it is new; the changes of the source stay behind. */
-function markNew(element: BlockElement, isTracked: boolean, isMoved: boolean): void {
+export function markNew(element: BlockElement, isTracked: boolean, isMoved: boolean): void {
   if (!isTracked) return;
   const infoOfNow = (): ReviewInfo => {
     const info = ReviewInfo.now();
@@ -327,7 +327,7 @@ function dropRest(lower: Paragraph): Spot | null {
   if (!paragraph || isNeeded || !lower.IsEmpty() || !lower.Content.every((item) => item.IsRun())) return null;
   (lower.Parent as CDocumentContentBase).RemoveFromContent(lower.Index, 1);
   // Pasted again, the lines follow each other.
-  (paragraph.LogicDocument as CDocument).gapBefore = next;
+  (paragraph.LogicDocument as CDocument).gap = next;
   return { paragraph, distance: 0 };
 }
 

@@ -4,6 +4,7 @@ import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CellPos } from '../table/tableRecords.ts';
 
@@ -25,15 +26,20 @@ const endOf = (places: readonly Area[], from: 'row' | 'column', size: 'height' |
   places.reduce((end, place) => Math.max(end, place[from] + place[size]), 0);
 
 /** The row with the most cells tells which columns people see. */
-const widestRow = ({ Content: rows }: CTable) =>
+export const widestRow = ({ Content: rows }: CTable): CTableRow =>
   rows.reduce((widest, row) => (row.Content.length > widest.Content.length ? row : widest));
 
-/** Where each cell stands, merged ones once. Rows may have their borders elsewhere: unless it matters, their cells are counted. */
-function placesIn(table: CTable, isByColumn: boolean): Place[] {
-  const { TableGrid, TableGridCalc } = table;
+/** Where the columns begin, and where the last one ends. */
+export function linesOf({ TableGrid, TableGridCalc }: CTable): number[] {
   const lines = [0];
   for (const width of TableGridCalc.length === TableGrid.length ? TableGridCalc : TableGrid)
     lines.push(lines.at(-1)! + width);
+  return lines;
+}
+
+/** Where each cell stands, merged ones once. Rows may have their borders elsewhere: unless it matters, their cells are counted. */
+function placesIn(table: CTable, isByColumn: boolean): Place[] {
+  const lines = linesOf(table);
   const middles = widestRow(table).Content.map((cell) => {
     const start = table.startColumnOf(cell);
     return (lines[start]! + lines[start + cell.GetGridSpan()]!) / 2;

@@ -4,7 +4,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { continuedNumbering } from '../../sections/pageRecords.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { FormerPlace } from '../../transfer/FormerPlace.ts';
-import { leaveGap } from '../../transfer/gapBefore.ts';
+import { leaveGap, leaveGapOfRows } from '../../transfer/gapBefore.ts';
 import { canGoOnIn, isSameLayout } from '../../transfer/pastedHeaders.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
@@ -58,6 +58,12 @@ export const documentTransfer = methodsOf<CDocument>()({
 
   /** Takes out selected text that goes elsewhere. The break that set its pages apart from those before them goes along. */
   removeTaken(): void {
+    // Whole rows leave no empty ones behind.
+    const table = this.IsDocumentEditor() ? this.onTarget('getCurrentTable') : null;
+    if (table?.IsRowSelection()) {
+      leaveGapOfRows(this, table, () => void this.onTarget('RemoveTableRow'));
+      return;
+    }
     const { SectionsInfo: sections } = this;
     const first = this.getTargetContent() === this ? this.getSelectedElements()[0] : null;
     const own = first && sections.GetSectPrByElement(first);

@@ -35,7 +35,7 @@ export const documentPointer = methodsOf<CDocument>()({
       return;
     }
     this.takeBackRoom();
-    this.gapBefore = null;
+    this.gap = null;
     const press = new Press();
     this.press = press;
     if (event.Button === g_mouse_button_right) press.margin = this.marginAt(pageX, pageY, page);

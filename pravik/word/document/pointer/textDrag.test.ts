@@ -139,9 +139,9 @@ test('from a note the way leads back to moved text, which is settled there', () 
 
 test.each([
   ['into themselves', 0, 1, 1, ['a|b', 'c|d', 'e|f']],
-  ['into another row', 0, 0, 2, ['|', 'c|d', 'a|b']],
-  ['over some of their own', 1, 2, 0, ['c|d', 'e|f', '|']],
-])('selected cells are dragged %s', (_name, first, last, row, expected) => {
+  ['above another one', 0, 0, 2, ['c|d', 'a|b', 'e|f']],
+  ['above the only other one', 1, 2, 0, ['c|d', 'e|f', 'a|b']],
+])('selected rows are dragged %s', (_name, first, last, row, expected) => {
   const rows = [
     ['a', 'b'],
     ['c', 'd'],

@@ -135,6 +135,8 @@ export const textDrag = methodsOf<CDocument>()({
     if (id && !From?.Start) this.markMoveAround(true, id);
     else for (const mark of [To?.Start, To?.End]) mark?.RemoveThisMarkFromDocument();
     this.removeTaken();
+    // It goes where it is dropped.
+    this.gap = null;
   },
 
   /** Puts the marks of a move around what is selected. */

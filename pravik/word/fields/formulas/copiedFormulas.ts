@@ -4,10 +4,10 @@ import type { CTable } from '../../table/CTable.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { cellsInCode, codeOf, formulasIn, partsOf } from './keepCellNames.ts';
-import { type CellName, endsNamed, writtenName } from './tableNumbers.ts';
+import { type CellName, endsNamed, TableNumbers, writtenName } from './tableNumbers.ts';
 
 // A formula goes on counting the cells that come along with it. One that is copied without them counts its new row where it stays in
-// its column, and its new column where it stays in its row. Whatever else it names stays as it was written.
+// its column, and its new column where it stays in its row. Whatever else it names are the same cells, wherever these have come to.
 
 interface CellPlace extends CellName {
   readonly row: number;
@@ -26,6 +26,8 @@ export interface FormulaOrigin {
   readonly copied: ReadonlyMap<string, CopiedPlace>;
   /** What it said there. */
   readonly code: string;
+  /** The cells that it named. */
+  readonly named: ReadonlyMap<string, readonly CTableCell[]>;
 }
 
 /** What such a formula counts depends on its place alone. */
@@ -49,7 +51,10 @@ export function withOrigins(cells: readonly CTableCell[], areWhole: boolean, cop
   const begins = formulasIn(lines).flatMap((field) => {
     const cell = cellOf(field);
     if (!cell || !known.has(cell)) return [];
-    field.BeginChar!.origin = { field, place: placeOf(cell), copied, code: codeOf(field) };
+    const code = codeOf(field);
+    const numbers = new TableNumbers(cell.Content, '.');
+    const named = new Map(Array.from(code.matchAll(cellsInCode), ([names]) => [names, numbers.blockNamed(names)]));
+    field.BeginChar!.origin = { field, place: placeOf(cell), copied, code, named };
     return field.BeginChar!;
   });
   copy();
@@ -91,6 +96,14 @@ const nameAlike = (ends: readonly CellName[], from: CellPlace, to: CellPlace): s
     )
     .join(':');
 
+/** The names of cells that did not come along, where rows between them and a formula have come or gone. */
+function nameNow(names: string, { named }: FormulaOrigin, field: CComplexField, cell: CTableCell): string {
+  const numbers = new TableNumbers(cell.Content, '.');
+  const cells = named.get(names) ?? [];
+  const separator = field.LogicDocument?.GetListSeparator?.() ?? ',';
+  return cells.some((one) => numbers.has(one)) ? numbers.nameOfBlock(cells, names, separator) : names;
+}
+
 /** Has the copies among some lines count what they are to count in their new places, perhaps among the cells of a table there. */
 export function settleCopies(lines: readonly Paragraph[], isMoved: boolean, around: CTable | null = null): void {
   for (const field of formulasIn(lines)) {
@@ -109,9 +122,10 @@ export function settleCopies(lines: readonly Paragraph[], isMoved: boolean, arou
       if (copies) return nameAlike(copies, copied.get(writtenName(place))!, now);
       const isOfRow = place.column === now.column && ends.every(({ row }) => row === place.row);
       const isOfColumn = place.row === now.row && ends.every(({ column }) => column === place.column);
-      if (isMoved || !(isOfRow || isOfColumn)) return names;
-      countsOthers = true;
-      return nameAlike(ends, place, now);
+      const isElsewhere = place.row !== now.row || place.column !== now.column;
+      countsOthers ||= !isMoved && (isOfRow || isOfColumn);
+      const isAlike = !isMoved && isElsewhere && (isOfRow || isOfColumn);
+      return isAlike ? nameAlike(ends, place, now) : nameNow(names, origin, field, cell);
     });
     if (settled + look !== codeOf(field)) field.renameInCode(settled + look);
     // The copies of its cells say the same as these.

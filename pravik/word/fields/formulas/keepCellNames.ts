@@ -45,6 +45,44 @@ const plain = (code: string): string => code.replace(/\s/g, '').toUpperCase();
 /** The cells that formulas have named, block by block: those that are gone may come back by undo. */
 const formerBlocks = new WeakMap<object, readonly (readonly CTableCell[])[]>();
 
+/** The cells of rows that were cut, and those that have come back in their place; for who rejects that, the other way round, too. */
+const returned = new WeakMap<CTableCell, CTableCell>();
+
+const isMarkedRemoved = (row: CTableRow): boolean => row.GetReviewType() === reviewtype_Remove;
+
+/** Rows that were cut are in the text again as others, unless somebody has undone that, or has pasted them before. */
+export function returnCells(former: readonly CTableRow[], rows: readonly CTableRow[]): void {
+  const isThere = (row: CTableRow | null | undefined): boolean =>
+    !!row && row.Table.Content[row.Index] === row && !isMarkedRemoved(row);
+  if (former.some((row) => isThere(row) || isThere(returned.get(row.Content[0]!)?.Row))) return;
+  for (const [at, { Content }] of former.entries())
+    for (const [index, cell] of Content.entries()) {
+      const next = rows[at]?.Content[index];
+      if (next) returned.set(cell, next).set(next, cell);
+    }
+}
+
+/** Finds what has come back of a block since now. Of a list, it belongs to that only beside or among the others. */
+function watchReturn(
+  block: readonly CTableCell[],
+  isList: boolean,
+  numbers: TableNumbers,
+): (added: readonly CTableRow[]) => CTableCell[] {
+  const known = block.map((cell) => returned.get(cell));
+  return (added) => {
+    const back = block.flatMap((cell, at) => {
+      const next = returned.get(cell);
+      const isGone = !numbers.has(cell) || isMarkedRemoved(cell.Row!) || cell.Content.IsEmpty();
+      return next && isGone && numbers.has(next) && (next !== known[at] || added.includes(next.Row!)) ? next : [];
+    });
+    if (!isList || !back.length) return back;
+    const places = [...block.filter((cell) => numbers.has(cell)), ...back].map(({ Row }) => Row!.Index);
+    const rows = new Set([...places, ...added.map(({ Index }) => Index)]);
+    for (let row = Math.min(...places); row < Math.max(...places); row++) if (!rows.has(row)) return [];
+    return back;
+  };
+}
+
 /** Those of a former block that are gone, unless somebody has made the formula name other cells since. */
 function goneFrom(former: readonly CTableCell[], named: readonly CTableCell[], numbers: TableNumbers): CTableCell[] {
   const gone = new Set(former.filter((cell) => !numbers.has(cell)));
@@ -83,9 +121,13 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
       // Of one that is away with its row, the names are those of then.
       const cells = isHere ? [...named, ...goneFrom(known, named, numbers)] : known;
       const isList = isHere && numbers.isListAbove(named, names);
+      const isRange = names.includes(':');
+      const findBack = watchReturn(cells, isRange, numbers);
       const findName = (added: readonly CTableRow[] = []): string => {
         const next = isList ? numbers.nextInList(named, added) : [];
-        return numbers.nameOfBlock([...cells, ...next], names, separator);
+        const back = findBack(added);
+        const left = back.length && !isRange ? back : [...cells, ...next, ...back];
+        return numbers.nameOfBlock(left, names, separator);
       };
       return { cells, findName, before: isHere || !cells.length ? findName() : '' };
     });
@@ -115,9 +157,9 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
  */
 export function keepNamesIn<Result>(table: CTable, change: () => Result): Result {
   const held = holdIn(table.GetAllParagraphs({ All: true }));
-  const known = new Set(table.Content);
+  const known = new Set(table.Content.filter((row) => !isMarkedRemoved(row)));
   const result = change();
-  const added = table.Content.filter((row) => !known.has(row));
+  const added = table.Content.filter((row) => !known.has(row) && !isMarkedRemoved(row));
   // Whoever rejects another code gets the former one, with its own names.
   for (const [field, { code, follow }] of held) if (codeOf(field) === code) follow(added);
   return result;

@@ -221,6 +221,8 @@ export class Main extends Controller {
   #engine: Promise<FrameApi> | null = null;
   /** The message of why something didn't work. */
   #refusal: ReturnType<typeof showError> | null = null;
+  /** Ends the notice that references lead to what was removed. */
+  #endLost: (() => void) | null = null;
 
   get hasTrackedChanges(): boolean {
     return setup.canReview === true;
@@ -367,6 +369,8 @@ export class Main extends Controller {
     );
     const header = application.getController('Viewport')?.header;
     if (header) showSaving(api, header);
+    // What was removed is back.
+    api.kwe_registerCallback('kwe_onUndoRedo', () => this.#endLost?.());
     api.kwe_registerCallback('kwe_onCanUndo', (can: boolean) => header?.btnUndo?.setDisabled(!can));
     api.kwe_registerCallback('kwe_onCanRedo', (can: boolean) => header?.btnRedo?.setDisabled(!can));
     api.kwe_registerCallback('kwe_onStartAction', (type: number, id: number) => this.onLongActionBegin(type, id));
@@ -443,8 +447,8 @@ export class Main extends Controller {
     if (!ModalWindow.isVisible() && !isInFileMenu) this.api?.kwe_enableKeyEvents(true, takesKeys());
   }
 
-  private notice(text: string, shownMs?: number): void {
-    quietNotice(text, this.getApplication().getController('Viewport')?.boxSdk ?? document.body, shownMs);
+  private notice(text: string, shownMs?: number): () => void {
+    return quietNotice(text, this.getApplication().getController('Viewport')?.boxSdk ?? document.body, shownMs);
   }
 
   /** What is left to do where somebody may not write. */
@@ -465,7 +469,8 @@ export class Main extends Controller {
     }
     const quiet = id === c_oKweError.ID.EditProtectedRange ? this.protectionText() : quietRefusals[id];
     if (quiet) {
-      this.notice(mainTexts[quiet]);
+      const end = this.notice(mainTexts[quiet]);
+      if (id === c_oKweError.ID.NumberGone) this.#endLost = end;
       return;
     }
     // A command may fail at every key: one message says it. A dialog is still there while it carries out what was chosen.
