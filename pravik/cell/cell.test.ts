@@ -55,6 +55,31 @@ it.each([
 });
 
 it.each([
+  ['12', CellValueType.Number, '12'],
+  ['1.10', CellValueType.Number, '1.10'],
+  ['1,234.5', CellValueType.Number, '1,234.50'],
+  ['-.05', CellValueType.Number, '-0.05'],
+  ['5%', CellValueType.Number, '5%'],
+  ['$5', CellValueType.Number, '$5'],
+  ['007', CellValueType.String, '007'],
+  ['+49', CellValueType.String, '+49'],
+  ['1E5', CellValueType.String, '1E5'],
+  ['3-4', CellValueType.String, '3-4'],
+  ['1/2', CellValueType.String, '1/2'],
+  ['4539148803436467', CellValueType.String, '4539148803436467'],
+  ['=A2', CellValueType.String, '=A2'],
+])('%s in a cell for texts takes the place of a number as one, if it is no code', (text, type, shown) => {
+  const { ws } = makeWorkbook({ A1: '7', B1: '' });
+  const [filled, empty] = ['A1', 'B1'].map((name) => ws.getRange2(name)!);
+  for (const cell of [filled!, empty!]) {
+    cell.setNumFormat('@');
+    cell.setValue(text);
+  }
+  expect([filled!.ofFirstCell((cell) => cell.getType()), filled!.getValue()]).toEqual([type, shown]);
+  expect([empty!.ofFirstCell((cell) => cell.getType()), empty!.getValue()]).toEqual([CellValueType.String, text]);
+});
+
+it.each([
   [0.5, '12:00:00 PM'],
   [1.5, '36:00:00'],
   [45_323.5, '2/1/2024 12:00:00'],

@@ -213,6 +213,41 @@ test('a sign begins a formula, and keys lead to all of the cells that it is to n
   expect(errors).toEqual([]);
 });
 
+test('cells for texts go on counting numbers, and a total lets an entry go that is put below it', async () => {
+  const styles = `<styleSheet ${sheets}><fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf/><xf numFmtId="49" applyNumberFormat="1"/></cellXfs></styleSheet>`;
+  const rows = ['<c s="1"><v>3</v></c>', '<c s="1"><v>4</v></c>', '<c s="1"/>'].map((one) => `<row>${one}</row>`);
+  const content = makePackage({
+    'xl/workbook.xml': {
+      text: `<workbook ${sheets}><sheets><sheet name="One" sheetId="1" r:id="one"/></sheets></workbook>`,
+      links: { one: ['worksheet', 'xl/one.xml'], styles: ['styles', 'xl/styles.xml'] },
+    },
+    'xl/one.xml': { text: `<worksheet ${sheets}><sheetData>${rows.join('')}</sheetData></worksheet>` },
+    'xl/styles.xml': { text: styles },
+  });
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } }, content);
+  await sheet.click('A1');
+  await sheet.type('5');
+  await sheet.press('Enter');
+  await sheet.click('A3');
+  await sheet.press('Alt+=');
+  await sheet.press('Enter');
+  await expect.poll(() => sheet.cell('A3')).toEqual(['=SUM(A1:A2)', '9']);
+  await sheet.click('A2');
+  await sheet.press('Control+X');
+  await sheet.click('A5');
+  await sheet.press('Control+V');
+  await expect.poll(() => sheet.cell('A3')).toEqual(['=SUM(A1)', '5']);
+  await sheet.press('Control+Z');
+  await expect.poll(() => sheet.cell('A3')).toEqual(['=SUM(A1:A2)', '9']);
+  // New entries stay texts there.
+  await sheet.click('A2');
+  await sheet.press('Delete');
+  await sheet.type('4');
+  await sheet.press('Enter');
+  await sheet.frame.getByText('totals don’t count this number').waitFor();
+  expect(errors).toEqual([]);
+});
+
 test('several cells get one formula, a sum finds its numbers, and a dialog asks for arguments', async () => {
   const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });
   const { frame } = sheet;

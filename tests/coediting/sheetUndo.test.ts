@@ -761,6 +761,23 @@ test.each([false, true])(
   },
 );
 
+test('a total lets an entry go that one puts behind it, for all, and has it again when that is taken back', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  for (const [place, text] of Object.entries({ F1: '1', F2: '2', F3: '=SUM(F1:F2)' })) type(a, place, text);
+  session.settle([a, b]);
+  a.edit((ws) => ws._moveRange(ws.getRange2('F2')!.bbox, ws.getRange2('F6')!.bbox, false, ws));
+  // Somebody else writes it at the same time.
+  type(b, 'F4', '=MAX(F1:F2)');
+  session.settle([a, b]);
+  for (const member of [a, b])
+    expect(['F3', 'F4'].map((place) => read(member, place))).toEqual(['=SUM(F1)', '=MAX(F1)']);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b])
+    expect(['F3', 'F4'].map((place) => read(member, place))).toEqual(['=SUM(F1:F2)', '=MAX(F1:F2)']);
+});
+
 test('whatever somebody changes, the others have, and so they do when it is taken back', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

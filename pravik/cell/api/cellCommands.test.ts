@@ -210,6 +210,7 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
     fitRows() {},
     select() {},
     fillButton,
+    objectRender: { isActive: false },
   };
   const corrections = { switches: { newRows: true } };
   const [canEdit, takeTyped] = [() => true, () => true];
@@ -227,6 +228,29 @@ it('goes on with what was still on its way into the cells', () => {
   };
   api.fillCells(new Range(0, 0, 0, 0), { isVertical: true, index: 3 }, false);
   expect(ws.getRange2('A3')!.getValue()).toBe('7');
+});
+
+it.each([
+  ['A:B', { A1: 'x', D3: 'y' }, 'A1:B1 A2:B2 A3:B3'],
+  ['A2:B1048576', { A1: 'x', D3: 'y' }, 'A2:B2 A3:B3'],
+  ['A2:B4', { A1: 'x' }, 'A2:B2 A3:B3 A4:B4'],
+  // Nothing tells how many rows are meant.
+  ['A:B', {}, ''],
+  ['A2:B1048576', { A1: 'x' }, ''],
+])('joins the cells of each row in %s as far as there are some', (selected, filled, expected) => {
+  const { ws, history } = makeWorkbook(filled);
+  // Other programs write cells with a format alone down to the end.
+  ws.getRange2('C1048576')!.setNumFormat('0.00');
+  ws.selectionRange.ranges = [ws.getRange2(selected)!.bbox.clone()];
+  apiOf(ws, history).kwe_mergeCells({ isAcross: true });
+  const joined = (): string =>
+    ws.mergeManager
+      .getAll()
+      .map(({ bbox }) => bbox.getName())
+      .join(' ');
+  expect(joined()).toBe(expected);
+  if (expected) history.Undo();
+  expect(joined()).toBe('');
 });
 
 it('deletes of a whole sheet also what was still on its way into it', () => {

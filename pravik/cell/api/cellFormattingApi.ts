@@ -10,6 +10,8 @@ import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { seenText } from '../clipboard/cellsHtml.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import { clearRules } from '../rules/editRules.ts';
@@ -29,6 +31,7 @@ import { Num, usualNum } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredIn, partsShown } from '../tables/filterRows.ts';
 import { setValidation } from '../validation/DataValidation.ts';
+import { isAnyFilled, withinData } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The palette has ten theme colours, each with itself and five shades. */
@@ -36,6 +39,8 @@ const paletteSize = 60;
 /** The sides of borders by the letters with which the interface names them; "m" are the lines between the cells. */
 const borderSides = { l: ['l'], t: ['t'], r: ['r'], b: ['b'], m: ['ih', 'iv'] } as const;
 const amountsOfMoney: readonly number[] = [types.Currency, types.Accounting];
+/** So many rows get joined cells at once: each of them is a thing of its own in the file. */
+const mostJoined = 100_000;
 const fontSteps = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96];
 
 const lineKinds: Readonly<Record<number, string>> = {
@@ -71,6 +76,15 @@ function cssOf(style: CCellStyle): string {
   ]
     .filter(Boolean)
     .join(';');
+}
+
+/** The cells that are joined row by row: of whole columns, those down to the last row with content, if there is any. */
+function cellsToJoin(sheet: Worksheet, range: Range): Range {
+  const { c1, r1, c2, r2 } = range;
+  const isOpen = r2 === gc_nMaxRow0;
+  if (isOpen && !isAnyFilled(sheet, r1, 0, r2, gc_nMaxCol0)) return range;
+  const cells = sheet.getRange3(r1, c1, r2, c2).getMinimalCellsRange()?.bbox ?? range;
+  return isOpen ? new Range(cells.c1, cells.r1, cells.c2, withinData(sheet, range).r2) : cells;
 }
 
 export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
@@ -293,17 +307,19 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     this.formatSelected((range) => range.setBorder(letters ? border : null));
   },
 
-  /** Why the selected cells can't become one: those of an array formula and of a table stay what they are. */
-  whyNotMerged(sheet: Worksheet): number {
-    const { PartOfArray, MergedInTable, No } = c_oKweError.ID;
+  /** Why the selected cells can't become one, or one in each row: those of an array formula and of a table stay what they are. */
+  whyNotMerged(sheet: Worksheet, isAcross: boolean): number {
+    const { PartOfArray, MergedInTable, TooManyCells, No } = c_oKweError.ID;
     const { ranges } = sheet.selectionRange;
     if (sheet.getArrayFormulas().some(({ ref }) => ranges.some((range) => range.isIntersect(ref)))) return PartOfArray;
-    return ranges.some((range) => sheet.meetsTable(range)) ? MergedInTable : No;
+    if (ranges.some((range) => sheet.meetsTable(range))) return MergedInTable;
+    const joined = isAcross ? ranges.map((range) => cellsToJoin(sheet, range).getHeight()) : [];
+    return joined.reduce((sum, rows) => sum + rows, 0) > mostJoined ? TooManyCells : No;
   },
   /** Whether several of the cells to be joined, in all or in a row, have content: merged cells keep the first one's alone. */
   kwe_isMergeLossy(isAcross = false): boolean {
     const { sheet } = this.view;
-    if (!sheet || this.whyNotMerged(sheet) !== c_oKweError.ID.No) return false;
+    if (!sheet || this.whyNotMerged(sheet, isAcross) !== c_oKweError.ID.No) return false;
     return sheet.selectionRange.ranges.some(({ r1, c1, r2, c2 }) => {
       let filled: number | null = null;
       return sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row) => {
@@ -316,12 +332,13 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Joins the selected cells, or those of each row. */
   kwe_mergeCells({ isCentered = false, isAcross = false }: { isCentered?: boolean; isAcross?: boolean } = {}): void {
-    if (!this.canChangeSelected() || !this.view.allows(this.whyNotMerged(this.view.sheet!))) return;
+    if (!this.canChangeSelected() || !this.view.allows(this.whyNotMerged(this.view.sheet!, isAcross))) return;
     this.changeSelected((range) => {
-      const { r1, c1, r2, c2 } = range.getMinimalCellsRange()?.bbox ?? range.bbox;
       const { worksheet } = range;
-      if (isAcross) for (let row = r1; row <= r2; row++) worksheet.getRange3(row, c1, row, c2).merge();
-      else range.merge();
+      if (isAcross) {
+        const { r1, c1, r2, c2 } = cellsToJoin(worksheet, range.bbox);
+        for (let row = r1; row <= r2; row++) worksheet.getRange3(row, c1, row, c2).merge();
+      } else range.merge();
       if (isCentered) range.setAlignHorizontal(align_Center);
     });
   },

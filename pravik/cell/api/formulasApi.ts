@@ -73,7 +73,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     view.reveal(cell);
     if (isOpen) view.editor.propose(before + call, '', after);
     // What the cell can't take stays in the editor.
-    else if (!view.type(cell, toKeptReferences(before + call + after, { row: cell.r1, col: cell.c1 })))
+    else if (!view.type(cell, toKeptReferences(before + call + after, { row: cell.r1, col: cell.c1 }), true))
       view.editor.propose(before + call, '', after);
   },
   /** Goes on with a typing that was left for a function that doesn't come. */
@@ -153,7 +153,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       for (const { row, col, ranges } of sums) {
         const cells = ranges.map((range) => range.getName()).join(argumentSeparator());
         const start = startOfSum(sheet, name, row, ranges);
-        sheet._getCell(row, col, (cell) => cell.setValue(`=${start}${cells})`));
+        sheet._getCell(row, col, (cell) => cell.setAskedFormula(`=${start}${cells})`));
       }
       view.fitCells(cells.reduce((all: Range, cell) => all.union(cell)));
     });

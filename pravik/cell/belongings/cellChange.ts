@@ -200,10 +200,11 @@ export class SortedLines implements PlaceChange {
 }
 
 /**
- * Lets a range whose last (or first) rows or columns move away from the others still reach them: a sum loses nothing. False for
- * one that stays as it is.
+ * Lets a range whose last (or first) rows or columns move away from the others still reach them: a sum loses nothing. A total
+ * between them would count itself: what moves behind the `cell` of the formula, where that is on the same sheet, leaves the range.
+ * False for one that stays as it is.
  */
-export function stretch(range: Range, from: Range, offset: CellBase): boolean {
+export function stretch(range: Range, from: Range, offset: CellBase, cell: CellBase | null = null): boolean {
   if (!from.isIntersect(range) || (offset.row !== 0 && offset.col !== 0)) return false;
   const isSideways = offset.col !== 0;
   const [first, last, step] = isSideways ? (['c1', 'c2', offset.col] as const) : (['r1', 'r2', offset.row] as const);
@@ -212,7 +213,9 @@ export function stretch(range: Range, from: Range, offset: CellBase): boolean {
   const hasEnd = from[first] <= range[end] && range[end] <= from[last];
   const isWhole = range[first] === 0 && range[last] === (isSideways ? gc_nMaxCol0 : gc_nMaxRow0);
   if (!isAcross || !hasEnd || isWhole) return false;
+  const isBeside = cell !== null && !range.contains2(cell) && !from.contains2(cell);
   range[end] += step;
+  if (isBeside && range.contains2(cell)) range[end] = step > 0 ? from[first] - 1 : from[last] + 1;
   return true;
 }
 
@@ -258,17 +261,19 @@ export class MovedCells implements CellChange {
   }
 
   /** Where cells that a formula names are then; undefined where they stay. */
-  placeOf(range: Range, name: string, reach?: Reach): NamedCells | undefined {
+  placeOf(range: Range, name: string, reach?: Reach, cell: CellBase | null = null): NamedCells | undefined {
     if (!isSameSheet(name, this.sheet.getName())) return undefined;
     const isRelative = reach !== undefined && !range.isAbsAll();
     if (this.from.containsRange(isRelative ? readWithin(range, reach) : range)) range.setOffset(this.offset);
-    else if (isRelative || this.sheet !== this.target || !stretch(range, this.from, this.offset)) return undefined;
+    else if (isRelative || this.sheet !== this.target || !stretch(range, this.from, this.offset, cell))
+      return undefined;
     return { range, sheet: this.target.getName() };
   }
 
-  formula(text: string, own: string, reach?: Reach): string {
+  formula(text: string, own: string, reach?: Reach, cell?: CellBase): string {
     if (this.isCopy) return text;
-    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, reach));
+    const there = cell && isSameSheet(own, this.sheet.getName()) ? cell : null;
+    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, reach, there));
   }
 
   private knownNames: { readonly own: ReadonlySet<string>; readonly common: ReadonlySet<string> } | undefined;
@@ -371,20 +376,21 @@ export class MovedParts {
   }
 
   /** Only the parts with the first or the last row of a range concern it. */
-  private placeOf(range: Range, sheet: string, reach?: Reach): NamedCells | undefined {
+  private placeOf(range: Range, sheet: string, reach?: Reach, cell?: CellBase | null): NamedCells | undefined {
     let found: NamedCells | undefined;
     let now: NamedCells = { range, sheet };
     for (let done = -1; ; ) {
       const next = [this.at(now.range.r1), this.at(now.range.r2)].filter((place) => place > done);
       if (next.length === 0) return found;
       done = Math.min(...next);
-      found = this.parts[done]!.placeOf(now.range, now.sheet, reach) ?? found;
+      found = this.parts[done]!.placeOf(now.range, now.sheet, reach, cell) ?? found;
       now = found ?? now;
     }
   }
 
-  formula(text: string, own: string, reach?: Reach): string {
-    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, reach));
+  formula(text: string, own: string, reach?: Reach, cell?: CellBase): string {
+    const there = cell && isSameSheet(own, this.parts[0]!.sheet.getName()) ? cell : null;
+    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, reach, there));
   }
 
   /** A formula that goes with one of the parts. */

@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -154,6 +155,39 @@ it('leaves one rule to cells that were moved apart, and gives copies a rule of t
   sheet._moveRange(box('A1'), box('A11'), true);
   expect(rules().at(-1)).toBe('4 A11 A11>$D$1');
   expect(savedPart(book)).toContain('<protectedRange name="P" sqref="A1 A3:A4 A9 A11"/>');
+});
+
+it.each([
+  ['A7', 'A6', 'A9', 'A7 6 =SUM(A3:A5)'],
+  ['A7', 'A5:A6', 'A9:A10', 'A7 3 =SUM(A3:A4)'],
+  ['A2', 'A3', 'A1', 'A2 9 =SUM(A4:A6)'],
+  ['A7', 'A6:A7', 'A7:A8', 'A8 10 =SUM(A3:A7)'],
+])('a total in %s never counts itself: %s goes to %s', (place, from, to, total) => {
+  const sums = workbook.getWorksheet(1)!;
+  for (const [at, text] of ['1', '2', '3', '4'].entries()) sums._getCell(at + 2, 0, (cell) => cell.setValue(text));
+  sums.getRange2(place)!.setValue('=SUM(A3:A6)');
+  const before = dumpSheet(sums);
+  history.Create_NewPoint();
+  sums._moveRange(box(from), box(to));
+  const after = dumpSheet(sums);
+  expect(after).toContain(total);
+  history.Undo();
+  expect(dumpSheet(sums)).toEqual(before);
+  history.Redo();
+  expect(dumpSheet(sums)).toEqual(after);
+});
+
+it('says which formulas count a total that an entry has gone behind', () => {
+  const told = vi.fn();
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('formulaGrown', told);
+  const sums = workbook.getWorksheet(1)!;
+  const cells = { A1: '1', A2: '2', A3: '=SUM(A1:A2)', A4: '=AVERAGE(A1:A2)', B1: '=MAX(A1:A2)', B2: '=SUM(A1:A9)' };
+  for (const [place, text] of Object.entries(cells)) sums.getRange2(place)!.setValue(text);
+  sums._moveRange(box('A2'), box('A6'));
+  const formulas = ['A3', 'A4', 'B1', 'B2'].map((place) => sums.getRange2(place)!.getValueForEdit());
+  expect(formulas).toEqual(['=SUM(A1)', '=AVERAGE(A1)', '=MAX(A1:A6)', '=SUM(A1:A9)']);
+  expect(told.mock.calls.map(([{ range }]) => range.getName())).toEqual(['B1']);
 });
 
 it('lets names of whole rows and columns follow these', () => {

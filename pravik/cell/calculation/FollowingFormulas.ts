@@ -1,5 +1,5 @@
 import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import type { CellBase } from '../base/CellBase.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { everywhere, MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
@@ -11,8 +11,9 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
+import { tellGrown } from '../tables/growTable.ts';
 import { FollowedFormulas } from './FollowedFormulas.ts';
-import { moveSheet, renameSheet } from './rewriteFormula.ts';
+import { changeReferences, isSameSheet, moveSheet, renameSheet } from './rewriteFormula.ts';
 
 /** What happens to a sheet, and how the sheets were before. */
 interface SheetChange {
@@ -39,6 +40,16 @@ function forEachFormulaIn(ws: Worksheet, places: readonly Reading[] | null, acti
         seen.add(key);
         action(cell);
       }, place.range);
+}
+
+/** Whether a formula of one sheet names some cells of another one, or ranges with them. */
+function namesAny(text: string, own: string, sheet: string, cells: readonly CellBase[]): boolean {
+  let isFound = false;
+  changeReferences(text, own, own, (range, name) => {
+    isFound ||= isSameSheet(name, sheet) && cells.some((cell) => range.contains2(cell));
+    return undefined;
+  });
+  return isFound;
 }
 
 /** The texts of formulas and names follow the cells, sheets and tables that they name. */
@@ -72,7 +83,27 @@ export abstract class FollowingFormulas extends StoredNames {
     // What a sheet prints and filters are cells of its own.
     const isBound = ({ Name, LocalSheetId }: DefinedName): boolean =>
       sheet !== target && LocalSheetId === sheetId && /^_xlnm\./i.test(Name);
-    this.rewriteFormulas((text, own) => moved.formula(text, own, own === '' ? everywhere : undefined), isBound);
+    const name = sheet.getName();
+    const totals: CellBase[] = [];
+    const others: { readonly own: string; readonly cell: CellBase; readonly before: string; readonly now: string }[] =
+      [];
+    const follow = (before: string, own: string, row: number, col: number): string => {
+      if (own === '') return moved.formula(before, own, everywhere);
+      const cell = new CellBase(row, col);
+      const now = moved.formula(before, own, undefined, cell);
+      if (now === before || !before.includes(':')) return now;
+      if (own === name && now !== moved.formula(before, own)) totals.push(cell);
+      else others.push({ own, cell, before, now });
+      return now;
+    };
+    this.rewriteFormulas(follow, isBound);
+    if (totals.length === 0) return;
+    // What goes behind a total has left that. Others that still reach it count the total, too: people hear of them.
+    for (const { own, cell, before, now } of others) {
+      const ws = this.workbook.getWorksheetByName(own);
+      if (ws && !namesAny(before, own, name, totals) && namesAny(now, own, name, totals))
+        tellGrown(ws, cell.row, cell.col);
+    }
   }
 
   override moveParts(parts: MovedParts, move: () => void): void {

@@ -76,8 +76,17 @@ export interface Passed {
 const nowhere = '\u0000';
 const nameIn = ({ names }: Passed, sheetId: string | null): string => names.get(sheetId ?? '') ?? nowhere;
 
-/** A formula after a change: that of a sheet or, without one, of a name. The change may take it to another sheet. */
-export function moveText(text: string, sheetId: string | null, by: Passed, nextSheetId = sheetId): string {
+/**
+ * A formula after a change: that of a sheet, which may know its `cell` there, or, without one, of a name. The change may take it to
+ * another sheet.
+ */
+export function moveText(
+  text: string,
+  sheetId: string | null,
+  by: Passed,
+  nextSheetId = sheetId,
+  cell: CellBase | null = null,
+): string {
   const { oData: data, nSheetId, nActionType } = by.change;
   if (data instanceof UndoRedoData_SheetRemove) return dropSheet(text, nameIn(by, data.sheetId));
   const name = nameIn(by, nSheetId);
@@ -113,10 +122,11 @@ export function moveText(text: string, sheetId: string | null, by: Passed, nextS
   if (nActionType !== items.historyitem_Worksheet_MoveCells) return text;
   const { from, offset, target, isCopy } = data as MoveForm;
   if (isCopy) return text;
+  const there = sheetId === nSheetId ? cell : null;
   return changeReferences(text, own, home, (range, sheet) => {
     if (!isSameSheet(sheet, name)) return undefined;
     if (from.containsRange(range)) range.setOffset(offset);
-    else if (target !== nSheetId || !stretch(range, from, offset)) return undefined;
+    else if (target !== nSheetId || !stretch(range, from, offset, there)) return undefined;
     return { range, sheet: nameIn(by, target) };
   });
 }
@@ -188,7 +198,7 @@ export function moveFormula(
 ): string {
   const { oData: sort, nSheetId } = by.change;
   const sorted = sort instanceof MadeBefore ? textInSorted(formula, sheetId, by, sort, from) : null;
-  const text = sorted ?? moveText(formula, sheetId, by, nextSheetId);
+  const text = sorted ?? moveText(formula, sheetId, by, nextSheetId, from);
   // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = sort instanceof UndoRedoData_SortCells && nSheetId === sheetId;
   const inLine = isSorted ? formulaInSorted(text, nameIn(by, sheetId), sort, from, to) : text;

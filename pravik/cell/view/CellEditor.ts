@@ -107,6 +107,8 @@ export class CellEditor {
   private refused: string | null = null;
   /** A proposed formula whose cells are still to be chosen: nobody misses it. */
   private begun: string | null = null;
+  /** Somebody has asked for a function, in place of typing its name. */
+  private isAsked = false;
   /** What the cell had when typing began. */
   private former = '';
   /** What it has now, and who has put that there while the person was typing. */
@@ -236,6 +238,7 @@ export class CellEditor {
     this.sheet = this.view.sheet;
     this.refused = null;
     this.begun = null;
+    this.isAsked = false;
     this.completed = null;
     this.former = this.current = this.valueOf(this.cell);
     this.rival = null;
@@ -460,6 +463,7 @@ export class CellEditor {
     this.open(before + reference + after);
     const end = before.length + reference.length;
     if (!this.cell) return;
+    this.isAsked = true;
     if (cells === null) this.begun = before + after;
     this.input.setSelectionRange(end, end);
     this.typing.propose(before.length, end);
@@ -627,8 +631,8 @@ export class CellEditor {
     const value = this.kept(this.line.value, cell);
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
-      .ofFirstCell((one) => one.readFormula(value));
-    if (typeof formula !== 'number' && view.type(cell, value)) this.given = this.line.value;
+      .ofFirstCell((one) => one.readFormula(value, this.isAsked));
+    if (typeof formula !== 'number' && view.type(cell, value, this.isAsked)) this.given = this.line.value;
     this.current = this.valueOf(cell);
   }
 
@@ -655,7 +659,7 @@ export class CellEditor {
     const { value } = this.line;
     const isChanged = isKept && cell !== null && value !== this.valueOf(cell) && value !== this.begun;
     const { rival, view } = this;
-    const type = (value: string): boolean => cell !== null && view.type(cell, this.kept(value, cell));
+    const type = (value: string): boolean => cell !== null && view.type(cell, this.kept(value, cell), this.isAsked);
     const put = rival === null ? type : (value: string) => view.listener.typeAfter(rival, () => type(value));
     return this.end(isChanged ? put : null, isGoingOn);
   }

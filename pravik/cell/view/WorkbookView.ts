@@ -56,7 +56,7 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { showLikeAbove } from './showLikeAbove.ts';
+import { isLeftOut, showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
@@ -247,8 +247,8 @@ export class WorkbookView {
     return false;
   }
 
-  /** Puts a typed text into a cell. Answers whether it can go there. */
-  type(cell: Range, entry: string, isForced = false): boolean {
+  /** Puts a typed text into a cell, or a function that was asked for. Answers whether it can go there. */
+  type(cell: Range, entry: string, isAsked = false, isForced = false): boolean {
     // The entry is looked at with what is still on its way into the cells: that may bring other rules for them.
     this.listener.makeWaitingChanges();
     const { sheet } = this;
@@ -267,14 +267,14 @@ export class WorkbookView {
       return true;
     }
     if (!isFormulaOfAll && !this.allows(sheet.checkContents([new Range(c1, r1, c1, r1)]))) return false;
-    const formula = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.readFormula(text));
+    const formula = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.readFormula(text, isAsked));
     if (typeof formula === 'number' && !this.allows(formula)) return false;
     const refusing = isForced ? null : refusingValidation(sheet, r1, c1, text);
     const isKept = refusing?.errorStyle === EDataValidationErrorStyle.Information;
     if (refusing && !isKept) {
       this.listener.onInvalidEntry(refusing, () => {
         this.editor.close(false);
-        this.type(new Range(c1, r1, c1, r1), text, true);
+        this.type(new Range(c1, r1, c1, r1), text, isAsked, true);
       });
       return false;
     }
@@ -291,6 +291,7 @@ export class WorkbookView {
             const { multiText } = cell;
             const hasFormat = cell.getNumFormatStr() !== 'General';
             if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
+            else if (isAsked && isFormula) cell.setAskedFormula(text);
             else cell.setValue(text, links);
             if (!hasFormat && !cell.isFormula()) showLikeAbove(sheet, cell);
             const typed = multiText && cell.textPieces();
@@ -303,6 +304,7 @@ export class WorkbookView {
       });
       // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.
       if (isTyped && growTotals) this.change(growTotals);
+      if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
       if (filledTable)

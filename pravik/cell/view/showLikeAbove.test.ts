@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { showLikeAbove } from './showLikeAbove.ts';
+import { isLeftOut, showLikeAbove } from './showLikeAbove.ts';
 
 test.each([
   ['dd/mm/yyyy', '3/1/2026', '01/03/2026'],
@@ -50,4 +50,18 @@ test('below a usual day, another one stays usual: elsewhere, both begin with the
     showLikeAbove(ws, cell);
     expect(cell.xfs!.num!.id).toBe(14);
   });
+});
+
+test.each([
+  ['7', '@', true],
+  ['007', '@', false],
+  ['x', '@', false],
+  ['7', 'General', false],
+])('%s below a number in a cell for texts is left out of totals, in one as %s: %s', (typed, format, expected) => {
+  const { ws } = makeWorkbook({ A1: '1' });
+  ws.getRange2('A1')!.setNumFormat('@');
+  const cell = ws.getRange2('A2')!;
+  cell.setNumFormat(format);
+  cell.setValue(typed);
+  expect([isLeftOut(ws, 1, 0), isLeftOut(ws, 0, 0)]).toEqual([expected, false]);
 });

@@ -2,7 +2,7 @@ import { CellValueType, c_oKweNumFormatType as types } from '../../common/number
 import { getShortDateFormat, getShortDateMonthFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
-import { gc_nMaxCol0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { withoutUnit } from '../sheet/cells/cellValues.ts';
 import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
@@ -71,6 +71,20 @@ export function continuesPercentages(sheet: Worksheet, row: number, col: number)
     while (isAt(row - 1, beside, (cell) => cell.hasContent() && !isOther(cell))) beside += step;
     return isAt(row - 1, beside, isOther);
   });
+}
+
+/**
+ * Whether an amount has become a text in a cell for texts though one beside it in its column is a number there: totals count that
+ * one alone.
+ */
+export function isLeftOut(sheet: Worksheet, row: number, col: number): boolean {
+  const isAt = (one: number, isOfKind: (cell: Cell) => boolean): boolean =>
+    one >= 0 &&
+    one <= gc_nMaxRow0 &&
+    sheet.getCell3(one, col).ofFirstCell((cell) => cell.isTextFormat() && isOfKind(cell));
+  const isAmount = (cell: Cell): boolean =>
+    cell.getType() === CellValueType.String && cell.readAmount(cell.getValue()) !== null;
+  return isAt(row, isAmount) && [row - 1, row + 1].some((one) => isAt(one, isNumber));
 }
 
 /**

@@ -282,9 +282,12 @@ export const cellValues = methodsOf<Cell>()({
     this.recordValueChange(() => this.setValueNumberInternal(this.asPrecise(number)));
   },
 
-  /** The formula that a typed text is, or the error that keeps it from being one; null for a text that begins otherwise. */
-  readFormula(text: string): string | number | null {
-    if (text.length < 2 || !text.startsWith('=') || this.isTextFormat()) return null;
+  /**
+   * The formula that a typed text is, or the error that keeps it from being one; null for a text that begins otherwise. Cells for
+   * texts have formulas only from who has asked for a function.
+   */
+  readFormula(text: string, isAsked = false): string | number | null {
+    if (text.length < 2 || !text.startsWith('=') || (this.isTextFormat() && !isAsked)) return null;
     const typed = text.slice(1);
     const table = this.ws.getTableOfFormula(this.nRow, this.nCol);
     return formulaEngine.read?.(typed, table?.DisplayName ?? null) ?? typed;
@@ -310,18 +313,35 @@ export const cellValues = methodsOf<Cell>()({
     if (hasLinks && this.type === CellValueType.String && !this.xfs?.QuotePrefix) this._autoformatHyperlink(text);
   },
 
+  /** Sets the formula of a function that somebody has asked for: a cell for texts shows its result, too. */
+  setAskedFormula(text: string): void {
+    if (this.isTextFormat()) this.setNumFormat('General');
+    this.setValue(text);
+  },
+
   isTextFormat(): boolean {
     return oNumFormatCache.get(this.getNumFormatStr()).isTextFormat();
   },
 
   /** The same without history. A number that was typed as a date or an amount gives a cell without format its own. */
   _setValue(text: string): void {
+    const isText = this.isTextFormat();
+    // Files of other programs have numbers in such cells: totals go on counting what is typed over them.
+    const isCounted = isText && this.type === CellValueType.Number && this.number !== null;
+    const counted = isCounted ? this.readAmount(text) : null;
     this.cleanText();
     if (text === '') {
       this.setTypeInternal(CellValueType.Number);
       return;
     }
-    if (this.isTextFormat()) {
+    if (counted) {
+      const format = formatAsTyped(text, counted);
+      if (format !== 'General') this.setUsualFormat(format);
+      this.setTypeInternal(CellValueType.Number);
+      this.setValueNumberInternal(this.asPrecise(counted.value));
+      return;
+    }
+    if (isText) {
       this.setPlainText(text);
       return;
     }
@@ -351,6 +371,12 @@ export const cellValues = methodsOf<Cell>()({
     if (this.takesTypedFormat(parsed)) this.setUsualFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
     this.setValueNumberInternal(this.asPrecise(parsed.value));
+  },
+
+  /** The number that a typed text is, and neither a code nor a day. */
+  readAmount(text: string): ParsedText | null {
+    const read = isCode.test(text) ? null : this.readTyped(text);
+    return read?.bDateTime ? null : read;
   },
 
   /** The number or the date that a typed text is here; null for any other. */
@@ -522,6 +548,15 @@ export const cellValues = methodsOf<Cell>()({
 
 /** Numbers have fifteen digits: cards, accounts and members with more of them would be others. */
 const losesDigits = (text: string): boolean => /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/.test(text);
+
+/** Digits that are no amount: 007, +49, 12E4. */
+const isCode = /^[^\d.,]*0\d|^\s*\+|\de[+-]?\d/i;
+
+/** The format in which a number looks as it was typed, with zeros at its end, too. */
+function formatAsTyped(text: string, { format }: ParsedText): string {
+  const decimals = format === 'General' ? /[.,](\d*0)\s*$/.exec(text)?.[1] : undefined;
+  return decimals ? `0.${'0'.repeat(decimals.length)}` : format;
+}
 
 /** A number with words or a currency before or behind it. */
 const hasUnit = /^\s*(?:[\p{L}\p{Sc}].*\d|[+-]?\d.*[\p{L}\p{Sc}])/su;

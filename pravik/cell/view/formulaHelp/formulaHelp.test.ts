@@ -7,6 +7,7 @@ import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
 import { makeList, makeWorkbook } from '../../testing/workbooks.ts';
@@ -326,6 +327,17 @@ it.each([
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
 });
 
+/** Where people type, without a screen. */
+function viewOf(ws: Worksheet, change = (action: () => void): boolean => (action(), true)): WorkbookView {
+  const listener = {
+    corrections: { switches: { links: true, newRows: true } },
+    withFontsFor: (_text: string, then: () => void) => then(),
+    makeWaitingChanges() {},
+  };
+  const own = { sheet: ws, listener, change, mayType: () => true, fitCells: () => {} };
+  return Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
+}
+
 it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2)' });
   const change = (action: () => void): boolean => {
@@ -333,15 +345,19 @@ it.each([true, false])('lets totals count what is typed only if it may stand: %s
     if (!isAllowed) ws.getRange2('A3')!.setValue('');
     return isAllowed;
   };
-  const listener = {
-    corrections: { switches: { links: true, newRows: true } },
-    withFontsFor: (_text: string, then: () => void) => then(),
-    makeWaitingChanges() {},
-  };
-  const own = { sheet: ws, listener, change, mayType: () => true, fitCells: () => {} };
-  const view = Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
-  view.type(ws.getRange2('A3')!.bbox, '3');
+  viewOf(ws, change).type(ws.getRange2('A3')!.bbox, '3');
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe(isAllowed ? '=SUM(A1:A3)' : '=SUM(A1:A2)');
+});
+
+it.each([
+  [true, '3'],
+  [false, '=SUM(A1:A2)'],
+])('a cell for texts shows the result of a function that was asked for: %s', (isAsked, shown) => {
+  startCalculation();
+  const { ws } = makeWorkbook({ A1: '1', A2: '2' });
+  ws.getRange2('A1:A3')!.setNumFormat('@');
+  viewOf(ws).type(ws.getRange2('A3')!.bbox, '=SUM(A1:A2)', isAsked);
+  expect([ws.getRange2('A3')!.getValue(), ws.getRange2('A3')!.getValueForEdit()]).toEqual([shown, '=SUM(A1:A2)']);
 });
 
 it('lets a total over many cells stay such when it grows', () => {

@@ -110,6 +110,8 @@ export const c_oKweError = {
     ValuesLeft: 65,
     /** Formulas read a place on several sheets, and other cells have come there on one of them. */
     FrmlSpanTorn: 66,
+    /** Numbers beside a typed one count in totals; this one is a text, as the format of its cell says. */
+    NumberAsText: 67,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -34,6 +34,8 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
+  errorAsText:
+    'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorValuesLeft:
@@ -71,6 +73,7 @@ const {
 const {
   LockedCellPivot,
   MovedAmongHidden,
+  NumberAsText,
   PivotCellsMoved,
   PivotFieldsGone,
   PivotOverlap,
@@ -110,6 +113,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',
   [MovedAmongHidden]: 'errorHidden',
+  [NumberAsText]: 'errorAsText',
   [PivotFieldsGone]: 'errorPivotFields',
   [PivotCellsMoved]: 'errorPivotMoved',
   [PivotOverlap]: 'errorPivotPlace',
