@@ -1,6 +1,7 @@
 import { CellValueType, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
-import { getShortDateFormat, getShortDateMonthFormat } from '../../common/numbers/culture.ts';
+import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { getTypedMonthFormat } from '../../common/numbers/typedDates.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -95,8 +96,7 @@ export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   const { nRow, nCol } = cell;
   if (nRow === 0) return;
   const own = cell.getNumFormatStr();
-  const dated =
-    own === getShortDateFormat() ? wholeDay : own === getShortDateMonthFormat(false, true) ? wholeMonth : null;
+  const dated = own === getShortDateFormat() ? wholeDay : own === getTypedMonthFormat(false, true) ? wholeMonth : null;
   if (dated) {
     // Usual dates stay usual ones: each person sees all of them in the order of his culture.
     const num = numAt(sheet, nRow - 1, nCol);

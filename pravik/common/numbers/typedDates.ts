@@ -1,4 +1,4 @@
-import { getShortDateFormat, getShortDateMonthFormat } from './culture.ts';
+import { g_oDefaultCultureInfo, getShortDateFormat, getShortDateMonthFormat } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
 import type { ParsedText } from './FormatParser.ts';
 import { dateToSerial, splitSerialDate } from './serialDates.ts';
@@ -87,6 +87,18 @@ function createDate(year: number | null, month: number, day: number, format: str
 /** "29 February" is a day, if not of this year: as a month of 2029 it would be sorted and counted wrong, and look the same. */
 const canBeDay = (day: number): boolean => day >= 1 && day <= 31;
 
+/** The format of a month that was typed with its day or its year: in East Asia, months have figures and signs, not names. */
+export function getTypedMonthFormat(
+  withDay: boolean,
+  withYear: boolean,
+  culture: CultureInfo = g_oDefaultCultureInfo,
+): string {
+  const monthSign = /[月월]$/.exec(culture.MonthNames[0]!)?.[0];
+  if (!monthSign) return getShortDateMonthFormat(withDay, withYear, culture);
+  const [yearSign, daySign, gap] = monthSign === '월' ? ['년', '일', ' '] : ['年', '日', ''];
+  return `${withYear ? `yyyy"${yearSign}"${gap}` : ''}m"${monthSign}"${withDay ? `${gap}d"${daySign}"` : ''}`;
+}
+
 /** Reads figures apart by one kind of separator, such as "31.12.2024" or "2024-12-31". */
 function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   const match = /^(\d{1,4})([^\d\s]|\. ?)(\d{1,4})(?:\2(\d{1,4}))?\.?$/.exec(text);
@@ -96,13 +108,15 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   let order = culture.ShortDatePattern.replace(/[01]/g, 'd').replace(/[23]/g, 'm').replace(/[45]/g, 'y');
   if (figures.length === 2) {
     // Two figures are a day and a month of this year, or else a month with its year.
+    const isYearFirst = order.startsWith('y') && separator === '/' && culture.DateSeparator === '/';
+    if (isYearFirst && figures[0]!.length === 4) figures.reverse();
     order = order.replace('y', '');
     const thisYear = new Date().getFullYear();
     const [first, second] = [Number(figures[0]), Number(figures[1])];
     const [day, month] = order === 'dm' ? [first, second] : [second, first];
-    const date = createDate(thisYear, month - 1, day, getShortDateMonthFormat(true, false, culture));
+    const date = createDate(thisYear, month - 1, day, getTypedMonthFormat(true, false, culture));
     if (date || first < 1 || first > 12 || (order === 'md' && canBeDay(day))) return date;
-    return createDate(readYear(figures[1]!), first - 1, 1, getShortDateMonthFormat(false, true, culture));
+    return createDate(readYear(figures[1]!), first - 1, 1, getTypedMonthFormat(false, true, culture));
   }
   // A whole year stands where it is written; the month and the day keep their order.
   if (figures[0]!.length > 2) order = 'ymd';

@@ -73,3 +73,9 @@ test('a price in euros is one to the thousandth where people write their own so'
   const abroad = { ...g_aCultureInfos[1033]!, NumberDecimalSeparator: ',', NumberGroupSeparator: '.' };
   expect(['$1,200', '1,759 €'].map((text) => readEntry(text, 'date', abroad)?.value)).toEqual([1200, 1.759]);
 });
+
+test('wide signs of keyboards are the plain ones', () => {
+  const japanese = g_aCultureInfos[1041]!;
+  expect(readEntry('￥１，２３４', undefined, japanese)).toEqual(readEntry('¥1,234', undefined, japanese));
+  expect(readEntry('１２．５％', 'date', japanese)?.value).toBe(0.125);
+});

@@ -2,6 +2,7 @@ import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
 import { oNumFormatCache } from '../numbers/formatCache.ts';
+import { withLatinDigits } from '../numbers/latinDigits.ts';
 import { isSymbolFirst } from '../numbers/standardFormats.ts';
 import { readYear, withColons } from '../numbers/typedDates.ts';
 import { currencyCodes, currencyIn, otherSign, separatorsIn } from './guessSeparators.ts';
@@ -119,7 +120,7 @@ export function readEntry(
   culture: CultureInfo = g_oDefaultCultureInfo,
 ): ParsedText | null {
   if (!hasFigure.test(typed)) return null;
-  const entry = withClearSigns(typed.trim(), kind, culture);
+  const entry = withClearSigns(withLatinDigits(typed.trim()), kind, culture);
   const text = withCents(entry, culture);
   const isAmount = kind === 'number' || text !== entry || text.includes('%') || currencyIn(text) !== '';
   const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount));

@@ -69,6 +69,16 @@ test('a paragraph stands left, right, in the middle or at both edges', () => {
   ]);
 });
 
+test.each(['均等割付', '山田 花子'])('the last letter of the evenly spread "%s" stands at the edge', (text) => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 50, YLimit: 1000 });
+  const paragraph = flow.add(text, ({ Pr }) => (Pr.Jc = align_Distributed));
+  flow.layOut();
+  const letters = (paragraph.Content[0] as ParaRun).Content;
+  const widths = letters.slice(0, text.length).map((letter) => letter.GetWidthVisible());
+  expect(widths.at(-1)).toBeCloseTo(letters[0]!.GetWidth(), 3);
+  expect(widths.reduce((sum, width) => sum + width)).toBeCloseTo(50, 1);
+});
+
 test('spaces between words in alphabets stay as they are where those of East Asian text get another width', () => {
   const widthOf = (text: string, isBalanced: boolean): number => {
     const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });

@@ -120,7 +120,8 @@ export const runLines = methodsOf<ParaRun>()({
       state.SpacesCount = 0;
       state.isSquareLast = element.IsText() && isSquare(element.GetCodePoint());
       if (state.isSquareLast) state.Squares++;
-      if (element.IsText()) state.Letters++;
+      state.isLetterLast = element.IsText();
+      if (state.isLetterLast) state.Letters++;
       // What stands before a tab is not spread.
       if (element.IsTab()) {
         state.SpacesSkip += target.Spaces;
@@ -165,7 +166,10 @@ export const runLines = methodsOf<ParaRun>()({
           let extra = 0;
           if (state.LettersSkip > 0) state.LettersSkip--;
           else {
-            extra = state.JustifyWord;
+            if (state.LettersCounter > 0) {
+              extra = state.JustifyWord;
+              state.LettersCounter--;
+            }
             if (state.SquaresCounter > 0 && isSquare(element.GetCodePoint())) {
               extra += state.JustifySpace;
               state.SquaresCounter--;

@@ -16,6 +16,7 @@ export class CParagraphRecalculateStateAlign {
   JustifySpace = 0;
   SpacesCounter = 0;
   SquaresCounter = 0;
+  LettersCounter = 0;
   /** Letters and spaces still to pass without it. */
   SpacesSkip = 0;
   LettersSkip = 0;

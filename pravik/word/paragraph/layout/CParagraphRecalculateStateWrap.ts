@@ -75,8 +75,9 @@ export class CounterState {
   SpacesCount = 0;
   Word = false;
   Words = 0;
-  /** Letters, for what is spread over them. */
+  /** Letters: evenly spread lines are stretched behind them, but for the last one. */
   Letters = 0;
+  isLetterLast = false;
   /** Letters in squares: justified lines are stretched behind them too, but for the last one. */
   Squares = 0;
   isSquareLast = false;
@@ -92,6 +93,7 @@ export class CounterState {
     this.Word = false;
     this.Words = 0;
     this.Letters = 0;
+    this.isLetterLast = false;
     this.Squares = 0;
     this.isSquareLast = false;
     this.SpacesSkip = 0;
