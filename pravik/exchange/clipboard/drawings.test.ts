@@ -815,6 +815,19 @@ test.each([
   expect(shape.contentHeight).toBeLessThanOrEqual(shape.extY + 0.01);
 });
 
+test('a connector begins at the edge of a shape that grows with its text in a document', () => {
+  const long = p('A long title that needs more room', '', 'sz="4000"');
+  const below = link.replace(' idx="1"', ' idx="2"').replace('y="0"', 'y="762000"');
+  const data = dataOf(copierOf(openSlide(box(long, { place: [0, 0, 200, 60] }) + below), 0, 1));
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const group = document.GetAllDrawingObjects()[0]!.GraphicObj as CGroupShape;
+  group.recalculate();
+  const [shape, line] = group.spTree as [CShape, CShape];
+  expect(toFrame(line.transform, 0, 0)[1]).toBeCloseTo(toFrame(shape.transform, 0, shape.extY)[1]);
+});
+
 test('a link has the look of its text in a document, as the mark behind it, and spaces are as large as they were', () => {
   const link = '<a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide"/>';
   const text = `<a:p><a:pPr><a:spcBef><a:spcPct val="50000"/></a:spcBef></a:pPr><a:r><a:rPr>${link}</a:rPr><a:t>next</a:t></a:r><a:endParaRPr sz="6000"/></a:p>`;

@@ -8,9 +8,11 @@ import type { CPresentationBullet } from '../../common/formatting/paragraph/CPre
 import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { connectorEnds, isConnector, jointOf } from '../../common/shapes/connectors/connectionParams.ts';
+import { followJoints } from '../../common/shapes/connectors/followJoints.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { CGroupShape, withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
@@ -135,7 +137,7 @@ function keepRoomAround(holder: ParaDrawing, drawing: CGraphicObjectBase): void 
 
 /** Text that goes beyond its shape is seen on slides, but cut off in documents: there, the shape grows. */
 function showWholeTexts(drawing: CGraphicObjectBase): boolean {
-  let isGrown = false;
+  const grown = new Set<string>();
   for (const text of textsOf([drawing])) {
     const shape = drawingOfText(text);
     if (!(shape instanceof CShape) || text.IsEmpty() || shape.checkAutofit()) continue;
@@ -145,10 +147,17 @@ function showWholeTexts(drawing: CGraphicObjectBase): boolean {
     if (needed.extX <= extX + precision && needed.extY <= extY + precision) continue;
     shape.fitFrameToText();
     shape.setTextFit(text_fit_Auto);
-    isGrown = true;
+    grown.add(shape.Id);
   }
-  if (isGrown && drawing instanceof CGroupShape) drawing.updateCoordinatesAfterInternalResize();
-  return isGrown;
+  if (grown.size && drawing instanceof CGroupShape) {
+    // Their connectors would begin and end within the text.
+    const members = withMembers(drawing);
+    const find = (id: string) => members.find(({ Id }) => Id === id);
+    for (const connector of members.filter(isConnector))
+      if (connectorEnds.some((end) => grown.has(jointOf(connector, end)?.id ?? ''))) followJoints(connector, find);
+    drawing.updateCoordinatesAfterInternalResize();
+  }
+  return grown.size > 0;
 }
 
 function fitted(drawing: CGraphicObjectBase, width: number, height: number, document: CDocument): ParaDrawing {

@@ -53,10 +53,13 @@ function layOut(drawing: CGraphicObjectBase): void {
   ExecuteNoHistory(top.recalculate, top, [], true);
 }
 
+type Find = (id: string) => CGraphicObjectBase | null | undefined;
+const findInDocument: Find = (id) => g_oTableId.Get_ById<CGraphicObjectBase>(id);
+
 /** The site that an end is joined to, where its drawing stands now. */
-export function joinedSite(connector: CShape, end: ConnectorEnd): ConnectionParams | null {
+export function joinedSite(connector: CShape, end: ConnectorEnd, find = findInDocument): ConnectionParams | null {
   const joint = jointOf(connector, end);
-  const drawing = joint && (g_oTableId.Get_ById(joint.id) as CGraphicObjectBase | null);
+  const drawing = joint && find(joint.id);
   if (!drawing) return null;
   layOut(drawing);
   return connectionAt(frameOfDrawing(drawing), joint.site);
@@ -94,9 +97,12 @@ export function endsOf(line: CShape): readonly [start: Place, end: Place] {
   ];
 }
 
-/** Leads a connector to what it joins. Where it does so already, nothing changes. The caller has opened the step to undo. */
-export function followJoints(connector: CShape): void {
-  const [start, end] = [joinedSite(connector, 'stCnx'), joinedSite(connector, 'endCnx')];
+/**
+ * Leads a connector to what it joins. Where it does so already, nothing changes. The caller has opened the step to undo, and
+ * says how to find drawings that are in no document yet.
+ */
+export function followJoints(connector: CShape, find?: Find): void {
+  const [start, end] = [joinedSite(connector, 'stCnx', find), joinedSite(connector, 'endCnx', find)];
   if (!start && !end) return;
   const [startNow, endNow] = endsOf(connector);
   const { group } = connector;
