@@ -315,6 +315,20 @@ test.each([true, false])(
   },
 );
 
+test('a box in a cell is empty again when its tick is rejected, also with signs of a symbol font', () => {
+  const state = (name: string, sign: string): string => `<w14:${name} w14:val="${sign}" w14:font="Wingdings"/>`;
+  const box = `<w14:checkbox>${state('checkedState', 'F0FE')}${state('uncheckedState', 'F0A8')}</w14:checkbox>`;
+  const sign = '<w:r><w:sym w:font="Wingdings" w:char="F0A8"/></w:r>';
+  const inCell = control(box, `<w:tc><w:p>${sign}</w:p></w:tc>`);
+  const document = open(makeDocx({ body: table(`<w:tr>${inCell}</w:tr>`) + end }));
+  const [first] = document.GetAllContentControls();
+  document.TrackRevisions = true;
+  document.edit(0, () => first!.ToggleCheckBox());
+  expect(first!.IsCheckBoxChecked()).toBe(true);
+  document.RejectAllRevisionChanges(true);
+  expect(first!.IsCheckBoxChecked()).toBe(false);
+});
+
 test('letters that are deleted one after the other are one change, and later ones are another', () => {
   vi.useFakeTimers();
   try {

@@ -27,10 +27,13 @@ function leaveNotes(): void {
   giveKeysTo(editorWindow());
 }
 
-/** The editor knows which of its fields waits for keys: the line above a sheet would begin to edit a cell. */
-export function giveKeysTo(page: Pick<EditorWindow, 'focus' | 'editor'> | null | undefined): void {
+/**
+ * The editor knows which of its fields waits for keys: the line above a sheet would begin to edit a cell. What is typed into a dialog
+ * never goes to the document behind it.
+ */
+export function giveKeysTo(page: Pick<EditorWindow, 'focus' | 'document' | 'editor'> | null | undefined): void {
   page?.focus();
-  page?.editor?.kwe_enableKeyEvents?.(true);
+  if (!page?.document.querySelector('[aria-modal="true"]:not([hidden])')) page?.editor?.kwe_enableKeyEvents?.(true);
 }
 
 /** Shift+F6 leads from an editor to what stands around it; in the editor, the other keys are its own. */

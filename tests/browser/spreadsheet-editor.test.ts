@@ -370,8 +370,11 @@ test('the search of a filter finds days by the months that they are listed under
   for (const key of ['Control+Home', 'Control+Shift+L', 'Alt+ArrowDown']) await page.keyboard.press(key);
   const search = frame.locator('.filter-dialog input[type=text]');
   const ok = frame.locator('.kwe-window .btn.primary');
-  await search.fill('Januaryy');
-  await expect.poll(() => ok.isDisabled()).toBe(true);
+  for (const typed of ['Januaryy', 'uary', 'January 199']) {
+    await search.fill(typed);
+    await expect.poll(() => ok.isDisabled()).toBe(true);
+    await search.fill('');
+  }
   await search.fill('january');
   await ok.click();
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });

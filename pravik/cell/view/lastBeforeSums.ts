@@ -21,8 +21,9 @@ function endsWithSums(sheet: Worksheet, region: Range): boolean {
     if (cell.isFormula() || value === 0) return true;
     let [sum, count] = [0, 0];
     sheet.getRange3(r1 + 1, cell.nCol, r2 - 1, cell.nCol)._foreachNoEmpty((entry) => {
-      if (!isNumber(entry)) return;
-      sum += entry.getNumberValue() ?? 0;
+      const added = isNumber(entry) ? entry.getNumberValue() : 0;
+      if (!added) return;
+      sum += added;
       count++;
     });
     sums++;

@@ -9,6 +9,7 @@ import type { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { runBesideRemoved } from '../forms/trackedText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { writtenText } from '../paragraph/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { ControlAround, type Surrounded, surround, withoutOwn } from './ControlAround.ts';
@@ -95,9 +96,8 @@ export class BlocksControl extends SurroundingControl {
   // What it holds
 
   GetInnerText(): string {
-    const options = { ParaSeparator: '\n', NewLineSeparator: '\n' };
     return this.members
-      .map((block) => block.GetText(options))
+      .map((block) => block.GetText(writtenText))
       .join('')
       .replace(/\n$/, '');
   }

@@ -7,6 +7,7 @@ import type { LogicDocument } from '../document/documentServices.ts';
 import type { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { writtenText } from '../paragraph/textRecords.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import { blockSdtContent } from './blockSdtContent.ts';
 import { ControlAround } from './ControlAround.ts';
@@ -98,9 +99,7 @@ export class CellControl extends SurroundingControl {
 
   /** Behind the text of a cell stands its end. */
   GetInnerText(): string {
-    const texts = this.cells.map(({ Content }) =>
-      Content.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).replace(/[\t\r\n]+$/, ''),
-    );
+    const texts = this.cells.map(({ Content }) => Content.GetText(writtenText).replace(/[\t\r\n]+$/, ''));
     return texts.join('\n');
   }
   IsEmpty(): boolean {

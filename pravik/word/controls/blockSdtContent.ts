@@ -8,6 +8,7 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import { markPlaceholder, runBesideRemoved } from '../forms/trackedText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
+import { writtenText } from '../paragraph/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
@@ -56,7 +57,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
   },
 
   GetInnerText(): string {
-    return this.Content.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).replace(/\n$/, '');
+    return this.Content.GetText(writtenText).replace(/\n$/, '');
   },
 
   /** Puts a text in the place of all that the control holds, in the formatting of what was there first. */

@@ -303,7 +303,6 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   ): boolean {
     const hadTextFromRight = this.hasTextFromRight();
     const isDone = this.removeAtCursor(direction, isOnlySelection, isOnAddText, isWord);
-    this.getCurrentRun()?.leaveSigns();
     if (hadTextFromRight && !this.firstLetters(1).length) this.hasLostTextFromRight = true;
     return isDone;
   },

@@ -59,7 +59,11 @@ export interface TextOptions {
   TableRowSeparator?: string;
   NewLineSeparator?: string;
   TabSymbol?: string;
+  KeepsFonts?: boolean;
 }
+
+/** What a control holds, as it can be written into it again. */
+export const writtenText: TextOptions = { ParaSeparator: '\n', NewLineSeparator: '\n', KeepsFonts: true };
 
 /** Counts the symbols and words of a document. */
 export interface StatisticsCounter {

@@ -63,8 +63,10 @@ export const runEditing = methodsOf<ParaRun>()({
   removeElements(position: number, count: number): CRunWithPosition {
     if (!this.isTracked() || this.CanDeleteInReviewMode()) {
       const hadNumber = this.Content.slice(position, position + count).some((element) => element.IsReference());
+      const hadSigns = this.holdsSigns();
       this.Remove_FromContent(position, count, true);
       if (hadNumber && this.Content.length === 0) this.leaveNumberLook();
+      if (hadSigns && this.Content.length === 0) this.Set_RFonts(this.fontsAround());
       return { Run: this, Pos: position };
     }
     if (this.GetReviewType() === reviewtype_Remove) return { Run: this, Pos: position + count };

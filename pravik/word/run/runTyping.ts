@@ -131,10 +131,7 @@ export const runTyping = methodsOf<ParaRun>()({
     next?.Set_RFonts(this.fontsAround());
     return next;
   },
-  /** The same for letters that take the place of its signs, when these are gone. */
-  leaveSigns(): void {
-    if (this.Content.length === 0 && this.holdsSigns()) this.Set_RFonts(this.fontsAround());
-  },
+  /** Whether it has signs alone. Letters that people write in such a font are meant to be in it. */
   holdsSigns(): boolean {
     return isSymbolFont(this.Pr.RFonts.Ascii?.Name) && this.Content.every(isSign);
   },

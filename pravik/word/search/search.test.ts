@@ -104,6 +104,15 @@ it.each([
   expect([textOf(document), lettersInSymbolFont(document)]).toEqual([expected, '']);
 });
 
+it('leaves letters that were written in a symbol font in it when they are corrected', () => {
+  const document = openDocument(`<w:p>${run('x')}${run('a', '<w:rFonts w:ascii="Symbol" w:hAnsi="Symbol"/>')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.MoveCursorToEndPos();
+  document.Remove(-1, true);
+  document.EnterText('b');
+  expect([textOf(document), lettersInSymbolFont(document)]).toEqual(['xb', 'b']);
+});
+
 const dropCap = (letter: string): string =>
   `<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/></w:pPr>${run(letter)}</w:p>`;
 

@@ -182,9 +182,11 @@ export class FilterDialog extends Window {
     const typed = this.#search._input.value.trim();
     const sought = new SoughtText(typed);
     const months = this.api.kwe_getMonthNames();
+    // In some languages names of months end with others, or are numbers: "十一月" is not "一月", nor is "Tháng 12" "Tháng 1".
+    const soughtMonth = new SoughtText(` ${typed}${/\d$/.test(typed) ? ' ' : ''}`);
     const isInMonth = (day: number): boolean => {
       const { year, month } = splitSerialDate(day);
-      return sought.isIn(`${months[month]} ${year}`);
+      return soughtMonth.isIn(` ${months[month]} ${year} `);
     };
     // Part of a year would find too much: who types "2" means what stands in the cells.
     const hasName = /\p{L}/u.test(typed);
