@@ -75,14 +75,15 @@ const mostTexts = 20_000;
 const number = /^[\d.,:%()+\- ]+$/;
 
 /** The texts in one font. Sheets show the same ones again and again: each is shaped once. */
-class FontTexts {
+export class FontTexts {
   private readonly known = new Map<string, ShapedText>();
   private readonly knownBackward = new Map<string, ShapedText>();
   private readonly signs: { grapheme: number; width: number }[] = [];
 
   constructor(private readonly font: CTextFontInfo) {}
 
-  get(text: string, isBackward: boolean): ShapedText {
+  /** Shapes a text that runs in one direction: to the left, where nobody says otherwise, if it has letters that do. */
+  get(text: string, isBackward: boolean = isRightToLeftText(text)): ShapedText {
     if (!isBackward && number.test(text)) return this.ofSigns(text);
     const known = isBackward ? this.knownBackward : this.known;
     let shaped = known.get(text);
@@ -115,19 +116,12 @@ const fonts = new Map<string, FontTexts>();
 
 let generation = shapingGeneration;
 
-/** Shapes a text that runs in one direction: to the left, where nobody says otherwise, if it has letters that do. */
-export function shapeText(
-  text: string,
-  name: string,
-  style: number,
-  size: number,
-  isBackward = isRightToLeftText(text),
-): ShapedText {
+export function textsIn(name: string, style: number, size: number): FontTexts {
   // Other fonts have come: texts may look otherwise.
   if (generation !== shapingGeneration) fonts.clear();
   generation = shapingGeneration;
   const key = `${name}/${style}/${size}`;
   let texts = fonts.get(key);
   if (!texts) fonts.set(key, (texts = new FontTexts(new CTextFontInfo(name, style, size))));
-  return texts.get(text, isBackward);
+  return texts;
 }

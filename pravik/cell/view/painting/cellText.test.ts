@@ -9,7 +9,7 @@ import type { ShownText } from '../../sheet/cells/cellValues.ts';
 import { Align } from '../../styles/Align.ts';
 import { Font } from '../../styles/Font.ts';
 import { layCellText, padding } from './cellText.ts';
-import { shapeText } from './ShapedText.ts';
+import { textsIn } from './ShapedText.ts';
 
 beforeAll(useFontPack);
 
@@ -110,6 +110,6 @@ test.each([
 });
 
 test('a tab in a text is a blank, not the box that fonts have for it', () => {
-  const [tab, blank] = ['a\tb', 'a b'].map((text) => shapeText(text, 'Arial', 0, 11).width);
+  const [tab, blank] = ['a\tb', 'a b'].map((text) => textsIn('Arial', 0, 11).get(text).width);
   expect(tab).toBe(blank);
 });

@@ -28,7 +28,7 @@ import { type Align, isDistributed, isRepeated, turnOf } from '../../styles/Alig
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import { Font } from '../../styles/Font.ts';
 import type { Box } from '../SheetMetrics.ts';
-import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
+import { type FontTexts, isRightToLeftText, type ShapedText, textsIn } from './ShapedText.ts';
 
 // The text in a cell. Lengths are millimetres.
 
@@ -46,14 +46,21 @@ const hairline = 0.15;
 export const widestNumber = ({ number }: Cell): number =>
   Math.abs(number ?? 0) < 10 ** gc_nMaxDigCountView ? gc_nMaxDigCountView : gc_nMaxDigCount;
 
-interface Piece {
-  readonly text: string;
-  readonly shaped: ShapedText;
-  readonly name: string;
-  readonly style: number;
+/** What the letters of a run have in common. */
+interface Face {
+  readonly texts: FontTexts;
   readonly font: Font;
   readonly size: number;
   readonly rise: number;
+  /** Of the line that they stand in. */
+  readonly ascent: number;
+  readonly descent: number;
+}
+
+interface Piece {
+  readonly text: string;
+  readonly shaped: ShapedText;
+  readonly face: Face;
   /** A blank as wide as its text, or a text that is repeated in all the room which the others leave. */
   readonly use?: 'blank' | 'fill' | undefined;
 }
@@ -83,21 +90,25 @@ function metricsOf(name: string, style: number, size: number): { ascent: number;
 
 const newLine = (): Line => ({ pieces: [], width: 0, trailing: 0, goesOn: false, ascent: 0, descent: 0 });
 
-function add(line: Line, text: string, font: Font, scale: number, use?: Piece['use']): void {
+function faceOf(font: Font, scale: number): Face {
   // Of table styles, some say no more than that a text is bold.
   const usual = g_oDefaultFormat.Font;
   const name = font.getName() ?? usual.getName() ?? Font.defaultName;
   const style = (font.getBold() ? 1 : 0) + (font.getItalic() ? 2 : 0);
   const full = (font.getSize() ?? usual.getSize() ?? Font.defaultSize) * scale;
   const { ascent, descent } = metricsOf(name, style, full);
-  line.ascent = Math.max(line.ascent, ascent);
-  line.descent = Math.max(line.descent, descent);
-  if (!text) return;
   const size = font.isSuperOrSubscript() ? full * scriptSize : full;
-  const shaped = shapeText(text, name, style, size);
   const va = font.getVerticalAlign();
   const rise = va === vertalign_SuperScript ? ascent * 0.35 : va === vertalign_SubScript ? -descent * 0.5 : 0;
-  line.pieces.push({ text, shaped, name, style, font, size, rise, use });
+  return { texts: textsIn(name, style, size), font, size, rise, ascent, descent };
+}
+
+function add(line: Line, text: string, face: Face, use?: Piece['use']): void {
+  line.ascent = Math.max(line.ascent, face.ascent);
+  line.descent = Math.max(line.descent, face.descent);
+  if (!text) return;
+  const shaped = face.texts.get(text);
+  line.pieces.push({ text, shaped, face, use });
   if (use !== 'fill') line.width += shaped.width;
 }
 
@@ -106,8 +117,9 @@ function toLines(runs: readonly ShownText[], width: number | null, isStacked: bo
   const lines = [newLine()];
   const last = (): Line => lines[lines.length - 1]!;
   for (const { text, format } of runs) {
+    const face = faceOf(format, scale);
     if (format.getSkip() || format.getRepeat()) {
-      if (!isStacked) add(last(), text, format, scale, format.getRepeat() ? 'fill' : 'blank');
+      if (!isStacked) add(last(), text, face, format.getRepeat() ? 'fill' : 'blank');
       continue;
     }
     for (const [index, paragraph] of text.split(/\r?\n/).entries()) {
@@ -115,28 +127,28 @@ function toLines(runs: readonly ShownText[], width: number | null, isStacked: bo
       if (isStacked) {
         for (const letter of paragraph) {
           if (last().pieces.length) lines.push(newLine());
-          add(last(), letter, format, scale);
+          add(last(), letter, face);
         }
-      } else if (width === null) add(last(), paragraph, format, scale);
-      else for (const word of paragraph.match(/\s+|[^\s]+\s*/g) ?? ['']) addParts(lines, word, format, scale, width);
+      } else if (width === null) add(last(), paragraph, face);
+      else for (const word of paragraph.match(/\s+|[^\s]+\s*/g) ?? ['']) addParts(lines, word, face, width);
     }
   }
   return lines;
 }
 
 /** Fills lines with as much of a word as they take, where it has places to break. */
-function addParts(lines: Line[], word: string, font: Font, scale: number, width: number): void {
+function addParts(lines: Line[], word: string, face: Face, width: number): void {
   let fitting = '';
   for (const part of partsOfWord(word)) {
     const probe = newLine();
-    if (fitting) add(probe, (fitting + part).trimEnd(), font, scale);
+    if (fitting) add(probe, (fitting + part).trimEnd(), face);
     if (lines[lines.length - 1]!.width + probe.width > width) {
-      addWord(lines, fitting, font, scale, width);
+      addWord(lines, fitting, face, width);
       fitting = '';
     }
     fitting += part;
   }
-  addWord(lines, fitting, font, scale, width);
+  addWord(lines, fitting, face, width);
 }
 
 /** What belongs to the letter before it. */
@@ -146,19 +158,19 @@ const isLetterGoingOn = /^[\s\p{M}\u200d]/u;
 const isWithinSign = (text: string, at: number): boolean =>
   /^(?:\p{M}|\u200d|[\udc00-\udfff])/u.test(text.slice(at, at + 2));
 
-function addWord(lines: Line[], word: string, font: Font, scale: number, width: number): void {
+function addWord(lines: Line[], word: string, face: Face, width: number): void {
   const last = lines[lines.length - 1]!;
   const probe = newLine();
-  add(probe, word.trimEnd(), font, scale);
+  add(probe, word.trimEnd(), face);
   if (last.pieces.length && last.width + probe.width > width) {
     last.goesOn = true;
     lines.push(newLine());
-    addWord(lines, word, font, scale, width);
+    addWord(lines, word, face, width);
     return;
   }
   if (probe.width <= width || word.length < 2) {
     const before = last.width;
-    add(last, word, font, scale);
+    add(last, word, face);
     last.trailing = last.width - before - probe.width;
     return;
   }
@@ -166,13 +178,13 @@ function addWord(lines: Line[], word: string, font: Font, scale: number, width: 
   let length = Math.max(1, Math.floor((word.length * width) / probe.width));
   for (; length > 1; length--) {
     const part = newLine();
-    add(part, word.slice(0, length), font, scale);
+    add(part, word.slice(0, length), face);
     if (part.width <= width) break;
   }
   while (length > 1 && isWithinSign(word, length)) length--;
-  add(last, word.slice(0, length), font, scale);
+  add(last, word.slice(0, length), face);
   lines.push(newLine());
-  addWord(lines, word.slice(length), font, scale, width);
+  addWord(lines, word.slice(length), face, width);
 }
 
 /** Whether a cell is read from the right: as it says itself, else as its first letter is. */
@@ -197,7 +209,7 @@ function orderLine(line: Line, isFromRight: boolean): void {
   }
   line.pieces = visualOrder(Uint8Array.from(parts, ({ level }) => level)).map((index) => {
     const { piece, text, level } = parts[index]!;
-    return { ...piece, text, shaped: shapeText(text, piece.name, piece.style, piece.size, level % 2 === 1) };
+    return { ...piece, text, shaped: piece.face.texts.get(text, level % 2 === 1) };
   });
   line.width = line.pieces.reduce((sum, { shaped, use }) => sum + (use === 'fill' ? 0 : shaped.width), 0);
 }
@@ -213,7 +225,7 @@ function spread(piece: Piece): Piece[] {
     wasSquare = square;
   }
   if (texts.length < 2) return [piece];
-  return texts.map((text) => ({ ...piece, text, shaped: shapeText(text, piece.name, piece.style, piece.size) }));
+  return texts.map((text) => ({ ...piece, text, shaped: piece.face.texts.get(text) }));
 }
 
 const fillsLines = (align: Align | null): boolean =>
@@ -376,7 +388,8 @@ const lineWidth = 0.2;
 
 function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: number, gap = 0, rest = 0): void {
   let x = start;
-  for (const { text, shaped, font, size, rise, use } of line.pieces) {
+  for (const { text, shaped, face, use } of line.pieces) {
+    const { font, rise, size } = face;
     const rgb = font.getColor()?.rgb ?? 0;
     const [r, g, b] = [(rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255];
     graphics.b_color1(r, g, b, 255);

@@ -27,7 +27,7 @@ import { drawFill } from './drawFill.ts';
 import { drawBar, drawIcon } from './drawMarks.ts';
 import { JoinedFills } from './JoinedFills.ts';
 import { JoinedLines } from './JoinedLines.ts';
-import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
+import { furthestReach, isFilledAt, isFilledCell, roomOf } from './textRoom.ts';
 
 /** How far a text from outside may reach into what is drawn, in columns. */
 export const furthestText = 20;
@@ -64,15 +64,14 @@ export interface SheetLook {
 /** Draws a part of a sheet. The graphics' place (0, 0) is the corner of the first cell of the sheet. */
 export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: Range, options: SheetLook): void {
   const { sheet } = metrics;
+  const { showFormulas } = sheet.getSheetView();
   const rules = conditionalFormatsOf(sheet);
   const cells = new Map<number, ShownCell>();
-  const filled = new Set<number>();
   const whole = inMillimetres(metrics.boxOf(part));
   const first = Math.max(0, part.c1 - furthestText);
   const last = Math.min(gc_nMaxCol0, part.c2 + furthestText);
   sheet.getRange3(part.r1, first, part.r2, last)._foreachNoEmpty((cell, row, column) => {
     const isText = isFilledCell(cell);
-    if (isText) filled.add(keyOf(row, column));
     // Of the cells beside the part, those at its edges have a border there, and long texts reach into it.
     const isOutside = column < part.c1 - 1 || column > part.c2 + 1;
     if (isOutside && !isText) return;
@@ -81,13 +80,16 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     if (range.r1 !== row || range.c1 !== column) return;
     const box = inMillimetres(metrics.boxOf(range));
     if (box.w <= 0 || box.h <= 0) return;
+    const isBeside = range.c2 < part.c1 || range.c1 > part.c2;
+    const distance = isBeside ? Math.max(0, whole.x - box.x - box.w, box.x - whole.x - whole.w) : -1;
+    // Words in the place of a value may leave a narrow cell, too.
+    const isWord = !isOutside && (showFormulas || cell.getType() === CellValueType.Bool);
+    const mayReach = isWord || furthestReach(cell, box.w) > distance;
+    if (isOutside && !mayReach && !acrossOf(cell.xfs)) return;
     const xfs = sheet.getCompiledStyle(row, column, cell);
-    if (isOutside && !acrossOf(xfs)) {
-      const distance = Math.max(whole.x - box.x - box.w, box.x - whole.x - whole.w);
-      if (furthestReach(cell, box.w) <= distance) return;
-    }
+    const isReaching = isText && (mayReach || acrossOf(xfs) !== null);
     const marks = rules.marksAt(row, column);
-    const text = isText && !marks?.isTextHidden ? textOf(cell, metrics.textWidth(range), xfs, options) : null;
+    const text = isReaching && !marks?.isTextHidden ? textOf(cell, metrics.textWidth(range), xfs, options) : null;
     cells.set(keyOf(row, column), { range, box, xfs, text, marks });
   });
   addMergedFromOutside(metrics, part, cells, options);
@@ -100,7 +102,6 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     if (!fill?.notEmpty() && !range.isOneCell() && options.isGridShown) coverGrid(fills.finish(), box);
   }
   fills.finish();
-  const isFilled = (row: number, column: number): boolean => filled.has(keyOf(row, column));
   const joined = new Map<number, Range>();
   for (const [key, shown] of cells) {
     const { text, range, xfs } = shown;
@@ -108,7 +109,8 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     if (!text || !range.isOneCell() || !across) continue;
     const { c1, r1 } = range;
     let end = c1;
-    while (end < last && !isFilled(r1, end + 1) && acrossOf(sheet.getCompiledStyle(r1, end + 1)) === across) end++;
+    while (end < last && !isFilledAt(sheet, r1, end + 1) && acrossOf(sheet.getCompiledStyle(r1, end + 1)) === across)
+      end++;
     const all = new Range(c1, r1, end, r1);
     for (let column = c1; column <= end; column++) joined.set(keyOf(r1, column), all);
     if (end === c1 || !xfs?.align?.wrap) continue;
@@ -143,7 +145,7 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     if (!text) continue;
     const range = joined.get(keyOf(own.r1, own.c1)) ?? own;
     const box = range === own ? ownBox : inMillimetres(metrics.boxOf(range));
-    const room = roomOf(text, range, box, metrics, isFilled);
+    const room = roomOf(text, range, box, metrics);
     if (room.x < whole.x + whole.w && room.x + room.w > whole.x) drawText(graphics, text, box, room);
   }
 }

@@ -2,6 +2,7 @@ import { mmPerPoint } from '../../../common/base/units.ts';
 import { gc_nMaxCol0 } from '../../base/limits.ts';
 import type { Range } from '../../base/Range.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import { type Box, mmPerPixel, type SheetMetrics } from '../SheetMetrics.ts';
 import { type CellText, padding } from './cellText.ts';
@@ -14,6 +15,15 @@ const widestLetter = 1.1;
 /** Whether texts beside the cell end there. */
 export const isFilledCell = (cell: Cell): boolean => cell.isFormula() || !cell.isNullTextString();
 
+/** The same for a place: few texts leave their cells, so nobody has to remember all that are filled. */
+export function isFilledAt(sheet: Worksheet, row: number, column: number): boolean {
+  let isFilled = false;
+  sheet._getCellNoEmpty(row, column, (cell) => {
+    isFilled = cell !== null && isFilledCell(cell);
+  });
+  return isFilled;
+}
+
 /** More room than the text of a cell takes beyond the cell, in millimetres: most are known not to leave it without a look. */
 export function furthestReach(cell: Cell, width: number): number {
   if (cell.number !== null) return 0;
@@ -25,19 +35,13 @@ export function furthestReach(cell: Cell, width: number): number {
 }
 
 /** Where the text of a cell is seen. */
-export function roomOf(
-  text: CellText,
-  range: Range,
-  box: Box,
-  { sheet, columns, isRightToLeft }: SheetMetrics,
-  isFilled: (row: number, column: number) => boolean,
-): Box {
+export function roomOf(text: CellText, range: Range, box: Box, { sheet, columns, isRightToLeft }: SheetMetrics): Box {
   const missing = text.width + 2 * padding - box.w;
   if (!text.canOverflow || missing <= 0 || !range.isOneCell()) return box;
   const grow = (step: 1 | -1, needed: number): number => {
     let width = 0;
     for (let column = range.c1 + step; width < needed && column >= 0 && column <= gc_nMaxCol0; column += step) {
-      if (isFilled(range.r1, column) || sheet.mergeManager.getByCell(range.r1, column)) break;
+      if (isFilledAt(sheet, range.r1, column) || sheet.mergeManager.getByCell(range.r1, column)) break;
       width += columns.sizeOf(column) * mmPerPixel;
     }
     return width;

@@ -174,6 +174,19 @@ test('a column fitted to a number shows it, and texts are cut only where they le
   expect(print(sheet(5))[0]!.text).toMatch(/^#+x$/);
 });
 
+test('beside a page, only texts that run into it are laid out', () => {
+  const truth = '<c r="A2" t="b"><v>1</v></c>';
+  const rows = [
+    row(1, cell('A1', 'runs on'), cell('C1', 'x')),
+    row(2, truth, cell('C2', 'y')),
+    row(3, cell('A3', 'i')),
+  ];
+  const columns = '<cols><col min="1" max="1" width="2" customWidth="1"/></cols>';
+  const breaks = '<colBreaks count="1" manualBreakCount="1"><brk id="1" max="1048575" man="1"/></colBreaks>';
+  const pages = print(open(`${columns}<sheetData>${rows.join('')}</sheetData>${breaks}`));
+  expect(pages.map(({ text }) => text)).toEqual(['runs onTRUEi', 'runs onxTRUEy']);
+});
+
 test('cells with addresses are links on paper, merged ones as a whole', () => {
   const sheet = `<sheetData>${row(1, cell('A1', 'a'))}</sheetData><mergeCells><mergeCell ref="A1:B1"/></mergeCells><hyperlinks><hyperlink ref="A1" r:id="rId1"/></hyperlinks>`;
   const sheetLinks = [['rId1', 'hyperlink', 'https://x.y/', true]] as const;

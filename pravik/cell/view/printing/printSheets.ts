@@ -31,7 +31,7 @@ import type { Workbook } from '../../workbook/Workbook.ts';
 import type { AxisMap } from '../AxisMap.ts';
 import type { CellText } from '../painting/cellText.ts';
 import { drawSheet, furthestText, textOf } from '../painting/drawSheet.ts';
-import { furthestReach, isFilledCell, roomOf } from '../painting/textRoom.ts';
+import { furthestReach, roomOf } from '../painting/textRoom.ts';
 import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from '../SheetMetrics.ts';
 import { drawHeader, drawLabel, type HeaderFields } from './pageHeaders.ts';
 import { drawComments, layOutComments, printedWords } from './printedComments.ts';
@@ -88,14 +88,7 @@ function spanOf(metrics: SheetMetrics, cell: Cell): readonly [left: number, righ
   if (box.w <= 0 || box.h <= 0 || furthestReach(cell, box.w) <= 0) return null;
   const text = sheet.mergeManager.getByCell(nRow, nCol) ? null : textOf(cell, metrics.textWidth(range), cell.xfs);
   if (!text) return null;
-  const isFilled = (row: number, column: number): boolean => {
-    let isThere = false;
-    sheet._getCellNoEmpty(row, column, (other) => {
-      isThere = other !== null && isFilledCell(other);
-    });
-    return isThere;
-  };
-  const room = roomOf(text, range, box, metrics, isFilled);
+  const room = roomOf(text, range, box, metrics);
   const [left, right] = text.spanIn(box);
   return [Math.max(left, room.x), Math.min(right, room.x + room.w)];
 }
