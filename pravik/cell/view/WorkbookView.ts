@@ -56,7 +56,7 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { isLeftOut, showLikeAbove } from './showLikeAbove.ts';
+import { isLeftOut, losesZeros, showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
@@ -124,6 +124,8 @@ export class WorkbookView {
   readonly controls = new ControlPointer(this);
   readonly slicers: SlicerPointer;
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
+  /** The columns of which people know that numbers lose the zeros before them. */
+  private readonly withoutZeros = new WeakMap<Worksheet, Set<number>>();
   zoom = 1;
   /** That of the other sheets, while one that is a chart has its own. */
   private zoomBeside: number | null = null;
@@ -305,6 +307,7 @@ export class WorkbookView {
       // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.
       if (isTyped && growTotals) this.change(growTotals);
       if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
+      this.tellLostZeros(sheet, r1, c1, text);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
       if (filledTable)
@@ -316,6 +319,15 @@ export class WorkbookView {
     // The cells take the keys when typing has ended: the message comes behind that.
     if (refusing) setTimeout(() => this.listener.onInvalidEntry(refusing, null));
     return true;
+  }
+
+  /** Nobody wants to hear it at each row. */
+  private tellLostZeros(sheet: Worksheet, row: number, col: number, typed: string): void {
+    if (!losesZeros(sheet, row, col, typed)) return;
+    const columns = this.withoutZeros.get(sheet) ?? new Set();
+    if (columns.has(col)) return;
+    this.withoutZeros.set(sheet, columns.add(col));
+    this.listener.onRefusal(c_oKweError.ID.ZerosGone);
   }
 
   get hasSeveralCells(): boolean {
@@ -339,7 +351,10 @@ export class WorkbookView {
     const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text) === 'number');
     if (isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);
     if (!this.allows(count > mostTyped ? c_oKweError.ID.TooManyCells : sheet.checkContents(parts))) return false;
-    this.listener.withFontsFor(text, () => this.listener.typeIntoCells(sheet, parts, cell, text));
+    this.listener.withFontsFor(text, () => {
+      this.listener.typeIntoCells(sheet, parts, cell, text);
+      this.tellLostZeros(sheet, r1, c1, text);
+    });
     return true;
   }
 

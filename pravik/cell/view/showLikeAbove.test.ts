@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { isLeftOut, showLikeAbove } from './showLikeAbove.ts';
+import { isLeftOut, losesZeros, showLikeAbove } from './showLikeAbove.ts';
 
 test.each([
   ['dd/mm/yyyy', '3/1/2026', '01/03/2026'],
@@ -64,4 +64,21 @@ test.each([
   cell.setNumFormat(format);
   cell.setValue(typed);
   expect([isLeftOut(ws, 1, 0), isLeftOut(ws, 0, 0)]).toEqual([expected, false]);
+});
+
+test.each([
+  ['0612345678', 'General', true, '612345678'],
+  ['０６０００４２', 'General', true, '600042'],
+  ["'01097", 'General', false, '01097'],
+  ['01097', '00000', false, '01097'],
+  ['01097', '@', false, '01097'],
+  ['1097', 'General', false, '1097'],
+  ['007', 'General', false, '7'],
+  ['0000.5', 'General', false, '0.5'],
+])('%s in a cell as %s is a code that loses its zeros: %s', (typed, format, expected, shown) => {
+  const { ws } = makeWorkbook({});
+  const cell = ws.getRange2('A1')!;
+  cell.setNumFormat(format);
+  cell.setValue(typed);
+  expect([losesZeros(ws, 0, 0, typed), cell.getValue()]).toEqual([expected, shown]);
 });

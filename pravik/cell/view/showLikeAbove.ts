@@ -1,6 +1,7 @@
 import { CellValueType, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { withLatinDigits } from '../../common/numbers/latinDigits.ts';
 import { getTypedMonthFormat } from '../../common/numbers/typedDates.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -86,6 +87,15 @@ export function isLeftOut(sheet: Worksheet, row: number, col: number): boolean {
   const isAmount = (cell: Cell): boolean =>
     cell.getType() === CellValueType.String && cell.readAmount(cell.getValue()) !== null;
   return isAt(row, isAmount) && [row - 1, row + 1].some((one) => isAt(one, isNumber));
+}
+
+/** Whether typed digits, such as a telephone number or a postcode, have become a number that is shown without the zeros before them. */
+export function losesZeros(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  const digits = withLatinDigits(typed);
+  if (!/^0\d{3,}$/.test(digits)) return false;
+  return sheet
+    .getCell3(row, col)
+    .ofFirstCell((cell) => cell.getNumFormatStr() === 'General' && cell.getNumberValue() === Number(digits));
 }
 
 /**

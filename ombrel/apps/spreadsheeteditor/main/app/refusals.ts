@@ -36,6 +36,8 @@ const t = texts('SSE.Controllers.Main', {
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
+  errorZeros:
+    "What you typed is a number now, without the zeros at its beginning. To keep them, type it again with an apostrophe (') before it.",
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorValuesLeft:
@@ -82,6 +84,7 @@ const {
   SeveralRanges,
   TooManyCells,
   ValuesLeft,
+  ZerosGone,
 } = c_oKweError.ID;
 
 /** Why a command was refused. */
@@ -122,6 +125,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [SeveralRanges]: 'errorSeveral',
   [TooManyCells]: 'errorTooMany',
   [ValuesLeft]: 'errorValuesLeft',
+  [ZerosGone]: 'errorZeros',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells or fields that it is about. */
