@@ -95,7 +95,9 @@ export function losesZeros(sheet: Worksheet, row: number, col: number, typed: st
   if (!/^0\d{3,}$/.test(digits)) return false;
   return sheet
     .getCell3(row, col)
-    .ofFirstCell((cell) => cell.getNumFormatStr() === 'General' && cell.getNumberValue() === Number(digits));
+    .ofFirstCell(
+      (cell) => ['General', '0'].includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits),
+    );
 }
 
 /**

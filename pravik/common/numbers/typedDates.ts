@@ -109,7 +109,8 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   if (figures.length === 2) {
     // Two figures are a day and a month of this year, or else a month with its year.
     const isYearFirst = order.startsWith('y') && separator === '/' && culture.DateSeparator === '/';
-    if (isYearFirst && figures[0]!.length === 4) figures.reverse();
+    // Orders and files have numbers such as 4711/12.
+    if (isYearFirst && /^(?:19|20)\d\d$/.test(figures[0]!)) figures.reverse();
     order = order.replace('y', '');
     const thisYear = new Date().getFullYear();
     const [first, second] = [Number(figures[0]), Number(figures[1])];

@@ -83,7 +83,7 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
     const isBeside = range.c2 < part.c1 || range.c1 > part.c2;
     const distance = isBeside ? Math.max(0, whole.x - box.x - box.w, box.x - whole.x - whole.w) : -1;
     // Words in the place of a value may leave a narrow cell, too.
-    const isWord = !isOutside && (showFormulas || cell.getType() === CellValueType.Bool);
+    const isWord = (showFormulas && cell.isFormula()) || (!isOutside && cell.getType() === CellValueType.Bool);
     const mayReach = isWord || furthestReach(cell, box.w) > distance;
     if (isOutside && !mayReach && !acrossOf(cell.xfs)) return;
     const xfs = sheet.getCompiledStyle(row, column, cell);

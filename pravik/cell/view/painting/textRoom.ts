@@ -5,7 +5,7 @@ import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import { type Box, mmPerPixel, type SheetMetrics } from '../SheetMetrics.ts';
-import { type CellText, padding } from './cellText.ts';
+import { type CellText, indentStep, padding } from './cellText.ts';
 
 // Texts that are wider than their cells go on over the empty ones beside them.
 
@@ -27,16 +27,23 @@ export function isFilledAt(sheet: Worksheet, row: number, column: number): boole
 /** More room than the text of a cell takes beyond the cell, in millimetres: most are known not to leave it without a look. */
 export function furthestReach(cell: Cell, width: number): number {
   if (cell.number !== null) return 0;
-  const { align, font } = cell.xfs ?? {};
+  const { align, font, num } = cell.xfs ?? {};
   if (align?.wrap || align?.shrink || align?.angle) return 0;
   if (cell.multiText) return Number.POSITIVE_INFINITY;
   const size = (font ?? g_oDefaultFormat.Font).getSize() ?? 0;
-  return Math.max(0, (cell.text?.length ?? 0) * size * mmPerPoint * widestLetter + 2 * padding - width);
+  // The last part of a format may write words beside a text, such as "Mr "@.
+  const code = num?.getFormat() ?? '';
+  const beside = code.includes('@') ? code.length - code.lastIndexOf(';') - 2 : 0;
+  const letters = (cell.text?.length ?? 0) + beside;
+  const indent = (align?.indent ?? 0) * indentStep;
+  return Math.max(0, letters * size * mmPerPoint * widestLetter + indent + 2 * padding - width);
 }
 
 /** Where the text of a cell is seen. */
 export function roomOf(text: CellText, range: Range, box: Box, { sheet, columns, isRightToLeft }: SheetMetrics): Box {
-  const missing = text.width + 2 * padding - box.w;
+  const { side } = text;
+  const isCentered = side !== 0 && side !== 1;
+  const missing = text.width + (isCentered ? 0 : text.indent) + 2 * padding - box.w;
   if (!text.canOverflow || missing <= 0 || !range.isOneCell()) return box;
   const grow = (step: 1 | -1, needed: number): number => {
     let width = 0;
@@ -46,8 +53,6 @@ export function roomOf(text: CellText, range: Range, box: Box, { sheet, columns,
     }
     return width;
   };
-  const { side } = text;
-  const isCentered = side !== 0 && side !== 1;
   const next = isRightToLeft ? -1 : 1;
   const before = side === 1 ? 0 : grow(-next as 1 | -1, isCentered ? missing / 2 : missing);
   const after = side === 0 ? 0 : grow(next, isCentered ? missing / 2 : missing);

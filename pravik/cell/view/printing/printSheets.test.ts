@@ -187,6 +187,19 @@ test('beside a page, only texts that run into it are laid out', () => {
   expect(pages.map(({ text }) => text)).toEqual(['runs onTRUEi', 'runs onxTRUEy']);
 });
 
+test.each([
+  ['its indent', '<alignment horizontal="left" indent="3"/>', 'abc', 'abcend'],
+  ['words of its format', '', 'x', 'Delivered to: xend'],
+])('a text that runs into the next page by %s is seen there', (_name, alignment, text, expected) => {
+  const formats = '<numFmts><numFmt numFmtId="170" formatCode="&quot;Delivered to: &quot;@"/></numFmts>';
+  const xf = `<xf fontId="0" numFmtId="${alignment ? 0 : 170}">${alignment}</xf>`;
+  const look = `${formats}<fonts><font><sz val="11"/><name val="Carlito"/></font></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf fontId="0"/>${xf}</cellXfs>`;
+  const columns = '<cols><col min="1" max="1" width="6" customWidth="1"/></cols>';
+  const breaks = '<colBreaks count="1" manualBreakCount="1"><brk id="1" max="1048575" man="1"/></colBreaks>';
+  const rows = row(1, cell('A1', text, 1)) + row(2, cell('C2', 'end'));
+  expect(print(open(`${columns}<sheetData>${rows}</sheetData>${breaks}`, { styles: look }))[1]!.text).toBe(expected);
+});
+
 test('cells with addresses are links on paper, merged ones as a whole', () => {
   const sheet = `<sheetData>${row(1, cell('A1', 'a'))}</sheetData><mergeCells><mergeCell ref="A1:B1"/></mergeCells><hyperlinks><hyperlink ref="A1" r:id="rId1"/></hyperlinks>`;
   const sheetLinks = [['rId1', 'hyperlink', 'https://x.y/', true]] as const;
