@@ -567,6 +567,17 @@ test.each<[what: string, first: number, last: number, to: number, expected: stri
   expect(read()).toEqual(before);
 });
 
+test('a total that is copied right above itself is no entry of its list', () => {
+  const document = open(tableOf([p('1')], [p('2')], [line(formula('=SUM(A1:A2)', '3'))]));
+  const table = document.Content[0] as CTable;
+  table.SelectRange(0, 2, 0, 2);
+  table.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  const Paragraph = table.Content[2]!.Content[0]!.Content.GetFirstParagraph()!;
+  document.edit(0, () => copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() }));
+  expect(totals(document)).toEqual(['3', '3']);
+});
+
 test('a copied total counts the cells beside its new place', () => {
   const total = line(formula('=SUM(ABOVE)', '3'));
   const document = open(tableOf([p('1'), p('5')], [p('2'), p('6')], [total, p('')]));

@@ -113,7 +113,8 @@ export const tableStructure = methodsOf<CTable>()({
     }
     this.CorrectTableRows(false);
     const next = this.Content[Math.min(block.firstRow, this.Content.length - 1)]!;
-    this.CurCell = next.Content[0] ?? null;
+    // The rest of a merged cell belongs to a row above.
+    this.CurCell = next.Content.find((cell) => !cell.IsMergedCell()) ?? next.Content[0] ?? null;
     this.CurCell?.Content_MoveCursorToStartPos();
     return true;
   },

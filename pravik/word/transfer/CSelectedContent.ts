@@ -1,3 +1,4 @@
+import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import {
   para_Comment,
   para_Drawing,
@@ -61,6 +62,13 @@ const flagTable = 1;
 const flagNotParagraph = 2;
 const flagMath = 4;
 const flagShape = 8;
+
+/** Whether people may change the other cells of a table, too: a protected document may leave them the text of one alone. */
+function isOpenAround(cell: CTableCell): boolean {
+  const document = cell.GetLogicDocument() as CDocument | null;
+  if (!document?.IsDocumentEditor() || document.CanEdit()) return true;
+  return document.IsPermRangeEditing(changestype_Paragraph_Content, { Elements: [cell.GetTable()!] });
+}
 
 /** Marks what stands in a text to go, and puts other blocks there. */
 function suggestText(text: CDocumentContentBase, blocks: readonly BlockElement[]): void {
@@ -503,7 +511,8 @@ export class CSelectedContent {
           for (const block of copies) block.CheckRunContent(takeNotes);
           own(copies);
         };
-        insertRows(cell, source, { former, isForeign: this.IsForeign, isSelected: this.Select, own: ownRows });
+        const { rows: origins, IsForeign: isForeign, Select: isSelected } = this;
+        insertRows(cell, source, { origins, former, isForeign, isSelected, own: ownRows });
       }
       return;
     }
@@ -521,7 +530,8 @@ export class CSelectedContent {
   private cellFor(paragraph: Paragraph): CTableCell | null {
     const [only, ...others] = this.Elements;
     const areCells = only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing;
-    return areCells && this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
+    const cell = areCells && this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
+    return cell && isOpenAround(cell) ? cell : null;
   }
 
   /** Whether it comes to a cursor as new rows of the table there. */
@@ -531,11 +541,14 @@ export class CSelectedContent {
     return cell !== null && this.mayAddRows && this.areRowsFor(cell, source) && comeBetween(cell, source);
   }
 
-  /** Whether a copied table is whole rows for those at a cursor. Of one from elsewhere, its width tells. */
+  /**
+   * Whether a copied table is whole rows for those at a cursor, too. Of one from elsewhere, its width alone tells; the rows of a narrower
+   * one are cells for some of the columns.
+   */
   private areRowsFor(cell: CTableCell, source: CTable): boolean {
-    const isAsWide = (): boolean =>
-      this.IsForeign && widestRow(source).Content.length >= widestRow(cell.GetTable()!).Content.length;
-    return !this.SelectedCells.length && (this.rows.length > 0 || isAsWide());
+    const from = this.rows[0]?.Table ?? (this.IsForeign ? source : null);
+    if (!from || this.SelectedCells.length) return false;
+    return widestRow(from).Content.length >= widestRow(cell.GetTable()!).Content.length;
   }
 
   /** All the text of a control, put back into that, comes without another one around it. */

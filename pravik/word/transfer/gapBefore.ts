@@ -4,6 +4,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 
 /**
  * Takes lines out. Where a table or a control follows them, the cursor stands in that afterwards: until it is moved or something
@@ -22,9 +23,21 @@ export function leaveGap(document: CDocument, remove: () => void): void {
   document.gap = behind && !behind.IsParagraph() && behind.Prev === before ? behind : null;
 }
 
-/** Takes whole rows out. The last ones of a table belong behind the row with the cursor, as long as that stands there. */
+/** Whether whole rows are selected, and can go without others: cells that begin in them may go on below. */
+export function areRowsApart(table: CTable): boolean {
+  if (!table.IsRowSelection()) return false;
+  const { Start, End } = table.GetSelectedRowsRange();
+  const { firstRow, lastRow } = table.blockOf(ownCells(table));
+  return firstRow === Start && lastRow === End;
+}
+
+/** Those that are not the rest of a merged one above. */
+const ownCells = (table: CTable): CTableCell[] => table.targetCells().filter((cell) => !cell.IsMergedCell());
+
+/** Takes such rows out. The last ones of a table belong behind the row with the cursor, as long as that stands there. */
 export function leaveGapOfRows(document: CDocument, table: CTable, remove: () => void): void {
   const isAtEnd = table.GetSelectedRowsRange().End === table.Content.length - 1;
+  table.selectGivenCells(ownCells(table).map(({ Row, Index }) => ({ Row: Row!.Index, Cell: Index })));
   remove();
   const last = table.Content.at(-1) ?? null;
   document.gap = isAtEnd && table.CurCell?.Row === last && !last?.isLeftOut() ? last : null;

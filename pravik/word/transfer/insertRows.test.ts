@@ -1,8 +1,13 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p as paragraph } from '../../../tests/openedDocument.ts';
 import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import {
+  historydescription_Document_Cut,
+  historydescription_Document_Paste,
+} from '../../common/base/codes/historyDescriptions.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CTable } from '../table/CTable.ts';
 
@@ -40,7 +45,7 @@ test.each<
   ['within a high cell', merged, [2, 1], null, [3, 3], ['a|b|c', 'd|e|f', '^|k|l', '^|h|i', '^|k|l']],
   ['with words for a high cell', merged, [3, 1], null, [0, 0], ['a|b|c', 'a|b|c', 'd|e|f', '^|h|i', '^|k|l']],
   ['with a high cell', merged, [0, 1], null, [1, 3], ['d|e|f', '^|h|i', '^|k|l', 'a|b|c', 'd|e|f', '^|h|i', '^|k|l']],
-  ['with fewer cells', plain, [1, 1], [['1', '2']], [0, 0], ['a|b|c', '1|2|', 'd|e|f', 'g|h|i']],
+  ['but those of fewer cells over some', plain, [1, 1], [['1', '2']], [0, 0], ['a|b|c', 'd|1|2', 'g|h|i']],
   [
     'with more cells',
     plain,
@@ -49,7 +54,17 @@ test.each<
     [0, 0],
     ['a*2|b*2|c*2', '1|2*2|3*2|4', 'd*2|e*2|f*2', 'g*2|h*2|i*2'],
   ],
-  ['with titles', plain, [1, 1], [[wide('1', 2)], ['2', '3']], [0, 1], ['a|b|c', '1*2|', '2|3|', 'd|e|f', 'g|h|i']],
+  [
+    'with titles',
+    plain,
+    [1, 1],
+    [
+      [wide('1', 2), '0'],
+      ['2', '3', '4'],
+    ],
+    [0, 1],
+    ['a|b|c', '1*2|0', '2|3|4', 'd|e|f', 'g|h|i'],
+  ],
 ])('rows come in above another one: %s', (_what, target, [row, cell], source, [first, last], expected) => {
   const widths = (rows: readonly (readonly CellText[])[]): number[] =>
     Array.from({ length: Math.max(...rows.map(({ length }) => length)) }, () => 20);
@@ -94,4 +109,76 @@ test.each([false, true])('a row is dragged above another one, as a suggestion: %
   const read = ({ Content: [made] }: CDocument): string[] => textsOf(made as CTable);
   expect(read(accepted)).toEqual(['g|h|i', 'a|b|c', 'd|e|f']);
   expect(read(rejected)).toEqual(isTracked ? ['a|b|c', 'd|e|f', 'g|h|i'] : ['g|h|i', 'a|b|c', 'd|e|f']);
+});
+
+test.each([
+  ['a heading', plain, 0, ['a|b|c', 'a|b|c', 'd|e|f', 'g|h|i']],
+  ['the last one', plain, 2, ['a|b|c', 'd|e|f', 'g|h|i', 'g|h|i']],
+  ['one within a high cell', merged, 2, ['a|b|c', 'd|e|f', '^|h|i', '^|h|i', '^|k|l']],
+  ['one in which a high cell begins', merged, 1, ['a|b|c', 'd|e|f', 'd|e|f', '^|h|i', '^|k|l']],
+])('a row that is cut comes back to its place, and once more: %s', (_what, rows, row, expected) => {
+  const document = doc([100, 200], table([20, 20, 20], rows), p('after'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  made.Content[0]!.SetHeader(true);
+  const read = (): unknown[] => [...textsOf(made), ...made.Content.filter(({ Pr }) => Pr.TableHeader).keys()];
+  const before = read();
+  made.SelectRange(0, row, 2, row);
+  made.Document_SetThisElementCurrent(false);
+  const copied = Object.assign(document.GetSelectedContent(), { IsCut: true, Select: false });
+  document.edit(historydescription_Document_Cut, () => document.removeTaken());
+  const paste = (): void => {
+    const Paragraph = document.GetCurrentParagraph(true)!;
+    const place = { Paragraph, ContentPos: Paragraph.Get_ParaContentPos() };
+    document.edit(historydescription_Document_Paste, () => copied.again().Insert(place));
+  };
+  paste();
+  expect(read()).toEqual(before);
+  paste();
+  expect(textsOf(made)).toEqual(expected);
+});
+
+test.each([
+  ['one cell', false, 2],
+  ['all of a table', true, 3],
+])('a protected table gets new rows only where people may change all of it: %s', (_what, isWhole, expected) => {
+  const [start, end] = ['<w:permStart w:id="7" w:edGrp="everyone"/>', '<w:permEnd w:id="7"/>'];
+  const cell = (text: string): string => `<w:tc><w:tcPr/>${text}</w:tc>`;
+  const open = `<w:p>${isWhole ? '' : start}<w:r><w:t>open</w:t></w:r>${isWhole ? '' : end}</w:p>`;
+  const rows = `<w:tr>${cell(paragraph('a'))}</w:tr><w:tr>${cell(open)}</w:tr>`;
+  const made = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="1500"/></w:tblGrid>${rows}</w:tbl>`;
+  const body = isWhole ? `<w:p>${start}</w:p>${made}<w:p>${end}</w:p>` : `${paragraph('')}${made}${paragraph('')}`;
+  const settings = '<w:documentProtection w:edit="readOnly" w:enforcement="1"/>';
+  const document = openDocument(body, '', undefined, { settings });
+  const target = document.Content[1] as CTable;
+  target.SelectRange(0, 0, 0, 0);
+  target.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  const Paragraph = target.Content[1]!.Content[0]!.Content.GetFirstParagraph()!;
+  copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+  expect(target.Content.length).toBe(expected);
+});
+
+test.each([
+  ['to its place', 2, 2],
+  ['to the top', 2, 1],
+  ['to the end', 1, 3],
+])('a row of a section of repeated rows comes back into it: %s', (_what, from, to) => {
+  const row = (text: string): string => `<w:tr><w:tc><w:tcPr/>${paragraph(text)}</w:tc></w:tr>`;
+  const control = (kind: string, held: string): string =>
+    `<w:sdt><w:sdtPr><w15:${kind}/></w:sdtPr><w:sdtContent>${held}</w:sdtContent></w:sdt>`;
+  const items = ['a', 'b', 'c'].map((text) => control('repeatingSectionItem', row(text))).join('');
+  const rows = `${row('head')}${control('repeatingSection', items)}${row('total')}`;
+  const document = openDocument(
+    `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="1500"/></w:tblGrid>${rows}</w:tbl>${paragraph('')}`,
+  );
+  const made = document.Content[0] as CTable;
+  made.SelectRange(0, from, 0, from);
+  made.Document_SetThisElementCurrent(false);
+  const copied = Object.assign(document.GetSelectedContent(), { IsCut: true });
+  document.edit(historydescription_Document_Cut, () => document.removeTaken());
+  const Paragraph = made.Content[to]!.Content[0]!.Content.GetFirstParagraph()!;
+  copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+  expect(made.Content.map(({ controls }) => controls.length)).toEqual([0, 2, 2, 2, 0]);
+  expect(new Set(made.Content.flatMap(({ controls }) => controls)).size).toBe(4);
 });

@@ -1,5 +1,5 @@
 import { vmerge_Continue } from '../../common/base/codes/textFormatting.ts';
-import { controlsBetween, surround, takeOwnControls } from '../controls/ControlAround.ts';
+import { type ControlAround, controlsBetween, surround, takeOwnControls } from '../controls/ControlAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import { keepNamesIn, returnCells } from '../fields/formulas/keepCellNames.ts';
@@ -22,8 +22,11 @@ export function comeBetween({ Row: row }: CTableCell, source: CTable): boolean {
   return rows.some(({ Content }) => Content.some((cell) => !table.shownCell(cell).Content.IsEmpty()));
 }
 
-const isBeforeGap = (row: CTableRow): boolean =>
-  (row.GetLogicDocument() as CDocument | null)?.gap === row && row === row.Table.Content.at(-1);
+/** Whether the last rows of a table were cut, and perhaps have come back: the cursor is in what is the last one now. */
+function isBeforeGap(row: CTableRow): boolean {
+  const gap = (row.GetLogicDocument() as CDocument | null)?.gap;
+  return !!gap && 'CellsInfo' in gap && gap.Table === row.Table && row === row.Table.Content.at(-1);
+}
 
 /** Where the columns of other rows begin and end among those of a table; null where it has fewer. */
 function linesFor(source: CTable, table: CTable): number[] | null {
@@ -89,7 +92,24 @@ export function fillRows(
   });
 }
 
+/** The controls for rows that come between others: those around both, and those in which they were, up to the ends of these. */
+function controlsFor(
+  origins: readonly CTableRow[],
+  above: CTableRow | undefined,
+  below: CTableRow | undefined,
+): readonly ControlAround[] {
+  const neighbours = [above, below].flatMap((row) => row ?? []);
+  const others = neighbours[0]?.Table.Content.filter((row) => !origins.includes(row)) ?? [];
+  const isShared = (control: ControlAround): boolean =>
+    origins.every((row) => row.controls.includes(control)) && others.some((row) => row.controls.includes(control));
+  const controls = origins[0]?.controls.filter(isShared) ?? [];
+  const found = neighbours.map((row) => controlsBetween({ controls }, row));
+  return [controlsBetween(above, below), ...found].reduce((most, some) => (some.length > most.length ? some : most));
+}
+
 export interface InsertedRows {
+  /** The rows that were copied, unless they come from elsewhere. */
+  readonly origins: readonly CTableRow[];
   /** Those that were cut or moved: formulas that counted them do so in their new place. */
   readonly former: readonly CTableRow[];
   /** They come from elsewhere: their cells have the lines and margins of those here. */
@@ -103,7 +123,7 @@ export interface InsertedRows {
 export function insertRows(
   target: CTableCell,
   source: CTable,
-  { former, isForeign, isSelected, own }: InsertedRows,
+  { origins, former, isForeign, isSelected, own }: InsertedRows,
 ): void {
   const table = target.GetTable()!;
   table.ensureGrid();
@@ -118,19 +138,30 @@ export function insertRows(
       const there = source.GetCellByStartGridCol(Index, table.startColumnOf(cell));
       return there?.GetGridSpan() === cell.GetGridSpan() && there.Content.IsEmpty();
     });
-  let at = target.Row!.Index + (isBeforeGap(target.Row!) ? 1 : 0);
+  const isBehind = isBeforeGap(target.Row!);
+  let at = target.Row!.Index + (isBehind ? 1 : 0);
   while (at > 0 && table.Content[at]?.Content.some((cell) => cell.IsMergedCell() && !isOpen(cell))) at--;
   const below = table.Content[at];
   const isTracked = table.LogicDocument?.IsTrackRevisions() === true;
   const info = lines ? null : table.private_GetRowsInfo();
   keepNamesIn(table, () => {
     const rows = source.Content.map((row) => row.Copy(table, { CopyReviewPr: !isTracked }));
+    const around = controlsFor(origins, table.Content[at - 1], below);
+    // A section of repeated rows is around them once.
+    for (const [index, row] of rows.entries()) {
+      const known = origins[index]?.controls ?? [];
+      surround(
+        row,
+        row.controls.filter((_, depth) => !around.includes(known[depth]!)),
+      );
+    }
     takeOwnControls({ Content: rows });
-    const around = controlsBetween(table.Content[at - 1], below);
     for (const [index, row] of rows.entries()) {
       surround(row, [...around, ...row.controls]);
-      // Headings repeat from the first row on, without a gap.
-      row.SetHeader(below?.Pr.TableHeader);
+      // Headings repeat from the first row on, without a gap. One that was cut may come back as the last of them.
+      const above = table.Content[at + index - 1];
+      const isBack = former.length > 0 && row.Pr.TableHeader === true && (!above || above.Pr.TableHeader === true);
+      if (!isBack) row.SetHeader(below?.Pr.TableHeader);
       if (isForeign) for (const cell of row.Content) takeFrame(cell, target.Row!);
       if (lines && !isAlike) takeColumns(row, table, lines);
       table.private_AddRow(at + index, 0, true, row);
@@ -144,9 +175,10 @@ export function insertRows(
     own(rows.flatMap(({ Content }) => Content.flatMap(({ Content: text }) => text.Content as BlockElement[])));
   });
   // What is pasted next follows these.
+  const next = isBehind ? table.Content.at(-1)!.Content[0]! : target;
   table.RemoveSelection();
-  table.CurCell = target;
-  target.Content.MoveCursorToStartPos(false);
+  table.CurCell = next;
+  next.Content.MoveCursorToStartPos(false);
   if (isSelected) table.SelectRows(at, at + source.Content.length - 1);
   table.Document_SetThisElementCurrent(false);
 }

@@ -4,7 +4,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { continuedNumbering } from '../../sections/pageRecords.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { FormerPlace } from '../../transfer/FormerPlace.ts';
-import { leaveGap, leaveGapOfRows } from '../../transfer/gapBefore.ts';
+import { areRowsApart, leaveGap, leaveGapOfRows } from '../../transfer/gapBefore.ts';
 import { canGoOnIn, isSameLayout } from '../../transfer/pastedHeaders.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
@@ -60,7 +60,7 @@ export const documentTransfer = methodsOf<CDocument>()({
   removeTaken(): void {
     // Whole rows leave no empty ones behind.
     const table = this.IsDocumentEditor() ? this.onTarget('getCurrentTable') : null;
-    if (table?.IsRowSelection()) {
+    if (table && areRowsApart(table)) {
       leaveGapOfRows(this, table, () => void this.onTarget('RemoveTableRow'));
       return;
     }

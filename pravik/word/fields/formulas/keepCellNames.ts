@@ -83,6 +83,17 @@ function watchReturn(
   };
 }
 
+/** Whether a cell holds a total of a list, as a copy of the one below does: that is no entry of it. */
+function isTotalOf(cell: CTableCell, list: readonly CTableCell[]): boolean {
+  return formulasIn(cell.Content.GetAllParagraphs({ All: true })).some((field) => {
+    const numbers = new TableNumbers(field.GetBeginChar()?.GetParagraph()?.Parent ?? null, '.');
+    return Array.from(partsOf(codeOf(field))[0].matchAll(cellsInCode)).some(([names]) => {
+      const named = new Set(names.includes(':') ? numbers.blockNamed(names) : []);
+      return list.every((one) => named.has(one));
+    });
+  });
+}
+
 /** Those of a former block that are gone, unless somebody has made the formula name other cells since. */
 function goneFrom(former: readonly CTableCell[], named: readonly CTableCell[], numbers: TableNumbers): CTableCell[] {
   const gone = new Set(former.filter((cell) => !numbers.has(cell)));
@@ -124,7 +135,7 @@ function holdIn(paragraphs: readonly Paragraph[]): HeldFormulas {
       const isRange = names.includes(':');
       const findBack = watchReturn(cells, isRange, numbers);
       const findName = (added: readonly CTableRow[] = []): string => {
-        const next = isList ? numbers.nextInList(named, added) : [];
+        const next = isList ? numbers.nextInList(named, added).filter((cell) => !isTotalOf(cell, named)) : [];
         const back = findBack(added);
         const left = back.length && !isRange ? back : [...cells, ...next, ...back];
         return numbers.nameOfBlock(left, names, separator);
