@@ -18,7 +18,7 @@ function endsWithSums(sheet: Worksheet, region: Range): boolean {
   const isOther = (cell: Cell): boolean => {
     if (!isNumber(cell)) return false;
     const value = cell.getNumberValue()!;
-    if (cell.isFormula() || value === 0) return true;
+    if (cell.isFormula()) return true;
     let [sum, count] = [0, 0];
     sheet.getRange3(r1 + 1, cell.nCol, r2 - 1, cell.nCol)._foreachNoEmpty((entry) => {
       const added = isNumber(entry) ? entry.getNumberValue() : 0;
@@ -26,8 +26,11 @@ function endsWithSums(sheet: Worksheet, region: Range): boolean {
       sum += added;
       count++;
     });
-    sums++;
-    mostSummed = Math.max(mostSummed, count);
+    // A zero may be the sum of a column without amounts, but an entry as well: the others tell.
+    if (value !== 0) {
+      sums++;
+      mostSummed = Math.max(mostSummed, count);
+    }
     return Math.abs(sum - value) >= 0.005;
   };
   if (isAny(sheet, last, isOther) || mostSummed < fewestSummed) return false;

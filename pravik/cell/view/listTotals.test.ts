@@ -40,6 +40,8 @@ it.each([
   ['one bonus', 'Name,Bonus,Town;a,100,x;b,,x;c,,x;d,,x;e,,x;f,100,', 'A1:C7'],
   ['a bonus among zeros', 'Name,Bonus,Town;a,0,x;b,0,x;c,0,x;d,0,x;e,9,x;f,9,;g,0,x', 'A1:C8'],
   ['a total', 'Name,Bonus,Town;a,1,x;b,2,x;c,3,x;d,4,x;e,5,x;All,15,', 'A1:C6'],
+  ['a total beside a zero', 'Name,Off,Bonus,Town;a,0,1,x;b,0,2,x;c,0,3,x;d,0,4,x;e,0,5,x;All,0,15,', 'A1:D6'],
+  ['an entry of zeros', 'Name,Off,Bonus,Town;a,0,1,x;b,0,0,x;c,0,0,x;d,0,0,x;e,0,0,x;f,0,0,', 'A1:D7'],
   ['net, tax and gross', 'Item,Count,Price;a,1,10;b,2,20;c,1,30;d,4,20;e,5,20;Net,,100;Tax,,19;Sum,,119', 'A1:C6'],
 ])('takes a last number for the sum of many, not of few: %s', (_what, rows, area) => {
   expect(listAround(makeList(rows), 0, 0).getName()).toBe(area);

@@ -15,6 +15,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
@@ -118,6 +119,11 @@ export const documentPermissions = methodsOf<CDocument>()({
   CanEdit(): boolean {
     const restriction = this.getRestriction();
     return restriction === ProtectionEdit.none || restriction === ProtectionEdit.trackedChanges;
+  },
+
+  /** Whether people may change all of a table: a protected document may leave them the text of some cells alone. */
+  isTableOpen(table: CTable): boolean {
+    return this.CanEdit() || this.IsPermRangeEditing(codes.changestype_Paragraph_Content, { Elements: [table] });
   },
 
   // The question before each command

@@ -98,6 +98,11 @@ export const tableSelection = methodsOf<CTable>()({
     return (cell.IsMergedCell() && this.GetStartMergedCell(cell.Index, cell.GetRowIndex())) || cell;
   },
 
+  /** The first cell that stands in a row itself: the rest of a merged one belongs to a row above. */
+  firstCellIn({ Content: cells }: CTableRow): CTableCell | null {
+    return cells.find((cell) => !cell.IsMergedCell()) ?? cells[0] ?? null;
+  },
+
   cellsOfRows(first: number, last: number): CellPos[] {
     return this.Content.slice(first, last + 1).flatMap((row, index) =>
       row.Content.map((_, Cell) => ({ Row: first + index, Cell })),

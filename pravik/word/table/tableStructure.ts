@@ -112,9 +112,7 @@ export const tableStructure = methodsOf<CTable>()({
       this.private_RemoveRow(row.Index);
     }
     this.CorrectTableRows(false);
-    const next = this.Content[Math.min(block.firstRow, this.Content.length - 1)]!;
-    // The rest of a merged cell belongs to a row above.
-    this.CurCell = next.Content.find((cell) => !cell.IsMergedCell()) ?? next.Content[0] ?? null;
+    this.CurCell = this.firstCellIn(this.Content[Math.min(block.firstRow, this.Content.length - 1)]!);
     this.CurCell?.Content_MoveCursorToStartPos();
     return true;
   },

@@ -31,7 +31,11 @@ export const tableTransfer = methodsOf<CTable>()({
     const cells = this.targetCells().filter(({ Row }) => !Row!.isLeftOut(options));
     if (!cells.length) return;
     const isWhole = cells.length === this.allCells().length;
-    if (this.IsRowSelection()) selected.rows = [...new Set(cells.map(({ Row }) => Row!))];
+    if (this.IsRowSelection()) {
+      selected.rows = [...new Set(cells.map(({ Row }) => Row!))];
+      const merged = selected.rows[0]!.Content.filter((cell) => cell.IsMergedCell());
+      selected.highCells = merged.map((cell) => this.shownCell(cell));
+    }
     withOrigins(cells, true, () => {
       // Its text knows the document, which has the comments on it.
       const copy = isWhole ? this.Copy(this.Parent, options) : this.copyCells(new Set(cells), options);

@@ -1,4 +1,3 @@
-import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import {
   para_Comment,
   para_Drawing,
@@ -63,11 +62,10 @@ const flagNotParagraph = 2;
 const flagMath = 4;
 const flagShape = 8;
 
-/** Whether people may change the other cells of a table, too: a protected document may leave them the text of one alone. */
+/** Whether people may change the other cells around one, too. */
 function isOpenAround(cell: CTableCell): boolean {
   const document = cell.GetLogicDocument() as CDocument | null;
-  if (!document?.IsDocumentEditor() || document.CanEdit()) return true;
-  return document.IsPermRangeEditing(changestype_Paragraph_Content, { Elements: [cell.GetTable()!] });
+  return !document?.IsDocumentEditor() || document.isTableOpen(cell.GetTable()!);
 }
 
 /** Marks what stands in a text to go, and puts other blocks there. */
@@ -139,6 +137,8 @@ export class CSelectedContent {
   SelectedCells: readonly CellPos[] = [];
   /** The rows that were copied, where all of their cells were. */
   rows: readonly CTableRow[] = [];
+  /** The merged cells above that went on through the first of them. */
+  highCells: readonly CTableCell[] = [];
   /** Whole rows come in between others, and don't take away the words of these. */
   mayAddRows = true;
 
@@ -511,8 +511,8 @@ export class CSelectedContent {
           for (const block of copies) block.CheckRunContent(takeNotes);
           own(copies);
         };
-        const { rows: origins, IsForeign: isForeign, Select: isSelected } = this;
-        insertRows(cell, source, { origins, former, isForeign, isSelected, own: ownRows });
+        const { rows: origins, highCells, IsForeign: isForeign, Select: isSelected } = this;
+        insertRows(cell, source, { origins, former, highCells, isForeign, isSelected, own: ownRows });
       }
       return;
     }
@@ -546,9 +546,11 @@ export class CSelectedContent {
    * one are cells for some of the columns.
    */
   private areRowsFor(cell: CTableCell, source: CTable): boolean {
-    const from = this.rows[0]?.Table ?? (this.IsForeign ? source : null);
-    if (!from || this.SelectedCells.length) return false;
-    return widestRow(from).Content.length >= widestRow(cell.GetTable()!).Content.length;
+    const [first] = this.rows;
+    if (this.SelectedCells.length || !(first || this.IsForeign)) return false;
+    const { length: needed } = widestRow(cell.GetTable()!).Content;
+    // Where the widest rows were cut, narrower ones are left.
+    return [source, first?.Table].some((table) => table && widestRow(table).Content.length >= needed);
   }
 
   /** All the text of a control, put back into that, comes without another one around it. */

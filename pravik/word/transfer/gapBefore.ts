@@ -23,12 +23,17 @@ export function leaveGap(document: CDocument, remove: () => void): void {
   document.gap = behind && !behind.IsParagraph() && behind.Prev === before ? behind : null;
 }
 
-/** Whether whole rows are selected, and can go without others: cells that begin in them may go on below. */
+/**
+ * Whether whole rows are selected, and can go without others: cells that begin in them may go on below. Controls that can't be
+ * deleted keep their rows.
+ */
 export function areRowsApart(table: CTable): boolean {
   if (!table.IsRowSelection()) return false;
+  const cells = ownCells(table);
   const { Start, End } = table.GetSelectedRowsRange();
-  const { firstRow, lastRow } = table.blockOf(ownCells(table));
-  return firstRow === Start && lastRow === End;
+  const { firstRow, lastRow } = table.blockOf(cells);
+  if (firstRow !== Start || lastRow !== End) return false;
+  return cells.every(({ Content }) => Content.GetAllContentControls().every((control) => control.CanBeDeleted()));
 }
 
 /** Those that are not the rest of a merged one above. */

@@ -115,6 +115,7 @@ test.each([
   ['a heading', plain, 0, ['a|b|c', 'a|b|c', 'd|e|f', 'g|h|i']],
   ['the last one', plain, 2, ['a|b|c', 'd|e|f', 'g|h|i', 'g|h|i']],
   ['one within a high cell', merged, 2, ['a|b|c', 'd|e|f', '^|h|i', '^|h|i', '^|k|l']],
+  ['the last one of a high cell', merged, 3, ['a|b|c', 'd|e|f', '^|h|i', '^|k|l', '^|k|l']],
   ['one in which a high cell begins', merged, 1, ['a|b|c', 'd|e|f', 'd|e|f', '^|h|i', '^|k|l']],
 ])('a row that is cut comes back to its place, and once more: %s', (_what, rows, row, expected) => {
   const document = doc([100, 200], table([20, 20, 20], rows), p('after'));
@@ -181,4 +182,25 @@ test.each([
   copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
   expect(made.Content.map(({ controls }) => controls.length)).toEqual([0, 2, 2, 2, 0]);
   expect(new Set(made.Content.flatMap(({ controls }) => controls)).size).toBe(4);
+});
+
+test.each([
+  ['text', '', '', 2],
+  ['a control that can be deleted', '<w:text/>', '', 2],
+  ['a control that stays', '<w:lock w:val="sdtLocked"/>', '', 3],
+  ['a locked control', '<w:lock w:val="sdtContentLocked"/>', '', 3],
+  ['a field of a form', '<w:text/>', '<w:documentProtection w:edit="forms" w:enforcement="1"/>', 3],
+])('a row is cut as a whole only where all of it may go: %s', (_what, control, settings, expected) => {
+  const run = '<w:r><w:t>b</w:t></w:r>';
+  const held = control && `<w:sdt><w:sdtPr>${control}</w:sdtPr><w:sdtContent>${run}</w:sdtContent></w:sdt>`;
+  const rows = [paragraph('a'), `<w:p>${held || run}</w:p>`, paragraph('c')].map(
+    (text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`,
+  );
+  const made = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="1500"/></w:tblGrid>${rows.join('')}</w:tbl>`;
+  const document = openDocument(made + paragraph(''), '', undefined, { settings });
+  const target = document.Content[0] as CTable;
+  target.SelectRange(0, 1, 0, 1);
+  target.Document_SetThisElementCurrent(false);
+  document.edit(historydescription_Document_Cut, () => document.removeTaken());
+  expect(target.Content.length).toBe(expected);
 });

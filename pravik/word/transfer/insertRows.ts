@@ -112,6 +112,8 @@ export interface InsertedRows {
   readonly origins: readonly CTableRow[];
   /** Those that were cut or moved: formulas that counted them do so in their new place. */
   readonly former: readonly CTableRow[];
+  /** The merged cells that went on through the first of them. */
+  readonly highCells: readonly CTableCell[];
   /** They come from elsewhere: their cells have the lines and margins of those here. */
   readonly isForeign: boolean;
   /** They are selected afterwards. */
@@ -123,7 +125,7 @@ export interface InsertedRows {
 export function insertRows(
   target: CTableCell,
   source: CTable,
-  { origins, former, isForeign, isSelected, own }: InsertedRows,
+  { origins, former, highCells, isForeign, isSelected, own }: InsertedRows,
 ): void {
   const table = target.GetTable()!;
   table.ensureGrid();
@@ -169,13 +171,20 @@ export function insertRows(
     for (const cell of below?.Content.filter((one) => one.IsMergedCell()) ?? [])
       for (const { Index } of rows)
         table.GetCellByStartGridCol(Index, table.startColumnOf(cell))?.SetVMerge(vmerge_Continue);
+    // Rows that were cut are part of their merged cell again where they come back right below it.
+    const above = former.length ? table.Content[at - 1] : undefined;
+    for (const cell of above?.Content ?? []) {
+      if (!highCells.includes(table.shownCell(cell))) continue;
+      const there = table.GetCellByStartGridCol(at, table.startColumnOf(cell));
+      if (there?.GetGridSpan() === cell.GetGridSpan() && there.Content.IsEmpty()) there.SetVMerge(vmerge_Continue);
+    }
     info?.splice(at, 0, ...widthsOf(source, table.gridWidth()));
     if (info) table.private_CreateNewGrid(info);
     returnCells(former, rows);
     own(rows.flatMap(({ Content }) => Content.flatMap(({ Content: text }) => text.Content as BlockElement[])));
   });
   // What is pasted next follows these.
-  const next = isBehind ? table.Content.at(-1)!.Content[0]! : target;
+  const next = isBehind ? table.firstCellIn(table.Content.at(-1)!)! : target;
   table.RemoveSelection();
   table.CurCell = next;
   next.Content.MoveCursorToStartPos(false);

@@ -58,9 +58,9 @@ export const documentTransfer = methodsOf<CDocument>()({
 
   /** Takes out selected text that goes elsewhere. The break that set its pages apart from those before them goes along. */
   removeTaken(): void {
-    // Whole rows leave no empty ones behind.
+    // Whole rows leave no empty ones behind, unless only their text may go.
     const table = this.IsDocumentEditor() ? this.onTarget('getCurrentTable') : null;
-    if (table && areRowsApart(table)) {
+    if (table && this.isTableOpen(table) && areRowsApart(table)) {
       leaveGapOfRows(this, table, () => void this.onTarget('RemoveTableRow'));
       return;
     }
