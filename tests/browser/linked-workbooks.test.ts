@@ -87,9 +87,19 @@ test('a chart in a text shows what its workbook holds now, and that can be opene
     });
   await expect.poll(values).toBe('10,20');
   const pages = frame.locator('#id_viewer_overlay');
-  await pages.click({ position: { x: 120, y: 100 } });
-  await pages.click({ position: { x: 120, y: 100 }, button: 'right' });
-  await frame.getByText('Linked data…').click();
+  const command = frame.getByText('Linked data…');
+  // The pages may still move while the question about the links leaves: then the press misses the chart.
+  const openMenu = async (): Promise<boolean> => {
+    await page.keyboard.press('Escape');
+    await pages.click({ position: { x: 120, y: 100 } });
+    await pages.click({ position: { x: 120, y: 100 }, button: 'right' });
+    return command.waitFor({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    );
+  };
+  await expect.poll(openMenu, { timeout: 60_000 }).toBe(true);
+  await command.click();
   await frame.getByRole('button', { name: 'Open source' }).click();
   const { data } = await page.evaluate(() => eventNamed('openDocument'));
   expect(data).toMatchObject({ path: 'prices.xlsx', window: expect.stringMatching(/^wname-\d+$/) });
