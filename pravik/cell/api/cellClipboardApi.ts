@@ -605,7 +605,11 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       if (missing.length > 0) this.warnOfFormulas(c_oKweError.ID.ValuesLeft, missing);
     };
     // Whole rows and columns are replaced, beyond the cells that they had, too.
-    return this.pasteInto(sheet, places, prepare, put, undefined, lines);
+    const made = this.pasteInto(sheet, places, prepare, put, undefined, lines);
+    // Whole columns and rows take the look of one cell at once.
+    const isLook = parts.hasFormats && !parts.hasValues && placed.every(({ block: part }) => part.range.isOneCell());
+    const isOfLines = places.every((place) => rangeTypeOf(place) !== c_oRangeType.Range);
+    return made && isLook && isOfLines ? { ...made, cells: 0 } : made;
   },
 
   /** Puts cells of another program in, with their look or without it. */

@@ -151,10 +151,10 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Puts a typed text into all cells of some ranges. The references of a formula count from the cell where it was typed. */
-  typeIntoCells(sheet: Worksheet, parts: readonly Range[], from: Range, text: string): void {
+  typeIntoCells(sheet: Worksheet, parts: readonly Range[], from: Range, text: string, isAsked: boolean): void {
     const fills = parts.map((to) => ({
       to,
-      cells: (into: Worksheet) => typeIntoCells(into, to, from, text, sheet),
+      cells: (into: Worksheet) => typeIntoCells(into, to, from, text, sheet, isAsked),
       belongings: () => this.view.fitCells(to),
     }));
     this.runFills(sheet, fills);

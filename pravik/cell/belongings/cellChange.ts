@@ -202,9 +202,15 @@ export class SortedLines implements PlaceChange {
 /**
  * Lets a range whose last (or first) rows or columns move away from the others still reach them: a sum loses nothing. A total
  * between them would count itself: what moves behind the `cell` of the formula, where that is on the same sheet, leaves the range.
- * False for one that stays as it is.
+ * So does what `isLeaving` anyway. False for one that stays as it is.
  */
-export function stretch(range: Range, from: Range, offset: CellBase, cell: CellBase | null = null): boolean {
+export function stretch(
+  range: Range,
+  from: Range,
+  offset: CellBase,
+  cell: CellBase | null = null,
+  isLeaving = false,
+): boolean {
   if (!from.isIntersect(range) || (offset.row !== 0 && offset.col !== 0)) return false;
   const isSideways = offset.col !== 0;
   const [first, last, step] = isSideways ? (['c1', 'c2', offset.col] as const) : (['r1', 'r2', offset.row] as const);
@@ -215,7 +221,7 @@ export function stretch(range: Range, from: Range, offset: CellBase, cell: CellB
   if (!isAcross || !hasEnd || isWhole) return false;
   const isBeside = cell !== null && !range.contains2(cell) && !from.contains2(cell);
   range[end] += step;
-  if (isBeside && range.contains2(cell)) range[end] = step > 0 ? from[first] - 1 : from[last] + 1;
+  if (isLeaving || (isBeside && range.contains2(cell))) range[end] = step > 0 ? from[first] - 1 : from[last] + 1;
   return true;
 }
 
@@ -231,6 +237,8 @@ export class MovedCells implements CellChange {
     readonly isCopy: boolean,
     /** Formulas as another workbook takes them, for a block that comes to many places there. */
     readonly taken = new Map<string, string | null>(),
+    /** The total behind which it goes, so that ranges which end with it lose it. */
+    readonly passedTotal: CellBase | null = null,
   ) {
     this.to = from.clone();
     this.to.setOffset(offset);
@@ -265,8 +273,8 @@ export class MovedCells implements CellChange {
     if (!isSameSheet(name, this.sheet.getName())) return undefined;
     const isRelative = reach !== undefined && !range.isAbsAll();
     if (this.from.containsRange(isRelative ? readWithin(range, reach) : range)) range.setOffset(this.offset);
-    else if (isRelative || this.sheet !== this.target || !stretch(range, this.from, this.offset, cell))
-      return undefined;
+    else if (isRelative || this.sheet !== this.target) return undefined;
+    else if (!stretch(range, this.from, this.offset, cell, this.passedTotal !== null)) return undefined;
     return { range, sheet: this.target.getName() };
   }
 

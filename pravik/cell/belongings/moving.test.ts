@@ -190,6 +190,39 @@ it('says which formulas count a total that an entry has gone behind', () => {
   expect(told.mock.calls.map(([{ range }]) => range.getName())).toEqual(['B1']);
 });
 
+it('says so, too, where the total reads them by a name', () => {
+  const told = vi.fn();
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('formulaGrown', told);
+  editDefinesNames(workbook, null, new kwe_CDefName('List', 'Data!$B$2:$B$4', null));
+  for (const [place, text] of Object.entries({ B5: '=SUM(List)', D1: '=MAX(B2:B4)', D2: '=MAX(List)' }))
+    ws.getRange2(place)!.setValue(text);
+  ws._moveRange(box('B4:C4'), box('B7:C7'));
+  expect(ws.getRange2('D1')!.getValueForEdit()).toBe('=MAX(B2:B7)');
+  expect(told.mock.calls.map(([{ range }]) => range.getName())).toEqual(['A1', 'D1']);
+});
+
+it.each([
+  ['=SUM(List)', 'B4:C4', 'B7:C7', 'B5 3 =SUM(List)', '$B$2:$B$3'],
+  ['=SUM(B2:B4)', 'B4:C4', 'B7:C7', 'B5 3 =SUM(B2:B3)', '$B$2:$B$3'],
+  ['=B2*2', 'B4:C4', 'B7:C7', 'B5 2 =B2*2', '$B$2:$B$7'],
+  ['=SUM(List)', 'B3', 'B7', 'B5 5 =SUM(List)', '$B$2:$B$4'],
+])('names and rules let an entry go that is put behind its total: %s, %s', (total, from, to, now, cells) => {
+  const { defNames } = workbook.dependencyFormulas;
+  editDefinesNames(workbook, null, new kwe_CDefName('List', 'Data!$B$2:$B$4', null));
+  ws.getRange2('B5')!.setValue(total);
+  const all = (): string[] => [...said(), defNames[0]!.Ref];
+  const before = all();
+  history.Create_NewPoint();
+  ws._moveRange(box(from), box(to));
+  const after = all();
+  expect(after).toEqual(expect.arrayContaining([now, cells, `Data!${cells}`]));
+  history.Undo();
+  expect(all()).toEqual(before);
+  history.Redo();
+  expect(all()).toEqual(after);
+});
+
 it('lets names of whole rows and columns follow these', () => {
   const { defNames } = workbook.dependencyFormulas;
   editDefinesNames(workbook, null, new kwe_CDefName('all', 'Data!$B:$C', null));

@@ -3,6 +3,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { everywhere, MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
+import { moveOfNames } from '../belongings/passedTotal.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
@@ -11,7 +12,7 @@ import type { Cell } from '../sheet/cells/Cell.ts';
 import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
-import { tellGrown } from '../tables/growTable.ts';
+import { tellGrown } from '../tables/tellGrown.ts';
 import { FollowedFormulas } from './FollowedFormulas.ts';
 import { changeReferences, isSameSheet, moveSheet, renameSheet } from './rewriteFormula.ts';
 
@@ -79,16 +80,18 @@ export abstract class FollowingFormulas extends StoredNames {
     const { moving } = this;
     if (moving?.isFollowed) return;
     if (moving) moving.isFollowed = true;
-    const moved = moving?.parts ?? new MovedCells(sheet, bbox, offset, target, false);
+    const alone = new MovedCells(sheet, bbox, offset, target, false);
+    const moved = moving?.parts ?? alone;
+    const ofNames = moving?.parts ?? moveOfNames(alone);
     // What a sheet prints and filters are cells of its own.
     const isBound = ({ Name, LocalSheetId }: DefinedName): boolean =>
       sheet !== target && LocalSheetId === sheetId && /^_xlnm\./i.test(Name);
     const name = sheet.getName();
-    const totals: CellBase[] = [];
+    const totals = ofNames instanceof MovedCells && ofNames.passedTotal ? [ofNames.passedTotal] : [];
     const others: { readonly own: string; readonly cell: CellBase; readonly before: string; readonly now: string }[] =
       [];
     const follow = (before: string, own: string, row: number, col: number): string => {
-      if (own === '') return moved.formula(before, own, everywhere);
+      if (own === '') return ofNames.formula(before, own, everywhere);
       const cell = new CellBase(row, col);
       const now = moved.formula(before, own, undefined, cell);
       if (now === before || !before.includes(':')) return now;

@@ -149,6 +149,27 @@ test('cells that are pasted onto themselves leave nothing to take back, but for 
   expect(ws.getRange2('C1')!.getValueForEdit()).toBe('2');
 });
 
+test('whole columns take the format of a cell without a record for each of theirs', () => {
+  const { ws, history } = makeWorkbook({ A1: '1', B2: '2', C3: '3' });
+  ws.getRange2('A1')!.setBold(true);
+  ws.getRange2('B2')!.setItalic(true);
+  const isBold = (): boolean[] =>
+    ['B2', 'B9999', 'C3'].map((name) => ws.getCellFormat(...placeOf(name))?.font?.b === true);
+  const placeOf = (name: string): [row: number, col: number] => {
+    const { r1, c1 } = ws.getRange2(name)!.bbox;
+    return [r1, c1];
+  };
+  const block = copyBlock(ws, new Range(0, 0, 0, 0));
+  const place = placeOfPaste(block, ws.getRange2('B:B')!.bbox, pastedParts.formats);
+  const { nRowsCount } = ws;
+  history.Create_NewPoint();
+  ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts.formats));
+  expect([isBold(), ws.nRowsCount]).toEqual([[true, true, false], nRowsCount]);
+  expect(ws.getRange2('B2')!.ofFirstCell((cell) => cell.xfs?.font?.i ?? false)).toBe(false);
+  history.Undo();
+  expect(isBold()).toEqual([false, false, false]);
+});
+
 test('parts of cells', () => {
   const pasted = (parts: PastedParts): string[] => paste(start().ws, 'E5', parts);
   expect(pasted(pastedParts.values)).toEqual(['E5 1', 'F5 2', 'G5 101', 'E6 text', 'F6 3']);

@@ -168,6 +168,13 @@ function* pasteParts(
   if (!hasValues) {
     area.createCellOnRowColCross(true);
     area.dropFormats((cell) => cell.setLook(null));
+    if (into === target && range.isOneCell()) {
+      // Whole columns and rows take the look of one cell without a record for each of theirs.
+      sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty(({ xfs }) => {
+        area.changeFormat((item) => item.setLook(xfs));
+      });
+      return;
+    }
   }
   const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
   const [filled, upright]: [Range[], Range[]] = [[], []];

@@ -26,9 +26,9 @@ const onwards = (ws: Worksheet, from: string, type: c_oKweFillType | null): Cell
   const cells = ws.getRange2(from)!;
   return cells.fillOn(false, true, 4, cells.canPromote(false, true, 4)!, type);
 };
-const typed = (ws: Worksheet, text: string): CellFill => ({
+const typed = (ws: Worksheet, text: string, isAsked = false): CellFill => ({
   to: new Range(1, 1, 1, 4),
-  cells: (into) => typeIntoCells(into, new Range(1, 1, 1, 4), new Range(1, 1, 1, 1), text, ws),
+  cells: (into) => typeIntoCells(into, new Range(1, 1, 1, 4), new Range(1, 1, 1, 1), text, ws, isAsked),
   belongings: () => {},
 });
 
@@ -124,6 +124,17 @@ it.each([
   const rules = cells ? [`rule ${cells} ${formula!.replace('&gt;', '>')}`] : [];
   const list = /<dataValidation .*?sqref="(.*?)"/.exec(saved)?.[1];
   expect([...rules, `list ${list}`, `link ${links.join(' ')}`].join(', ')).toBe(expected);
+});
+
+it.each([
+  [true, 'General', '=A3*2'],
+  [false, '@', '=A2*2'],
+])('cells for texts take a function that was asked for as one: %s', (isAsked, format, below) => {
+  const { ws } = makeWorkbook({ A2: '1', A3: '2' });
+  ws.getRange2('B2:B5')!.setNumFormat('@');
+  finish(typed(ws, '=A2*2', isAsked).cells(ws));
+  const cell = ws.getRange2('B3')!;
+  expect([cell.getNumFormatStr(), cell.getValueForEdit()]).toEqual([format, below]);
 });
 
 it.each<[name: string, plan: (ws: Worksheet) => CellFill]>([

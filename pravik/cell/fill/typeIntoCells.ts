@@ -7,10 +7,19 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 
-/** Puts a text that was typed into one cell into others of its sheet, or of a draft for that. */
-export function* typeIntoCells(into: Worksheet, to: Range, { r1, c1 }: Range, text: string, sheet: Worksheet): Steps {
+/**
+ * Puts a text that was typed into one cell, or a function that was asked for, into others of its sheet, or of a draft for that.
+ */
+export function* typeIntoCells(
+  into: Worksheet,
+  to: Range,
+  { r1, c1 }: Range,
+  text: string,
+  sheet: Worksheet,
+  isAsked = false,
+): Steps {
   // It is read where it was typed: a draft knows neither tables nor names.
-  const read = sheet.getCell3(r1, c1).ofFirstCell((cell) => cell.readFormula(text));
+  const read = sheet.getCell3(r1, c1).ofFirstCell((cell) => cell.readFormula(text, isAsked));
   const { workbook } = sheet;
   const formula = typeof read === 'string' ? workbook.takeLinks(read) : null;
   const cm = formula !== null && formulaEngine.isDynamic?.(formula, sheet) ? dynamicArrayNumber(workbook) : null;
@@ -21,6 +30,7 @@ export function* typeIntoCells(into: Worksheet, to: Range, { r1, c1 }: Range, te
       const joined = sheet.mergeManager.getByCell(row, col)?.bbox;
       if (joined && (joined.r1 !== row || joined.c1 !== col)) continue;
       into._getCell(row, col, (cell) => {
+        if (formula !== null && isAsked) cell.showResults();
         if (formula !== null && !cell.isTextFormat()) {
           const own = cm === null ? null : cell.getRange();
           const moved = shiftReferences(formula, row - r1, col - c1);

@@ -7,6 +7,7 @@ import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells, MovedParts } from '../belongings/cellChange.ts';
 import { changeBelongings, followMove } from '../belongings/followers.ts';
+import { moveOfNames } from '../belongings/passedTotal.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -202,6 +203,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
       graph.lockRecal();
       try {
         const elements = this._moveMergedAndHyperlinksPrepare(change);
+        const ofBelongings = moveOfNames(change);
         if (change.isToOtherWorkbook) {
           const draft = made && 'spilling' in made ? made : wsTo.workbook.createDraft(wsTo);
           if (draft !== made) finish(this.writeCells(change, draft));
@@ -210,7 +212,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         this.moveLineFormats(change);
         if (!change.isCopy) moveHidden(change);
         this._moveMergedAndHyperlinks(elements, change);
-        followMove(change);
+        followMove(ofBelongings);
         followHeld(change);
       } finally {
         graph.unlockRecal(true);

@@ -14,6 +14,7 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TableColumn, TablePart } from './TablePart.ts';
 import { canResizeTable, isFilled, resizeTable, setColumnFormula } from './tableCommands.ts';
+import { tellGrown } from './tellGrown.ts';
 
 /** A table that an entry right below it or beside it makes larger. */
 export interface TableGrowth {
@@ -133,10 +134,6 @@ function sizesReadBy(ws: Worksheet, formula: string, row: number, col: number): 
 /** Whether the lists that a formula reads side by side still are as long as each other when some of them have grown. */
 const isStillEven = (ws: Worksheet, before: string, after: string, row: number, col: number): boolean =>
   sizesReadBy(ws, after, row, col) <= sizesReadBy(ws, before, row, col);
-
-/** A formula has taken in new cells by itself: people see that. */
-export const tellGrown = (ws: Worksheet, row: number, col: number): void =>
-  void ws.workbook.handlers?.trigger('formulaGrown', { ws, range: new Range(col, row, col, row) });
 
 /**
  * Sums, names, charts and the like of whole columns take in the new rows. Others' follow by themselves, also what they write at

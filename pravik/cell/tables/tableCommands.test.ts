@@ -5,6 +5,7 @@ import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFi
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { recordOf } from '../../common/protection/passwordHash.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -798,6 +799,24 @@ it('lets nothing that read its rows count its totals, too, where these come to s
   ]);
   history.Undo();
   expect([shownAt('G1'), shownIn(sheet, 'A1')]).toEqual(['=SUM(C3:C4)', '=MAX(Sheet1!B2:C4)']);
+});
+
+it.each([
+  ['=SUMIF(A3:A4,"x",C3:C4)', '=SUMIF(A3,"x",C3)', []],
+  ['=SUMPRODUCT((A3:A4="x")*C3:C4)/SUM(A3:A4)', '=SUMPRODUCT((A3="x")*C3)/SUM(A3)', []],
+  ['=SUM(A3:A4,C3:C4)', '=SUM(A3:A4,C3)', []],
+  ['=SUM(A4:C4)', '=SUM(A4:C4)', ['G1']],
+  ['=SUM(C:C)', '=SUM(C:C)', []],
+])('without some of its rows, people hear of what counts its totals now: %s', (formula, ended, told) => {
+  const heard: string[] = [];
+  ws.workbook.handlers = new kwe_CHandlersList();
+  ws.workbook.handlers.add('formulaGrown', ({ range }: { range: Range }) => void heard.push(range.getName()));
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  run(() => ws.getRange2('G1')!.setValue(formula));
+  run(() => resizeTable(ws, table(), new Range(1, 1, 2, 2)));
+  expect([shownAt('G1'), heard]).toEqual([ended, told]);
+  history.Undo();
+  expect(shownAt('G1')).toBe(formula);
 });
 
 it.each([

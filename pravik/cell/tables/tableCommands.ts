@@ -10,8 +10,10 @@ import { changeBelongings, followCells, followTables } from '../belongings/follo
 import { writeText } from '../belongings/itemBytes.ts';
 import { moveReferences, quoted, splitReferences } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { Follows, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { renamePivotSource } from '../pivots/cache/sourceNames.ts';
+import type { FormulaReader } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager, RgbColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -21,6 +23,7 @@ import { dropColumns, renameTables, replaceTables } from './columnReferences.ts'
 import { copyTable } from './copyTable.ts';
 import { applyFilter, filtersOf, setFilter, showAllRows } from './filterRows.ts';
 import { TableColumn, type TablePart, TableStyleInfo } from './TablePart.ts';
+import { tellGrown } from './tellGrown.ts';
 
 /** How a table looks, and what it has besides its rows. */
 export interface TableSettings {
@@ -300,13 +303,9 @@ function leaveTotals(ws: Worksheet, table: TablePart): TablePart {
 function endReferences(ws: Worksheet, { c1, r1, r2, c2 }: Range, totalsRow: number): void {
   const isOfRows = (range: Range): boolean => range.r1 >= r1 && range.r1 <= r2 && range.r2 > r2 && range.r2 < totalsRow;
   const isWithin = (range: Range): boolean => range.c1 >= c1 && range.c2 <= c2;
-  const end = (range: Range): true => {
-    if (isOfRows(range) && isWithin(range)) range.r2 = r2;
-    return true;
-  };
   // What stands beside the table is read as before.
   const split = (range: Range): Range[] | null => {
-    if (!isOfRows(range) || isWithin(range) || range.c1 > c2 || range.c2 < c1) return null;
+    if (!isOfRows(range) || range.c1 > c2 || range.c2 < c1) return null;
     const part = (first: number, last: number, lastRow: number): Range[] =>
       first > last ? [] : [Object.assign(range.clone(), { c1: first, c2: last, r2: lastRow })];
     return [
@@ -315,12 +314,46 @@ function endReferences(ws: Worksheet, { c1, r1, r2, c2 }: Range, totalsRow: numb
       ...part(c2 + 1, range.c2, range.r2),
     ];
   };
+  const rowsOf = (range: Range): string => `${range.r1}:${range.r2}`;
   const formula = (text: string, own: string): string => {
     if (!text.includes(':')) return text;
-    return moveReferences(splitReferences(text, own, ws.getName(), split), own, ws.getName(), end);
+    // Names may count their cells from those that use them.
+    const isCounted = (range: Range): boolean => own === '' && !range.isAbsAll();
+    const ended = splitReferences(text, own, ws.getName(), (range) => (isCounted(range) ? null : split(range)));
+    const shortened = new Set<string>();
+    moveReferences(ended, own, ws.getName(), (range) => {
+      if (isOfRows(range) && isWithin(range)) shortened.add(rowsOf(range));
+      return true;
+    });
+    if (shortened.size === 0) return ended;
+    // Conditions have as many rows as what they are for, wherever they stand.
+    return moveReferences(ended, own, ws.getName(), (range) => {
+      if (shortened.has(rowsOf(range))) range.r2 = r2;
+      return true;
+    });
   };
   ws.workbook.dependencyFormulas.rewriteFormulas(formula);
   followCells(ws.workbook, { formula });
+}
+
+/** The formulas that read some cells together with others, by their places. */
+function readersOf(ws: Worksheet, cells: Range): Map<string, FormulaReader> {
+  const isRead = ({ ws: sheet, range }: Reading): boolean =>
+    sheet === ws && !range.isOneCell() && range.isIntersect(cells);
+  const readers = ws.workbook.dependencyFormulas.readersOf([{ ws, range: cells }]);
+  return new Map(
+    readers.flatMap((one) => (one.readings.some(isRead) ? [[`${one.ws.getId()} ${one.row} ${one.col}`, one]] : [])),
+  );
+}
+
+/** Puts the totals of a smaller table below it. People see what counts them there, as it reads cells beside the table, too. */
+function raiseTotals(ws: Worksheet, totals: Range, table: Range): void {
+  endReferences(ws, table, totals.r1);
+  const known = readersOf(ws, totals);
+  moveTotals(ws, totals, table);
+  ws.workbook.sortDependency();
+  const place = new Range(table.c1, table.r2 + 1, table.c2, table.r2 + 1);
+  for (const [key, { ws: sheet, row, col }] of readersOf(ws, place)) if (!known.has(key)) tellGrown(sheet, row, col);
 }
 
 /** Puts them right below the cells that their table is to have, while it reaches over neither place. What reads them follows. */
@@ -492,10 +525,7 @@ export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void
     if (placed && filters.length < table.AutoFilter!.FilterColumns!.length) applyFilter(ws, placed);
   }
   if (hadTotals) {
-    if (cells.r2 + 1 < totals.r1) {
-      endReferences(ws, cells, totals.r1);
-      moveTotals(ws, totals, cells);
-    }
+    if (cells.r2 + 1 < totals.r1) raiseTotals(ws, totals, cells);
     replaceTable(ws, byName(ws, resized), (copy) => {
       copy.Ref!.r2++;
       copy.TotalsRowCount = 1;

@@ -675,7 +675,7 @@ export class CellEditor {
   private closeForAll(): boolean {
     this.takeNews();
     const { cell, view } = this;
-    return this.end(cell && ((value) => view.typeIntoAll(cell, this.kept(value, cell))));
+    return this.end(cell && ((value) => view.typeIntoAll(cell, this.kept(value, cell), this.isAsked)));
   }
 
   private end(put: ((value: string) => boolean) | null, isGoingOn = false): boolean {

@@ -5,7 +5,7 @@ import type { WorkbookView } from './WorkbookView.ts';
 /** As long as the message that names the cells. Who adds another row within a minute goes on with a series. */
 const [shownMs, seriesMs] = [6000, 60_000];
 
-/** Shows for a while which formulas have taken in new cells by themselves. */
+/** Shows for a while which formulas have taken in new cells by themselves, or end right before them. */
 export class GrownMark implements GridMark {
   private cells: readonly CycleCell[] = [];
   /** The columns of those that grow in this series: where rows are inserted, the formulas move down. */
@@ -22,11 +22,15 @@ export class GrownMark implements GridMark {
     this.last = now;
     const count = this.known.size;
     for (const { ws, range } of cells) this.known.add(`${ws.getId()} ${range.c1}`);
+    this.mark(cells);
+    return this.known.size > count;
+  }
+
+  mark(cells: readonly CycleCell[]): void {
     this.cells = cells;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.end(), shownMs);
     this.view.requestOverlay();
-    return this.known.size > count;
   }
 
   end(): void {

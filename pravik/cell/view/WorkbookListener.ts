@@ -1,4 +1,5 @@
 import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { CycleCell } from '../api/formulasApi.ts';
 import type { Range } from '../base/Range.ts';
 import type { Refreshing } from '../pivots/refreshPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -43,6 +44,8 @@ export interface WorkbookListener extends SlicerActions {
   withFontsFor(text: string, action: () => void): void;
   /** Something can't be done: why, as a member of `c_oKweError.ID`. */
   onRefusal(error: number): void;
+  /** Formulas don't count a new number behind the cells that they read. */
+  onShortFormulas(cells: readonly CycleCell[]): void;
   /** Goes where the link of a cell leads. */
   followLink(cell: Range): void;
   /** Somebody begins to type into a cell that takes a password. */
@@ -58,8 +61,8 @@ export interface WorkbookListener extends SlicerActions {
   onFilter(row: number, col: number, below: { x: number; y: number } | null): void;
   /** Goes on with the cells of a range. */
   fillCells(range: Range, step: FillStep, isSwapped: boolean): void;
-  /** Puts a text that was typed into a cell into others, too. */
-  typeIntoCells(sheet: Worksheet, parts: readonly Range[], from: Range, text: string): void;
+  /** Puts a text that was typed into a cell into others, too, or a function that was asked for. */
+  typeIntoCells(sheet: Worksheet, parts: readonly Range[], from: Range, text: string, isAsked: boolean): void;
   /** Begins a new row behind the last cell of a table. Answers whether the active cell is one. */
   goOnInTable(): boolean;
   /** Fills down as far as the column beside goes. */

@@ -43,6 +43,7 @@ import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { FoldButtons } from './FoldButtons.ts';
 import { growthAfter } from './formulaHelp/growTotal.ts';
+import { formulasEndingBefore } from './formulaHelp/shortFormulas.ts';
 import type { GridMark } from './GridMark.ts';
 import { GrownMark } from './GrownMark.ts';
 import { MovedFrame } from './MovedFrame.ts';
@@ -284,6 +285,7 @@ export class WorkbookView {
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
+    const isNew = !sheet.getCell3(r1, c1).ofFirstCell((one) => one.hasContent());
     // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
       let growTotals: (() => void) | null = null;
@@ -310,6 +312,7 @@ export class WorkbookView {
       this.tellLostZeros(sheet, r1, c1, text);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
+      else if (isTyped && isNew) this.tellShortFormulas(sheet, r1, c1);
       if (filledTable)
         this.change(() => {
           const filled = fillColumn(sheet, filledTable, r1, c1);
@@ -319,6 +322,11 @@ export class WorkbookView {
     // The cells take the keys when typing has ended: the message comes behind that.
     if (refusing) setTimeout(() => this.listener.onInvalidEntry(refusing, null));
     return true;
+  }
+
+  private tellShortFormulas(sheet: Worksheet, row: number, col: number): void {
+    const formulas = formulasEndingBefore(sheet, row, col);
+    if (formulas.length > 0) this.listener.onShortFormulas(formulas);
   }
 
   /** Nobody wants to hear it at each row. */
@@ -338,7 +346,7 @@ export class WorkbookView {
   }
 
   /** Puts a text that was typed into one cell into all selected ones that people see. Formulas count from their own cells. */
-  typeIntoAll(cell: Range, entry: string): boolean {
+  typeIntoAll(cell: Range, entry: string, isAsked = false): boolean {
     this.listener.makeWaitingChanges();
     const { sheet } = this;
     if (!sheet) return true;
@@ -348,11 +356,11 @@ export class WorkbookView {
     const { r1, c1 } = cell;
     if (!this.mayType(cell)) return false;
     // One that can't be as it is gets the same answer as alone.
-    const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text) === 'number');
-    if (isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);
+    const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text, isAsked) === 'number');
+    if (isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text, isAsked);
     if (!this.allows(count > mostTyped ? c_oKweError.ID.TooManyCells : sheet.checkContents(parts))) return false;
     this.listener.withFontsFor(text, () => {
-      this.listener.typeIntoCells(sheet, parts, cell, text);
+      this.listener.typeIntoCells(sheet, parts, cell, text, isAsked);
       this.tellLostZeros(sheet, r1, c1, text);
     });
     return true;

@@ -76,6 +76,8 @@ test.each([
   ['1097', 'General', false, '1097'],
   ['007', 'General', false, '7'],
   ['0000.5', 'General', false, '0.5'],
+  ['+491701234567', 'General', true, '491701234567'],
+  ['+1500', 'General', false, '1500'],
 ])('%s in a cell as %s is a code that loses its zeros: %s', (typed, format, expected, shown) => {
   const { ws } = makeWorkbook({});
   const cell = ws.getRange2('A1')!;

@@ -89,15 +89,18 @@ export function isLeftOut(sheet: Worksheet, row: number, col: number): boolean {
   return isAt(row, isAmount) && [row - 1, row + 1].some((one) => isAt(one, isNumber));
 }
 
-/** Whether typed digits, such as a telephone number or a postcode, have become a number that is shown without the zeros before them. */
+const wholeNumbers: readonly string[] = ['General', '0', '#,##0'];
+/**
+ * Whether typed digits, such as a telephone number or a postcode, have become a number that is shown without the zeros or the plus
+ * before them.
+ */
 export function losesZeros(sheet: Worksheet, row: number, col: number, typed: string): boolean {
-  const digits = withLatinDigits(typed);
-  if (!/^0\d{3,}$/.test(digits)) return false;
+  const digits = withLatinDigits(typed).replace(/[\s.,]/g, '');
+  // So long, nobody writes an amount with a plus.
+  if (!/^(?:0\d{3,}|\+\d{7,})$/.test(digits)) return false;
   return sheet
     .getCell3(row, col)
-    .ofFirstCell(
-      (cell) => ['General', '0'].includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits),
-    );
+    .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));
 }
 
 /**

@@ -313,10 +313,15 @@ export const cellValues = methodsOf<Cell>()({
     if (hasLinks && this.type === CellValueType.String && !this.xfs?.QuotePrefix) this._autoformatHyperlink(text);
   },
 
-  /** Sets the formula of a function that somebody has asked for: a cell for texts shows its result, too. */
+  /** Sets the formula of a function that somebody has asked for. */
   setAskedFormula(text: string): void {
-    if (this.isTextFormat()) this.setNumFormat('General');
+    this.showResults();
     this.setValue(text);
+  },
+
+  /** A cell for texts shows the result of such a function, too. */
+  showResults(): void {
+    if (this.isTextFormat()) this.setNumFormat('General');
   },
 
   isTextFormat(): boolean {

@@ -360,6 +360,29 @@ it.each([
   expect([ws.getRange2('A3')!.getValue(), ws.getRange2('A3')!.getValueForEdit()]).toEqual([shown, '=SUM(A1:A2)']);
 });
 
+it.each([
+  [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2', A5: '=SUM(A6:A7)' }, 'A4', '3', ['A1']],
+  [{ A1: '=SUM(A3:A4)', A2: 'Sum', A3: '1', A4: '2' }, 'A5', '3', ['A1']],
+  [{ A1: '=SUM(B1:C1)', B1: '1', C1: '2' }, 'D1', '3', ['A1']],
+  [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2' }, 'A4', '19%', []],
+  [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2' }, 'A4', 'x', []],
+  [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2', A4: '5' }, 'A4', '3', []],
+  [{ A1: '=SUM(A2:A9)', A2: '1', A3: '2' }, 'A4', '3', []],
+  [{ A1: '1', A2: '2', A5: '=SUM(A1:A2)' }, 'A3', '3', []],
+  // A balance of its own row.
+  [{ A1: '1', A2: '2', B2: '=SUM(A$1:A2)' }, 'A3', '3', []],
+])('tells which formulas above or before a list end before a new number: %o', (cells, place, text, short) => {
+  startCalculation();
+  const { ws } = makeWorkbook(cells);
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onShortFormulas: told });
+  view.type(ws.getRange2(place)!.bbox, text);
+  expect(told.mock.calls.flatMap(([found]) => found.map(({ range }: { range: Range }) => range.getName()))).toEqual(
+    short,
+  );
+});
+
 it('lets a total over many cells stay such when it grows', () => {
   startCalculation();
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2*2)' });

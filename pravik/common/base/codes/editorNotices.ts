@@ -112,8 +112,10 @@ export const c_oKweError = {
     FrmlSpanTorn: 66,
     /** Numbers beside a typed one count in totals; this one is a text, as the format of its cell says. */
     NumberAsText: 67,
-    /** Typed digits, such as a telephone number, are a number now, without the zeros before them. */
+    /** Typed digits, such as a telephone number, are a number now, without the zeros or the plus before them. */
     ZerosGone: 68,
+    /** A number comes right behind cells that formulas before these read together: they don't count it. */
+    FrmlShort: 69,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -34,10 +34,11 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
+  errorShort: 'These formulas end before the new number: {0}. To let them count it, change their cells.',
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorZeros:
-    "What you typed is a number now, without the zeros at its beginning. To keep them, type it again with an apostrophe (') before it.",
+    "What you typed is a number now, without the zeros or the plus at its beginning. To keep them, type it again with an apostrophe (') before it.",
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorValuesLeft:
@@ -68,6 +69,7 @@ const {
   FrmlMaxLength,
   FrmlReplaced,
   FrmlSheetGone,
+  FrmlShort,
   FrmlSpanTorn,
   InvalidName,
   NoChartData,
@@ -111,6 +113,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlSheetGone]: 'errorSheetGone',
   [FrmlSpanTorn]: 'errorSpanTorn',
   [FrmlGrown]: 'errorGrown',
+  [FrmlShort]: 'errorShort',
   [FrmlLeft]: 'errorLeft',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',

@@ -59,6 +59,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlLeft,
   c_oKweError.ID.FrmlReplaced,
   c_oKweError.ID.FrmlSheetGone,
+  c_oKweError.ID.FrmlShort,
   c_oKweError.ID.FrmlSpanTorn,
   c_oKweError.ID.NumberAsText,
   c_oKweError.ID.ValuesLeft,
