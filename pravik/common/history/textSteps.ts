@@ -21,6 +21,8 @@ export interface TextStep {
   readonly isForLetters?: true;
   /** On a slide, it needs no cursor in a text. */
   readonly isAnywhere?: true;
+  /** It changes the cells of a table: what stands in them may be locked. */
+  readonly isOfCells?: true;
   /** It counts from the widths that the layout has given to what is at the cursor. */
   readonly isMeasured?: true;
 }
@@ -93,7 +95,12 @@ const textSteps = {
   [steps.historydescription_Document_RemoveTableOfContents]: text,
   [steps.historydescription_Document_SetMathProps]: text,
   [steps.historydescription_Document_ConvertMathView]: { changes: 'text', isAnywhere: true },
-  [steps.historydescription_Document_EditTable]: { changes: 'text', isAnywhere: true, isMeasured: true },
+  [steps.historydescription_Document_EditTable]: {
+    changes: 'text',
+    isOfCells: true,
+    isAnywhere: true,
+    isMeasured: true,
+  },
 
   // Its look
   [steps.historydescription_Document_FormatText]: { changes: 'look', isForDrawings: true, isForLetters: true },

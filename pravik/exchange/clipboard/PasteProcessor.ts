@@ -16,6 +16,7 @@ import { ListValues } from '../../word/numbering/ListValues.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { SectPr } from '../../word/sections/SectPr.ts';
+import type { CTableRow } from '../../word/table/CTableRow.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { conversions } from './conversions.ts';
 import { htmlControls } from './html/htmlControls.ts';
@@ -84,6 +85,8 @@ export class PasteProcessor {
   endsLine = false;
   /** What was cut in this document, when it is that which is pasted. */
   cut: CSelectedContent | null = null;
+  /** The rows of a table that were copied as a whole on a slide. */
+  rows: readonly CTableRow[] = [];
   /** Where pasted drawings stood. */
   origin: CopyOrigin = 'elsewhere';
   /** The same text as programs without any formatting get it, where that has the labels of its lists. */

@@ -3,6 +3,7 @@ import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
+import { textsOf } from '../../../tests/tables.ts';
 import { anchored, group, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
 import type { SlideComment } from '../../slide/comments/slideComments.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
@@ -972,4 +973,40 @@ test('copied cells go over those at the cursor of a table on a slide, and stand 
   presentation.enterDrawingText(null);
   again(into(presentation));
   expect(drawingsOf(presentation).length).toBe(2);
+});
+
+test('whole rows of a table on a slide come in above the one with the cursor, unless it is to be replaced', () => {
+  const presentation = openSlide(
+    table('', [
+      ['a', 'b'],
+      ['c', 'd'],
+      ['e', ''],
+    ]),
+  );
+  const [frame] = drawingsOf(presentation) as CGraphicFrame[];
+  const cells = frame!.graphicObject!;
+  const enter = (row: number, column: number): void => {
+    cells.CurCell = cells.Content[row]!.Content[column]!;
+    presentation.enterTextOfDrawing(frame!.content, 0);
+  };
+  enter(0, 0);
+  cells.SelectRows(0, 0);
+  Object.assign(frame!.content.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  const copier = new CopyProcessor(presentation);
+  const [again, data] = [copier.getAgain(), dataOf(copier)];
+  presentation.RemoveSelection();
+  const pasted = (paste: (to: PasteProcessor) => unknown, row: number): string[] => {
+    enter(row, 1);
+    paste(into(presentation));
+    const shown = textsOf(cells);
+    (History as CHistory).Undo();
+    expect(textsOf(cells)).toEqual(['a|b', 'c|d', 'e|']);
+    return shown;
+  };
+  for (const paste of [again, (to: PasteProcessor) => to.pasteSlideData(data)]) {
+    expect(pasted(paste, 1)).toEqual(['a|b', 'a|b', 'c|d', 'e|']);
+    Object.assign(g_specialPasteHelper, { specialPasteStart: true, specialPasteProps: options.overwriteCells });
+    expect(pasted(paste, 1)).toEqual(['a|b|', 'c|a|b', 'e||']);
+    g_specialPasteHelper.specialPasteStart = false;
+  }
 });

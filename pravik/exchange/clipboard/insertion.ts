@@ -14,8 +14,10 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
+import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { fillNewRows } from '../../word/transfer/insertRows.ts';
 import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
 import { cellAround, controlAround } from '../../word/transfer/specialPlaces.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
@@ -34,6 +36,10 @@ import { giveWordsRoom, keepOnPage } from './wordsOfTables.ts';
 /** Somebody wants what was pasted without its look. */
 const isTextAlone = (): boolean =>
   g_specialPasteHelper.specialPasteStart && g_specialPasteHelper.specialPasteProps === options.keepTextOnly;
+
+/** Somebody wants the cells at the cursor replaced. */
+const isOverwriting = (): boolean =>
+  g_specialPasteHelper.specialPasteStart && g_specialPasteHelper.specialPasteProps === options.overwriteCells;
 
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({
@@ -127,7 +133,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (!document.IsSelectionUse()) return;
     // Keys that lead to a cell select its words: these are not meant by rows.
     const paragraph = document.GetCurrentParagraph(true);
-    if (document.IsDocumentEditor() && paragraph && selected.comesBetweenRows(paragraph)) {
+    if (paragraph && selected.comesBetweenRows(paragraph)) {
       document.RemoveSelection();
       return;
     }
@@ -171,6 +177,7 @@ export const insertion = methodsOf<PasteProcessor>()({
   insertOnSlide(slides: SlideTarget, given: CSelectedContent): void {
     const { oLogicDocument: document } = this;
     const selected = this.applyPasteOption(given);
+    this.rows = selected.rows;
     const tables = selected.Elements.flatMap(({ Element }) => (Element.IsTable() ? [Element as CTable] : []));
     if (!tables.length && document.targetContent) {
       this.insertAtCursor(selected);
@@ -188,14 +195,24 @@ export const insertion = methodsOf<PasteProcessor>()({
     });
   },
 
-  overwriteCells(table: CTable): void {
-    const { oLogicDocument: document } = this;
-    const selected = new CSelectedContent();
+  /** Cells of a slide go over those at the cursor. Whole rows come in above it rather than take words away. */
+  putCells(table: CTable): void {
+    const { oLogicDocument: document, rows } = this;
+    const selected = Object.assign(new CSelectedContent(), {
+      rows,
+      IsForeign: !rows.length,
+      mayAddRows: !isOverwriting(),
+    });
     selected.Add(new CSelectedElement(table, true));
     document.edit(historydescription_Document_Paste, () => {
       this.makeRoomFor(selected);
-      const cell = cellAround(document.GetCurrentParagraph(true)!)!;
-      overwriteCells(cell, table, selected.SelectedCells, () => undefined, null);
+      const paragraph = document.GetCurrentParagraph(true)!;
+      const cell = cellAround(paragraph)!;
+      const first = selected.mayAddRows && selected.areRowsFor(cell, table) ? cell.Row!.Content[0]! : cell;
+      const put = (from: CTableCell): void =>
+        overwriteCells(from, table, selected.SelectedCells, () => undefined, null);
+      if (selected.comesBetweenRows(paragraph)) fillNewRows(first, table.Content.length, put);
+      else put(first);
       this._specialPasteSetShowOptions(selected);
     });
   },
@@ -215,7 +232,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
     const areCells = tables.length === 1 && texts.every((paragraph) => paragraph.IsEmpty()) && !drawings.length;
     if (areCells && !isPlain && this.isInCell()) {
-      this.overwriteCells(tables[0]!);
+      this.putCells(tables[0]!);
       return;
     }
     slides.addTogether(
@@ -281,7 +298,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const cells = only?.Drawing instanceof CGraphicFrame && !others.length ? only.Drawing.graphicObject : null;
     g_specialPasteHelper.Paste_Process_Start();
     if (cells && this.isInCell()) {
-      this.overwriteCells(cells);
+      this.putCells(cells);
       g_specialPasteHelper.Paste_Process_End(true);
       return;
     }
@@ -300,7 +317,7 @@ export const insertion = methodsOf<PasteProcessor>()({
   applyPasteOption(selected: CSelectedContent): CSelectedContent {
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
-    if (specialPasteStart && specialPasteProps === options.overwriteCells) selected.mayAddRows = false;
+    if (isOverwriting()) selected.mayAddRows = false;
     if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
     if (!isTextAlone()) return selected;
     const converted = new CSelectedContent();

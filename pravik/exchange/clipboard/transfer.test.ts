@@ -307,6 +307,31 @@ test.each([
   expect(document.getAllFields().at(-1)!.GetInstructionLine()).toBe(expected);
 });
 
+test.each([
+  ['one cell, over the words that a key has selected', 0, ['a|1|c', 'd|e|f']],
+  ['two cells, of which one would take other words', 1, ['a|b|c', '|1|2', 'd|e|f']],
+])('rows of a narrower table take no words away: %s', (_what, last, expected) => {
+  const rows = [
+    ['a', 'b', 'c'],
+    ['d', 'e', 'f'],
+  ];
+  const narrow = [['1', '2'].slice(0, last + 1)];
+  const document = withStyles(doc([100, 200], table([20, 20, 20], rows), p(''), table([20, 20], narrow), p('')));
+  document.RecalculateAllAtOnce(true);
+  const [target, , source] = document.Content as CTable[];
+  source!.SelectRows(0, 0);
+  source!.Document_SetThisElementCurrent(false);
+  const again = copied(document).getAgain();
+  document.RemoveSelection();
+  target!.CurCell = target!.Content[last]!.Content[0]!;
+  target!.Document_SetThisElementCurrent(false);
+  document.onTabKey(false);
+  again(paste(document));
+  expect(textsOf(target!)).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(textsOf(target!)).toEqual(['a|b|c', 'd|e|f']);
+});
+
 test('a list that goes on behind a new beginning has the same numbers in another document', () => {
   const source = withStyles(documentOf('[one/two/three/four]'));
   const num = source.Numbering.CreateNum();

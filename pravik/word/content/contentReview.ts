@@ -64,9 +64,11 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     for (const element of elements)
       if (isAccepted) element.AcceptRevisionChanges(type, isWhole);
       else element.RejectRevisionChanges(type, isWhole);
-    for (const element of elements)
-      if (element.IsBlockLevelSdt() && (element as CBlockLevelSdt).Content.Content.length === 0)
-        this.dropSettled(element.Index);
+    for (const control of elements.filter((one): one is CBlockLevelSdt => one.IsBlockLevelSdt())) {
+      if (control.Content.Content.length > 0) continue;
+      if (isAccepted && !control.CanBeDeleted()) control.private_ReplaceContentWithPlaceHolder(false, true);
+      else this.dropSettled(control.Index);
+    }
     if (isAll && type === undefined) (this as { SectPr?: SectPr }).SectPr?.settleChange(isAccepted);
     const newEnds = marked.filter(
       (one) =>

@@ -3,6 +3,7 @@ import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { keepNamesIn } from '../fields/formulas/keepCellNames.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** Commands on the table with the cursor. They answer false where there is none. */
@@ -86,18 +87,33 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     return this.tableCommand((table) => table.DistributeTableCells(isHorizontal));
   },
 
-  // Where nothing would be left of the table, it goes as a whole.
-
+  /** Takes cells out, unless a control keeps one. Where nothing would be left of the table, it goes as a whole. */
+  removeCells(cellsOf: (table: CTable) => readonly CTableCell[], remove: (table: CTable) => boolean): boolean {
+    const command = (table: CTable): boolean => remove(table) || table.removeFromParent();
+    return this.removeInTable((table) => !table.areKept(cellsOf(table)) && command(table));
+  },
   RemoveTableRow(): boolean {
-    return this.removeInTable((table) => table.RemoveTableRow() || table.removeFromParent());
+    return this.removeCells(
+      (table) => table.targetRows().flatMap(({ Content }) => Content),
+      (table) => table.RemoveTableRow(),
+    );
   },
   RemoveTableColumn(): boolean {
-    return this.removeInTable((table) => table.RemoveTableColumn() || table.removeFromParent());
+    return this.removeCells(
+      (table) => table.cellsInColumns(),
+      (table) => table.RemoveTableColumn(),
+    );
   },
   RemoveTableCells(): boolean {
-    return this.removeInTable((table) => table.RemoveTableCells() || table.removeFromParent());
+    return this.removeCells(
+      (table) => table.targetParts(),
+      (table) => table.RemoveTableCells(),
+    );
   },
   RemoveTable(): boolean {
-    return this.removeInTable((table) => table.removeFromParent());
+    return this.removeCells(
+      (table) => table.allCells(),
+      () => false,
+    );
   },
 });

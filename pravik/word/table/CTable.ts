@@ -27,6 +27,7 @@ import { tableBorders } from './tableBorders.ts';
 import { CChangesTableAddRow } from './tableChanges.ts';
 import { type CellNeeds, type RowNeeds, tableColumns } from './tableColumns.ts';
 import { tableCommands } from './tableCommands.ts';
+import { tableControls } from './tableControls.ts';
 import { tableCursor } from './tableCursor.ts';
 import { tableDrawing } from './tableDrawing.ts';
 import { tableFormatting } from './tableFormatting.ts';
@@ -75,6 +76,7 @@ const groups = [
   tablePositions,
   tableDrawMode,
   tableTransfer,
+  tableControls,
   tableReview,
 ] as const;
 

@@ -88,11 +88,18 @@ export const tableStructure = methodsOf<CTable>()({
     return row;
   },
 
+  /** The rows in which the selected cells lie, also with a part. */
+  targetRows(): CTableRow[] {
+    const block = this.targetBlock();
+    return block ? this.Content.slice(block.firstRow, block.lastRow + 1) : [];
+  },
+
   /** Removes the rows with selected cells; false when nothing would be left. What others have added stays to be decided. */
   RemoveTableRow(): boolean {
-    const block = this.targetBlock();
-    if (!block) return false;
-    const rows = this.Content.slice(block.firstRow, block.lastRow + 1);
+    const rows = this.targetRows();
+    const [first] = rows;
+    if (!first) return false;
+    const { Index: at } = first;
     const isTracking = this.LogicDocument?.IsTrackRevisions() === true;
     const removed = rows.filter((row) => !isTracking || row.isOwnAddition());
     if (removed.length === this.Content.length) return false;
@@ -112,7 +119,7 @@ export const tableStructure = methodsOf<CTable>()({
       this.private_RemoveRow(row.Index);
     }
     this.CorrectTableRows(false);
-    this.CurCell = this.firstCellIn(this.Content[Math.min(block.firstRow, this.Content.length - 1)]!);
+    this.CurCell = this.firstCellIn(this.Content[Math.min(at, this.Content.length - 1)]!);
     this.CurCell?.Content_MoveCursorToStartPos();
     return true;
   },
@@ -162,17 +169,23 @@ export const tableStructure = methodsOf<CTable>()({
     return true;
   },
 
-  RemoveTableColumn(): boolean {
+  /** The cells that lie in the columns of the selected ones as a whole. */
+  cellsInColumns(): CTableCell[] {
     this.ensureGrid();
     const block = this.targetBlock();
-    if (!block) return false;
-    const { TableSumGrid: sums } = this;
-    const isLeft = (cell: CTableCell): boolean => {
+    const isInside = (cell: CTableCell): boolean => {
       const start = this.startColumnOf(cell);
-      return start < block.start || start + cell.GetGridSpan() > block.end;
+      return block !== null && start >= block.start && start + cell.GetGridSpan() <= block.end;
     };
-    if (!this.allCells().some(isLeft)) return false;
-    if (this.markRemovedCells(this.allCells().filter((cell) => !isLeft(cell)))) return true;
+    return this.allCells().filter(isInside);
+  },
+
+  RemoveTableColumn(): boolean {
+    const inside = new Set(this.cellsInColumns());
+    const block = this.targetBlock();
+    if (!block || inside.size === this.allCells().length) return false;
+    const { TableSumGrid: sums } = this;
+    if (this.markRemovedCells([...inside])) return true;
     const info = this.private_GetRowsInfo();
     this.RemoveSelection();
     for (const row of [...this.Content].reverse()) {
@@ -183,7 +196,7 @@ export const tableStructure = methodsOf<CTable>()({
         const end = Math.min(block.end, this.startColumnOf(cell) + cell.GetGridSpan());
         if (start >= end) continue;
         const at = cell.Index + offset;
-        if (isLeft(cell)) entries[at]!.W -= sums[end - 1]! - sums[start - 1]!;
+        if (!inside.has(cell)) entries[at]!.W -= sums[end - 1]! - sums[start - 1]!;
         else entries[at]!.GridSpan = 0;
       }
       const kept = entries.filter(({ GridSpan }) => GridSpan > 0);
@@ -200,12 +213,17 @@ export const tableStructure = methodsOf<CTable>()({
     return true;
   },
 
+  /** The selected cells with all that is merged with them. */
+  targetParts(): CTableCell[] {
+    return this.targetCells().flatMap((cell) => this.partsOfMerged(cell));
+  },
+
   /** The cells behind the removed ones move up in their rows. */
   RemoveTableCells(): boolean {
     this.ensureGrid();
     const cells = this.targetCells();
     if (!cells.length || cells.length === this.allCells().length) return false;
-    const parts = cells.flatMap((cell) => this.partsOfMerged(cell));
+    const parts = this.targetParts();
     if (this.markRemovedCells(parts)) return true;
     const info = this.private_GetRowsInfo();
     this.RemoveSelection();
@@ -263,6 +281,11 @@ export const tableStructure = methodsOf<CTable>()({
 
   MergeTableCells(_isClearingMerges?: boolean): boolean {
     if (!this.CanMergeTableCells()) return false;
+    // The first one takes in the texts of the others, and no controls around these.
+    if (this.areHeld(this.textCells().slice(1))) {
+      this.LogicDocument?.tellLocked?.();
+      return false;
+    }
     this.ensureGrid();
     const block = this.targetBlock()!;
     this.RemoveSelection();

@@ -1,5 +1,4 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ContentControl } from '../controls/ContentControl.ts';
 import { takeOwnControls } from '../controls/ControlAround.ts';
 import { nameOwnCells, withOrigins } from '../fields/formulas/copiedFormulas.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
@@ -9,17 +8,6 @@ import type { CTable } from './CTable.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 
 export const tableTransfer = methodsOf<CTable>()({
-  /** The controls around rows and cells, each before those within. */
-  addControlsTo(into: ContentControl[]): void {
-    let before: readonly ContentControl[] = [];
-    for (const cell of this.allCells()) {
-      const controls = cell.getControls();
-      for (const control of controls) if (!before.includes(control)) into.push(control);
-      before = controls;
-      cell.Content.GetAllContentControls(into);
-    }
-  },
-
   /** Selected cells go elsewhere as a table, the text of one cell as text. */
   GetSelectedContent(selected: CSelectedContent): void {
     const { CurCell: current } = this;

@@ -40,8 +40,8 @@ import { CSelectedElement } from './CSelectedElement.ts';
 import type { FormerPlace } from './FormerPlace.ts';
 import { gapAt, openGap } from './gapBefore.ts';
 import { insertContent, markNew, ownMarks } from './insertContent.ts';
-import { comeBetween, fillRows, insertRows } from './insertRows.ts';
-import { overwriteCells, widestRow } from './overwriteCells.ts';
+import { comeBetween, fillNewRows, fillRows, insertRows } from './insertRows.ts';
+import { cellsUnder, overwriteCells, widestRow } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
 import {
   asEquation,
@@ -66,6 +66,15 @@ const flagShape = 8;
 function isOpenAround(cell: CTableCell): boolean {
   const document = cell.GetLogicDocument() as CDocument | null;
   return !document?.IsDocumentEditor() || document.isTableOpen(cell.GetTable()!);
+}
+
+const holdsLocked = ({ Content }: CTableCell): boolean =>
+  Content.GetAllContentControls().some((control) => !control.CanBeDeleted() || control.isLookKept());
+
+/** Whether rows over the cells from one on would take words away. Those that are all selected may go. */
+function takesWords(cells: readonly CTableCell[], cell: CTableCell): boolean {
+  const isSelected = cell.Content.Content.every((block) => block.IsSelectedAll());
+  return cells.some((one) => !one.Content.IsEmpty() && !(one === cell && isSelected));
 }
 
 /** Marks what stands in a text to go, and puts other blocks there. */
@@ -503,8 +512,10 @@ export class CSelectedContent {
       const put = (first: CTableCell): void =>
         overwriteCells(first, source, this.SelectedCells, own, isTracked ? suggestText : null);
       const former = this.areCopies() ? [] : this.rows;
-      if (!this.areRowsFor(cell, source)) put(cell);
-      else if (!this.comesBetweenRows(paragraph)) fillRows(cell, former, put);
+      const [areRows, isBetween] = [this.areRowsFor(cell, source), this.comesBetweenRows(paragraph)];
+      if (!areRows && !isBetween) put(cell);
+      else if (!areRows) fillNewRows(cell, source.Content.length, put);
+      else if (!isBetween) fillRows(cell, former, put);
       else {
         const ownRows = (copies: readonly BlockElement[]): void => {
           for (const block of copies) markNew(block, isTracked, this.IsMoveTrack());
@@ -537,15 +548,18 @@ export class CSelectedContent {
   /** Whether it comes to a cursor as new rows of the table there. */
   comesBetweenRows(paragraph: Paragraph): boolean {
     const cell = this.cellFor(paragraph);
-    const source = this.Elements[0]?.Element as CTable;
-    return cell !== null && this.mayAddRows && this.areRowsFor(cell, source) && comeBetween(cell, source);
+    if (!cell || !this.mayAddRows || this.SelectedCells.length) return false;
+    const source = this.Elements[0]!.Element as CTable;
+    if (this.areRowsFor(cell, source)) return comeBetween(cell, source);
+    const under = cellsUnder(cell, source);
+    return under.some(holdsLocked) || (this.rows.length > 0 && takesWords(under, cell));
   }
 
   /**
    * Whether a copied table is whole rows for those at a cursor, too. Of one from elsewhere, its width alone tells; the rows of a narrower
-   * one are cells for some of the columns.
+   * one are cells for some of the columns, which get new rows where they have words.
    */
-  private areRowsFor(cell: CTableCell, source: CTable): boolean {
+  areRowsFor(cell: CTableCell, source: CTable): boolean {
     const [first] = this.rows;
     if (this.SelectedCells.length || !(first || this.IsForeign)) return false;
     const { length: needed } = widestRow(cell.GetTable()!).Content;

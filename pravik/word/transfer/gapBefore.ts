@@ -32,8 +32,7 @@ export function areRowsApart(table: CTable): boolean {
   const cells = ownCells(table);
   const { Start, End } = table.GetSelectedRowsRange();
   const { firstRow, lastRow } = table.blockOf(cells);
-  if (firstRow !== Start || lastRow !== End) return false;
-  return cells.every(({ Content }) => Content.GetAllContentControls().every((control) => control.CanBeDeleted()));
+  return firstRow === Start && lastRow === End && table.mayGo(table.targetCells());
 }
 
 /** Those that are not the rest of a merged one above. */

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p as paragraph } from '../../../tests/openedDocument.ts';
+import { openDocument, p as paragraph, run } from '../../../tests/openedDocument.ts';
 import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
@@ -45,7 +45,26 @@ test.each<
   ['within a high cell', merged, [2, 1], null, [3, 3], ['a|b|c', 'd|e|f', '^|k|l', '^|h|i', '^|k|l']],
   ['with words for a high cell', merged, [3, 1], null, [0, 0], ['a|b|c', 'a|b|c', 'd|e|f', '^|h|i', '^|k|l']],
   ['with a high cell', merged, [0, 1], null, [1, 3], ['d|e|f', '^|h|i', '^|k|l', 'a|b|c', 'd|e|f', '^|h|i', '^|k|l']],
-  ['but those of fewer cells over some', plain, [1, 1], [['1', '2']], [0, 0], ['a|b|c', 'd|1|2', 'g|h|i']],
+  [
+    'with fewer cells',
+    plain,
+    [1, 1],
+    [
+      ['1', '2'],
+      ['3', '4'],
+    ],
+    [0, 1],
+    ['a|b|c', '|1|2', '|3|4', 'd|e|f', 'g|h|i'],
+  ],
+  ['with fewer cells for a high one', merged, [2, 1], [['1']], [0, 0], ['a|b|c', '|1|', 'd|e|f', '^|h|i', '^|k|l']],
+  [
+    'but those of fewer cells over empty ones',
+    [...plain, ['j', '', '']],
+    [3, 1],
+    [['1', '2']],
+    [0, 0],
+    ['a|b|c', 'd|e|f', 'g|h|i', 'j|1|2'],
+  ],
   [
     'with more cells',
     plain,
@@ -191,10 +210,10 @@ test.each([
   ['a locked control', '<w:lock w:val="sdtContentLocked"/>', '', 3],
   ['a field of a form', '<w:text/>', '<w:documentProtection w:edit="forms" w:enforcement="1"/>', 3],
 ])('a row is cut as a whole only where all of it may go: %s', (_what, control, settings, expected) => {
-  const run = '<w:r><w:t>b</w:t></w:r>';
-  const held = control && `<w:sdt><w:sdtPr>${control}</w:sdtPr><w:sdtContent>${run}</w:sdtContent></w:sdt>`;
-  const rows = [paragraph('a'), `<w:p>${held || run}</w:p>`, paragraph('c')].map(
-    (text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`,
+  const text = run('b');
+  const held = control && `<w:sdt><w:sdtPr>${control}</w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
+  const rows = [paragraph('a'), `<w:p>${held || text}</w:p>`, paragraph('c')].map(
+    (line) => `<w:tr><w:tc>${line}</w:tc></w:tr>`,
   );
   const made = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="1500"/></w:tblGrid>${rows.join('')}</w:tbl>`;
   const document = openDocument(made + paragraph(''), '', undefined, { settings });
@@ -203,4 +222,24 @@ test.each([
   target.Document_SetThisElementCurrent(false);
   document.edit(historydescription_Document_Cut, () => document.removeTaken());
   expect(target.Content.length).toBe(expected);
+});
+
+test.each([
+  ['can be deleted', '', ['a|b|c', 'a|b|f']],
+  ['can not be deleted', '<w:lock w:val="sdtLocked"/>', ['a|b|c', 'a|b|', 'd|e|f']],
+  ['keeps its text', '<w:lock w:val="contentLocked"/>', ['a|b|c', 'a|b|', 'd|e|f']],
+])('copied cells take the place of a control beside the cursor only where that %s', (_what, lock, expected) => {
+  const row = (...texts: string[]): string =>
+    `<w:tr>${texts.map((text) => `<w:tc><w:tcPr/><w:p>${text}</w:p></w:tc>`).join('')}</w:tr>`;
+  const held = `<w:sdt><w:sdtPr>${lock}</w:sdtPr><w:sdtContent>${run('e')}</w:sdtContent></w:sdt>`;
+  const rows = row(run('a'), run('b'), run('c')) + row(run('d'), held, run('f'));
+  const grid = '<w:gridCol w:w="900"/>'.repeat(3);
+  const document = openDocument(`<w:tbl><w:tblPr/><w:tblGrid>${grid}</w:tblGrid>${rows}</w:tbl>${paragraph('')}`);
+  const made = document.Content[0] as CTable;
+  made.SelectRange(0, 0, 1, 0);
+  made.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  const Paragraph = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!;
+  copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+  expect(textsOf(made)).toEqual(expected);
 });

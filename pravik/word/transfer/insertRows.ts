@@ -28,6 +28,15 @@ function isBeforeGap(row: CTableRow): boolean {
   return !!gap && 'CellsInfo' in gap && gap.Table === row.Table && row === row.Table.Content.at(-1);
 }
 
+const isSameGrid = ({ TableGrid }: CTable, { TableGridCalc }: CTable): boolean =>
+  TableGrid.length === TableGridCalc.length;
+
+/** Whether the columns of other rows are as wide as those of a table. */
+function areColumnsAlike(source: CTable, table: CTable): boolean {
+  const [lines, others] = [linesOf(table), linesOf(source)];
+  return isSameGrid(source, table) && lines.every((line, at) => Math.abs(line - others[at]!) < sameLine);
+}
+
 /** Where the columns of other rows begin and end among those of a table; null where it has fewer. */
 function linesFor(source: CTable, table: CTable): number[] | null {
   const { length: count } = table.TableGridCalc;
@@ -92,6 +101,45 @@ export function fillRows(
   });
 }
 
+/** Above which row others come in. A merged cell goes on through them where they have no words; else they come in above it. */
+function placeFor({ Row: row }: CTableCell, source: CTable): number {
+  const { Table: table } = row!;
+  const isOpen = (cell: CTableCell): boolean =>
+    isSameGrid(source, table) &&
+    source.Content.every(({ Index }) => {
+      const there = source.GetCellByStartGridCol(Index, table.startColumnOf(cell));
+      return there?.GetGridSpan() === cell.GetGridSpan() && there.Content.IsEmpty();
+    });
+  let at = row!.Index + (isBeforeGap(row!) ? 1 : 0);
+  while (at > 0 && table.Content[at]?.Content.some((cell) => cell.IsMergedCell() && !isOpen(cell))) at--;
+  return at;
+}
+
+/** What is pasted next follows what was pasted before. */
+function leaveCursorIn(cell: CTableCell): void {
+  const table = cell.GetTable()!;
+  table.RemoveSelection();
+  table.CurCell = cell;
+  cell.Content.MoveCursorToStartPos(false);
+}
+
+/** Empty rows above that of a cell, and above merged cells that go on through it. Answers the cell of the first one in its column. */
+function addRowsAbove({ Row: row, Index }: CTableCell, count: number): CTableCell {
+  const { Table: table } = row!;
+  let at = row!.Index;
+  while (at > 0 && table.Content[at]!.Content.some((cell) => cell.IsMergedCell())) at--;
+  for (let added = 0; added < count; added++) table.copyRow(row!, at);
+  return table.Content[at]!.Content[Index]!;
+}
+
+/** Cells that come to filled ones fill new rows above these, in the same columns. */
+export function fillNewRows(target: CTableCell, count: number, put: (first: CTableCell) => void): void {
+  const table = target.GetTable()!;
+  keepNamesIn(table, () => put(addRowsAbove(target, count)));
+  leaveCursorIn(target);
+  table.Document_SetThisElementCurrent(false);
+}
+
 /** The controls for rows that come between others: those around both, and those in which they were, up to the ends of these. */
 function controlsFor(
   origins: readonly CTableRow[],
@@ -105,6 +153,52 @@ function controlsFor(
   const controls = origins[0]?.controls.filter(isShared) ?? [];
   const found = neighbours.map((row) => controlsBetween({ controls }, row));
   return [controlsBetween(above, below), ...found].reduce((most, some) => (some.length > most.length ? some : most));
+}
+
+/** Puts rows into the controls of their place, and leaves them their own. */
+function giveControls(
+  rows: CTableRow[],
+  origins: readonly CTableRow[],
+  above: CTableRow | undefined,
+  below: CTableRow | undefined,
+): void {
+  const around = controlsFor(origins, above, below);
+  // A section of repeated rows is around them once.
+  for (const [index, row] of rows.entries()) {
+    const known = origins[index]?.controls ?? [];
+    surround(
+      row,
+      row.controls.filter((_, depth) => !around.includes(known[depth]!)),
+    );
+  }
+  takeOwnControls({ Content: rows });
+  for (const row of rows) surround(row, [...around, ...row.controls]);
+}
+
+/** Headings repeat from the first row on, without a gap. One that was cut may come back as the last of them. */
+function repeatAsThere(
+  row: CTableRow,
+  above: CTableRow | undefined,
+  below: CTableRow | undefined,
+  wasCut: boolean,
+): void {
+  const isBack = wasCut && row.Pr.TableHeader === true && (!above || above.Pr.TableHeader === true);
+  if (!isBack) row.SetHeader(below?.Pr.TableHeader);
+}
+
+/** Merged cells go on through new rows, and through the first of them where they did before that was cut. */
+function joinMerged(rows: readonly CTableRow[], highCells: readonly CTableCell[]): void {
+  const [first, last] = [rows[0]!, rows.at(-1)!];
+  const { Table: table } = first;
+  const [above, below] = [table.Content[first.Index - 1], table.Content[last.Index + 1]];
+  for (const cell of below?.Content.filter((one) => one.IsMergedCell()) ?? [])
+    for (const { Index } of rows)
+      table.GetCellByStartGridCol(Index, table.startColumnOf(cell))?.SetVMerge(vmerge_Continue);
+  for (const cell of above?.Content ?? []) {
+    if (!highCells.includes(table.shownCell(cell))) continue;
+    const there = table.GetCellByStartGridCol(first.Index, table.startColumnOf(cell));
+    if (there?.GetGridSpan() === cell.GetGridSpan() && there.Content.IsEmpty()) there.SetVMerge(vmerge_Continue);
+  }
 }
 
 export interface InsertedRows {
@@ -129,65 +223,30 @@ export function insertRows(
 ): void {
   const table = target.GetTable()!;
   table.ensureGrid();
-  const lines = linesFor(source, table);
-  const isSameGrid = source.TableGrid.length === table.TableGridCalc.length;
-  const [widths, ownWidths] = [linesOf(table), linesOf(source)];
-  const isAlike = isSameGrid && widths.every((line, at) => Math.abs(line - ownWidths[at]!) < sameLine);
-  /** A merged cell goes on through rows that have no words there; others come in above it. */
-  const isOpen = (cell: CTableCell): boolean =>
-    isSameGrid &&
-    source.Content.every(({ Index }) => {
-      const there = source.GetCellByStartGridCol(Index, table.startColumnOf(cell));
-      return there?.GetGridSpan() === cell.GetGridSpan() && there.Content.IsEmpty();
-    });
   const isBehind = isBeforeGap(target.Row!);
-  let at = target.Row!.Index + (isBehind ? 1 : 0);
-  while (at > 0 && table.Content[at]?.Content.some((cell) => cell.IsMergedCell() && !isOpen(cell))) at--;
+  const at = placeFor(target, source);
   const below = table.Content[at];
-  const isTracked = table.LogicDocument?.IsTrackRevisions() === true;
+  const lines = linesFor(source, table);
+  const isAlike = areColumnsAlike(source, table);
   const info = lines ? null : table.private_GetRowsInfo();
+  const isTracked = table.LogicDocument?.IsTrackRevisions() === true;
+  const wasCut = former.length > 0;
   keepNamesIn(table, () => {
     const rows = source.Content.map((row) => row.Copy(table, { CopyReviewPr: !isTracked }));
-    const around = controlsFor(origins, table.Content[at - 1], below);
-    // A section of repeated rows is around them once.
+    giveControls(rows, origins, table.Content[at - 1], below);
     for (const [index, row] of rows.entries()) {
-      const known = origins[index]?.controls ?? [];
-      surround(
-        row,
-        row.controls.filter((_, depth) => !around.includes(known[depth]!)),
-      );
-    }
-    takeOwnControls({ Content: rows });
-    for (const [index, row] of rows.entries()) {
-      surround(row, [...around, ...row.controls]);
-      // Headings repeat from the first row on, without a gap. One that was cut may come back as the last of them.
-      const above = table.Content[at + index - 1];
-      const isBack = former.length > 0 && row.Pr.TableHeader === true && (!above || above.Pr.TableHeader === true);
-      if (!isBack) row.SetHeader(below?.Pr.TableHeader);
+      repeatAsThere(row, table.Content[at + index - 1], below, wasCut);
       if (isForeign) for (const cell of row.Content) takeFrame(cell, target.Row!);
       if (lines && !isAlike) takeColumns(row, table, lines);
       table.private_AddRow(at + index, 0, true, row);
     }
-    for (const cell of below?.Content.filter((one) => one.IsMergedCell()) ?? [])
-      for (const { Index } of rows)
-        table.GetCellByStartGridCol(Index, table.startColumnOf(cell))?.SetVMerge(vmerge_Continue);
-    // Rows that were cut are part of their merged cell again where they come back right below it.
-    const above = former.length ? table.Content[at - 1] : undefined;
-    for (const cell of above?.Content ?? []) {
-      if (!highCells.includes(table.shownCell(cell))) continue;
-      const there = table.GetCellByStartGridCol(at, table.startColumnOf(cell));
-      if (there?.GetGridSpan() === cell.GetGridSpan() && there.Content.IsEmpty()) there.SetVMerge(vmerge_Continue);
-    }
+    joinMerged(rows, wasCut ? highCells : []);
     info?.splice(at, 0, ...widthsOf(source, table.gridWidth()));
     if (info) table.private_CreateNewGrid(info);
     returnCells(former, rows);
     own(rows.flatMap(({ Content }) => Content.flatMap(({ Content: text }) => text.Content as BlockElement[])));
   });
-  // What is pasted next follows these.
-  const next = isBehind ? table.firstCellIn(table.Content.at(-1)!)! : target;
-  table.RemoveSelection();
-  table.CurCell = next;
-  next.Content.MoveCursorToStartPos(false);
+  leaveCursorIn(isBehind ? table.firstCellIn(table.Content.at(-1)!)! : target);
   if (isSelected) table.SelectRows(at, at + source.Content.length - 1);
   table.Document_SetThisElementCurrent(false);
 }

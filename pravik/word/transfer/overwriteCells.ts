@@ -95,6 +95,29 @@ function partMerged(table: CTable, places: readonly Place[], areas: readonly Are
   return parted.size > 0;
 }
 
+/** In plain rows people go by cells, however wide these are. */
+function goesByColumn({ Row: row, Index }: CTableCell, source: CTable): boolean {
+  const needed = Index + widestRow(source).Content.length;
+  const { Table: table, Index: at } = row!;
+  return (
+    placesIn(source, true).some(({ width, height }) => width > 1 || height > 1) ||
+    table.Content.slice(at, at + source.Content.length).some(
+      ({ Content: cells }) => cells.length < needed || cells.some((cell) => cell.IsMergedCell()),
+    )
+  );
+}
+
+/** The cells over which those of a table would be written. */
+export function cellsUnder(given: CTableCell, source: CTable): CTableCell[] {
+  const isByColumn = goesByColumn(given, source);
+  const places = placesIn(given.Row!.Table, isByColumn);
+  const first = places.find(({ cell }) => cell === given);
+  if (!first) return [];
+  const width = endOf(placesIn(source, isByColumn), 'column', 'width');
+  const under = finderIn(places)({ ...first, height: source.Content.length, width });
+  return under.map(({ cell }) => cell);
+}
+
 /**
  * Writes the cells of a table over those from the given one on, and again until the selected ones are full. The table there
  * grows as far as it is needed. `suggest` writes the text of one where changes are tracked.
@@ -108,14 +131,7 @@ export function overwriteCells(
 ): void {
   const table = given.GetTable();
   if (!table || !given.Row) return;
-  const isMerged = placesIn(source, true).some(({ width, height }) => width > 1 || height > 1);
-  const cellsNeeded = given.Index + widestRow(source).Content.length;
-  // In plain rows people go by cells, however wide these are.
-  const isByColumn =
-    isMerged ||
-    table.Content.slice(given.Row.Index, given.Row.Index + source.Content.length).some(
-      ({ Content: cells }) => cells.length < cellsNeeded || cells.some((cell) => cell.IsMergedCell()),
-    );
+  const isByColumn = goesByColumn(given, source);
   const parts = placesIn(source, isByColumn);
   let places = placesIn(table, isByColumn);
   const first = places.find(({ cell }) => cell === given);

@@ -8,6 +8,7 @@ import type { ParaMath } from '../math/ParaMath.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CSelectedContent } from './CSelectedContent.ts';
 
@@ -96,18 +97,23 @@ export function replacePicture(control: CInlineLevelSdt, { DrawingObjects }: CSe
   return true;
 }
 
-/** The cell whose text holds the paragraph itself. */
-export function cellAround(paragraph: Paragraph): CTableCell | null {
-  const content = paragraph.Parent as CDocumentContent | null;
+/** The cell whose text holds the block itself. */
+export function cellAround(block: CDocumentContentElementBase): CTableCell | null {
+  const content = block.Parent as CDocumentContent | null;
   return content?.IsTableCellContent() ? ((content.GetParent() as CTableCell | null) ?? null) : null;
+}
+
+/** Cells are selected with all of their text, and nothing in that says so. */
+export function isInSelectedCell(block: CDocumentContentElementBase): boolean {
+  const holder = block.getSurroundingControl() ?? cellAround(block)?.GetTable();
+  if (!holder) return false;
+  return (holder.IsTable() && (holder as CTable).IsCellSelection()) || isInSelectedCell(holder);
 }
 
 /** Whether a place belongs to the text of the pages, rather than to that of a header, a note or a shape. */
 export function isInText(block: CDocumentContentElementBase): boolean {
   const content = block.Parent as CDocumentContent | null;
-  const holder =
-    block.getSurroundingControl() ??
-    (content?.IsTableCellContent() ? (content.GetParent() as CTableCell | null)?.GetTable() : null);
+  const holder = block.getSurroundingControl() ?? cellAround(block)?.GetTable();
   return holder ? isInText(holder) : !content || block.isInDocumentFlow();
 }
 

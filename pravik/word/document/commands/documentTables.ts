@@ -3,7 +3,10 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { contentTables } from '../../content/contentTables.ts';
 import type { CDocument } from '../CDocument.ts';
 
-type TableCommands = Omit<typeof contentTables, 'getCurrentTable' | 'tableCommand' | 'moveCells'>;
+type TableCommands = Omit<
+  typeof contentTables,
+  'getCurrentTable' | 'tableCommand' | 'moveCells' | 'removeInTable' | 'removeCells'
+>;
 
 export const documentTables = methodsOf<CDocument>()({
   /** Runs a command on the table at the cursor, as one step to undo: `EditTable('AddTableRow', false, 2)`. */

@@ -149,7 +149,8 @@ export const documentTyping = methodsOf<CDocument>()({
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
     if (!isTyping && around.some((control) => control.isPrompt())) return false;
     const { Index: before } = History;
-    const locked = elements || !isOfText(step) ? [] : this.getReachedControls().filter((one) => one.isLookKept());
+    const isOfSelected = !elements && isOfText(step) && !step.isOfCells;
+    const locked = isOfSelected ? this.getReachedControls().filter((one) => one.isLookKept()) : [];
     this.runAction(
       description,
       () => {

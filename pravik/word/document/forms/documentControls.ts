@@ -34,6 +34,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../../review/CRevisionsChange.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
+import { isInSelectedCell } from '../../transfer/specialPlaces.ts';
 import type { CDocument } from '../CDocument.ts';
 import {
   controlsAround,
@@ -186,15 +187,17 @@ export const documentControls = methodsOf<CDocument>()({
   /** The controls that a selection reaches from outside. */
   getReachedControls(): ContentControl[] {
     if (!this.IsSelectionUse()) return [];
+    const around = new Set(this.getControlsAtCursor());
+    const isOutside = (control: ContentControl): boolean => !around.has(control);
     // A selection that begins or ends at its edge, inside, holds nothing of a control.
     const isHeld = (control: CInlineLevelSdt): boolean =>
-      control.IsSelectionUse() && (control.IsEmpty() || !control.IsSelectionEmpty());
-    const around = new Set(this.getControlsAtCursor());
-    const reached = new Set<ContentControl>();
-    for (const paragraph of withoutReachedEnd(this.getSelectedParagraphs()))
-      for (const control of [...controlsAround(paragraph), ...[...controlsIn(paragraph.Content)].filter(isHeld)])
-        if (!around.has(control)) reached.add(control);
-    return [...reached];
+      isOutside(control) && control.IsSelectionUse() && (control.IsEmpty() || !control.IsSelectionEmpty());
+    const reached = withoutReachedEnd(this.getSelectedParagraphs()).flatMap((paragraph): ContentControl[] => {
+      const inline = [...controlsIn(paragraph.Content)];
+      const held = isInSelectedCell(paragraph) ? inline : inline.filter(isHeld);
+      return [...[...controlsAround(paragraph)].filter(isOutside), ...held];
+    });
+    return [...new Set(reached)];
   },
 
   /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */

@@ -252,13 +252,14 @@ export const tableDrawMode = methodsOf<CTable>()({
     const cells = Selection.Data ?? [];
     const [first, last] = [cells[0], cells.at(-1)];
     if (isPastLeft && isPastRight && isAbove && isBelow) {
-      this.removeFromParent();
+      if (!this.areKept(this.allCells())) this.removeFromParent();
       return true;
     }
     if (!canMerge || !first || !last) return false;
     if (isAbove && isBelow) {
       const isWhole = first.Row === 0 && last.Row + this.GetVMergeCount(last.Cell, last.Row) === this.Content.length;
       if (!isWhole) return false;
+      if (this.areKept(this.targetCells())) return true;
       Selection.Use = true;
       Selection.Type = table_Selection_Cell;
       if (!this.RemoveTableColumn()) this.removeFromParent();
@@ -267,7 +268,7 @@ export const tableDrawMode = methodsOf<CTable>()({
     }
     if (!isPastLeft || !isPastRight) return false;
     this.SelectRows(first.Row, last.Row);
-    if (!this.RemoveTableRow()) this.removeFromParent();
+    if (!this.areKept(this.targetCells()) && !this.RemoveTableRow()) this.removeFromParent();
     return true;
   },
 
@@ -335,7 +336,7 @@ export const tableDrawMode = methodsOf<CTable>()({
     );
     if (!isDone && cells.length > 1 && canMerge) this.MergeTableCells();
     const removed = isLine && !isDone ? this.FindCellsToDelete(places[0]!) : [];
-    if (removed.length && removed.length < this.allCells().length) {
+    if (removed.length && removed.length < this.allCells().length && !this.areKept(removed)) {
       Object.assign(Selection, {
         Use: true,
         Type: table_Selection_Cell,
