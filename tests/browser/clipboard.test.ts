@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
@@ -543,6 +544,25 @@ test('values and texts with several fonts go to cells and from there', async () 
       return ['A1', 'B1', 'A2', 'B2', 'C2'].map((name) => sheet.getRange2(name).getValueForEdit());
     });
   await expect.poll(values).toEqual(['Soup', '7.8', 'Bread', '', '1.5']);
+});
+
+test('empty cells of a text look in a sheet as what people write into them would have', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet: '' }));
+  const look = '<p style="text-align:center"><span style="font-family:Caladea;font-size:14pt">';
+  const cells = ['x', '&nbsp;', '<br>'].map((text) => `<td>${look}${text}</span></p></td>`);
+  await give(frame, `<table><tr>${cells.join('')}</tr></table>`);
+  const looks = (): Promise<object[]> =>
+    frame.evaluate(() => {
+      const { sheet } = (window as unknown as { editor: kwe_spreadsheet_api }).editor.view;
+      return ['A1', 'B1', 'C1'].map((name) => {
+        const xfs = sheet!.getRange2(name)!.getXfs();
+        return { side: xfs?.align?.hor, font: xfs?.font?.fn, size: xfs?.font?.fs };
+      });
+    });
+  const centered = { side: 2, font: 'Caladea', size: 14 };
+  await expect.poll(looks).toEqual([centered, centered, centered]);
 });
 
 test('a paste that was refused is offered in no other way: that would begin with an undo', async () => {

@@ -87,6 +87,11 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_isValidationLimit(type: number, typed: string): boolean {
     return storedLimit(type, typed, (formula) => toKeptReferences(formula, this.activePlace)) !== null;
   },
+  /** Whether values with semicolons between them have commas, as in "0,2 l;0,4 l": files know only commas between values. */
+  kwe_hasCommasInValues(typed: string): boolean {
+    const isList = argumentSeparator() === ';' && !typed.trim().startsWith('=');
+    return isList && typed.includes(';') && typed.includes(',');
+  },
   /** Lets the selected cells allow something, or all cells with the settings that the active one has. */
   kwe_setValidation(settings: ValidationSettings, isForAllAlike: boolean): void {
     this.changeSheet((sheet) => {

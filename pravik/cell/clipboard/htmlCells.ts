@@ -114,12 +114,19 @@ function backgroundOf(element: Element, page: Window): string {
   return '';
 }
 
+const isWritten = ({ textContent }: Node): boolean => /\S/.test(textContent ?? '');
+/** In an empty cell, text editors keep the look of what will be written around a blank that doesn't break, or a line break. */
+const isKeptOpen = (node: Node): boolean =>
+  /[^ \t\r\n\f]/.test(node.textContent ?? '') ||
+  (node.nodeType === elementNode && (node as Element).querySelector('br') !== null);
+
 /** From the element to the one that holds its only text, which may have a look of its own. */
 function wayToText(element: Element): Element[] {
   const way = [element];
+  const isFilled = isWritten(element) ? isWritten : isKeptOpen;
   for (let at: Element | null = element; at; ) {
     const filled: Node[] = Array.from(at.childNodes).filter(
-      ({ nodeType, textContent }) => (nodeType === elementNode || nodeType === textNode) && textContent?.trim(),
+      (node) => (node.nodeType === elementNode || node.nodeType === textNode) && isFilled(node),
     );
     at = filled.length === 1 && filled[0]!.nodeType === elementNode ? (filled[0] as Element) : null;
     if (at) way.push(at);

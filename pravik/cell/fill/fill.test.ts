@@ -67,7 +67,9 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['10th'], 3, ['11th', '12th', '13th']],
   [['20th period'], 2, ['21st period', '22nd period']],
   [['1 Main Street', '3 Main Street'], 3, ['5 Main Street', '7 Main Street']],
+  [['1. Woche'], 2, ['2. Woche', '3. Woche']],
   [['3D model'], 1, ['3D model']],
+  [['1.5 l bottle'], 1, ['1.5 l bottle']],
 ])('goes on from %s by %i with %s', (source, nIndex, filled, isCtrl = false, type) => {
   const { ws, history } = makeWorkbook(Object.fromEntries(source.map((text, index) => [`B${index + 5}`, text])));
   const range = ws.getRange3(4, 1, 3 + source.length, 1);

@@ -119,8 +119,8 @@ interface SourceCell {
 }
 
 const withNumber = /^(.*?)(\d+)$/s;
-/** "12 Main Street", "1st period". */
-const numberFirst = /^(\d+)(?:(st|nd|rd|th)\b)?((?: .*)?)$/s;
+/** "12 Main Street", "1st period", "1. Woche". */
+const numberFirst = /^(\d+)(?:(st|nd|rd|th)\b)?((?:\.? .*)?)$/s;
 /** What stands behind the number of a place in a row, whichever it is. */
 const ordinal = 'th';
 const endingOf = (number: number): string =>

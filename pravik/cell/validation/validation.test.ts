@@ -197,8 +197,9 @@ it('keeps what the settings don’t ask for: how letters are typed, and that nob
     api.kwe_setValidation({ ...api.kwe_getValidation(), type: Type.List, first }, true);
     return validationAt(ws, 1, 2)!.formula1;
   });
+  const unclear = ['early;late', '7,5;8', '7,8', '=SUM(A1;7,5)'].filter((typed) => api.kwe_hasCommasInValues(typed));
   setCurrentCultureInfo(1033);
-  expect(lists).toEqual(['"early,late"', '"7,5;8"']);
+  expect([lists, unclear]).toEqual([['"early,late"', '"7,5;8"'], ['7,5;8']]);
   expect([changed.prompt, changed.formula2, changed.showErrorMessage, keptOf(changed)]).toEqual([
     'Whole',
     '12.5',

@@ -46,6 +46,7 @@ const t = texts('SSE.Views.ValidationDialog', {
   textError: 'Message',
   textAlike: 'Change all cells with the same settings',
   errorLimit: 'Type a value that fits, or a formula behind =',
+  errorCommas: 'Values with commas can’t stand here. Write all values into cells, and name these: =$A$1:$A$9',
 });
 
 interface Values extends ValidationSettings {
@@ -67,8 +68,11 @@ export function showValidationDialog(api: Api): void {
     isLimited(values) && values.type !== Type.List && values.type !== Type.Custom;
   const hasSecond = (values: Values): boolean =>
     isCompared(values) && (values.operator === Op.Between || values.operator === Op.NotBetween);
-  const checkLimit = (text: string): true | string =>
-    api.kwe_isValidationLimit(dialog.values.type, text) ? checkNames(api, text, [now.first, now.second]) : t.errorLimit;
+  const checkLimit = (text: string): true | string => {
+    const { type: kind } = dialog.values;
+    if (kind === Type.List && text !== now.first && api.kwe_hasCommasInValues(text)) return t.errorCommas;
+    return api.kwe_isValidationLimit(kind, text) ? checkNames(api, text, [now.first, now.second]) : t.errorLimit;
+  };
   const dialog: FormDialog<Values> = new FormDialog<Values>(
     t.textTitle,
     {
