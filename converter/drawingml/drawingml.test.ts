@@ -102,6 +102,12 @@ it.each([
   expect(thereAndBack(textRunProperties, `<a:rPr spc="${spacing}"/>`)).toBe(`<a:rPr spc="${hundredths}"/>`);
 });
 
+it('a link to a slide that has gone leads nowhere', () => {
+  const link = (id: string, action: string): string =>
+    `<a:rPr><a:hlinkClick action="ppaction://${action}" r:id="${id}"/></a:rPr>`;
+  expect(thereAndBack(textRunProperties, link('slide9.xml', 'hlinksldjump'))).toBe(link('', 'noaction'));
+});
+
 it('texts that stand out of their frame begin at its edge in files', () => {
   const made = thereAndBack(textParagraphProperties, '<a:pPr marL="-7" marR="-7" indent="-7"/>');
   expect(made).toBe('<a:pPr marL="0" marR="0" indent="-7"/>');

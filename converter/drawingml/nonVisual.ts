@@ -77,7 +77,11 @@ export const hyperlink: Body = {
       const at = into.attributes.indexOf(name);
       if (at >= 0) into.attributes.splice(at, 2);
     }
-    into.set('r:id', address ? relationTo(input.part, address, into.get('action')) : '');
+    const action = into.get('action');
+    const id = address ? relationTo(input.part, address, action) : '';
+    into.set('r:id', id);
+    // A jump needs a slide. Where that has gone, the link does nothing.
+    if (action === slideAction && !id) into.set('action', 'ppaction://noaction');
   },
 };
 

@@ -743,6 +743,33 @@ test('error bars of a chart in another document follow their cells, and reach to
   expect(shown!.tx?.getText()).toBe('typed');
 });
 
+test('a hidden series of a chart in another document follows its cells, as long as it has some', () => {
+  const { ws } = makeWorkbook({ B1: 'x', C1: 'y', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:C3')!.bbox, Kind.barNormal), true)!;
+  const show = (isShown: boolean): void => {
+    const details = new ChartDetails(chart);
+    details.series[0]!.isShown = isShown;
+    details.applyTo(chart);
+  };
+  const after = (texts: Readonly<Record<string, string>>): string[] => {
+    show(false);
+    const { series, beside } = readChartData(chart)!;
+    const guest = new GuestChart(ws, series, beside);
+    for (const [cell, text] of Object.entries(texts)) ws.getRange2(cell)!.setValue(text);
+    writeChartData(chart, {
+      workbook: new Uint8Array(1),
+      series: guest.readSeries(),
+      beside: guest.readBeside(),
+    });
+    show(true);
+    return chart.getAllSeries()[0]!.getValLit()!.getValues();
+  };
+  expect([after({ B2: '9', A4: 'c', B4: '5', C4: '6' }), after({ B1: 'other', B2: '7' })]).toEqual([
+    ['9', '3', '5'],
+    ['9', '3', '5'],
+  ]);
+});
+
 test('points of a new chart are marked as its style says', () => {
   const { ws } = makeWorkbook({ A1: '1', B1: '1', A2: '2', B2: '2' });
   const cells = ws.getRange2('A1:B2')!.bbox;

@@ -3,6 +3,7 @@ import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
@@ -154,4 +155,17 @@ test.each<
   (suggested[0]!.Parent as CDocument).AcceptRevisionChanges(undefined, true);
   (suggested[1]!.Parent as CDocument).RejectRevisionChanges(undefined, true);
   expect(suggested.map(read)).toEqual([accepted, textsOf(open(target))]);
+});
+
+test('copied cells bring the ground that their text was written for', () => {
+  const dark = { Value: c_oKweShd.Clear, Fill: { r: 112, g: 48, b: 160 } };
+  const made = open(plain);
+  const put = (): void => {
+    const content = new CSelectedContent();
+    content.Add(new CSelectedElement(open([[['1', (cell) => cell.Set_Shd(dark)], '2']]), true));
+    const paragraph = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!;
+    content.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_StartPos() });
+  };
+  const grounds = (): (number | undefined)[] => made.Content[1]!.Content.map(({ Pr }) => Pr.Shd?.Fill?.r);
+  expect(edit(put, grounds)).toEqual([112, undefined, undefined]);
 });

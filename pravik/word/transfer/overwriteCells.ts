@@ -1,4 +1,5 @@
 import { groupBy } from '../../common/base/groupBy.ts';
+import type { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { BlockElement } from '../document/documentServices.ts';
@@ -175,11 +176,14 @@ export function overwriteCells(
   const targets = written.map((area) => find(area).map(({ cell }) => cell));
   const users = groupBy(targets.flat(), (cell) => cell);
   const filled = new Map<CTableCell, BlockElement[]>();
+  const grounds = new Map<CTableCell, CDocumentShd>();
   for (const [index, there] of targets.entries()) {
     const isAlone = there.length > 1 && there.every((one) => users.get(one)!.length === 1);
     const cell = isAlone ? table.joinCells(there) : there[0];
     if (!cell) continue;
-    const copies = written[index]!.source.Content.Content.map((block) =>
+    const { source: from } = written[index]!;
+    if (from.Pr.Shd && !from.Pr.Shd.IsNil()) grounds.set(cell, from.Pr.Shd);
+    const copies = from.Content.Content.map((block) =>
       (block as BlockElement).Copy(cell.Content, { CopyReviewPr: true }),
     );
     filled.set(cell, [...(filled.get(cell) ?? []), ...copies]);
@@ -195,6 +199,8 @@ export function overwriteCells(
       for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
       text.CheckRunContent(takeNotes);
     }
+    // White text of a dark cell couldn't be read without it.
+    if (!suggest) for (const [cell, ground] of grounds) cell.Set_Shd(ground);
     const last = [...filled.keys()].at(-1) ?? given;
     table.CurCell = last;
     last.Content.MoveCursorToEndPos(false);

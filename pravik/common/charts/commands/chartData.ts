@@ -1,7 +1,15 @@
 import { columnName } from '../../base/columnNames.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { type CNumLit, CNumRef, type CStrCache, type SourceCell, type SourceCells } from '../model/data.ts';
-import type { SourceSeries } from '../model/series.ts';
+import {
+  type CNumLit,
+  CNumRef,
+  type CStrCache,
+  type CStrRef,
+  type SourceCell,
+  type SourceCells,
+} from '../model/data.ts';
+import type { CSeriesBase, SourceSeries } from '../model/series.ts';
+import { followPoints, seriesFor } from './keepLooks.ts';
 import { referencesBeside } from './referencesBeside.ts';
 import { seriesInOrder, setChartSeries } from './setChartSeries.ts';
 
@@ -56,6 +64,16 @@ function kept(formula: string | null | undefined, cache: CNumLit | CStrCache | n
   return [{ formula, values, areNumbers, format: areNumbers ? cache.formatCode : null }];
 }
 
+/** The series that people have taken out of the chart, but may show again. */
+const hiddenSeries = (space: CChartSpace): CSeriesBase[] =>
+  space.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
+
+function referencesOf(series: CSeriesBase): (CNumRef | CStrRef)[] {
+  const categories = series.getCategories();
+  const numbers = [series.getNumbers(), series.getSizes(), categories].map((one) => one?.numRef);
+  return [series.tx?.strRef, categories?.strRef, ...numbers].filter((one) => one !== null && one !== undefined);
+}
+
 /** Null for a chart whose data can't be edited: those of another file, or of a newer kind. */
 export function readChartData(space: CChartSpace): ChartData | null {
   const all = seriesInOrder(space);
@@ -73,7 +91,9 @@ export function readChartData(space: CChartSpace): ChartData | null {
     series.some(({ values }) => !values || values.includes('['))
   )
     return null;
-  const references = referencesBeside(space).filter(({ f }) => f && !f.includes('['));
+  const references = [...referencesBeside(space), ...hiddenSeries(space).flatMap(referencesOf)].filter(
+    ({ f }) => f && !f.includes('['),
+  );
   const beside = references.map((one) => ({ formula: one.f!, areNumbers: one instanceof CNumRef }));
   const cells = all.flatMap((one) => {
     const categories = one.getCategories();
@@ -138,9 +158,15 @@ export function leavePivotTable(space: CChartSpace): boolean {
 }
 
 export function writeChartData(space: CChartSpace, { workbook, series, beside }: EditedChartData): void {
+  const known = seriesFor(space, series, seriesInOrder(space));
+  for (const [index, one] of known.entries()) if (one && series[index]) followPoints(one, series[index]);
   if (!setChartSeries(space, series)) return;
   space.setXLSX(workbook);
-  for (const reference of referencesBeside(space)) {
+  // Other cells may stand where those of a hidden one did.
+  const isThere = (one: CSeriesBase): boolean =>
+    String(beside.get(one.tx?.strRef?.f ?? '')?.NumCache[0]?.val ?? '') === one.getSeriesName();
+  const hidden = hiddenSeries(space).filter(isThere).flatMap(referencesOf);
+  for (const reference of [...referencesBeside(space), ...hidden]) {
     const cells = beside.get(reference.f ?? '');
     if (cells) reference.fillFromKwe(cells, true);
   }

@@ -7,6 +7,7 @@ import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { hasColour, isLined, keepKind, styleNew } from '../presets/seriesLooks.ts';
+import { orderSeries, seriesFor } from './keepLooks.ts';
 
 /** The series of a chart as people see them one after the other. */
 export const seriesInOrder = (space: CChartSpace): CSeriesBase[] =>
@@ -17,6 +18,15 @@ const lacksPrices = (chart: CChartBase): boolean =>
   chart.getObjectType() === historyitem_type_StockChart && (chart.series.length < 3 || chart.series.length > 4);
 
 const firstCell = (formula: string | null | undefined): string => formula?.replace(/:.*$/, '') ?? '';
+
+/** Whether series follow each other as their cells do: people may have moved some in the chart. */
+const areAsCells = (series: readonly CSeriesBase[]): boolean =>
+  series
+    .map((one) => firstCell(one.getNumbers()?.getFormula()))
+    .every(
+      (cell, at, { [at - 1]: before = '' }) =>
+        before.length < cell.length || (before.length === cell.length && before <= cell),
+    );
 
 /** A name that is no cell stays with its values, also where there come to be more of them. */
 const keepsName = (series: CSeriesBase, { Val, TxCache }: SourceSeries): boolean =>
@@ -55,18 +65,25 @@ export function addSeriesLike(space: CChartSpace, model: CSeriesBase, chart: CCh
 
 /** Lets a chart show other cells. Its series keep their looks, in their order. */
 export function setChartSeries(space: CChartSpace, sources: readonly SourceSeries[]): boolean {
-  const known = seriesInOrder(space);
-  const [model] = known;
+  const former = seriesInOrder(space);
+  const [model] = former;
   if (!model || !sources.length || space.isChartEx()) return false;
+  const isAsCells = areAsCells(former);
+  const known = seriesFor(space, sources, former);
   const { charts } = space.chart!.plotArea!;
   const last = charts.at(-1)!;
+  const shown: CSeriesBase[] = [];
   for (const [index, source] of sources.entries()) {
-    const series = known[index] ?? addSeriesLike(space, last.series.at(-1) ?? model, last);
+    // One that comes between others looks like the one before it.
+    const like = known.slice(index).some(Boolean) ? (shown.at(-1) ?? model) : (last.series.at(-1) ?? model);
+    const series = known[index] ?? addSeriesLike(space, like, like.parent as CChartBase);
+    shown.push(series);
     if (!keepsName(series, source)) series.setTx(null);
     if (!source.Cat?.Formula) series.setCategorySource(null);
     series.fillFromKweSeries(source, true);
   }
-  for (const series of known.slice(sources.length)) space.chart!.plotArea!.removeSeries(series);
+  for (const series of known.slice(sources.length)) if (series) space.chart!.plotArea!.removeSeries(series);
+  if (isAsCells) orderSeries(shown);
   if (charts.some(lacksPrices)) changeChartType(space, c_oKweChartTypeSettings.lineNormal);
   tellFormats(space);
   return true;
