@@ -22,6 +22,7 @@ import { withoutInherited } from '../../word/styles/withoutInherited.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import type { DocumentPayload } from './documentPayload.ts';
+import { inheritedLanguages, keepLanguages } from './keepLanguages.ts';
 import { keepThemeLook } from './keepThemeLook.ts';
 
 /** What comes from elsewhere, before it belongs to a document: its styles, lists and comments are its own. */
@@ -162,6 +163,12 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
 export const copyNotes = (blocks: readonly BlockElement[], document: CDocument, options?: CopyOptions): void =>
   copyNotesOf(noteReferencesOf(blocks), document, options);
 
+/** What was selected, and the texts of its notes. */
+function withNotes(elements: readonly CSelectedElement[]): BlockElement[] {
+  const blocks = elements.map(({ Element }) => Element);
+  return [...blocks, ...noteReferencesOf(blocks).flatMap((element) => noteOf(element)?.Content ?? [])];
+}
+
 /**
  * Gives foreign content the names that a document has for its styles and lists, which are added there where they are
  * missing.
@@ -174,10 +181,10 @@ export function adoptNames(
 ): void {
   const { Elements, styles, numbering, base, theme } = content;
   const blocks = Elements.map(({ Element }) => Element);
-  const notes = noteReferencesOf(blocks).flatMap((element) => noteOf(element)?.Content ?? []);
+  const all = withNotes(Elements);
   if (keepsLook && theme)
     keepThemeLook(
-      { blocks: [...blocks, ...notes], styles: styles.values(), numbering, base: [base?.ParaPr, base?.TextPr] },
+      { blocks: all, styles: styles.values(), numbering, base: [base?.ParaPr, base?.TextPr] },
       { from: theme, to: document.theme, colorMap: document.Get_ColorMap() },
     );
   const styleIds = adoptStyles(content, document, keepsLook);
@@ -196,7 +203,7 @@ export function adoptNames(
   };
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
   const listIds = adoptLists(numbering, document, knownLists);
-  if (document.Styles) renameIn([...blocks, ...notes], styleIds, listIds, document.Styles);
+  if (document.Styles) renameIn(all, styleIds, listIds, document.Styles);
   for (const [id, style] of styles) {
     const own = document.Styles?.Get(styleIds.get(id));
     const { NumPr: list } = style.ParaPr;
@@ -221,7 +228,12 @@ function headersOf({ Elements, lastSection }: ForeignContent): BlockElement[] {
 export function adoptContent(content: ForeignContent, document: CDocument, keepsLook = false): CSelectedContent {
   const { Elements, comments, placeholders } = content;
   const headers = headersOf(content).map((block) => new CSelectedElement(block, true));
-  adoptNames({ ...content, Elements: [...Elements, ...headers] }, document, keepsLook);
+  const all = [...Elements, ...headers];
+  // A part of a line goes into one in which people write on.
+  const isInLine = Elements.length === 1 && !Elements[0]!.SelectedAll;
+  const languages = isInLine ? null : inheritedLanguages(withNotes(all), content);
+  adoptNames({ ...content, Elements: all }, document, keepsLook);
+  if (languages && document.Styles) keepLanguages(languages, document.Styles);
   if (placeholders) ExecuteNoHistory(() => takePlaceholders(document, placeholders), null, []);
   const selected = new CSelectedContent();
   selected.IsForeign = true;

@@ -464,6 +464,18 @@ test('page numbers of a table of contents stay at the right in a document that h
   expect(entryOf(target).ParaPr.Tabs).toBeUndefined();
 });
 
+test.each([
+  ['French lines stay in their language', '[one/two]', 1036, 1036],
+  ['English ones need no word of that', '[one/two]', 2057, undefined],
+  ['a French word gets the language of its new line', 'one [two] three', 1036, undefined],
+])('in an English document, %s', (_name, text, language, written) => {
+  const [source, target] = [withStyles(documentOf(text)), withStyles(documentOf('^'))];
+  source.Styles!.Default.TextPr.Lang.Val = language;
+  target.Styles!.Default.TextPr.Lang.Val = 2057;
+  paste(target).pasteDocumentData(payload(source));
+  expect((paragraphs(target)[0]!.Content[0] as ParaRun).Pr.Lang.Val).toBe(written);
+});
+
 test('the text behind a pasted line keeps its own look, though the copy reached into the next line', () => {
   const source = withStyles(documentOf('[one/]two'));
   paragraphs(source)[1]!.SetParagraphAlign(align_Center);

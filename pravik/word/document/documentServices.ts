@@ -411,6 +411,7 @@ export interface LogicDocument {
   isLeftHandPage?(absolutePage: number): boolean;
   getPageCount?(): number;
   countPagesOfSection?(paragraph: Paragraph, absolutePage: number): number;
+  getNumberOfSection?(paragraph: Paragraph, absolutePage: number): number;
   GetPageNumberText?(absolutePage: number): string;
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
   /** A field has shown how many pages there are. */

@@ -410,6 +410,7 @@ const readers: Readonly<Record<string, (parser: CFieldInstructionParser) => void
   NOTEREF: (parser) => parser.private_ReadNOTEREF(),
   NUMPAGES: (parser) => parser.private_ReadNUMPAGES(),
   SECTIONPAGES: (parser) => parser.readPlain(new plain.CFieldInstructionSECTIONPAGES()),
+  SECTION: (parser) => parser.readPlain(new plain.CFieldInstructionSECTION()),
   ADDRESSBLOCK: (parser) => parser.readPlain(new plain.CFieldInstructionADDRESSBLOCK()),
   GREETINGLINE: (parser) => parser.readPlain(new plain.CFieldInstructionGREETINGLINE()),
   HYPERLINK: (parser) => parser.private_ReadHYPERLINK(),

@@ -29,6 +29,23 @@ function documentWith(code: string, more = p('', page) + heading('two', page) + 
   return document;
 }
 
+class Letters extends CGraphicsBase {
+  text = '';
+  override FillTextCode(_x: number, _y: number, code: number): void {
+    this.text += String.fromCodePoint(code);
+  }
+  override tg(_glyph: number, _x: number, _y: number, codes: readonly number[] | null): void {
+    this.text += String.fromCodePoint(...(codes ?? []));
+  }
+}
+/** What a page shows with its header. */
+function lettersOn(document: CDocument, page: number): string {
+  while (document.FullRecalc.Continue) document.step();
+  const letters = new Letters();
+  document.DrawPage(page, letters);
+  return letters.text;
+}
+
 /** What the field in the header says on each page; null where it shows what was saved. */
 function titles(document: CDocument): (string | null)[] {
   while (document.FullRecalc.Continue) document.step();
@@ -65,15 +82,6 @@ test('headers follow what is typed into a heading', () => {
 });
 
 test('a heading that goes on to the next page with its text is repeated there, also when its page is laid out anew', () => {
-  class Letters extends CGraphicsBase {
-    text = '';
-    override FillTextCode(_x: number, _y: number, code: number): void {
-      this.text += String.fromCodePoint(code);
-    }
-    override tg(_glyph: number, _x: number, _y: number, codes: readonly number[] | null): void {
-      this.text += String.fromCodePoint(...(codes ?? []));
-    }
-  }
   const next = `${ten}<w:keepNext/>`;
   const lines = Array.from({ length: 11 }, () => p('x')).join('');
   const document = documentWith(
@@ -83,10 +91,22 @@ test('a heading that goes on to the next page with its text is repeated there, a
   document.MoveCursorToStartOfDocument();
   document.MoveCursorDown();
   document.AddNewParagraph();
-  while (document.FullRecalc.Continue) document.step();
-  const letters = new Letters();
-  document.DrawPage(1, letters);
-  expect(letters.text).toBe('twotwoyyyythree');
+  expect(lettersOn(document, 1)).toBe('twotwoyyyythree');
+});
+
+test.each([
+  ['SECTIONPAGES', ['2', '2', '1']],
+  ['SECTION', ['1', '1', '2']],
+])('a header has its number of %s also when its page is laid out anew', (code, expected) => {
+  const sections = `${p('b', page)}<w:p><w:pPr>${section('<w:headerReference w:type="default" r:id="header1"/>')}</w:pPr></w:p>${p('c')}`;
+  const document = documentWith(code, sections);
+  const shown = (): string[] => document.Pages.map((_, index) => lettersOn(document, index).replace(/one|[a-z]/g, ''));
+  expect(shown()).toEqual(expected);
+  document.MoveCursorToStartOfDocument();
+  document.EnterText('x');
+  expect(shown()).toEqual(expected);
+  document.RecalculateAllAtOnce(true);
+  expect(shown()).toEqual(expected);
 });
 
 test('an update of all fields reaches headers, and leaves what names a style in another language', () => {

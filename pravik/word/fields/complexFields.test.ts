@@ -4,8 +4,9 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oVariantTypes } from '../../common/base/codes/binary/variantTypes.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
-import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { g_oTextMeasurer, setEditor } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
@@ -431,6 +432,29 @@ it('numbers pages by itself, whatever was stored', () => {
   expect(shown).toEqual(['1', 'i', '001']);
   const char = fieldsOf(document)[0]!.GetSeparateChar()!;
   expect([char.IsVisual(), char.GetWidth() > 1]).toEqual([true, true]);
+});
+
+it('counts sections by itself, whatever was stored', () => {
+  const codes = ['SECTION', 'SECTION \\* ROMAN', 'SECTIONPAGES'];
+  const all = codes.map((code) => `<w:fldSimple w:instr="${code}"><w:r><w:t>9</w:t></w:r></w:fldSimple>`).join('');
+  const document = laidOut(openDocument(`<w:p><w:pPr><w:sectPr/></w:pPr>${all}</w:p><w:p>${all}</w:p><w:sectPr/>`));
+  expect(fieldsOf(document).map((one) => one.liveValue())).toEqual(['1', 'I', '1', '2', 'II', '1']);
+});
+
+it.each([
+  ['INDEX \\c 2', [c_oKweError.ID.FieldsLeft]],
+  ['NUMWORDS', [c_oKweError.ID.FieldsLeft]],
+  ['SEQ a', []],
+  ['SYMBOL 64', []],
+])('tells people when %s stays as another program has left it', (code, expected) => {
+  const told: unknown[] = [];
+  setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+  const document = laidOut(
+    openDocument(`<w:p><w:fldSimple w:instr="${code}"><w:r><w:t>9</w:t></w:r></w:fldSimple></w:p>`),
+  );
+  document.UpdateFields();
+  setEditor(null);
+  expect(told).toEqual(expected);
 });
 
 it('shows no number that only the code of another field asks for', () => {

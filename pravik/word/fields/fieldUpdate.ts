@@ -44,6 +44,10 @@ const referenceCopy: CopyOptions = {
   SkipFldSimple: true,
 };
 
+/** What other programs gather from the text, its file and other files. */
+const gathered =
+  /^\s*(?:INDEX|TOA|BIBLIOGRAPHY|NUMWORDS|NUMCHARS|FILENAME|FILESIZE|SAVEDATE|INCLUDETEXT|LINK|DATABASE)\b/i;
+
 /** Replaces the stored value of a field by what it says now. */
 export const fieldUpdate = methodsOf<CComplexField>()({
   /** False when there is nothing to replace, or nobody may. */
@@ -156,8 +160,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return [run];
   },
 
-  /** Another program has calculated it, by a formula that nobody here can read. */
+  /** Another program has found it out, in a way or by a formula that nobody here knows. */
   keepsResult(): boolean {
+    if (gathered.test(this.InstructionLine)) return this.HaveValuePart();
     const instruction = this.GetInstruction();
     if (!(instruction instanceof CFieldInstructionFORMULA) || instruction.Error?.kind !== 'syntax') return false;
     return !this.isRewritten && /^[^!]/.test(this.GetFieldValueText());

@@ -39,6 +39,9 @@ const noBookmark = 'Error! Bookmark not defined.';
 const noSource = 'Error! Reference source not found.';
 const near = 0.001;
 const translated = (text: string): string => translateManager.getValue(text);
+/** In figures, unless the field says how. */
+const countText = (count: number, instruction: FieldInstructionBase): string =>
+  instruction.hasOwnNumbers() ? instruction.writeNumber(count) : String(count);
 
 /** What a field says now. Asking changes nothing. */
 export const fieldValues = methodsOf<CComplexField>()({
@@ -76,13 +79,14 @@ export const fieldValues = methodsOf<CComplexField>()({
         return this.pageText(paragraph.GetAbsolutePage(this.pageOfBegin()), instruction);
       case types.fieldtype_NUMPAGES:
       case types.fieldtype_PAGECOUNT:
+        return countText(paragraph.GetPageCountOfDocument(), instruction);
       case types.fieldtype_SECTIONPAGES: {
-        const isOfSection = instruction.GetType() === types.fieldtype_SECTIONPAGES;
-        const page = isOfSection ? paragraph.GetAbsolutePage(this.pageOfBegin()) : 0;
-        const count = isOfSection
-          ? (paragraph.LogicDocument?.countPagesOfSection?.(paragraph, page) ?? 1)
-          : paragraph.GetPageCountOfDocument();
-        return instruction.hasOwnNumbers() ? instruction.writeNumber(count) : String(count);
+        const page = paragraph.GetAbsolutePage(this.pageOfBegin());
+        return countText(paragraph.LogicDocument?.countPagesOfSection?.(paragraph, page) ?? 1, instruction);
+      }
+      case types.fieldtype_SECTION: {
+        const page = paragraph.GetAbsolutePage(this.pageOfBegin());
+        return countText(paragraph.LogicDocument?.getNumberOfSection?.(paragraph, page) ?? 1, instruction);
       }
       case types.fieldtype_TIME:
         return this.timeOfOpening();
@@ -180,6 +184,7 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_NUMPAGES ||
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_SECTIONPAGES ||
+      type === types.fieldtype_SECTION ||
       type === types.fieldtype_FORMCHECKBOX ||
       this.choiceOfForm() !== null ||
       this.autoNumber() !== null ||
@@ -203,12 +208,14 @@ export const fieldValues = methodsOf<CComplexField>()({
     return (paragraph.LogicDocument?.runningTitles?.get(instruction).length ?? 0) > 0;
   },
 
+  /** It shows another number when the document has other pages, or sections. */
   countsPages(): boolean {
     const type = this.GetInstruction()?.GetType();
     return (
       type === types.fieldtype_NUMPAGES ||
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_SECTIONPAGES ||
+      type === types.fieldtype_SECTION ||
       this.InstructionCF.some((field) => field.countsPages())
     );
   },

@@ -38,7 +38,7 @@ export type SurroundingShape = { readonly fontRef?: { readonly Color?: CUniColor
 const longestChain = 100;
 
 /** A style and what it is based on, the style itself last. A chain that runs in a circle ends where it closes. */
-export function chainOf(styles: CStyles, styleId: string | null | undefined): CStyle[] {
+export function chainOf(styles: Pick<CStyles, 'Get'>, styleId: string | null | undefined): CStyle[] {
   const chain: CStyle[] = [];
   let style = styleId ? styles.Get(styleId) : null;
   while (style && chain.length < longestChain && !chain.includes(style)) {

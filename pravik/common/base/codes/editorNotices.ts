@@ -102,7 +102,7 @@ export const c_oKweError = {
     PivotCellsMoved: 61,
     /** Copied fields have the keys of others: what is filled in there is filled in here. */
     FieldsShared: 62,
-    /** The formulas of other programs can't be read. They keep their results. */
+    /** Nobody here can bring some fields of other programs up to date. They keep their results. */
     FieldsLeft: 63,
     /** A filter hides some rows of a block that would be moved, or of its new place. */
     MovedAmongHidden: 64,

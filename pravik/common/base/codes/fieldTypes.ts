@@ -24,3 +24,4 @@ export const fieldtype_DOCPROPERTY = 20;
 export const fieldtype_SECTIONPAGES = 21;
 export const fieldtype_ADDRESSBLOCK = 22;
 export const fieldtype_GREETINGLINE = 23;
+export const fieldtype_SECTION = 24;

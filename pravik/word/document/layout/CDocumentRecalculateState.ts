@@ -39,8 +39,8 @@ export class CDocumentRecalculateState {
   isOnlyNotes = false;
   /** How many pages the document had when it was last complete, and how often that has changed the pages themselves. */
   PagesCount = 0;
-  /** The sections on each of these pages. */
-  SectionsOfPages = '';
+  /** The places of the sections on each of these pages. */
+  SectionsOfPages: readonly (readonly number[])[] = [];
   CountRounds = 0;
   SectPr: SectPr | null = null;
   /** The `RecalcId` of the last layout from the start. */

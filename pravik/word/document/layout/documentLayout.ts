@@ -350,8 +350,8 @@ export const documentLayout = methodsOf<CDocument>()({
   /** What says how many pages there are may now leave the text another room. */
   tellPageCount(): void {
     const { FullRecalc: full } = this;
-    const sections = JSON.stringify(this.Pages.map((page) => page.Sections.map(({ Index }) => Index)));
-    const isOtherCount = full.SectionsOfPages !== sections;
+    const sections = this.Pages.map((page) => page.Sections.map(({ Index }) => Index));
+    const isOtherCount = JSON.stringify(full.SectionsOfPages) !== JSON.stringify(sections);
     full.PagesCount = this.Pages.length;
     full.SectionsOfPages = sections;
     const inText = this.updatePageCountFields();

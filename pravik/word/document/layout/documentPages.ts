@@ -32,11 +32,24 @@ export const documentPages = methodsOf<CDocument>()({
     return Id === null ? this.Pages.length : Math.max(this.Pages.length, PagesCount);
   },
 
-  /** How many pages hold a part of the section of a text; above and below pages, of the one that the page begins with. */
-  countPagesOfSection(paragraph: Paragraph, page: number): number {
+  /** The section of a text; above and below pages, the one that the page begins with. */
+  getSectPrOfText(paragraph: Paragraph, page: number): SectPr {
     const isAround = paragraph.Parent?.IsHdrFtr() ?? false;
-    const section = isAround ? this.getSectPrOfPage(page) : this.SectionsInfo.GetSectPrByElement(paragraph);
-    const isOn = (one: number): boolean => this.Pages[one]?.Sections.some(({ SectPr }) => SectPr === section) ?? false;
+    return isAround ? this.getSectPrOfPage(page) : this.SectionsInfo.GetSectPrByElement(paragraph);
+  },
+
+  getNumberOfSection(paragraph: Paragraph, page: number): number {
+    return this.SectionsInfo.Find(this.getSectPrOfText(paragraph, page)) + 1;
+  },
+
+  /** How many pages hold a part of the section of a text. Pages that are to be laid out again are taken as they were. */
+  countPagesOfSection(paragraph: Paragraph, page: number): number {
+    const { Id, SectionsOfPages } = this.FullRecalc;
+    const section = this.SectionsInfo.Find(this.getSectPrOfText(paragraph, page));
+    const isOn = (one: number): boolean => {
+      const sections = this.Pages[one]?.Sections.map(({ Index }) => Index) ?? (Id === null ? [] : SectionsOfPages[one]);
+      return sections?.includes(section) ?? false;
+    };
     let [first, end] = [page, page + 1];
     while (isOn(first - 1)) first--;
     while (isOn(end)) end++;

@@ -24,6 +24,11 @@ export class CFieldInstructionSECTIONPAGES extends PlainInstruction {
   readonly Type = types.fieldtype_SECTIONPAGES;
   protected readonly keyword = 'SECTIONPAGES';
 }
+/** The number of a section among those of the document. */
+export class CFieldInstructionSECTION extends PlainInstruction {
+  readonly Type = types.fieldtype_SECTION;
+  protected readonly keyword = 'SECTION';
+}
 export class CFieldInstructionASK extends PlainInstruction {
   readonly Type = types.fieldtype_ASK;
   protected readonly keyword = 'ASK';

@@ -28,7 +28,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   warnNumberGone: 'References elsewhere lead to what was removed. They keep its number.',
   warnFieldsShared:
     'The copied fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
-  warnFieldsLeft: 'Some formulas could not be read. They keep the results that they had.',
+  warnFieldsLeft: 'Some fields could not be brought up to date. They keep the results that they had.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
