@@ -257,6 +257,24 @@ test('a comment leaves when somebody goes on to a tracked change, and comes when
   expect(errors).toEqual([]);
 });
 
+test('on a phone, who goes from change to change sees the one, too, with which the document opens', async () => {
+  const { page, errors } = await browser.reopen('about:blank', {
+    viewport: { width: 390, height: 780 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  const first = '<w:p><w:ins w:id="9" w:author="Ben"><w:r><w:t>changed text</w:t></w:r></w:ins></w:p>';
+  const file = makePackage({
+    'word/document.xml': { text: `<w:document><w:body>${first}${lines}</w:body></w:document>` },
+  });
+  const frame = await pickFile(page, 'Letter.docx', file);
+  await frame.getByRole('button', { name: 'Home', exact: true }).tap();
+  await frame.getByRole('menuitemradio', { name: 'Review' }).tap();
+  await frame.getByRole('button', { name: 'Next', exact: true }).tap();
+  await frame.locator('.review-popover').getByText('changed text').waitFor();
+  expect(errors).toEqual([]);
+});
+
 test('on slides a comment has an icon, which opens and moves it, and new ones are in the file', async () => {
   const comment =
     '<p:cm authorId="1" dt="2026-01-02T03:04:05" idx="1"><p:pos x="2266" y="2266"/><p:text>Why?</p:text></p:cm>';

@@ -148,6 +148,9 @@ export const insertion = methodsOf<PasteProcessor>()({
       document.GetCurrentParagraph(true)?.MoveCursorToStartPos();
       return;
     }
+    // Words that bring no space behind them leave the one that is there.
+    if (!areLines && /\S$/.test(selected.GetText({ ParaSeparator: '' })))
+      document.GetCurrentParagraph()?.leaveSpacesBehindWords();
     // Whole lines take the place of whole lines.
     const isForLines = areLines && document.GetCurrentParagraph(true)?.Parent?.isOverWholeLines?.();
     document.onTarget('Remove', 1, true, false, !isForLines);

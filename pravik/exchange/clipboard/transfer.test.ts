@@ -860,6 +860,19 @@ test.each([false, true])('plain text looks like the begin of what it replaces, s
   expect(runsOf(paragraph!)).toBe('b:new');
 });
 
+test.each(['here', 'here '])('%j, pasted over a word that a finger has chosen, has one space behind it', (text) => {
+  const source = withStyles(documentOf(`[${text}]`));
+  for (const put of [
+    (target: CDocument) => paste(target).pasteText(text),
+    (target: CDocument) => paste(target).pasteDocumentData(payload(source)),
+  ]) {
+    const document = withStyles(documentOf('go [there ]now'));
+    document.GetCurrentParagraph()!.keepWordsChosen();
+    put(document);
+    expect(texts(document)).toEqual(['go here now']);
+  }
+});
+
 test.each([
   ['new\n', ['new', 'two']],
   ['new', ['new', 'two']],

@@ -37,6 +37,7 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
     const text = settings.get_Text();
     if (!paragraph) return null;
     if (paragraph.IsSelectionEmpty()) this.RemoveSelection();
+    paragraph.leaveSpacesBehindWords();
     if (!text || !paragraph.Selection.Use) return paragraph.AddHyperlink(settings);
     const selected = paragraph.GetSelectedText(true, { Numbering: false });
     if (selected === null || onOneLine(selected) === onOneLine(text)) return paragraph.AddHyperlink(settings);

@@ -136,6 +136,16 @@ test('a linked word is one with the space behind it selected, too', () => {
   expect(document.IsCursorInHyperlink()).toBeNull();
 });
 
+test.each([
+  [undefined, 'go <there> now'],
+  ['home', 'go <home> now'],
+])('a chosen word that becomes a link with the text %s leaves the space behind it', (text, expected) => {
+  const document = documentOf('go [there ]now');
+  document.GetCurrentParagraph()!.keepWordsChosen();
+  document.AddHyperlink(linkTo('x', text));
+  expect(marked(document)).toBe(expected);
+});
+
 test('a link is made in one step that can be undone; it can bring its text', () => {
   const document = documentOf('go [to the] shop');
   expect(

@@ -234,6 +234,15 @@ test('a selection begins where its first letter does and ends where its last one
   expect(edges(1, 4)).toEqual([endOfLetter, endOfDigit]);
 });
 
+test('a selection that ends where a paragraph begins is shown to end there, wherever the cursor was', () => {
+  const paragraph = paragraphOf('one two^');
+  const start = paragraph.placeAtDistance(0);
+  paragraph.selectRange(start, start);
+  expect(paragraph.GetSelectionBounds()!.End).toMatchObject({ X: paragraph.Lines[0]!.Ranges[0]!.XVisible, W: 0 });
+  paragraph.RemoveSelection();
+  expect(shown(paragraph)).toBe('one two^');
+});
+
 test('brackets open towards what they hold, whichever way that and the text around it run', () => {
   class Glyphs extends CGraphicsBase {
     readonly drawn: [x: number, glyph: number][] = [];

@@ -572,11 +572,26 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     return { Page: this.GetAbsolutePage(page), X, Y: this.Pages[page]!.Y + Top, W: WidthNum, H: Bottom - Top };
   },
 
+  /** What is so while the cursor stands at a place. */
+  withCursorAt<T>(position: CParagraphContentPos, read: () => T): T {
+    const { Line, Range, X, Y } = this.CurPos;
+    const cursor = this.Get_ParaContentPos();
+    this.Set_ParaContentPos(position, false, -1, -1, false);
+    const found = read();
+    this.Set_ParaContentPos(cursor, false, Line, Range, false);
+    Object.assign(this.CurPos, { X, Y });
+    return found;
+  },
+
   /** The first and the last piece of the selection; at a cursor, the line that it stands on. */
   GetSelectionBounds(): SelectionBounds {
     const rects = this.Pages.flatMap((_record, page) => this.getSelectionRects(page));
     const caret = (): SelectionRect => {
-      const { X, Y, Height, PageNum } = this.Internal_Recalculate_CurPos(false, false);
+      const find = () => this.Internal_Recalculate_CurPos(false, false);
+      // A selection that only comes up to the paragraph leaves its cursor where it was.
+      const { X, Y, Height, PageNum } = this.Selection.Use
+        ? this.withCursorAt(this.Get_ParaContentPos(true, false), find)
+        : find();
       return { Page: PageNum, X, Y, W: 0, H: Height };
     };
     const Start = rects[0] ?? caret();
@@ -607,12 +622,10 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   getSelectionEdge(isStart: boolean): number | null {
     const ends = [true, false].map((isFirst) => this.Get_ParaContentPos(true, isFirst));
     const [first, last] = ends[0]!.Compare(ends[1]!) > 0 ? ends.toReversed() : ends;
-    const { Line, Range } = this.CurPos;
-    const cursor = this.Get_ParaContentPos();
-    this.Set_ParaContentPos(isStart ? first! : last!, false, -1, -1, false);
-    const calculator = this.calculateCaret();
-    const x = calculator?.getTargetXY().x ?? 0;
-    this.Set_ParaContentPos(cursor, false, Line, Range, false);
+    const { calculator, x } = this.withCursorAt(isStart ? first! : last!, () => {
+      const found = this.calculateCaret();
+      return { calculator: found, x: found?.getTargetXY().x ?? 0 };
+    });
     if (!calculator?.isMixed) return null;
     if (isStart) return x;
     const { element, usePos, direction, x: left } = calculator.prev;

@@ -184,7 +184,7 @@ export class LeftMenu extends Controller {
         NotificationCenter.trigger('edit:complete', this.leftMenu);
       });
     }
-    const text = this.api?.kwe_GetSelectedText?.().trim() || search.getSearchText();
+    const text = search.getFirstText();
     const canReplace = this.searchPanel.isEdited && setup.savedFormat !== 'pdf';
     this.#searchDialog.openWith(canReplace ? mode : 'no-replace', text);
   }
@@ -192,7 +192,7 @@ export class LeftMenu extends Controller {
   /** The panel begins with the given text, with what is selected, or with what was sought last. */
   private onSearchShown(findText?: string): void {
     const search = this.getApplication().getController('Search')!;
-    const text = findText || this.api?.kwe_GetSelectedText?.().trim() || search.getSearchText();
+    const text = findText || search.getFirstText();
     this.searchPanel.setFindText(text);
     this.searchPanel.focus();
     if (text) search.startSearch(text);

@@ -27,3 +27,17 @@ test('a search begins when the typing has rested, with the text that is there th
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
+
+test.each([
+  ['a word', 'ferry ', 'ferry'],
+  ['nothing', '', 'harbour'],
+  ['several paragraphs', 'ferry\r\nisland\r\n', 'harbour'],
+])(
+  'with %s selected, a search begins with what can be found, or with what was sought last',
+  (_what, text, expected) => {
+    const search = new Search({} as never);
+    search.searchText = 'harbour';
+    search.api = { kwe_GetSelectedText: () => text } as Partial<SearchedApi> as SearchedApi;
+    expect(search.getFirstText()).toBe(expected);
+  },
+);

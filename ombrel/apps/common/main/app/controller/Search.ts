@@ -140,6 +140,11 @@ export class Search extends Controller {
   getSearchText(): string {
     return this.searchText;
   }
+  /** What a search begins with: what is selected, or what was sought last. No text that is found goes over several lines. */
+  getFirstText(): string {
+    const selected = this.api?.kwe_GetSelectedText?.().trim() ?? '';
+    return selected && !/[\r\n]/.test(selected) ? selected : this.searchText;
+  }
   focusPanel(): void {
     this.panel?.focus();
   }

@@ -177,8 +177,7 @@ export class Viewport extends Controller {
       this.searchBar.hide();
       return;
     }
-    const selected = this.api?.kwe_GetSelectedText?.().trim();
-    this.searchBar.show(selected || search.getSearchText());
+    this.searchBar.show(search.getFirstText());
     this.searchBar.updateResultsNumber(...search.getResultsNumber());
   }
 

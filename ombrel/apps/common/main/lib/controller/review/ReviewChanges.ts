@@ -215,7 +215,7 @@ export class ReviewChanges extends Controller {
     });
   }
 
-  /** Where somebody presses, the changes that are there are shown, even if the engine has told of them before. */
+  /** Where somebody presses or goes, the changes that are there are shown, even if the engine has told of them before. */
   private showAgain(): void {
     setTimeout(() => {
       const { popoverVisible, sdkchange, isShow } = this._state;
@@ -314,6 +314,8 @@ export class ReviewChanges extends Controller {
     this.changedAt = 0;
     if (direction === 'prev') this.api?.kwe_GetPrevRevisionsChange();
     else this.api?.kwe_GetNextRevisionsChange();
+    // The cursor may have stood there since the document was opened: the engine has told of that change, and nobody has seen it.
+    this.showAgain();
     this.complete();
   }
 
