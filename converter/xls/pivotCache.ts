@@ -1,4 +1,4 @@
-import { noValue, type PivotValue, pivotItem, sharedItems } from '../xlsx/newPivots.ts';
+import { noDay, noValue, type PivotValue, pivotItem, sharedItems } from '../xlsx/newPivots.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Cursor } from './Cursor.ts';
 import { errorName } from './formulas.ts';
@@ -46,7 +46,8 @@ function readValue(kind: number, body: Cursor): PivotValue | undefined {
     case Kind.date: {
       const [year, month] = [body.short(), body.short()];
       const [day, hour, minute, second] = [body.byte(), body.byte(), body.byte(), body.byte()];
-      const date = `${String(year).padStart(4, '0')}-${two(month)}-${two(day)}`;
+      // Times without a day belong to the one before the first.
+      const date = day > 0 ? `${String(year).padStart(4, '0')}-${two(month)}-${two(day)}` : noDay;
       return { kind: 'd', text: `${date}T${two(hour)}:${two(minute)}:${two(second)}` };
     }
     case Kind.nothing:
@@ -148,6 +149,8 @@ export class PivotCache {
   private flags = 0;
   private sourceCount = 0;
   private user = '';
+  /** Times have no parts of a second here, by which races are won: their cells have them. */
+  private hasTimes = false;
 
   constructor(bytes: Uint8Array) {
     const stream = new RecordStream(bytes);
@@ -193,6 +196,7 @@ export class PivotCache {
         free = own.values();
       } else {
         const value = readValue(kind, body);
+        if (value?.text.startsWith(noDay)) this.hasTimes = true;
         if (!value || (isInFields && field?.add(value))) continue;
         leaveFields();
         let next = free?.next().value;
@@ -217,7 +221,7 @@ export class PivotCache {
 
   toXml(source: XmlElement): { definition: XmlElement; records: XmlElement | undefined } {
     const { fields, records } = this;
-    const isSaved = records.length > 0 && (this.flags & Saving.hasRecords) !== 0;
+    const isSaved = records.length > 0 && (this.flags & Saving.hasRecords) !== 0 && !this.hasTimes;
     const about = {
       saveData: isSaved ? undefined : 0,
       refreshOnLoad: this.flags & Saving.refreshes ? 1 : undefined,

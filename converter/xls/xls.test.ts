@@ -886,8 +886,8 @@ test('pivot tables come with their fields, items and records', () => {
     ...record(0xe3, ...short(1)),
     ...record(0x51, ...short(0, 3), 0, 1, ...text('\x02S')),
   ];
-  const fileWith = (from: readonly number[]): Uint8Array =>
-    writeCompoundFile({ Workbook: makeXls(table, from), _SX_DB_CUR: { '0001': Uint8Array.from(cache) } });
+  const fileWith = (from: readonly number[], records = cache): Uint8Array =>
+    writeCompoundFile({ Workbook: makeXls(table, from), _SX_DB_CUR: { '0001': Uint8Array.from(records) } });
   const file = fileWith(source);
   expect(part(file, 'xl/workbook.xml')).toMatch(/<pivotCaches><pivotCache cacheId="1" r:id="rId\d+"\/><\/pivotCaches>/);
   const definition = part(file, 'xl/pivotCache/pivotCacheDefinition1.xml');
@@ -896,6 +896,13 @@ test('pivot tables come with their fields, items and records', () => {
   expect(part(file, 'xl/pivotCache/pivotCacheRecords1.xml')).toContain(
     '<r><x v="0"/><n v="2"/></r><r><x v="1"/><n v="3"/></r><r><x v="0"/><n v="4"/></r>',
   );
+  // Of a time, the cell has more to say: 1:23.45.
+  const time = record(0xce, ...short(1900, 1), 0, 0, 1, 23);
+  const timed = part(
+    fileWith(source, [...cache.slice(0, -record(0x0a).length), ...record(0xc8, 0), ...time]),
+    'xl/pivotCache/pivotCacheDefinition1.xml',
+  );
+  expect(timed).toContain('saveData="0"');
   const pivot = part(file, 'xl/pivotTables/pivotTable1.xml');
   expect(pivot).toContain('<location ref="D1:E5" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"/>');
   expect(pivot).toMatch(

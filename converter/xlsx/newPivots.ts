@@ -10,6 +10,8 @@ export interface PivotValue {
   readonly text: string;
 }
 
+/** The day of times that have none. */
+export const noDay = '1899-12-30';
 export const noValue: PivotValue = { kind: 'm', text: '' };
 export const pivotItem = ({ kind, text }: PivotValue): XmlElement => xml(kind, kind === 'm' ? {} : { v: text });
 

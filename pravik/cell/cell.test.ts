@@ -91,6 +91,11 @@ it.each([
   expect(cell.getValueWithoutFormat()).toBe(String(number));
 });
 
+it('gives the time of a race for editing as people write it, with its hundredths', () => {
+  const cell = makeWorkbook({ A1: '1:23.45' }).ws.getRange2('A1')!;
+  expect([cell.getValue(), cell.getValueForEdit()]).toEqual(['01:23.45', '0:01:23.45']);
+});
+
 it.each(['# ?/?', '#\\ ?/4'])('takes a fraction for a number where the cell has fractions as %s', (format) => {
   const { ws } = makeWorkbook();
   const cell = ws.getRange2('A1')!;
@@ -123,6 +128,12 @@ it.each([
   ['General', '-1:30', '-1:30'],
   ['m/d/yyyy h:mm', '7:45', '1/0/1900 7:45'],
   ['#,##0.00', '$5', '5.00'],
+  ['mm:ss.00', '58.45', '00:58.45'],
+  ['mm:ss.00', '75', '01:15.00'],
+  ['mm:ss.00', '1:23.4', '01:23.40'],
+  ['mm:ss', '1:30', '01:30'],
+  ['[mm]:ss', '90:15', '90:15'],
+  ['h:mm', '7.30', '7:30'],
 ])('a cell with the format %s into which %s is typed shows %s', (format, text, shown) => {
   const cell = makeWorkbook({}).ws.getRange2('A1')!;
   cell.setNumFormat(format);
@@ -549,8 +560,9 @@ it('writes "ß" as two large letters, also in a text of several fonts', () => {
 
 it.each([1031, 1033])('gives for editing what is the same once typed, in culture %i', (culture) => {
   setCurrentCultureInfo(culture);
-  const { ws } = makeWorkbook({ A1: '25:30', A2: '20:30', A3: '2026-02-01 20:30', A4: '5%' });
-  for (const name of ['A1', 'A2', 'A3', 'A4']) {
+  const times = { A5: '1:23.45', A6: '11:02:59.9', A7: '-0:58.07', A8: '2026-02-01 20:30:00.5' };
+  const { ws } = makeWorkbook({ A1: '25:30', A2: '20:30', A3: '2026-02-01 20:30', A4: '5%', ...times });
+  for (const name of ['A1', 'A2', 'A3', 'A4', ...Object.keys(times)]) {
     const cell = ws.getRange2(name)!;
     const before = [cell.getValue(), cell.getValueWithoutFormat()];
     cell.setValue(cell.getValueForEdit());

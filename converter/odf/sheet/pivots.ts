@@ -8,12 +8,14 @@ import {
   addPivotTable,
   noValue as blank,
   pivotItem as item,
+  noDay,
   type PivotValue,
   sharedItems,
 } from '../../xlsx/newPivots.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { type CellPlace, placeOf } from './conditions.ts';
+import { durationOf } from './dates.ts';
 import { columnName, referenceToA1, sheetName } from './formulas.ts';
 import { linesOf } from './lines.ts';
 import { baseOf, groupFields } from './pivotGroups.ts';
@@ -24,6 +26,8 @@ const mostCells = 500_000;
 /** A value, and what its cell shows: pivot tables name their items so. */
 interface Value extends PivotValue {
   readonly shown?: string;
+  /** A time without a day, for now as a number. */
+  readonly isTime?: boolean;
 }
 
 function valueIn(cell: OdfElement | undefined): Value {
@@ -33,13 +37,15 @@ function valueIn(cell: OdfElement | undefined): Value {
   return { ...contentOf(cell, shown), shown };
 }
 
-function contentOf(cell: OdfElement | undefined, shown: string): PivotValue {
+function contentOf(cell: OdfElement | undefined, shown: string): Value {
   const type = cell?.get('office:value-type');
   if (!cell || !type) return blank;
   if (type === 'date') {
     const date = cell.get('office:date-value') ?? '';
     return { kind: 'd', text: date.length > 10 ? date.slice(0, 19) : `${date}T00:00:00` };
   }
+  if (type === 'time')
+    return { kind: 'n', text: String(durationOf(cell.get('office:time-value') ?? '') ?? 0), isTime: true };
   if (type === 'boolean') return { kind: 'b', text: cell.get('office:boolean-value') === 'true' ? '1' : '0' };
   const number = cell.get('office:value');
   if (number !== undefined) return { kind: 'n', text: number };
@@ -70,20 +76,34 @@ function valuesOf(table: OdfElement, from: CellPlace, to: CellPlace): Value[][] 
   return rows;
 }
 
+/** Some three hundred years. */
+const mostSeconds = 1e10;
+const secondsOf = ({ text }: Value): number => Math.round(Number(text) * 86_400_000) / 1000;
+/** Times are written as dates, which have no parts of a second: where a race is won by these, they stay numbers. */
+function withTimes(values: readonly Value[]): readonly Value[] {
+  const times = values.filter(({ isTime }) => isTime).map(secondsOf);
+  if (!times.every((seconds) => seconds >= 0 && seconds < mostSeconds && Number.isInteger(seconds))) return values;
+  const first = Date.parse(`${noDay}T00:00:00Z`);
+  const dateOf = (value: Value): string => new Date(first + secondsOf(value) * 1000).toISOString().slice(0, 19);
+  return values.map((value) => (value.isTime ? { ...value, kind: 'd', text: dateOf(value) } : value));
+}
+
 const keyOf = ({ kind, text }: Value): string => `${kind}${text}`;
 
 /** A column of the source, with the values that its cells choose from. Numbers that nobody lists stand in the records. */
 class SourceField {
   readonly shared = new Map<string, number>();
+  private readonly values: readonly Value[];
 
   constructor(
     readonly name: string,
-    private readonly values: readonly Value[],
+    values: readonly Value[],
     isListed: boolean,
   ) {
-    const isPlain = !isListed && values.every(({ kind }) => kind === 'n' || kind === 'm');
+    this.values = withTimes(values);
+    const isPlain = !isListed && this.values.every(({ kind }) => kind === 'n' || kind === 'm');
     if (!isPlain)
-      for (const value of values) this.shared.set(keyOf(value), this.shared.get(keyOf(value)) ?? this.shared.size);
+      for (const value of this.values) this.shared.set(keyOf(value), this.shared.get(keyOf(value)) ?? this.shared.size);
   }
 
   /** The places of all values in their list, in the order of the alphabet. */

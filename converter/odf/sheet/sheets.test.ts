@@ -104,6 +104,19 @@ it('makes a table that sums up another one, and not its cells alone', () => {
   expect(part('pivotCache/pivotCacheDefinition1')).not.toContain('refreshOnLoad');
   expect(part('pivotCache/pivotCacheDefinition1')).toContain('<worksheetSource ref="A1:C3" sheet="Data"/>');
   expect(part('pivotCache/pivotCacheRecords1')).toContain('<r><x v="0"/><x v="0"/><n v="1"/></r>');
+  // Dates have no hundredths, as races do.
+  const timed = (seconds: string): string =>
+    open(
+      source.replace(/<table:table-cell[^>]*office:value="1"[^>]*>/, (cell) =>
+        cell
+          .replace(/office:value-type="\w+"/, 'office:value-type="time"')
+          .replace('office:value="1"', `office:time-value="PT00H01M${seconds}S"`),
+      ) +
+        table('Out', row(text('x'))) +
+        pilot,
+    )('pivotCache/pivotCacheRecords1');
+  expect(timed('26.4')).toContain('<n v="0.001"/>');
+  expect(timed('30')).not.toContain('<n v="0.00');
 });
 
 it('sums up, sorts and lays out as the pivot table of the file does', () => {

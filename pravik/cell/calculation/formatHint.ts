@@ -5,6 +5,7 @@ import { ownerOfNames } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import {
   areAlike,
+  asDuration,
   betweenDates,
   isConverted,
   isDate,
@@ -59,12 +60,6 @@ const [countingNumbers, addingNumbers] = [
 ];
 /** How many hours, minutes or seconds a day has: who multiplies a time by one of them wants their number. */
 const partsOfDay = [24, 1440, 86400];
-
-/** Times that are added or multiplied go beyond a day: hours are counted on, as no clock does. */
-function asDuration(code: string | null): string | null {
-  if (!isDate(code) || isDay(code) || code.includes('[')) return code;
-  return /s/i.test(code) ? '[h]:mm:ss' : '[h]:mm';
-}
 
 const isHalfDay = (code: string): boolean => /AM?\/P/i.test(code);
 /** Whether a sum or difference of two times is no time of a clock: from 7:05 AM until 9:00 AM it isn't "1:55 AM". */

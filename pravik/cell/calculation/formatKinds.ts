@@ -9,6 +9,13 @@ export const isDate = (code: string | null): code is string =>
   code !== null && oNumFormatCache.get(code).isDateTimeFormat();
 export const isDay = (code: string): boolean => oNumFormatCache.get(code).isDateFormat();
 
+/** Times that are added or multiplied go beyond a day: hours are counted on, as no clock does. */
+export function asDuration(code: string | null): string | null {
+  if (!isDate(code) || isDay(code) || code.includes('[')) return code;
+  const [seconds] = /s(?:\.0+)?(?!s)/i.exec(code) ?? [];
+  return seconds ? `[h]:mm:s${seconds.toLowerCase()}` : '[h]:mm';
+}
+
 /** What stands beside the digits: "%", a currency, "days"; empty for plain numbers. */
 const unitOf = (code: string): string =>
   code

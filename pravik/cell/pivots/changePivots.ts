@@ -22,7 +22,7 @@ import { CacheDate, type CacheValue } from './cache/cacheValues.ts';
 import { c_oKweItemType } from './cache/itemTypes.ts';
 import { followRules } from './following/followRules.ts';
 import { FormatsManager } from './formats/FormatsManager.ts';
-import { NewFormats, ReportFormats, withDate } from './formats/ReportFormats.ts';
+import { NewFormats, ReportFormats, withTime } from './formats/ReportFormats.ts';
 import { CT_Error } from './itemRecords.ts';
 import type { LaidItem } from './layout/axisItems.ts';
 import { layoutPivot, type PivotLayout, plainItems } from './layout/layoutPivot.ts';
@@ -271,8 +271,8 @@ export class PivotChange {
       write(ws, row, col, words.fieldName(field.fld), name!);
       // "(All)" stays as the file has it, in whatever language.
       const isKept = isAll && wasAll && ws.getCell3(row, col + 1).ofFirstCell((cell) => !cell.isNullText());
-      const look =
-        chosen instanceof CacheDate ? withDate(value!, chosen, () => words.dateFormat(chosen, field.fld)) : value!;
+      const num = words.timeFormat(chosen, field.fld);
+      const look = num ? withTime(value!, chosen, () => num) : value!;
       if (!isKept) write(ws, row, col + 1, chosen, look);
     }
   }

@@ -174,6 +174,28 @@ it('adds hours up beyond a day, and shows them as labels', () => {
   expect(show()).toEqual(['Row Labels | Count of Day', '8:15:00 | 3', '8:30:00 | 3']);
 });
 
+it('keeps the hundredths of races, also in its file', () => {
+  const times = ['Time', 62.49, 62.5, 59.87, 83.45, 62.49, 3600];
+  for (const [row, time] of times.entries())
+    data._getCell(row, 3, (cell) => {
+      cell.setNumFormat('mm:ss.00');
+      cell.putValue(typeof time === 'number' ? time / 86400 : time);
+    });
+  report = workbook.createWorksheet();
+  const source = { ref: 'A1:D7', sheet: 'Sheet1' };
+  step(() => addPivot(report, new Range(0, 0, 0, 0), sourceOf(data, new Range(0, 0, 3, 6))!, source));
+  set({ rows: [who], values: [value('min', 'normal', 3)], hasColumnTotals: false });
+  const least = ['Row Labels | Min of Time', 'Ann | 0:00:59.87', 'Bob | 0:01:02.50', 'Cid | 0:01:23.45'];
+  expect(show()).toEqual(least);
+  const place = report.getIndex();
+  workbook = savedAndOpened(workbook);
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  report = workbook.getWorksheet(place)!;
+  set({ rows: [3], values: [value('count', 'normal', 3)] });
+  expect(show().slice(1, 4)).toEqual(['00:59.87 | 1', '01:02.49 | 2', '01:02.50 | 1']);
+});
+
 it('leaves the copy of a sheet alone when the report there is arranged', () => {
   set({ rows: [who], values: [value()] });
   const before = show();

@@ -20,8 +20,8 @@ export interface FilteredCell {
   readonly number: number | null;
   /** The number is shown as a day, with or without a time. */
   readonly isDate: boolean;
-  /** The number is shown as a time without a day. */
-  readonly isTime: boolean;
+  /** What the number is shown as, where that is a time without a day. */
+  readonly time: 'time' | 'race' | null;
   readonly fill: Color | null;
   readonly fonts: readonly (Color | null)[];
 }
@@ -32,7 +32,11 @@ export type ValueKind = 'text' | NumberKind;
 /** A number as people write a day or a time: as short as it says all. */
 export function writtenAs(kind: ValueKind, number: number): string {
   const day = getFormatByStandardId(14) ?? '';
-  const codes = { date: [day, `${day} h:mm`, `${day} h:mm:ss`], time: ['h:mm', 'h:mm:ss', '[h]:mm:ss'] };
+  const codes = {
+    date: [day, `${day} h:mm`, `${day} h:mm:ss`],
+    time: ['h:mm', 'h:mm:ss', '[h]:mm:ss'],
+    race: ['[m]:ss.00', '[m]:ss.000'],
+  };
   if (kind === 'text' || kind === 'number') return oGeneralEditFormatCache.format(number);
   const isSame = (text: string): boolean => compareValues(readEntry(text, kind)?.value ?? null, number) === 0;
   const texts = codes[kind].map((code) => oNumFormatCache.get(code)._formatToText(number));
@@ -184,11 +188,11 @@ export class CustomFilter {
   }
 
   /** Whether a cell says what a pattern does, as it shows or as people type its number. Nobody knows the number of a day. */
-  private isLike({ text, common, number, isDate, isTime }: FilteredCell): boolean {
+  private isLike({ text, common, number, isDate, time }: FilteredCell): boolean {
     const pattern = wildcard(this.Val.trim());
     if (pattern.test(text.trim()) || plain(text) === plain(this.Val)) return true;
     if (common) return plain(common) === plain(logicalOf(this.Val));
-    return number !== null && !isDate && !isTime && pattern.test(oGeneralEditFormatCache.format(number));
+    return number !== null && !isDate && !time && pattern.test(oGeneralEditFormatCache.format(number));
   }
 
   isHideValue(cell: FilteredCell): boolean {

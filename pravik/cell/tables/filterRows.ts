@@ -10,6 +10,7 @@ import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constan
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { compareNumberedTexts } from '../../common/numbers/textOrder.ts';
+import { kindOfFormat } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -189,7 +190,7 @@ const isChoosing = (column: FilterColumn): boolean => column.filter !== null || 
 export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boolean =>
   FilterColumns?.some((column) => column.ColId === colId && isChoosing(column)) ?? false;
 
-const nothing: FilteredCell = { text: '', number: null, isDate: false, isTime: false, fill: null, fonts: [null] };
+const nothing: FilteredCell = { text: '', number: null, isDate: false, time: null, fill: null, fonts: [null] };
 
 /** Works out only what a filter asks for: there may be a hundred thousand rows. It counts while its cell is in hand. */
 class SeenCell implements FilteredCell {
@@ -210,8 +211,9 @@ class SeenCell implements FilteredCell {
   get isDate(): boolean {
     return this.isMoment(false);
   }
-  get isTime(): boolean {
-    return this.isMoment(true);
+  get time(): 'time' | 'race' | null {
+    if (!this.isMoment(true)) return null;
+    return kindOfFormat(this.cell.getNumFormatStr()) === 'race' ? 'race' : 'time';
   }
   private isMoment(isTime: boolean): boolean {
     if (this.number === null) return false;
@@ -305,7 +307,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
   const values = new Map<string | number, FilterValue>();
   const numbers = new Map<string | number, number | null>();
   const [fills, fonts] = [new Map<number, Color | null>(), new Map<number, Color | null>()];
-  const kinds = { text: 0, number: 0, date: 0, time: 0 };
+  const kinds = { text: 0, number: 0, date: 0, time: 0, race: 0 };
   const isAny = isFiltering(placed.filter, colId);
   const see = (row: number, cell: FilteredCell): void => {
     const { number, fill } = cell;
@@ -319,7 +321,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     if (isShown !== known?.isShown) values.set(key, { ...(known ?? { text, day, ...commonOf(cell, text) }), isShown });
     fills.set(fill?.rgb ?? -1, fill);
     for (const color of cell.fonts) fonts.set(color?.rgb || 0, color);
-    if (text) kinds[day !== null ? 'date' : number === null ? 'text' : cell.isTime ? 'time' : 'number']++;
+    if (text) kinds[day !== null ? 'date' : number === null ? 'text' : (cell.time ?? 'number')]++;
   };
   const last = lastRowOf(ws, placed);
   const column = placed.rows.c1 + colId;
@@ -335,7 +337,9 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     return Number(!text) - Number(!other.text) || compareNumberedTexts(text, other.text);
   });
   const sorted = inOrder.map(([, value]) => value);
-  const byCount = (['date', 'time', 'number', 'text'] as const).toSorted((one, other) => kinds[other] - kinds[one]);
+  const byCount = (['date', 'time', 'race', 'number', 'text'] as const).toSorted(
+    (one, other) => kinds[other] - kinds[one],
+  );
   const kind = kinds[byCount[0]!] > 0 ? byCount[0]! : 'text';
   const several = (colors: Map<number, Color | null>): (Color | null)[] =>
     colors.size > 1 ? [...colors.values()] : [];

@@ -153,6 +153,7 @@ it('keeps chosen days as years, months and days, and conditions as people wrote 
 
 it.each([
   [['8:00', '12:30:15'], 'time', ['12:00', '12:30:15', '30:00:00']],
+  [['1:23.45', '59:59.99'], 'race', ['1:05.00', '75:00.25']],
   [['2/1/2024', '2/2/2024 8:00'], 'date', ['2/1/2024', '2/1/2024 12:00']],
 ])('shows the values of conditions as people type them beside %s', (values, kind, typed) => {
   const ws = makeColumn(values);

@@ -57,7 +57,7 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { isLeftOut, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+import { isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
@@ -125,8 +125,8 @@ export class WorkbookView {
   readonly controls = new ControlPointer(this);
   readonly slicers: SlicerPointer;
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
-  /** The columns of which people know that numbers lose the zeros before them. */
-  private readonly withoutZeros = new WeakMap<Worksheet, Set<number>>();
+  /** The columns of which people know that codes lose their zeros there, or that results become times. */
+  private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();
   zoom = 1;
   /** That of the other sheets, while one that is a chart has its own. */
   private zoomBeside: number | null = null;
@@ -309,7 +309,7 @@ export class WorkbookView {
       // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.
       if (isTyped && growTotals) this.change(growTotals);
       if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
-      this.tellLostZeros(sheet, r1, c1, text);
+      this.tellLost(sheet, r1, c1, text);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
       else if (isTyped && isNew) this.tellShortFormulas(sheet, r1, c1);
@@ -330,12 +330,13 @@ export class WorkbookView {
   }
 
   /** Nobody wants to hear it at each row. */
-  private tellLostZeros(sheet: Worksheet, row: number, col: number, typed: string): void {
-    if (!losesZeros(sheet, row, col, typed)) return;
-    const columns = this.withoutZeros.get(sheet) ?? new Set();
+  private tellLost(sheet: Worksheet, row: number, col: number, typed: string): void {
+    const isWithoutZeros = losesZeros(sheet, row, col, typed);
+    if (!isWithoutZeros && !isResultLost(sheet, row, col, typed)) return;
+    const columns = this.toldColumns.get(sheet) ?? new Set();
     if (columns.has(col)) return;
-    this.withoutZeros.set(sheet, columns.add(col));
-    this.listener.onRefusal(c_oKweError.ID.ZerosGone);
+    this.toldColumns.set(sheet, columns.add(col));
+    this.listener.onRefusal(isWithoutZeros ? c_oKweError.ID.ZerosGone : c_oKweError.ID.ResultGone);
   }
 
   get hasSeveralCells(): boolean {
@@ -361,7 +362,7 @@ export class WorkbookView {
     if (!this.allows(count > mostTyped ? c_oKweError.ID.TooManyCells : sheet.checkContents(parts))) return false;
     this.listener.withFontsFor(text, () => {
       this.listener.typeIntoCells(sheet, parts, cell, text, isAsked);
-      this.tellLostZeros(sheet, r1, c1, text);
+      this.tellLost(sheet, r1, c1, text);
     });
     return true;
   }

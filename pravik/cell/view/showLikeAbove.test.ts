@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { isLeftOut, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+import { isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
 
 test.each([
   ['dd/mm/yyyy', '3/1/2026', '01/03/2026'],
@@ -84,4 +84,18 @@ test.each([
   cell.setNumFormat(format);
   cell.setValue(typed);
   expect([losesZeros(ws, 0, 0, typed), cell.getValue()]).toEqual([expected, shown]);
+});
+
+test.each([
+  ['3:1', 'General', true],
+  ['2-1', 'General', true],
+  ['3:10', 'General', false],
+  ['3:1', '@', false],
+  ["'3:1", 'General', false],
+])('%s in a cell as %s is a result that becomes a time or a day: %s', (typed, format, expected) => {
+  const { ws } = makeWorkbook({});
+  const cell = ws.getRange2('A1')!;
+  cell.setNumFormat(format);
+  cell.setValue(typed);
+  expect(isResultLost(ws, 0, 0, typed)).toBe(expected);
 });

@@ -1,5 +1,5 @@
 import { CellValueType, c_oKweNumFormatType as types } from '../../common/numbers/constants.ts';
-import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import { g_oDefaultCultureInfo, getShortDateFormat } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { withLatinDigits } from '../../common/numbers/latinDigits.ts';
 import { getTypedMonthFormat } from '../../common/numbers/typedDates.ts';
@@ -49,11 +49,17 @@ const numAt = (sheet: Worksheet, row: number, col: number): Num | null =>
       cell.getType() === CellValueType.Number && cell.hasContent() ? (cell.xfs?.num ?? null) : null,
     );
 
-/** The format of the numbers right above a cell, if they are a column of them. */
-function formatAbove(sheet: Worksheet, row: number, col: number): string | null {
-  if (row < usualNumbers) return null;
+/** The formats of the numbers right above a cell, if they are a column of them. */
+function formatsAbove(sheet: Worksheet, row: number, col: number): string[] {
+  if (row < usualNumbers) return [];
   const formats = Array.from({ length: usualNumbers }, (_, at) => numAt(sheet, row - 1 - at, col)?.getFormat());
-  return formats.every((one) => one === formats[0]) ? (formats[0] ?? null) : null;
+  return formats.every((one) => one !== undefined) ? formats : [];
+}
+
+/** Whether a cell goes on with the times of a race. For some, these may last an hour. */
+export function continuesRace(sheet: Worksheet, row: number, col: number): boolean {
+  const formats = formatsAbove(sheet, row, col).map((code) => oNumFormatCache.get(code));
+  return formats.every((format) => format.hasPartsOfSeconds()) && formats.some((format) => format.isWithoutHours());
 }
 
 const isTypedPercentage = (cell: Cell): boolean => isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'percentage';
@@ -103,6 +109,14 @@ export function losesZeros(sheet: Worksheet, row: number, col: number, typed: st
     .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));
 }
 
+/** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. */
+export function isResultLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  // Where days are written with dashes, these mean days.
+  const isResult = /^\d{1,2}:\d$/.test(typed) || (g_oDefaultCultureInfo.DateSeparator !== '-' && /^\d-\d$/.test(typed));
+  const formats = ['h:mm', getTypedMonthFormat(true, false)];
+  return isResult && formats.includes(numAt(sheet, row, col)?.getFormat() ?? '');
+}
+
 /**
  * A day or a month that was typed below another one looks like it: between days that begin otherwise, it would be taken for
  * another day. An amount or a percentage in a column of others looks like these, unless it was typed in another currency.
@@ -122,7 +136,8 @@ export function showLikeAbove(sheet: Worksheet, cell: Cell): void {
   // Typed separators say less than the format of a column does.
   const isPlain = own === 'General' || oNumFormatCache.get(own).getType() === types.Number;
   if (!(isPlain || isCurrency(own) || isPercentage(own)) || value === null) return;
-  const format = formatAbove(sheet, nRow, nCol);
-  if (format === null || isPercentage(own) !== isPercentage(format) || !showsAll(format, value)) return;
+  const [format, ...others] = formatsAbove(sheet, nRow, nCol);
+  if (format === undefined || others.some((other) => other !== format)) return;
+  if (isPercentage(own) !== isPercentage(format) || !showsAll(format, value)) return;
   if (isPlain || signsIn(own) === signsIn(format)) cell.setNumFormat(format);
 }

@@ -8,7 +8,7 @@ import { NumFormat } from './NumFormat.ts';
 import { round } from './rounding.ts';
 import { createFill, type FormatRun, runsToText } from './runs.ts';
 import { getFormatCells } from './standardFormats.ts';
-import { type FormatObj, numFormat_General, numFormat_Text } from './tokens.ts';
+import { type FormatObj, numFormat_General, numFormat_Hour, numFormat_Second, numFormat_Text } from './tokens.ts';
 
 /** The runs of values, and all that they depend on beside the value. */
 interface FormattedValues {
@@ -296,6 +296,18 @@ export class CellFormat {
 
   isTimeFormat(): boolean {
     return Boolean(this.#getFirstSection()?.bTime);
+  }
+
+  /** Whether times have parts of a second, as those of races. */
+  hasPartsOfSeconds(): boolean {
+    return Boolean(this.#getFirstSection()?.bMillisec);
+  }
+
+  /** Whether times are shown as minutes and seconds. */
+  isWithoutHours(): boolean {
+    const tokens = this.#getFirstSection()?.aRawFormat ?? [];
+    const shows = (part: number): boolean => tokens.some(({ type }) => type === part);
+    return shows(numFormat_Second) && !shows(numFormat_Hour);
   }
 
   /** Whether numbers are shown as percentages or fractions, whatever else the code says. */

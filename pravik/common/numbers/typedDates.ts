@@ -41,10 +41,24 @@ interface TypedTime {
   format: string;
 }
 
+/** Minutes, or none, and seconds with their parts, or none. */
+const raceTime = /^([+-]?)(?:(\d{1,4}):(?=\d\d(?!\d)))?(\d{1,3})([.,]\d{1,3})?$/;
+
+/** A time among those of a race, where "59.87" are seconds and "1:30" are no hours: with all that tells it from others. */
+export function withMinutes(text: string): string {
+  const [, sign, minutes, seconds, parts = '.0'] = raceTime.exec(text.trim()) ?? [];
+  if (!seconds) return text;
+  if (minutes) return `${sign}${minutes}:${seconds}${parts}`;
+  return `${sign}${Math.floor(Number(seconds) / 60)}:${Number(seconds) % 60}${parts}`;
+}
+
+/** Hundredths stand in all times of a race: rounded, two runners would have the same one, and columns are seen alike. */
+const placesOf = (parts = ''): string => parts && `.${'0'.repeat(Math.max(2, parts.length - 1))}`;
+
 function readTime(text: string, culture: CultureInfo): TypedTime | null {
   // Where parts of a second stand behind two figures, these are minutes and seconds.
-  const [, ofHour, ofMinute] = /^(\d{1,4}):(\d{1,2}[.,]\d{1,3})$/.exec(text) ?? [];
-  if (ofHour && ofMinute) return readTime(`0:${ofHour}:${ofMinute}`, culture);
+  const [, all, ofMinute] = /^(\d{1,4}):(\d{1,2}[.,]\d{1,3})$/.exec(text) ?? [];
+  if (all) return readTime(`${Math.floor(Number(all) / 60)}:${Number(all) % 60}:${ofMinute}`, culture);
   const match = /^(?:(\d{1,4}):(\d{1,2})(?::(\d{1,2})([.,]\d{1,3})?)?|(\d{1,2}))(?:(\s*)([^\d\s:].*))?$/.exec(text);
   if (!match) return null;
   const [, hours = match[5]!, minutes, seconds, parts, hoursAlone, blank, half] = match;
@@ -64,8 +78,8 @@ function readTime(text: string, culture: CultureInfo): TypedTime | null {
   if (Number(minutes ?? 0) > 59 || Number(seconds ?? 0) > 59) return null;
   const value =
     (hour * 3600 + Number(minutes ?? 0) * 60 + Number(seconds ?? 0) + Number(`0.${parts?.slice(1) ?? 0}`)) / 86400;
-  if (parts) return { value, format: 'mm:ss.0' };
-  if (half) return { value, format: seconds ? 'h:mm:ss AM/PM' : 'h:mm AM/PM' };
+  if (half) return { value, format: `${seconds ? 'h:mm:ss' : 'h:mm'}${placesOf(parts)} AM/PM` };
+  if (parts) return { value, format: `${hour > 23 ? '[h]:mm' : hour > 0 ? 'h:mm' : 'mm'}:ss${placesOf(parts)}` };
   return { value, format: hour > 23 ? '[h]:mm:ss' : seconds ? 'h:mm:ss' : 'h:mm' };
 }
 

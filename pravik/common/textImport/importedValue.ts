@@ -2,6 +2,7 @@ import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import type { ParsedText } from '../numbers/FormatParser.ts';
 import { getNumberFormatSimple } from '../numbers/standardFormats.ts';
+import { withMinutes } from '../numbers/typedDates.ts';
 import { otherSign } from './guessSeparators.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 import { type NumberKind, readEntry, wholeYear } from './readEntry.ts';
@@ -80,10 +81,15 @@ export interface ColumnKind {
   month?: 0 | 1 | 2;
   /** Its times are no whole minutes. */
   hasSeconds?: boolean;
+  /** Some are times of a race, such as 1:02.45: then 59.87 and 1:30 are some, too. */
+  hasRaceTimes?: boolean;
   /** Some are versions, such as 1.10.2: then 1.10.12 is one, too. */
   hasVersions?: boolean;
 }
 
+const raceTime = /^\s*\d{1,3}:\d\d[.,]\d{1,3}\s*$/;
+/** What is one beside such times. Whole numbers may count anything. */
+const shortRaceTime = /^\s*(?:\d{1,3}:\d\d|\d{1,3}[.,]\d{1,3})\s*$/;
 /** A time with its seconds, and with parts of them. */
 const longestMinutes = '00:00'.length;
 const withSeconds = /\d:\d\d:(\d\d)(?:[.,](\d{1,3}))?/;
@@ -111,6 +117,7 @@ export function columnKinds(
       }
       if (version.test(field)) kindOf(column).hasVersions = true;
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
+      if (field.length > longestMinutes && raceTime.test(field)) kindOf(column).hasRaceTimes = true;
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
       const date = dateInFigures.exec(field);
       const months = date && monthsIn(date, isYearFirst);
@@ -134,9 +141,9 @@ const plainNumber = /^-?(?:0|[1-9]\d{0,14})(\.\d+)?$/;
 export function plainValue(
   field: string,
   { NumberDecimalSeparator }: CultureInfo,
-  { digits = Number.POSITIVE_INFINITY }: ColumnKind = {},
+  { digits = Number.POSITIVE_INFINITY, hasRaceTimes }: ColumnKind = {},
 ): number | null {
-  const plain = plainNumber.exec(field);
+  const plain = hasRaceTimes ? null : plainNumber.exec(field);
   const isNumber = plain && (plain[1] ? NumberDecimalSeparator === '.' : field.length < digits);
   return isNumber ? Number(field) : null;
 }
@@ -163,7 +170,8 @@ export function importedValue(
   shown?: NumberKind,
 ): ParsedText | null {
   if (isCodeOfColumn(field, column)) return null;
-  const text = field.trim().replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
+  const own = column.hasRaceTimes && shortRaceTime.test(field) ? withMinutes(field) : field.trim();
+  const text = own.replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
   const parsed = readEntry(withKnownMonth(text, column.month), shown, culture);
   return parsed && isMeant(parsed, field) ? { ...parsed, format: formatWithSeconds(parsed, field, column) } : null;
 }

@@ -58,6 +58,10 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
   ['40.30', 'time', [time(40, 30)]],
   ['-1.30', 'time', [-time(1, 30)]],
   ['7', 'time', [7]],
+  ['7.30', 'race', [7.3 / 86400]],
+  ['1:30', 'race', [90 / 86400]],
+  ['75', 'race', [75 / 86400]],
+  ['1:00:30', 'race', [3630 / 86400]],
 ])('%s as a %s', (text, kind, values) => {
   const read = [english, german, french, swiss, chinese].map(
     (culture) => readEntry(text, kind, g_aCultureInfos[culture!])?.value ?? null,

@@ -4,17 +4,19 @@ import { g_oFormatParser, type ParsedText } from '../numbers/FormatParser.ts';
 import { oNumFormatCache } from '../numbers/formatCache.ts';
 import { withLatinDigits } from '../numbers/latinDigits.ts';
 import { isSymbolFirst } from '../numbers/standardFormats.ts';
-import { readYear, withColons } from '../numbers/typedDates.ts';
+import { readYear, withColons, withMinutes } from '../numbers/typedDates.ts';
 import { currencyCodes, currencyIn, otherSign, separatorsIn } from './guessSeparators.ts';
 
 // What a text means as a number, an amount, a percentage, a day or a time, wherever it comes from.
 
-/** What numbers are shown as. */
-export type NumberKind = 'number' | 'date' | 'time';
+/** What numbers are shown as. The times of a race have no hours. */
+export type NumberKind = 'number' | 'date' | 'time' | 'race';
 
 export function kindOfFormat(code: string): NumberKind {
   const format = oNumFormatCache.get(code);
-  return format.isDateFormat() ? 'date' : format.isTimeFormat() ? 'time' : 'number';
+  if (format.isDateFormat()) return 'date';
+  if (!format.isTimeFormat()) return 'number';
+  return format.isWithoutHours() ? 'race' : 'time';
 }
 
 /** With all its figures: programs write 0001 where they have no date. */
@@ -35,6 +37,7 @@ const dayAndMonth = /^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
 /** An entry among days or times, which may be written like a number. */
 function withClearSigns(entry: string, kind: NumberKind | undefined, culture: CultureInfo): string {
+  if (kind === 'race') return withMinutes(withColons(entry, culture));
   if (kind === 'time') return withColons(entry.replace(hoursAndMinutes, '$1:$2'), culture);
   return kind === 'date' && culture.DateSeparator === '.' ? entry.replace(dayAndMonth, '$&.') : entry;
 }
@@ -111,6 +114,7 @@ const withCents = (entry: string, culture: CultureInfo): string =>
  * - so is a number such as 1,234.50, whose signs leave no doubt,
  * - "12.5" is no day in May among numbers, with a currency or with a percent sign,
  * - among times, 7.30 is half past seven,
+ * - among those of a race, 59.87 are seconds, and 1:30 has minutes,
  * - and among days, 24.12 is one where days have dots, though decimals may have them, too.
  * Where no kind is known, what can be a day is one.
  */

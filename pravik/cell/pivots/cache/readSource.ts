@@ -42,16 +42,26 @@ export function sourceOf(sheet: Worksheet, range: Range): SourceCells | null {
   return r2 > r1 ? { sheet, range: new Range(c1, r1, c2, r2) } : null;
 }
 
-class CellReader {
-  private readonly dates = new Map<CellXfs | null, boolean>();
+type NumberKind = 'number' | 'date' | 'raceTime';
 
-  private isDate(cell: Cell): boolean {
-    let isDate = this.dates.get(cell.xfs);
-    if (isDate === undefined) {
-      isDate = oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat();
-      this.dates.set(cell.xfs, isDate);
+class CellReader {
+  private readonly kinds = new Map<CellXfs | null, NumberKind>();
+
+  /** Files write dates and times without parts of a second, which races are won by: such times are numbers. */
+  private kindOf(cell: Cell): NumberKind {
+    let kind = this.kinds.get(cell.xfs);
+    if (kind === undefined) {
+      const format = oNumFormatCache.get(cell.getNumFormatStr());
+      const isRaceTime = format.hasPartsOfSeconds() && !format.isDateFormat();
+      kind = isRaceTime ? 'raceTime' : format.isDateTimeFormat() ? 'date' : 'number';
+      this.kinds.set(cell.xfs, kind);
     }
-    return isDate;
+    return kind;
+  }
+
+  /** Whether a cell has a format that the labels of its field take over. */
+  isTimed(cell: Cell): boolean {
+    return cell.number !== null && cell.number >= 0 && this.kindOf(cell) !== 'number';
   }
 
   read(cell: Cell): CacheValue {
@@ -60,7 +70,7 @@ class CellReader {
     if (type === CellValueType.Error) return new CT_Error(cell.getValueWithoutFormat());
     if (number === null) return cell.isNullText() ? null : cell.getValueWithoutFormat();
     if (type === CellValueType.Bool) return number === 1;
-    return number >= 0 && this.isDate(cell) ? new CacheDate(dayInCache(number)) : number;
+    return number >= 0 && this.kindOf(cell) === 'date' ? new CacheDate(dayInCache(number)) : number;
   }
 }
 
@@ -76,11 +86,11 @@ export function readHeaders({ sheet, range }: SourceCells): (string | null)[] {
   });
 }
 
-/** Tells the format of the first date in a column, as the number by which a cache can name it. */
+/** Tells the format of the first date or time in a column, as the number by which a cache can name it. */
 export function dateFormatsOf({ sheet, range: { r1, c1, r2 } }: SourceCells): (place: number) => number | null {
   const reader = new CellReader();
   const formatOf = (cell: Cell): number | undefined =>
-    reader.read(cell) instanceof CacheDate
+    reader.isTimed(cell)
       ? (cell.xfs?.num?.id ?? sheet.workbook.fileStyles.numberOf(cell.getNumFormatStr()))
       : undefined;
   return (place) => sheet.getRange3(r1 + 1, c1 + place, r2, c1 + place)._foreachNoEmpty(formatOf) ?? null;

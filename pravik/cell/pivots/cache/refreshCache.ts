@@ -23,6 +23,12 @@ function dateFormatFor(dates: readonly CacheDate[], ofSource: number | null): st
   return dates.every(({ serial }) => dayInCells(serial) < 1) ? hoursOfDay : hoursOnAndOn;
 }
 
+/** Whether the numbers of a column may be the times of a race, which are parts of a day. */
+function isOfRace(values: readonly CacheValue[]): boolean {
+  const first = values.find((value) => typeof value === 'number');
+  return first !== undefined && first >= 0 && first < 1;
+}
+
 /** What the values of a field are, as files tell it. */
 function describe(values: readonly CacheValue[]): Record<string, string> {
   let [hasText, hasNumber, hasDate, hasBlank, hasOther, isWhole, isLong] = [
@@ -151,7 +157,10 @@ export function refreshCache(
     const node = oldNodes[known] ?? makeNode('cacheField', { name, numFmtId: 0 });
     node.putAttribute('name', name);
     const dates = known < 0 ? columns[place]!.filter((value) => value instanceof CacheDate) : [];
+    const hasFormat = (Number(node.getAttribute('numFmtId')) || 0) > 0;
+    const ofRace = !hasFormat && isOfRace(columns[place]!) ? formatOf(place) : null;
     if (dates.length > 0) node.putAttribute('numFmtId', dateFormatFor(dates, formatOf(place)));
+    else if (ofRace !== null) node.putAttribute('numFmtId', String(ofRace));
     const field: CacheField | undefined = old.fields[known];
     const shared = field?.shared ?? [];
     return {

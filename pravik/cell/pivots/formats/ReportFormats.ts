@@ -1,5 +1,6 @@
 import { align_Left } from '../../../common/base/codes/textFormatting.ts';
 import type { Range } from '../../base/Range.ts';
+import { asDuration } from '../../calculation/formatKinds.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { Align } from '../../styles/Align.ts';
 import { CellXfs } from '../../styles/CellXfs.ts';
@@ -7,10 +8,10 @@ import { Num } from '../../styles/Num.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
 import { type AxisItem, type CT_pivotTableDefinition, type DataField, dataPlace } from '../CT_pivotTableDefinition.ts';
 import type { CT_PivotCacheDefinition } from '../cache/CT_PivotCacheDefinition.ts';
-import { CacheDate } from '../cache/cacheValues.ts';
+import { CacheDate, type CacheValue } from '../cache/cacheValues.ts';
 import { CellSubjects } from '../cellSubjects.ts';
 import { labelColumns, type PivotLayout } from '../layout/layoutPivot.ts';
-import { dateFormatOf, hours, type ReportCell, tellsDate } from '../layout/reportCells.ts';
+import { hours, type ReportCell, tellsDate, timeFormatOf } from '../layout/reportCells.ts';
 import { type FormatsManager, withFormatting } from './FormatsManager.ts';
 
 // Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
@@ -193,9 +194,9 @@ export class NewFormats {
       return { xfs: g_StyleCache.addXf(next), isOwn };
     }
     // Where texts stood there may be dates now.
-    if (!(cell?.value instanceof CacheDate)) return { xfs: known, isOwn };
-    const { value, field = data?.fld } = cell;
-    return { xfs: withDate(known, value, () => this.numOf(this.dateFormat(value, field))), isOwn };
+    const id = cell ? this.timeFormat(cell, data) : null;
+    if (!cell || id === null) return { xfs: known, isOwn };
+    return { xfs: withTime(known, cell.value, () => this.numOf(id)), isOwn };
   }
 
   private dataAt(row: number, col: number): DataField | undefined {
@@ -207,12 +208,18 @@ export class NewFormats {
   private isShownOtherwise(data: DataField): boolean {
     const fields = this.before?.dataFields;
     const old = fields?.find(({ name }) => name === data.name) ?? fields?.find(({ fld }) => fld === data.fld);
-    return old !== undefined && (old.showDataAs !== data.showDataAs || this.isOfHours(old) !== this.isOfHours(data));
+    return (
+      old !== undefined && (old.showDataAs !== data.showDataAs || this.lengthFormat(old) !== this.lengthFormat(data))
+    );
   }
 
-  private isOfHours({ fld, subtotal, showDataAs }: DataField): boolean {
-    const isLength = ['sum', 'average', 'min', 'max'].includes(subtotal) && showDataAs === 'normal';
-    return isLength && this.cache.fields[fld]?.isOfTimes === true;
+  /** The format of times that are summed up, be they hours or those of a race; null for other values. */
+  private lengthFormat({ fld, subtotal, showDataAs }: DataField): string | null {
+    const field = this.cache.fields[fld];
+    if (!['sum', 'average', 'min', 'max'].includes(subtotal) || showDataAs !== 'normal') return null;
+    const ofRace = timeFormatOf(field, 0, this.numOf);
+    if (ofRace !== null) return asDuration(this.numOf(ofRace).getFormat());
+    return field?.isOfTimes ? hours : null;
   }
 
   private hasOtherFormat({ name, numFmtId }: DataField): boolean {
@@ -220,8 +227,10 @@ export class NewFormats {
     return old !== undefined && old.numFmtId !== numFmtId;
   }
 
-  private dateFormat(value: CacheDate, field = -1): number {
-    return dateFormatOf(this.cache.fields[field], value, this.numOf);
+  /** The number of the format for a date, or for the label of a time. */
+  private timeFormat({ part, value, field }: ReportCell, data: DataField | undefined): number | null {
+    if (part === 'value' && !(value instanceof CacheDate)) return null;
+    return timeFormatOf(this.cache.fields[field ?? data?.fld ?? -1], value, this.numOf);
   }
 
   private make(row: number, col: number, cell: ReportCell | null): CellXfs | null {
@@ -232,20 +241,20 @@ export class NewFormats {
     const data = this.dataAt(row, col);
     let id = cell.part === 'value' ? (data?.numFmtId ?? null) : null;
     if (cell.part === 'value' && id === null && data?.showDataAs.startsWith('percent')) id = percentFormat;
-    if (cell.value instanceof CacheDate) id ??= this.dateFormat(cell.value, cell.field ?? data?.fld);
-    const isOfHours = cell.part === 'value' && id === null && data !== undefined && this.isOfHours(data);
+    id ??= this.timeFormat(cell, data);
+    const length = cell.part === 'value' && id === null && data ? this.lengthFormat(data) : null;
     const isLabel = cell.part === 'label' && item !== undefined;
     const level = isLabel && item.r + item.x.length > 0 ? item.level : 0;
     const first = Math.max(0, layout.labelCols.indexOf(layout.labelCols[level] ?? 0));
     const indent = isLabel ? Math.max(0, level - first) : 0;
-    const isPlain = id === null && !isOfHours && !isLabel && !isButton && !(cell.part === 'header' && row < -1);
+    const isPlain = id === null && length === null && !isLabel && !isButton && !(cell.part === 'header' && row < -1);
     if (isPlain) return null;
-    const key = `${id}|${isOfHours}|${indent}|${isLabel}|${isButton}`;
+    const key = `${id}|${length}|${indent}|${isLabel}|${isButton}`;
     let xfs = this.made.get(key);
     if (!xfs) {
       xfs = new CellXfs();
       if (id !== null) xfs.num = this.numOf(id);
-      else if (isOfHours) xfs.num = new Num({ f: hours });
+      else if (length !== null) xfs.num = new Num({ f: length });
       if (isLabel) {
         xfs.align = new Align();
         xfs.align.hor = align_Left;
@@ -259,8 +268,8 @@ export class NewFormats {
   }
 }
 
-/** The look of a cell where a date has come. */
-export function withDate(xfs: CellXfs | null, value: CacheDate, format: () => Num): CellXfs {
+/** The look of a cell where a date or a time has come. */
+export function withTime(xfs: CellXfs | null, value: CacheValue, format: () => Num): CellXfs {
   if (xfs && tellsDate(xfs.num, value)) return xfs;
   const dated = xfs?.withSameParts() ?? new CellXfs();
   dated.num = format();

@@ -83,6 +83,17 @@ export function dateFormatOf(field: CacheField | undefined, value: CacheDate, nu
   return tellsDate(numOf(own), value) ? own : isTime(value) ? hoursOnAndOn : shortDate;
 }
 
+/** The same for any value: numbers have one where they are the times of a race. */
+export function timeFormatOf(
+  field: CacheField | undefined,
+  value: CacheValue,
+  numOf: (id: number) => Num,
+): number | null {
+  if (value instanceof CacheDate) return dateFormatOf(field, value, numOf);
+  const own = typeof value === 'number' ? (field?.numFmtId ?? 0) : 0;
+  return own && oNumFormatCache.get(numOf(own).getFormat()).hasPartsOfSeconds() ? own : null;
+}
+
 export class ReportWords {
   constructor(
     private readonly cache: CT_PivotCacheDefinition,
@@ -106,16 +117,20 @@ export class ReportWords {
     if (item.n !== null) return item.n;
     return this.cache.fields[field]?.items[item.x] ?? this.texts.blank;
   }
-  dateFormat(value: CacheDate, field = -1): Num {
+  /** The format of a date or a time; null for other values. */
+  timeFormat(value: CacheValue, field = -1): Num | null {
     const numOf = (id: number): Num => numberFormat(this.workbook, id);
-    return numOf(dateFormatOf(this.cache.fields[field], value, numOf));
+    const id = timeFormatOf(this.cache.fields[field], value, numOf);
+    return id === null ? null : numOf(id);
   }
   /** A value as a text. Days look as those of their field, where one is given. */
   text(value: CacheValue, field?: number): string {
     if (value instanceof CT_Error) return value.name;
-    if (value instanceof CacheDate) {
-      const format = oNumFormatCache.get(isTime(value) ? hours : this.dateFormat(value, field).getFormat());
-      return runsToText(format.format(dayInCells(value.serial), CellValueType.Number));
+    const num = this.timeFormat(value, field);
+    if (num && (value instanceof CacheDate || typeof value === 'number')) {
+      const format = oNumFormatCache.get(isTime(value) ? hours : num.getFormat());
+      const number = typeof value === 'number' ? value : dayInCells(value.serial);
+      return runsToText(format.format(number, CellValueType.Number));
     }
     return typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
   }

@@ -592,22 +592,31 @@ function hasHalfDays({ Name }: CultureInfo): boolean {
   return isHalved;
 }
 
+/** With the parts of its last second, which the next change would lose otherwise. */
+function timeText(number: number, code: string): string {
+  const thousandths = Math.round(number * 86_400_000) % 1000;
+  const parts = String(thousandths).padStart(3, '0').replace(/0+$/, '');
+  const exact = parts ? code.replace('ss', `ss.${parts.replace(/\d/g, '0')}`) : code;
+  return runsToText(oNumFormatCache.get(exact).format(number, CellValueType.Number));
+}
+
 const mostHours = 10_000;
 /** A number as somebody would type it: dates and percentages as such, all else with every digit. */
 function editTextOf(number: number, code: string): string {
   const format = oNumFormatCache.get(code);
   // Owed hours are typed with a sign.
   if (number < 0 && number > -mostHours / 24 && format.getType() === c_oKweNumFormatType.Time)
-    return `-${runsToText(oNumFormatCache.get('[h]:mm:ss').format(-number, CellValueType.Number))}`;
+    return `-${timeText(-number, '[h]:mm:ss')}`;
   if (format.isDateTimeFormat() && number >= 0) {
     const hasTime = format.isTimeFormat() || number % 1 !== 0;
     const date = getShortDateFormat();
-    const clock = hasHalfDays(g_oDefaultCultureInfo) ? 'h:mm:ss AM/PM' : 'h:mm:ss';
+    const isHalved = hasHalfDays(g_oDefaultCultureInfo) && !format.isWithoutHours();
+    const clock = isHalved ? 'h:mm:ss AM/PM' : 'h:mm:ss';
     // Hours beyond a day would be lost with the next change. Nobody can type as many as a day of the calendar has behind it.
     const time = number < 1 ? clock : '[h]:mm:ss';
     const isDay = format.isDateFormat() || number >= mostHours / 24;
     const editCode = isDay ? (hasTime ? `${date} h:mm:ss` : date) : time;
-    return runsToText(oNumFormatCache.get(editCode).format(number, CellValueType.Number));
+    return timeText(number, editCode);
   }
   if (format.isPercentFormat())
     return `${oGeneralEditFormatCache.format(Number((number * 100).toPrecision(gc_nMaxDigCount)))}%`;

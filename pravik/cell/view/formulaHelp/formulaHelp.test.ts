@@ -423,6 +423,16 @@ it.each([
   expect([4, 0, 1].map((row) => meantEntry(ws, typed, row, 0))).toEqual([entry, inPercent, inPercent]);
 });
 
+it.each([
+  ['59.87', '0:59.87'],
+  ['1:30', '1:30.0'],
+  ['12', '12'],
+  ['1:02.5', '1:02.5'],
+])('takes %s below the times of a race for %s', (typed, entry) => {
+  const { ws } = makeWorkbook({ A1: '1:23.45', A2: '1:02.5', A3: '59:59.99', B3: '1:23.45' });
+  expect([0, 1].map((col) => meantEntry(ws, typed, 3, col))).toEqual([entry, typed]);
+});
+
 it('takes a number below the percentages of a list or a table as one of them, and below those of a form as it is', () => {
   const { ws } = makeWorkbook({
     ...{ A1: 'Ann', B1: '500', C1: '4.25%', D1: '10%', E1: '=C1' },

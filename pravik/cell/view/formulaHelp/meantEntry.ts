@@ -1,9 +1,10 @@
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { withMinutes } from '../../../common/numbers/typedDates.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
 import { withPlainSigns } from '../../calculation/plainSigns.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { continuesPercentages } from '../showLikeAbove.ts';
+import { continuesPercentages, continuesRace } from '../showLikeAbove.ts';
 
 /** A sign before what may become a formula: it has no two words side by side. */
 export const signed = /^[+-](?!.*[\p{L}\d)]\s+[\p{L}\d(])/u;
@@ -30,6 +31,12 @@ function isMeantInPercent(sheet: Worksheet, typed: string, row: number, col: num
   });
 }
 
+/** Who types "59.87" or "1:30" below times such as 01:02.45 means no number, and no hours. */
+const isMeantAsRaceTime = (sheet: Worksheet, typed: string, row: number, col: number): boolean =>
+  /^\s*\d{1,3}(?::\d\d|[.,]\d\d?)\s*$/.test(typed) &&
+  sheet.getCell3(row, col).ofFirstCell((cell) => cell.getNumFormatStr() === 'General') &&
+  continuesRace(sheet, row, col);
+
 /** The formula that a text without "=" is meant as, if it is: "+B2*3", and no list item or phone number. */
 function meantFormula(typed: string): string | null {
   // As input methods write it.
@@ -46,5 +53,6 @@ export function meantEntry(sheet: Worksheet, typed: string, row: number, col: nu
     sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(text) === 'string');
   const entry = formula !== null && isRead(formula) ? formula : typed;
   if (entry.startsWith('=')) return toKeptReferences(entry, { row, col });
+  if (isMeantAsRaceTime(sheet, typed, row, col)) return withMinutes(typed);
   return isMeantInPercent(sheet, typed, row, col) ? `${typed}%` : typed;
 }

@@ -116,6 +116,8 @@ export const c_oKweError = {
     ZerosGone: 68,
     /** A number comes right behind cells that formulas before these read together: they don't count it. */
     FrmlShort: 69,
+    /** A typed result, such as 3:1 or 2-1, is a time or a day now. */
+    ResultGone: 70,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

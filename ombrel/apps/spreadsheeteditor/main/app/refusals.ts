@@ -37,6 +37,8 @@ const t = texts('SSE.Controllers.Main', {
   errorShort: 'These formulas end before the new number: {0}. To let them count it, change their cells.',
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
+  errorResult:
+    "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
   errorZeros:
     "What you typed is a number now, without the zeros or the plus at its beginning. To keep them, type it again with an apostrophe (') before it.",
   errorSpanTorn:
@@ -84,6 +86,7 @@ const {
   PivotSource,
   PivotWithoutColumnName,
   SeveralRanges,
+  ResultGone,
   TooManyCells,
   ValuesLeft,
   ZerosGone,
@@ -126,6 +129,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotSource]: 'errorPivotSource',
   [PivotWithoutColumnName]: 'errorPivotColumn',
   [SeveralRanges]: 'errorSeveral',
+  [ResultGone]: 'errorResult',
   [TooManyCells]: 'errorTooMany',
   [ValuesLeft]: 'errorValuesLeft',
   [ZerosGone]: 'errorZeros',

@@ -62,6 +62,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlShort,
   c_oKweError.ID.FrmlSpanTorn,
   c_oKweError.ID.NumberAsText,
+  c_oKweError.ID.ResultGone,
   c_oKweError.ID.ValuesLeft,
   c_oKweError.ID.ZerosGone,
 ];
