@@ -4,8 +4,22 @@ import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest';
 /** Milliseconds. On a busy machine, what is waited for comes late. */
 const patience = 90_000;
 
+/** How many times slower pages work than the machine could: what holds on a quick machine alone fails then. */
+const slowness = Number(process.env['PAGE_SLOWNESS'] ?? 1);
+
 /** Runs before a page that may keep editors waiting for documents, as on a device with much memory. */
 export const giveRoom = (): void => void Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 });
+
+/** Keeps a file from a page until the answer is called, as a slow connection does. */
+export async function holdBack(page: Page, file: string): Promise<() => void> {
+  let release!: () => void;
+  const released = new Promise<void>((resolve) => (release = resolve));
+  await page.route(file, async (route) => {
+    await released;
+    await route.continue();
+  });
+  return release;
+}
 
 /** Empties a page: it forgets its document, and what it kept on the device. */
 async function empty(page: Page): Promise<void> {
@@ -114,6 +128,10 @@ export function useBrowser(): {
     // What a service worker answers, no test could; and what moves while people wait takes the processor from the tests.
     const page = await browser.newPage({ serviceWorkers: 'block', reducedMotion: 'reduce', ...options });
     page.context().setDefaultTimeout(patience);
+    if (slowness > 1) {
+      const devtools = await page.context().newCDPSession(page);
+      await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+    }
     // Editors that wait for a next document would take the processor from the tests beside this one.
     const noRoom = { value: 1, configurable: true };
     await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);

@@ -393,6 +393,7 @@ test('a new name is taken without its extension, and refused when no system allo
   await frame.waitForFunction(() => document.activeElement?.id === 'rib-doc-name');
   await name.fill('Letter');
   await name.press('Enter');
+  await expect.poll(() => name.inputValue()).toBe('Letter.docx');
   // It stays: nothing goes back into the field once the name is taken.
   await frame.waitForTimeout(100);
   expect(await name.inputValue()).toBe('Letter.docx');

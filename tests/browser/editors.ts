@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Frame, Page } from 'playwright-core';
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
@@ -45,25 +46,41 @@ export const tellEditor = async (editor: Frame, command: string, data: unknown):
     JSON.stringify({ command, data }),
   );
 
+/** What has been moving, where it comes to rest. */
+export async function untilStill<T>(read: () => Promise<T>): Promise<T> {
+  let last = await read();
+  for (;;) {
+    await new Promise((done) => setTimeout(done, 100));
+    const now = await read();
+    if (isDeepStrictEqual(now, last)) return now;
+    last = now;
+  }
+}
+
 /** Where the cursor stands in the window, once the layout of what was typed before it is done. */
 export async function cursorBox(frame: Frame): Promise<{ x: number; y: number; width: number; height: number }> {
   await frame.waitForFunction(
     () => !(window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.NeedUpdateTarget,
   );
-  return (await frame.locator('#id_target_cursor').boundingBox())!;
+  return (await untilStill(() => frame.locator('#id_target_cursor').boundingBox()))!;
 }
 
 export const selectedText = (frame: Frame): Promise<string> =>
   frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument?.GetSelectedText() ?? '');
 
-/** A place of a page, in millimetres from its corner, as a point of the window. */
+/**
+ * A place of a page, in millimetres from its corner, as a point of the window. Pages may still move when a notice above them
+ * leaves or a panel opens beside them: a press would miss what is there.
+ */
 export const placeOnPage = (frame: Frame, x: number, y: number, page = 0): Promise<Point> =>
-  frame.evaluate(
-    ([left, top, index]) => {
-      const { editor } = window as unknown as { editor: kwe_docs_api };
-      const { X, Y } = editor.WordControl.toWindow(left, top, index);
-      const corner = window.frameElement!.getBoundingClientRect();
-      return [X + corner.left, Y + corner.top] as const;
-    },
-    [x, y, page] as const,
+  untilStill(() =>
+    frame.evaluate(
+      ([left, top, index]) => {
+        const { editor } = window as unknown as { editor: kwe_docs_api };
+        const { X, Y } = editor.WordControl.toWindow(left, top, index);
+        const corner = window.frameElement!.getBoundingClientRect();
+        return [X + corner.left, Y + corner.top] as const;
+      },
+      [x, y, page] as const,
+    ),
   );

@@ -7,7 +7,7 @@ import { password as olderPassword, protectedText } from '#converter/encryption/
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
@@ -188,12 +188,14 @@ test('some pages are printed on other paper', async () => {
   const body = `<w:document><w:body>${texts.join('')}</w:body></w:document>`;
   await choose(page, 'Three.docx', makePackage({ 'word/document.xml': { text: body } }));
   const frame = await shownEditor(page);
+  const release = await holdBack(page, '**/PrintWithPreview-*.js');
   await openPage(frame, 'Print');
   // The tab below the menu leads back to the text.
   await frame.getByRole('tab', { name: 'Home' }).click();
   await frame.locator('#file-menu-panel').waitFor({ state: 'hidden' });
   await page.keyboard.press('Control+End');
   await openPage(frame, 'Print');
+  release();
   // The page that is being read is shown first.
   await expect.poll(() => frame.locator('#print-number-page input').inputValue()).toBe('3');
   const pick = async (place: string, text: string): Promise<void> => {

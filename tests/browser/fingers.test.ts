@@ -6,9 +6,9 @@ import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useBrowser } from './browser.ts';
-import { selectedText } from './editors.ts';
+import { selectedText, untilStill } from './editors.ts';
 import { presentation, spreadsheet } from './packages.ts';
-import { Fingers, openOnPhone, type Phone, type Point, untilStill, wait } from './phone.ts';
+import { Fingers, openOnPhone, type Phone, type Point, wait } from './phone.ts';
 import { pickFile } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -171,17 +171,21 @@ test('a finger makes the column with the cursor wider, and scrolls everywhere el
   await drag(40, 0);
   expect(await widths()).toEqual([53, 53, 53]);
   await fingers.tap(await placeIn(frame, 30, 20));
+  const isInTable = (): Promise<boolean> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.CurPos.ContentPos === 30);
+  await expect.poll(isInTable).toBe(true);
   await wait(quiet);
   await drag(-40, 4, 106);
   expect(await widths()).toEqual([53, 53, 53]);
   await drag(40, 4);
+  await expect.poll(async () => (await widths())[0]).toBeGreaterThan(65);
   const [first, second] = await widths();
-  expect(first).toBeGreaterThan(65);
   expect(first! + second!).toBeCloseTo(106, -1);
   await frame.getByRole('button', { name: 'Undo' }).tap();
   await expect.poll(widths).toEqual([53, 53, 53]);
   await drag(4, -150);
-  expect(await untilStill(scrolled)).toBeGreaterThan(0);
+  await expect.poll(scrolled).toBeGreaterThan(0);
+  await untilStill(scrolled);
   expect(await widths()).toEqual([53, 53, 53]);
   // Where the page is wider than the screen, the same swipe moves that.
   await frame.evaluate(() => {
@@ -194,7 +198,7 @@ test('a finger makes the column with the cursor wider, and scrolls everywhere el
     frame.evaluate(() => (window as unknown as Editor).editor.WordControl.m_oScrollHorApi!.scrollHCurrentX);
   const before = await aside();
   await drag(-60, 0);
-  expect(await untilStill(aside)).toBeGreaterThan(before);
+  await expect.poll(aside).toBeGreaterThan(before);
   expect(await widths()).toEqual([53, 53, 53]);
   expect(errors).toEqual([]);
 });
@@ -327,7 +331,7 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   await wait(quiet);
   expect(await items.count()).toBe(0);
   await fingers.send('touchEnd');
-  await expect.poll(() => items.filter({ hasText: 'Paste' }).count(), { timeout: 5000 }).toBe(1);
+  await expect.poll(() => items.filter({ hasText: 'Paste' }).count()).toBe(1);
   expect(await selected()).toBe('B4');
   expect(errors).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { selectedText, shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
@@ -74,6 +74,24 @@ test('a table and a shape come into a text by keys, and the file menu is walked 
   await hasFocus('.panel-context *');
   await press(page, 'Escape');
   await hasFocus('#area_id');
+  expect(errors).toEqual([]);
+});
+
+test('letters that are typed before the editor knows its alphabet lead on all the same', async () => {
+  const { page, errors } = await browser.reopen('viewer/index.html');
+  const release = await holdBack(page, '**/alphabetletters.json');
+  await page.setInputFiles('#file', fileOf('Letter.docx', makePackage(letter)));
+  const frame = await shownEditor(page);
+  await expect.poll(() => frame.evaluate(() => document.activeElement?.id)).toBe('area_id');
+  await press(page, 'Alt', 'i');
+  release();
+  const table = frame.locator('.panel [data-hint-title-lang]:visible', { hasText: 'Table' });
+  await page.keyboard.type((await table.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  await frame.locator('.dimension-picker').waitFor();
+  const text = await frame.evaluate(() =>
+    (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText().trim(),
+  );
+  expect(text).toBe('Letter');
   expect(errors).toEqual([]);
 });
 

@@ -98,7 +98,7 @@ test('a chart in a text shows what its workbook holds now, and that can be opene
       () => false,
     );
   };
-  await expect.poll(openMenu, { timeout: 60_000 }).toBe(true);
+  await expect.poll(openMenu).toBe(true);
   await command.click();
   await frame.getByRole('button', { name: 'Open source' }).click();
   const { data } = await page.evaluate(() => eventNamed('openDocument'));

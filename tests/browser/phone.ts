@@ -8,17 +8,6 @@ export type Point = readonly [x: number, y: number];
 
 export const wait = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
 
-/** What has been moving, where it comes to rest. */
-export async function untilStill(read: () => Promise<number>): Promise<number> {
-  let last = await read();
-  for (;;) {
-    await wait(100);
-    const now = await read();
-    if (now === last) return now;
-    last = now;
-  }
-}
-
 /** Enter on a keyboard on the screen, which does not tell what key that is. */
 export const enterOnScreen = (frame: Frame): Promise<unknown> =>
   frame.evaluate(() => {

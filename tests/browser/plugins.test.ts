@@ -3,7 +3,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
 // Pages of others that work on the open document, and what they can't do.
@@ -44,7 +44,14 @@ const pluginOf = (page: Page) => page.frames().find((one) => one.url().includes(
 
 test('a person opens a plug-in, which reads, marks and changes the text, and closes it', async () => {
   const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
+  const engine = '**/CPluginsManager-*.js';
+  const release = await holdBack(page, engine);
+  const asked = page.waitForRequest(engine);
   const editor = await openWithPlugin(page);
+  await asked;
+  // Nobody is offered a button that does nothing yet.
+  expect(await editor.locator('#plugins').isVisible()).toBe(false);
+  release();
   await editor.locator('#plugins').click();
   await editor.locator('#plugins-panel').getByText('Words').click();
   await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');

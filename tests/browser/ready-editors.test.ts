@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { ElementHandle, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
-import { giveRoom, useBrowser } from './browser.ts';
+import { giveRoom, holdBack, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
@@ -29,7 +29,7 @@ test('editors wait unseen for their documents, also beside an open one', async (
     const all = await Promise.all(page.frames().map((frame) => frame.evaluate(isAtRest).catch(() => false)));
     return all.filter(Boolean).length;
   };
-  await expect.poll(countAtRest, { timeout: 60_000 }).toBe(3);
+  await expect.poll(countAtRest).toBe(3);
   await frames.evaluateAll((all) => {
     for (const frame of all) frame.dataset['waited'] = 'yes';
   });
@@ -74,9 +74,7 @@ test('what is typed and pressed on the first page of a long text is done once al
         text === 'Some words of a report.' ? [] : `${index > 5 ? 'below' : 'first'}: ${text}`,
       );
     });
-  await expect
-    .poll(written, { timeout: 30_000 })
-    .toEqual(['first: Dear reader,', 'below: Some words of a report. And more.']);
+  await expect.poll(written).toEqual(['first: Dear reader,', 'below: Some words of a report. And more.']);
   expect(errors).toEqual([]);
 });
 
@@ -86,7 +84,7 @@ test('a page whose script gets lost on its way comes anew, says so when that goe
   const [script] = /assets\/index-[\w-]+\.js/.exec(await (await fetch(address)).text())!;
   await page.route(`**/${script}`, (route) => route.abort());
   await page.goto(address, { waitUntil: 'commit' });
-  await page.getByText('It loads again by itself').waitFor({ timeout: 20_000 });
+  await page.getByText('It loads again by itself').waitFor();
   await page.unroute(`**/${script}`);
   await page.locator('#picker[data-view="choose"]').waitFor();
   expect(await page.evaluate(() => history.state)).toEqual({ loads: 0 });
@@ -193,11 +191,7 @@ test('the fonts that a document brings serve it alone', async () => {
 
 test('a text is there before a font that takes long, and is laid out anew with that', async () => {
   const { page, errors } = await openWithRoom();
-  let release = (): void => undefined;
-  const waiting = new Promise<void>((resolve) => {
-    release = resolve;
-  });
-  await page.context().route('**/Cousine-Regular.ttf', (route) => waiting.then(() => route.continue()));
+  const release = await holdBack(page, '**/Cousine-Regular.ttf');
   const body =
     '<w:p><w:r><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/></w:rPr><w:t>iiiiiiiiii</w:t></w:r></w:p>';
   await page.setInputFiles(
@@ -220,11 +214,7 @@ test('a text is there before a font that takes long, and is laid out anew with t
 
 test('a sheet is there before a font that takes long', async () => {
   const { page, errors } = await openWithRoom();
-  let release = (): void => undefined;
-  const waiting = new Promise<void>((resolve) => {
-    release = resolve;
-  });
-  await page.context().route('**/DroidSansFallback*', (route) => waiting.then(() => route.continue()));
+  const release = await holdBack(page, '**/DroidSansFallback*');
   const sheet =
     '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData><row r="1"><c r="A1" t="inlineStr"><is><t>三三三</t></is></c></row></sheetData></worksheet>';
   await page.setInputFiles('#file', made('Slow.xlsx', { ...spreadsheet, 'xl/one.xml': { text: sheet } }));

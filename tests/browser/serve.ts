@@ -13,13 +13,17 @@ declare module 'vitest' {
   }
 }
 
+/** Milliseconds by which each file of the pages comes late, at most: they arrive in any order then. */
+const delay = Number(process.env['FILE_DELAY'] ?? 0);
+
 /** For a browser on the same machine, files are sent sooner than packed. */
 const unpacked: Plugin = {
   name: 'unpacked',
   configurePreviewServer({ middlewares }) {
     middlewares.use((request, _response, next) => {
       delete request.headers['accept-encoding'];
-      next();
+      if (delay) setTimeout(next, Math.random() * delay);
+      else next();
     });
   },
 };

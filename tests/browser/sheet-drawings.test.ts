@@ -5,7 +5,8 @@ import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.t
 import { c_oKweCellAnchorType } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import { ControlKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { useBrowser } from './browser.ts';
-import { openOnPhone, type Point, untilStill, wait } from './phone.ts';
+import { untilStill } from './editors.ts';
+import { openOnPhone, type Point, wait } from './phone.ts';
 import { pickFile } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 

@@ -5,8 +5,9 @@ import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from '#pravik/slide/timing/effects.ts';
 import { useBrowser } from './browser.ts';
+import { untilStill } from './editors.ts';
 import { presentation } from './packages.ts';
-import { Fingers, untilStill } from './phone.ts';
+import { Fingers } from './phone.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
 // Slides as an audience sees them, in the page of a host.
@@ -173,10 +174,14 @@ test('a show begins where there is no network any more', async () => {
     ['/screens-', '/SlideShow-'].every((part) => performance.getEntries().some(({ name }) => name.includes(part))),
   );
   await untilStill(() => frame.evaluate(() => performance.getEntriesByType('resource').length));
+  // Beside it, the files of other editors may still be on their way.
+  const missed: string[] = [];
+  page.on('requestfailed', (request) => request.frame() === frame && missed.push(request.url()));
   await page.context().setOffline(true);
   await page.keyboard.press('F5');
   await expect.poll(() => seen(frame)).toBe('One');
-  expect(errors).toEqual([]);
+  expect(missed).toEqual([]);
+  expect(errors.filter((error) => !error.startsWith('Failed to load resource'))).toEqual([]);
 });
 
 test('the slide that somebody is at stays in sight when the window takes another shape', async () => {

@@ -427,7 +427,7 @@ test('words that somebody has written offline are offered to him after all have 
       request.result.close();
       return all.result.flatMap(({ words, binary }) => words || binary?.length || []);
     });
-  await expect.poll(kept, { timeout: 20_000 }).toEqual(expect.arrayContaining(['On the train ', expect.any(Number)]));
+  await expect.poll(kept).toEqual(expect.arrayContaining(['On the train ', expect.any(Number)]));
   page.on('dialog', (question) => question.accept());
   await page.goto('about:blank');
   const offer = '.note:has-text("On the train")';
@@ -503,7 +503,7 @@ test('words written offline in a document with a password open on the device wit
       const name = Object.keys(localStorage).find((one) => one.startsWith('session-left'));
       return JSON.parse((name && localStorage.getItem(name)) || '{}');
     });
-  await expect.poll(kept, { timeout: 20_000 }).toMatchObject({
+  await expect.poll(kept).toMatchObject({
     hasWaited: true,
     words: expect.stringMatching(/^[\w+/]{40,}=*$/),
   });

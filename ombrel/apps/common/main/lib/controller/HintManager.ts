@@ -62,6 +62,9 @@ export class HintManagerService {
   private _currentHints: Hint[] = [];
   private _hintVisible = false;
   private _inputLetters = '';
+  /** What was typed before the letters that it is meant for are shown; null while nothing is waited for. */
+  private early: string[] | null = null;
+  private alphabet: Promise<void> | null = null;
   private _arrAlphabet: readonly string[] = [];
   private _arrQwerty: readonly string[] = [];
   private _arrEnQwerty: readonly string[] = [];
@@ -80,7 +83,7 @@ export class HintManagerService {
 
   init(api: KeyEventsOwner): void {
     this.api = api;
-    whenFree(() => void this._getAlphabetLetters(Locale.getCurrentLanguage()));
+    whenFree(() => void this.readAlphabet());
     // Ahead of everybody else: while hints are shown, keys mean nothing but letters.
     this.page.addEventListener('keydown', (event) => this.onKeyDown(event), true);
     this.page.addEventListener('keyup', (event) => this.onKeyUp(event), true);
@@ -107,6 +110,11 @@ export class HintManagerService {
     this.isInternalEditorLoading = isLoading;
   }
 
+  /** Who asks for the letters before the page had time to read them has them read at once. */
+  private readAlphabet(): Promise<void> {
+    return (this.alphabet ??= this._getAlphabetLetters(Locale.getCurrentLanguage()));
+  }
+
   async _getAlphabetLetters(lang: string): Promise<void> {
     const read = (name: string): Promise<LetterLists> =>
       new Promise((resolve) => {
@@ -117,38 +125,67 @@ export class HintManagerService {
     this._arrAlphabet = alphabet;
     this._arrEnQwerty = keyboards['en'] ?? [];
     this._arrQwerty = keyboards[code] ?? this._arrEnQwerty;
+    // Without a connection there was nothing to read: the next time there may be.
+    if (alphabet.length === 0) this.alphabet = null;
   }
 
   private onKeyDown(event: KeyboardEvent): void {
     this.isAltAlone = event.key === 'Alt' && !event.repeat;
-    if (!this._hintVisible || event.key === 'Alt') return;
-    if (event.key === 'Escape' && this._currentLevel === 1 && fileMenuPanel()) {
-      // The file menu closes by this key.
-      this._clearHints(true);
-      return;
-    }
-    if (event.key === 'Escape') this.goBack();
-    else if (event.key.length === 1) this.type(event.key);
-    else if (walkKeys.test(event.key) && isDocumentNext()) this.walk();
-    else {
-      this._clearHints(true);
-      return;
-    }
+    if (event.key === 'Alt' || !(this._hintVisible || this.early) || !this.answer(event.key)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+  }
+
+  /** Whether the key belongs to the hints. */
+  private answer(key: string): boolean {
+    const isLetter = key.length === 1;
+    const isStep = walkKeys.test(key) && isDocumentNext();
+    // The file menu closes by this key.
+    const closesMenu = key === 'Escape' && this._currentLevel === 1 && fileMenuPanel() !== null;
+    if (this.early && (isLetter || (isStep && !this._hintVisible))) this.early.push(key);
+    else if (key === 'Escape' && !closesMenu) this.goBack();
+    else if (isLetter) this.type(key);
+    else if (isStep) this.walk();
+    else {
+      this._clearHints(true);
+      return false;
+    }
+    return true;
+  }
+
+  /** Keeps what is typed until the letters are there. The answer tells whether somebody still waits for them. */
+  private keepEarly(): () => boolean {
+    const early: string[] = [];
+    this.early = early;
+    return () => this.early === early;
+  }
+
+  private answerEarly(): void {
+    const keys = this.early ?? [];
+    this.early = null;
+    for (const key of keys) if (this._hintVisible) this.answer(key);
   }
 
   private onKeyUp(event: KeyboardEvent): void {
     if (event.key !== 'Alt' || !this.isAltAlone || this.isInternalEditorLoading || ModalWindow.isVisible()) return;
     this.isAltAlone = false;
     event.preventDefault();
-    if (this._hintVisible) {
+    if (this._hintVisible || this.early) this._clearHints(true);
+    else void this.begin();
+  }
+
+  private async begin(): Promise<void> {
+    this._currentLevel = fileMenuPanel() ? 1 : 0;
+    this._setCurrentSection(null);
+    const isWanted = this.keepEarly();
+    await this.readAlphabet();
+    if (!isWanted()) return;
+    if (ModalWindow.isVisible()) {
       this._clearHints(true);
       return;
     }
-    this._currentLevel = fileMenuPanel() ? 1 : 0;
-    this._setCurrentSection(null);
     this._showHints();
+    this.answerEarly();
   }
 
   /** Who would rather go from control to control than type letters does so from here. */
@@ -165,6 +202,7 @@ export class HintManagerService {
       this._clearHints(true);
       return;
     }
+    this.early = null;
     this.removeBubbles();
     this._currentLevel -= 1;
     this._setCurrentSection(back);
@@ -179,6 +217,7 @@ export class HintManagerService {
     const found = this._currentHints.filter((hint) => hint.letters.startsWith(letters));
     if (found.length === 0) return;
     this._inputLetters = letters;
+    this.restartTimer();
     for (const hint of this._currentHints) hint.bubble.classList.toggle('hidden', !found.includes(hint));
     if (found[0]!.letters === letters) void this.reach(found[0]!.control);
   }
@@ -202,15 +241,20 @@ export class HintManagerService {
     this._currentLevel += 1;
     this.opener = control;
     this._setCurrentSection(control);
+    const isWanted = this.keepEarly();
     // Saving and the like close the file menu: what is typed next is text.
-    await waitForControls(this._currentSection, this._currentLevel, () => this._hintVisible && isVisible(control));
-    if (!isVisible(control)) this._clearHints(true);
-    if (!this._hintVisible) return;
+    await waitForControls(this._currentSection, this._currentLevel, () => isWanted() && isVisible(control));
+    if (!isWanted()) return;
+    if (!isVisible(control)) {
+      this._clearHints(true);
+      return;
+    }
     if (control.matches('.btn-category')) this.enterPanel(control);
     this._showHints();
     if (!this._hintVisible) this._clearHints(true);
     // Parts of a panel that come late move the others.
     else setTimeout(() => this.settle(), lateParts);
+    this.answerEarly();
   }
 
   private settle(): void {
@@ -223,7 +267,7 @@ export class HintManagerService {
       return;
     }
     // Some were drawn anew, or have only come now.
-    this.removeBubbles();
+    this.collect();
     this._showHints();
   }
 
@@ -246,10 +290,15 @@ export class HintManagerService {
     if (this._hintVisible) {
       this.lockKeyEvents(true);
       this.placeAll();
-      window.clearInterval(this.timer);
-      this.timer = window.setInterval(() => this.forgetLetters(), forgetLettersMs);
+      this.restartTimer();
     }
     NotificationCenter.trigger('hints:show', this._hintVisible, this._currentLevel);
+  }
+
+  /** From the latest letter on: who types the second one of two means no other control. */
+  private restartTimer(): void {
+    window.clearInterval(this.timer);
+    this.timer = window.setInterval(() => this.forgetLetters(), forgetLettersMs);
   }
 
   private forgetLetters(): void {
@@ -257,8 +306,12 @@ export class HintManagerService {
     for (const { bubble } of this._currentHints) bubble.classList.remove('hidden');
   }
 
-  /** Gives letters to the controls of the level: their own where they have some, and free ones to the rest. */
+  /**
+   * Gives letters to the controls of the level: their own where they have some, and free ones to the rest. Those that people
+   * see already stay, for they may be about to type them.
+   */
   private collect(): void {
+    const seen = new Map(this._currentHints.map(({ control, letters }) => [control, letters]));
     this.removeBubbles();
     const controls = controlsOf(this._currentSection, this._currentLevel).filter(isInWindow);
     const used = new Map<string, HTMLElement>();
@@ -269,11 +322,15 @@ export class HintManagerService {
     }
     const titled = new Map([...used].map(([letters, control]) => [control, letters]));
     const taken = new Set(used.keys());
-    const free = (getLetters(this._arrAlphabet, taken, controls.length + taken.size) ?? []).filter(
-      (letters) => !taken.has(letters),
-    );
+    const most = controls.length + taken.size + seen.size;
+    const free = new Set(getLetters(this._arrAlphabet, taken, most)?.filter((letters) => !taken.has(letters)));
+    for (const control of controls) {
+      const letters = seen.get(control);
+      if (letters && !titled.has(control) && free.delete(letters)) titled.set(control, letters);
+    }
+    const others = free.values();
     this._currentHints = controls.flatMap((control) => {
-      const letters = titled.get(control) ?? free.shift();
+      const letters = titled.get(control) ?? others.next().value;
       if (!letters) return [];
       control.setAttribute('data-hint-title-lang', letters);
       return [{ control, letters, bubble: element(html`<div class="hint-div" aria-hidden="true">${letters}</div>`) }];
@@ -330,6 +387,7 @@ export class HintManagerService {
     const wasVisible = this._hintVisible;
     this._hintVisible = false;
     this._inputLetters = '';
+    this.early = null;
     this.removeBubbles();
     if (!leaveLockedKeyEvents) this.lockKeyEvents(false);
     if (isComplete) this._currentLevel = 0;

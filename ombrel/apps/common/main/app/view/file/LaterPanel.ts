@@ -7,6 +7,7 @@ import { element, html } from '../../../lib/core/markup.ts';
 /** The place of a page of the file menu, which is loaded when it is opened first. */
 export class LaterPanel extends BaseView implements FilePanel {
   private panel: FilePanel | null = null;
+  private coming: Promise<FilePanel | null> | null = null;
   private api: FrameApi | null = null;
   private mode: FileMode | null = null;
   private doc: object | null = null;
@@ -50,15 +51,20 @@ export class LaterPanel extends BaseView implements FilePanel {
   }
 
   private async fill(options: unknown): Promise<void> {
-    const panel = this.panel ?? (await loadPart(this.load));
-    if (!panel) return;
-    if (!this.panel) {
-      this.panel = panel;
-      this.el.append(panel.el);
-      if (this.mode) panel.setMode?.(this.mode);
-      if (this.api) panel.setApi?.(this.api);
-      if (this.doc) panel.updateInfo?.(this.doc);
-    }
-    if (this.isShown) panel.show(options);
+    // Who leaves and comes back while it is on its way finds the same one: the choices made in another would count for nothing.
+    const panel = this.panel ?? (await (this.coming ??= this.bring()));
+    if (this.isShown) panel?.show(options);
+  }
+
+  private async bring(): Promise<FilePanel | null> {
+    const panel = await loadPart(this.load);
+    this.coming = null;
+    if (!panel) return null;
+    this.panel = panel;
+    this.el.append(panel.el);
+    if (this.mode) panel.setMode?.(this.mode);
+    if (this.api) panel.setApi?.(this.api);
+    if (this.doc) panel.updateInfo?.(this.doc);
+    return panel;
   }
 }

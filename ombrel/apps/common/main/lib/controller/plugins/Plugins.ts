@@ -169,6 +169,8 @@ export class Plugins extends Controller {
   private async refreshPluginsList(plugins: readonly CPlugin[]): Promise<void> {
     const { api } = this;
     if (!api || plugins.length === 0) return;
+    // What runs them comes first: until it is there, their buttons would do nothing.
+    await api.kwe_pluginsRegister('', []);
     this.listPlugins(plugins);
     await api.kwe_pluginsRegister('', plugins);
     api.kwe_pluginsTheme(currentTheme());
