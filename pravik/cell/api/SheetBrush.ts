@@ -29,7 +29,7 @@ export class SheetBrush extends FormatBrush {
     const area = isForCells ? sheetApi.getCopiedArea() : null;
     super.setPainter(isForCells ? kOff : state);
     if (isForCells && !area) sheetApi.view.allows(c_oKweError.ID.SeveralRanges);
-    this.cells = area && copyBlock(area.sheet, area.ranges);
+    this.cells = area && copyBlock(area.sheet, area.ranges, ...area.areWhole);
     this.isForSeveral = state === kMultiple;
     if (this.cells) sheetApi.sendEvent('kwe_onPaintFormatChanged', state);
   }

@@ -31,7 +31,7 @@ import { writeCells } from '../clipboard/cellsHtml.ts';
 import { amongRows, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import { formulasLeft, pasteBlocks, placeBlocks, valuesLeft } from '../clipboard/pasteAmongRows.ts';
-import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
+import { draftBlock, isLookOfLines, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
@@ -59,6 +59,14 @@ export interface CopiedCells {
   text: string;
   /** The workbook has changed since. */
   isOld: boolean;
+}
+
+/** The selected cells, of whole columns and rows those in use. */
+interface CopiedArea {
+  readonly sheet: Worksheet;
+  readonly ranges: readonly Range[];
+  readonly type: c_oRangeType;
+  readonly areWhole: readonly [columns: boolean, rows: boolean];
 }
 
 /** A paste into a place of a sheet. What takes long is made beside the sheet first. */
@@ -184,7 +192,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
    * The selected cells as far as the sheet has any: whole rows and columns begin with their first cell, and end where its cells
    * do. Several ranges can be copied together when they have the same rows or the same columns.
    */
-  getCopiedArea(): { sheet: Worksheet; ranges: Range[]; type: c_oRangeType } | null {
+  getCopiedArea(): CopiedArea | null {
     const { sheet } = this.view;
     if (!sheet) return null;
     const selected = sheet.selectionRange.ranges;
@@ -200,7 +208,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         ? new Range(c1, r1, Math.min(c2, Math.max(c1, end.col)), Math.min(r2, Math.max(r1, end.row)))
         : new Range(c1, r1, c2, r2),
     );
-    return { sheet, ranges, type };
+    const { All, Col, Row } = c_oRangeType;
+    return { sheet, ranges, type, areWhole: [type === Col || type === All, type === Row || type === All] };
   },
   getSelectedCellsText(): string {
     let selected = '';
@@ -223,10 +232,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     this.copied = null;
     const area = this.getCopiedArea();
     if (!area) return this.view.allows(c_oKweError.ID.SeveralRanges);
-    const { sheet, ranges, type } = area;
-    const { All, Col, Row } = c_oRangeType;
-    const tracks = [type === Col || type === All, type === Row || type === All] as const;
-    const taken = ranges.length > 1 ? null : type === All ? ranges[0]!.clone() : this.view.selectedRange.clone();
+    const { sheet, ranges, type, areWhole } = area;
+    const taken =
+      ranges.length > 1 ? null : type === c_oRangeType.All ? ranges[0]!.clone() : this.view.selectedRange.clone();
     const copied: CopiedCells = { block: null, sheet, ranges, taken, payloads: [], text: '', isOld: false };
     this.copied = copied;
     const push = (text: string, html: string, internal: string): void => {
@@ -239,11 +247,11 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const name = `copy${++copies}`;
       copied.payloads.push(name);
       push('', '', markers.excel + name);
-      sink.pushLater(this.copyInTurns(copied, () => copySteps(sheet, ranges, ...tracks), sheet));
+      sink.pushLater(this.copyInTurns(copied, () => copySteps(sheet, ranges, ...areWhole), sheet));
       return true;
     }
     sheet.workbook.dependencyFormulas.finishCalculation();
-    copied.block = copyBlock(sheet, ranges, ...tracks);
+    copied.block = copyBlock(sheet, ranges, ...areWhole);
     const payload = copied.block.write();
     copied.payloads.push(payload);
     const { text, getHtml } = finish(writeCells(copied.block));
@@ -251,7 +259,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     let seen = payload;
     if (copied.block.hasUnseen) {
       // The HTML may end in a mail: what is hidden must not be in it, not even where nobody reads it at once.
-      seen = copySeen(sheet, ranges, ...tracks).write();
+      seen = copySeen(sheet, ranges, ...areWhole).write();
       copied.payloads.push(seen);
     }
     push(text, withLetters(getHtml(markers.excel + seen)), markers.excel + payload);
@@ -606,10 +614,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     };
     // Whole rows and columns are replaced, beyond the cells that they had, too.
     const made = this.pasteInto(sheet, places, prepare, put, undefined, lines);
-    // Whole columns and rows take the look of one cell at once.
-    const isLook = parts.hasFormats && !parts.hasValues && placed.every(({ block: part }) => part.range.isOneCell());
-    const isOfLines = places.every((place) => rangeTypeOf(place) !== c_oRangeType.Range);
-    return made && isLook && isOfLines ? { ...made, cells: 0 } : made;
+    const isAtOnce = placed.every(({ block: part, place }) => isLookOfLines(part, place, parts));
+    return made && isAtOnce ? { ...made, cells: 0 } : made;
   },
 
   /** Puts cells of another program in, with their look or without it. */

@@ -4,6 +4,7 @@ import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import '../index.ts';
 import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
@@ -29,6 +30,7 @@ import { regionAround } from '../view/dataEdges.ts';
 import { headingRows } from '../view/listHeadings.ts';
 import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import { SheetBrush } from './SheetBrush.ts';
 import { type CellsKind, rangeToSort, sortGroups } from './sheetsApi.ts';
 
 it('reads numbers and dates as the person writes them', () => {
@@ -279,6 +281,39 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe("'20095");
   paste('E2', '1/2/2026\n25/2/2026');
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
+});
+
+it.each([
+  ['A1', 'C:D', false, [true, true, true, true]],
+  ['A1', 'A:XFD', false, [true, true, true, true]],
+  ['A1', 'C:D', true, [true, false, true, true]],
+  // Each row of a column that has four is there once.
+  ['A:A', 'C:C', false, [true, false, false, false]],
+  ['B:B', 'C:C', false, [true, true, true, true]],
+])('paints the look of %s over %s, but for rows that a filter hides: %s', (from, to, isFiltered, expected) => {
+  const { ws, history } = makeWorkbook({ A1: 'Name', A2: 'y', A4: 'x' });
+  if (isFiltered) {
+    setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 3) }));
+    filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: ['x'] }));
+  }
+  for (const bold of ['A1', 'B:B']) ws.getRange2(bold)!.setBold(true);
+  const api = apiOf(ws, history);
+  Object.assign(api, { sendEvent() {}, kwe_registerCallback() {} });
+  const select = (name: string): void => {
+    const range = name === 'A:XFD' ? new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0) : ws.getRange2(name)!.bbox.clone();
+    ws.selectionRange.ranges = [range];
+    const objectRender = { keepSizes() {}, controller: { getFormatPainterData: () => null } };
+    Object.assign(api.view, { selectedRange: range, objectRender, fitCells() {} });
+  };
+  const brush = new SheetBrush(api);
+  select(from);
+  brush.setPainter(c_oKweFormatPainterState.kOn);
+  select(to);
+  brush.paintCells();
+  const isBold = (): boolean[] => [0, 1, 4, 9999].map((row) => ws.getCellFormat(row, 2)?.font?.b === true);
+  expect(isBold()).toEqual(expected);
+  history.Undo();
+  expect(isBold()).toEqual([false, false, false, false]);
 });
 
 it('moves no part of filtered rows, and copies a total of them as its value', () => {

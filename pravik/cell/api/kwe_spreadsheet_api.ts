@@ -635,7 +635,6 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
   }
   onShortFormulas(cells: readonly CycleCell[]): void {
-    this.view.grownMark.mark(cells);
     this.warnOfFormulas(c_oKweError.ID.FrmlShort, cells);
   }
   onMenu(x: number, y: number): void {

@@ -15,7 +15,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
 import { type CopiedBlock, formulasStaying } from './CopiedBlock.ts';
 import { isFormatRule, repeatedIn } from './pasteBelongings.ts';
-import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
+import { isLook, isLookOfLines, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 // Rows that a filter hides stay as they are: nobody means what isn't seen.
 
@@ -39,7 +39,8 @@ export function placeBlocks(block: CopiedBlock, target: Worksheet, selected: Ran
   const isJoined = target.mergeManager.getByCell(r1, c1)?.bbox.isEqual(selected) && !block.range.isOneCell();
   const c2 = isJoined ? c1 : selected.c2;
   const seen = isJoined ? 1 : partsShown(target, selected).reduce((sum, part) => sum + part.getHeight(), 0);
-  const whole = placeOfPaste(block, new Range(c1, r1, c2, r1 + Math.max(1, seen) - 1), parts);
+  const room = new Range(c1, r1, c2, r1 + Math.max(1, seen) - 1);
+  const whole = isLookOfLines(block, selected, parts) ? room : placeOfPaste(block, room, parts);
   const places = placesShown(target, whole);
   if (places[0]?.isEqual(whole)) return { block, whole, placed: [{ block, place: whole }] };
   const { isTransposed } = parts;
@@ -143,7 +144,7 @@ function pasteCells(
     }
   };
   const { sheet, range } = block;
-  const isPasted = parts.hasBelongings ? isRule : parts.hasFormats && !parts.hasValues ? isFormatRule : () => false;
+  const isPasted = parts.hasBelongings ? isRule : isLook(parts) ? isFormatRule : () => false;
   const [coming, own] = [keptOf(sheet).filter(isPasted), keptOf(target).filter(isPasted)];
   if (placed.length === 1 || coming.length + own.length === 0) {
     put();

@@ -57,6 +57,15 @@ export const pastedParts = {
 const mostTables = 1000;
 const mostCells = 2_000_000;
 
+/** Formats come without what the cells hold. */
+export const isLook = ({ hasFormats, hasValues }: PastedParts): boolean => hasFormats && !hasValues;
+
+/** Whole columns and rows take the look of one cell without a record for each of theirs, however many they are. */
+export function isLookOfLines(block: CopiedBlock, place: Range, parts: PastedParts): boolean {
+  const isOneCell = block.range.isOneCell() && !block.isWholeColumns && !block.isWholeRows;
+  return isLook(parts) && isOneCell && rangeTypeOf(place) !== c_oRangeType.Range;
+}
+
 /** The cells that a paste fills: a larger selection takes the block as often as it has room for it. */
 export function placeOfPaste(block: CopiedBlock, selected: Range, { isTransposed, hasBelongings }: PastedParts): Range {
   const { range } = block;
@@ -169,7 +178,6 @@ function* pasteParts(
     area.createCellOnRowColCross(true);
     area.dropFormats((cell) => cell.setLook(null));
     if (into === target && range.isOneCell()) {
-      // Whole columns and rows take the look of one cell without a record for each of theirs.
       sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty(({ xfs }) => {
         area.changeFormat((item) => item.setLook(xfs));
       });
@@ -221,14 +229,15 @@ function* draftCells(block: CopiedBlock, target: Worksheet, place: Range, parts:
   return draft;
 }
 
-/** The whole columns or rows of which a paste has the cells in use, and that it replaces; null for other cells. */
+/** The whole columns or rows of which a paste has the cells in use, and that it replaces or paints; null for other cells. */
 export function linesOfPaste(
   { range, isWholeColumns, isWholeRows }: CopiedBlock,
   place: Range,
-  { hasBelongings }: PastedParts,
+  parts: PastedParts,
 ): Range | null {
   const [hasColumns, hasRows] = [isWholeColumns && place.r1 === 0, isWholeRows && place.c1 === 0];
-  if (!hasBelongings || (!hasColumns && !hasRows) || rangeTypeOf(range) !== c_oRangeType.Range) return null;
+  const isOfLines = parts.hasBelongings || isLook(parts);
+  if (!isOfLines || (!hasColumns && !hasRows) || rangeTypeOf(range) !== c_oRangeType.Range) return null;
   return linesOf(place, hasColumns, hasRows);
 }
 
@@ -253,6 +262,21 @@ function replaceLines(block: CopiedBlock, target: Worksheet, place: Range, lines
   }
 }
 
+/** Lets whole columns or rows look like those that were copied. Their cells in use come after that. */
+function paintLines({ sheet, range }: CopiedBlock, target: Worksheet, place: Range, areRows: boolean): void {
+  const paint = (xfs: CellXfs | null | undefined, r1: number, c1: number, r2: number, c2: number): void => {
+    const line = target.getRange3(r1, c1, r2, c2);
+    if (xfs) line.changeFormat((item) => item.setLook(xfs));
+    else line.dropFormats((cell) => cell.setLook(null));
+  };
+  for (let row = place.r1; areRows && row <= place.r2; row++)
+    paint(lookOfRow(sheet, range.r1 + ((row - place.r1) % range.getHeight())), row, 0, row, gc_nMaxCol0);
+  for (let col = place.c1; !areRows && col <= place.c2; col++) {
+    const from = range.c1 + ((col - place.c1) % range.getWidth());
+    paint(sheet._getColNoEmptyWithAll(from)?.xfs, 0, col, gc_nMaxRow0, col);
+  }
+}
+
 /** Puts copied cells into a place that `placeOfPaste` has found; those that a draft has, if somebody has made one. */
 export function pasteBlock(
   block: CopiedBlock,
@@ -265,7 +289,8 @@ export function pasteBlock(
   const { hasBelongings, hasWidths } = parts;
   const area = target.getRange3(place.r1, place.c1, place.r2, place.c2);
   const lines = linesOfPaste(block, place, parts);
-  if (lines) replaceLines(block, target, place, lines);
+  if (lines && hasBelongings) replaceLines(block, target, place, lines);
+  else if (lines) paintLines(block, target, place, rangeTypeOf(lines) === c_oRangeType.Row);
   if (hasBelongings) pasteAll(block, target, place, draft ?? finish(draftBlock(block, target, place, parts)));
   else if (draft) target.takeDraft(draft, place, isReplacing(parts));
   else {
@@ -274,12 +299,12 @@ export function pasteBlock(
   }
   if (parts.isTransposed) turnBelongings(block, target, place);
   // Rules come with formats. Those of whole rows and columns have no end.
-  if (parts.hasFormats && !parts.hasValues) pasteRules(block, target, range, place, isFormatRule);
+  if (isLook(parts) && !lines) pasteRules(block, target, range, place, isFormatRule);
   if (lines) {
     // Below rows that a filter hides, the block begins further down: so do its lines, even if they end beyond the sheet.
     const [down, right] = [range.r1 - place.r1, range.c1 - place.c1];
     const from = new Range(lines.c1 + right, lines.r1 + down, lines.c2 + right, lines.r2 + down);
-    pasteRules(block, target, from, lines, isRule);
+    pasteRules(block, target, from, lines, hasBelongings ? isRule : isFormatRule);
   }
   if (hasWidths || (block.isWholeColumns && hasBelongings))
     for (let col = place.c1; col <= place.c2; col++) {

@@ -326,7 +326,10 @@ export class WorkbookView {
 
   private tellShortFormulas(sheet: Worksheet, row: number, col: number): void {
     const formulas = formulasEndingBefore(sheet, row, col);
-    if (formulas.length > 0) this.listener.onShortFormulas(formulas);
+    if (formulas.length === 0) return;
+    this.grownMark.mark(formulas);
+    const others = formulas.filter(({ isKnown }) => !isKnown);
+    if (others.length > 0) this.listener.onShortFormulas(others);
   }
 
   /** Nobody wants to hear it at each row. */

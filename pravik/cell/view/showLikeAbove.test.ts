@@ -77,7 +77,7 @@ test.each([
   ['007', 'General', false, '7'],
   ['0000.5', 'General', false, '0.5'],
   ['+491701234567', 'General', true, '491701234567'],
-  ['+1500', 'General', false, '1500'],
+  ['+1,500,000', 'General', false, '1,500,000'],
 ])('%s in a cell as %s is a code that loses its zeros: %s', (typed, format, expected, shown) => {
   const { ws } = makeWorkbook({});
   const cell = ws.getRange2('A1')!;

@@ -103,7 +103,7 @@ const wholeNumbers: readonly string[] = ['General', '0', '#,##0'];
 export function losesZeros(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   const digits = withLatinDigits(typed).replace(/[\s.,]/g, '');
   // So long, nobody writes an amount with a plus.
-  if (!/^(?:0\d{3,}|\+\d{7,})$/.test(digits)) return false;
+  if (!/^(?:0\d{3,}|\+\d{9,})$/.test(digits)) return false;
   return sheet
     .getCell3(row, col)
     .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));

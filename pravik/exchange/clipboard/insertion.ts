@@ -214,7 +214,7 @@ export const insertion = methodsOf<PasteProcessor>()({
       const first = selected.mayAddRows && selected.areRowsFor(cell, table) ? cell.Row!.Content[0]! : cell;
       const put = (from: CTableCell): void =>
         overwriteCells(from, table, selected.SelectedCells, () => undefined, null);
-      if (selected.comesBetweenRows(paragraph)) fillNewRows(first, table.Content.length, put);
+      if (selected.comesBetweenRows(paragraph)) fillNewRows(first, table, put);
       else put(first);
       this._specialPasteSetShowOptions(selected);
     });

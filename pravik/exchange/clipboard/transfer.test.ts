@@ -308,9 +308,10 @@ test.each([
 });
 
 test.each([
-  ['one cell, over the words that a key has selected', 0, ['a|1|c', 'd|e|f']],
-  ['two cells, of which one would take other words', 1, ['a|b|c', '|1|2', 'd|e|f']],
-])('rows of a narrower table take no words away: %s', (_what, last, expected) => {
+  ['one cell, over the words that a key has selected', 0, false, ['a|1|c', 'd|e|f']],
+  ['one cell, over such words that are marked as removed', 0, true, ['a|1|c', 'd|e|f']],
+  ['two cells, of which one would take other words', 1, false, ['a|b|c', '|1|2', 'd|e|f']],
+])('rows of a narrower table take no words away: %s', (_what, last, isTracked, expected) => {
   const rows = [
     ['a', 'b', 'c'],
     ['d', 'e', 'f'],
@@ -326,6 +327,7 @@ test.each([
   target!.CurCell = target!.Content[last]!.Content[0]!;
   target!.Document_SetThisElementCurrent(false);
   document.onTabKey(false);
+  document.TrackRevisions = isTracked;
   again(paste(document));
   expect(textsOf(target!)).toEqual(expected);
   (History as CHistory).Undo();

@@ -96,6 +96,34 @@ test('a locked text in selected cells is no reason to say that nothing has happe
   expect([document.EditTable('AddTableRow'), refusal.mock.calls.length]).toEqual([true, 0]);
 });
 
+test.each<[name: string, type: (document: CDocument) => void]>([
+  ['a letter', (one) => void one.EnterText('y')],
+  [
+    'what a keyboard composes',
+    (one) => {
+      one.Begin_CompositeInput();
+      one.Replace_CompositeText([0x79]);
+      one.End_CompositeInput();
+    },
+  ],
+])('%s takes the place of the first of selected cells, whatever control the others hold', (_what, type) => {
+  for (const lock of ['sdtLocked', 'contentLocked']) {
+    const document = open('in a line', `<w:lock w:val="${lock}"/>`);
+    const refusal = vi.spyOn(document, 'tellLocked');
+    const select = (first: number): void => {
+      tableOf(document).SelectRange(0, first, 0, 2);
+      tableOf(document).Document_SetThisElementCurrent(false);
+    };
+    select(0);
+    type(document);
+    expect([textsOf(tableOf(document)), refusal.mock.calls.length]).toEqual([['y|x', 'b|x', 'c|x'], 0]);
+    select(1);
+    type(document);
+    const isKept = lock === 'sdtLocked';
+    expect([document.GetAllContentControls().length, refusal.mock.calls.length]).toEqual(isKept ? [1, 1] : [0, 0]);
+  }
+});
+
 test.each([
   ['its row', 1, 2],
   ['all of the table', -50, 100],

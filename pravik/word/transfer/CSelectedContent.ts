@@ -21,6 +21,7 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { settleCopies, withOrigins } from '../fields/formulas/copiedFormulas.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
+import { isShownRun } from '../forms/trackedText.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
@@ -68,13 +69,20 @@ function isOpenAround(cell: CTableCell): boolean {
   return !document?.IsDocumentEditor() || document.isTableOpen(cell.GetTable()!);
 }
 
-const holdsLocked = ({ Content }: CTableCell): boolean =>
-  Content.GetAllContentControls().some((control) => !control.CanBeDeleted() || control.isLookKept());
+/** Whether a lock keeps the text of a cell, or a control in it. */
+const isLocked = (cell: CTableCell): boolean =>
+  cell.getControls().some((control) => control.isLookKept()) ||
+  cell.Content.GetAllContentControls().some((control) => !control.CanBeDeleted() || control.isLookKept());
+
+/** Whether a cell holds something, beside text that is marked as removed. */
+const hasWords = ({ Content: text }: CTableCell): boolean =>
+  text.Content.some((block) => !block.IsParagraph()) ||
+  text.CheckRunContent((run) => isShownRun(run) && !run.IsEmpty({ SkipEnd: true }));
 
 /** Whether rows over the cells from one on would take words away. Those that are all selected may go. */
 function takesWords(cells: readonly CTableCell[], cell: CTableCell): boolean {
   const isSelected = cell.Content.Content.every((block) => block.IsSelectedAll());
-  return cells.some((one) => !one.Content.IsEmpty() && !(one === cell && isSelected));
+  return cells.some((one) => hasWords(one) && !(one === cell && isSelected));
 }
 
 /** Marks what stands in a text to go, and puts other blocks there. */
@@ -514,7 +522,7 @@ export class CSelectedContent {
       const former = this.areCopies() ? [] : this.rows;
       const [areRows, isBetween] = [this.areRowsFor(cell, source), this.comesBetweenRows(paragraph)];
       if (!areRows && !isBetween) put(cell);
-      else if (!areRows) fillNewRows(cell, source.Content.length, put);
+      else if (!areRows) fillNewRows(cell, source, put);
       else if (!isBetween) fillRows(cell, former, put);
       else {
         const ownRows = (copies: readonly BlockElement[]): void => {
@@ -552,7 +560,7 @@ export class CSelectedContent {
     const source = this.Elements[0]!.Element as CTable;
     if (this.areRowsFor(cell, source)) return comeBetween(cell, source);
     const under = cellsUnder(cell, source);
-    return under.some(holdsLocked) || (this.rows.length > 0 && takesWords(under, cell));
+    return under.some(isLocked) || (this.rows.length > 0 && takesWords(under, cell));
   }
 
   /**

@@ -56,6 +56,7 @@ test.each<
     [0, 1],
     ['a|b|c', '|1|2', '|3|4', 'd|e|f', 'g|h|i'],
   ],
+  ['with fewer cells from the last column', plain, [1, 2], [['1', '2']], [0, 0], ['a|b|c', '|1|2', 'd|e|f', 'g|h|i']],
   ['with fewer cells for a high one', merged, [2, 1], [['1']], [0, 0], ['a|b|c', '|1|', 'd|e|f', '^|h|i', '^|k|l']],
   [
     'but those of fewer cells over empty ones',
@@ -224,22 +225,33 @@ test.each([
   expect(target.Content.length).toBe(expected);
 });
 
+const cell = (text: string): string => `<w:tc><w:tcPr/><w:p>${text}</w:p></w:tc>`;
+const [inLine, aroundCell] = [
+  (hold: (held: string) => string) => cell(hold(run('e'))),
+  (hold: (held: string) => string) => hold(cell(run('e'))),
+];
 test.each([
-  ['can be deleted', '', ['a|b|c', 'a|b|f']],
-  ['can not be deleted', '<w:lock w:val="sdtLocked"/>', ['a|b|c', 'a|b|', 'd|e|f']],
-  ['keeps its text', '<w:lock w:val="contentLocked"/>', ['a|b|c', 'a|b|', 'd|e|f']],
-])('copied cells take the place of a control beside the cursor only where that %s', (_what, lock, expected) => {
-  const row = (...texts: string[]): string =>
-    `<w:tr>${texts.map((text) => `<w:tc><w:tcPr/><w:p>${text}</w:p></w:tc>`).join('')}</w:tr>`;
-  const held = `<w:sdt><w:sdtPr>${lock}</w:sdtPr><w:sdtContent>${run('e')}</w:sdtContent></w:sdt>`;
-  const rows = row(run('a'), run('b'), run('c')) + row(run('d'), held, run('f'));
-  const grid = '<w:gridCol w:w="900"/>'.repeat(3);
-  const document = openDocument(`<w:tbl><w:tblPr/><w:tblGrid>${grid}</w:tblGrid>${rows}</w:tbl>${paragraph('')}`);
-  const made = document.Content[0] as CTable;
-  made.SelectRange(0, 0, 1, 0);
-  made.Document_SetThisElementCurrent(false);
-  const copied = document.GetSelectedContent();
-  const Paragraph = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!;
-  copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
-  expect(textsOf(made)).toEqual(expected);
-});
+  ['can be deleted', '', inLine, ['a|b|c', 'a|b|f']],
+  ['can not be deleted', 'sdtLocked', inLine, ['a|b|c', 'a|b|', 'd|e|f']],
+  ['keeps its text', 'contentLocked', inLine, ['a|b|c', 'a|b|', 'd|e|f']],
+  ['stays around its cell', 'sdtLocked', aroundCell, ['a|b|c', 'a|b|f']],
+  ['keeps the text of its cell', 'contentLocked', aroundCell, ['a|b|c', 'a|b|', 'd|e|f']],
+])(
+  'copied cells take no text from beside the cursor that is locked: a control there %s',
+  (_what, lock, put, expected) => {
+    const hold = (held: string): string =>
+      `<w:sdt><w:sdtPr>${lock && `<w:lock w:val="${lock}"/>`}</w:sdtPr><w:sdtContent>${held}</w:sdtContent></w:sdt>`;
+    const row = (...cells: string[]): string => `<w:tr>${cells.join('')}</w:tr>`;
+    const rows =
+      row(...['a', 'b', 'c'].map((text) => cell(run(text)))) + row(cell(run('d')), put(hold), cell(run('f')));
+    const grid = '<w:gridCol w:w="900"/>'.repeat(3);
+    const document = openDocument(`<w:tbl><w:tblPr/><w:tblGrid>${grid}</w:tblGrid>${rows}</w:tbl>${paragraph('')}`);
+    const made = document.Content[0] as CTable;
+    made.SelectRange(0, 0, 1, 0);
+    made.Document_SetThisElementCurrent(false);
+    const copied = document.GetSelectedContent();
+    const Paragraph = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!;
+    copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+    expect(textsOf(made)).toEqual(expected);
+  },
+);

@@ -123,19 +123,23 @@ function leaveCursorIn(cell: CTableCell): void {
   cell.Content.MoveCursorToStartPos(false);
 }
 
-/** Empty rows above that of a cell, and above merged cells that go on through it. Answers the cell of the first one in its column. */
-function addRowsAbove({ Row: row, Index }: CTableCell, count: number): CTableCell {
+/**
+ * Empty rows above that of a cell, and above merged cells that go on through it. Answers the cell of the first one from which others
+ * go on: in the same column, unless the table would need more columns then.
+ */
+function addRowsAbove({ Row: row, Index }: CTableCell, source: CTable): CTableCell {
   const { Table: table } = row!;
   let at = row!.Index;
   while (at > 0 && table.Content[at]!.Content.some((cell) => cell.IsMergedCell())) at--;
-  for (let added = 0; added < count; added++) table.copyRow(row!, at);
-  return table.Content[at]!.Content[Index]!;
+  for (const _ of source.Content) table.copyRow(row!, at);
+  const { Content: cells } = table.Content[at]!;
+  return cells[Math.max(0, Math.min(Index, cells.length - widestRow(source).Content.length))]!;
 }
 
-/** Cells that come to filled ones fill new rows above these, in the same columns. */
-export function fillNewRows(target: CTableCell, count: number, put: (first: CTableCell) => void): void {
+/** Cells that come to filled ones fill new rows above these. */
+export function fillNewRows(target: CTableCell, source: CTable, put: (first: CTableCell) => void): void {
   const table = target.GetTable()!;
-  keepNamesIn(table, () => put(addRowsAbove(target, count)));
+  keepNamesIn(table, () => put(addRowsAbove(target, source)));
   leaveCursorIn(target);
   table.Document_SetThisElementCurrent(false);
 }

@@ -334,7 +334,8 @@ function viewOf(ws: Worksheet, change = (action: () => void): boolean => (action
     withFontsFor: (_text: string, then: () => void) => then(),
     makeWaitingChanges() {},
   };
-  const own = { sheet: ws, listener, change, mayType: () => true, fitCells: () => {} };
+  const grownMark = { mark: () => {} };
+  const own = { sheet: ws, listener, change, grownMark, mayType: () => true, fitCells: () => {} };
   return Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
 }
 
@@ -364,6 +365,9 @@ it.each([
   [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2', A5: '=SUM(A6:A7)' }, 'A4', '3', ['A1']],
   [{ A1: '=SUM(A3:A4)', A2: 'Sum', A3: '1', A4: '2' }, 'A5', '3', ['A1']],
   [{ A1: '=SUM(B1:C1)', B1: '1', C1: '2' }, 'D1', '3', ['A1']],
+  [{ A1: '=SUM(B1:C1)', B1: '1', C1: '2', D1: 'x', A2: '=SUM(B2:C2)', B2: '1', C2: '2' }, 'D2', '3', ['A2']],
+  // The row above has told it.
+  [{ A1: '=SUM(B1:C1)', B1: '1', C1: '2', D1: '3', A2: '=SUM(B2:C2)', B2: '1', C2: '2' }, 'D2', '3', []],
   [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2' }, 'A4', '19%', []],
   [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2' }, 'A4', 'x', []],
   [{ A1: '=SUM(A2:A3)', A2: '1', A3: '2', A4: '5' }, 'A4', '3', []],

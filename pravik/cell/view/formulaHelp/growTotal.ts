@@ -17,7 +17,7 @@ import { cellsInTotal } from '../listTotals.ts';
 /** So many rows below new cells, and columns beside them, are looked at for totals: some may still be free. */
 const [mostRows, mostColumns] = [500, 3];
 
-interface PlacedFormula {
+export interface PlacedFormula {
   readonly row: number;
   readonly col: number;
   readonly text: string;
@@ -62,15 +62,18 @@ function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | n
 const isFull = (cell: Cell): boolean => cell.hasContent();
 
 /**
- * Whether the total beside another leaves out a number at the same place: a column of targets belongs to no sum of months. Where
- * a text gives way to a number, another text of its column says the same: among sizes, one may be a number. A row is an entry
- * of the list, and may lack several of its numbers.
+ * Whether the total beside another leaves out a number at the same place, or what else `isOther` means: a column of targets belongs
+ * to no sum of months.
  */
-function isLeftOutBeside(ws: Worksheet, { row, col, text }: PlacedFormula, added: Range, isBelow: boolean): boolean {
-  const { r1, c1, r2, c2 } = added;
-  const isOther = !isBelow && isAny(ws, added, isFull) ? isFull : isNumber;
+export function isLeftOutBeside(
+  ws: Worksheet,
+  { row, col, text }: PlacedFormula,
+  { r1, c1, r2, c2 }: Range,
+  isOfColumn: boolean,
+  isOther: (cell: Cell) => boolean = isNumber,
+): boolean {
   return [-1, 1].some((step) => {
-    const [rows, cols] = isBelow ? [0, step] : [step, 0];
+    const [rows, cols] = isOfColumn ? [0, step] : [step, 0];
     if (r1 + rows < 0 || c1 + cols < 0) return false;
     const beside = ws.getCell3(row + rows, col + cols).ofFirstCell((cell) => cell.getFormula());
     const place = new Range(c1 + cols, r1 + rows, c2 + cols, r2 + rows);
@@ -104,7 +107,10 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     const isKnown = formulas.some(({ row, col, text }) =>
       readBy(ws, text, row, col).some((range) => range.isIntersect(added)),
     );
-    return isKnown || isLeftOutBeside(ws, totals[0]!, added, isBelow) ? [] : { totals, counted, added };
+    // Where a text gives way to a number, another text of its column says that it is left out: among sizes, one may be a number. A
+    // row is an entry of the list, and may lack several of its numbers.
+    const isOther = !isBelow && isAny(ws, added, isFull) ? isFull : isNumber;
+    return isKnown || isLeftOutBeside(ws, totals[0]!, added, isBelow, isOther) ? [] : { totals, counted, added };
   });
 }
 

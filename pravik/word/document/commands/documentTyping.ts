@@ -133,9 +133,11 @@ export const documentTyping = methodsOf<CDocument>()({
     const { removes: direction, isTyping = false } = step;
     if (step.isMeasured) this.reachCursor();
     const isRemoving = direction !== undefined || step.isInsertion === true;
+    // Copied cells may go over all that are selected.
+    const isForOneCell = isTyping && description !== historydescription_Document_Paste;
     const isKept =
       this.isRemovalLocked(direction) ||
-      (isRemoving && this.isControlKept()) ||
+      (isRemoving && this.isControlKept(isForOneCell)) ||
       (elements
         ? isKeptByLocks(step) && elements.some(isElementKept)
         : (isOfText(step) && this.isSurroundingLocked()) || (isKeptByLocks(step) && this.isTextLocked()));
@@ -150,7 +152,7 @@ export const documentTyping = methodsOf<CDocument>()({
     if (!isTyping && around.some((control) => control.isPrompt())) return false;
     const { Index: before } = History;
     const isOfSelected = !elements && isOfText(step) && !step.isOfCells;
-    const locked = isOfSelected ? this.getReachedControls().filter((one) => one.isLookKept()) : [];
+    const locked = isOfSelected ? this.getReachedControls(isForOneCell).filter((one) => one.isLookKept()) : [];
     this.runAction(
       description,
       () => {
@@ -323,6 +325,10 @@ export const documentTyping = methodsOf<CDocument>()({
   Begin_CompositeInput(taken: readonly number[] = []): void {
     if (this.composition || !this.startTyping()) return;
     if (this.IsSelectionLocked(changestype_Paragraph_AddText) || this.isOverClosedForm()) return;
+    if (this.isRemovalLocked(0) || this.isControlKept(true)) {
+      this.tellLocked();
+      return;
+    }
     // What was typed before may still become one step with its predecessor.
     History.CheckUnionLastPoints?.();
     const isTaking = taken.length > 0 && this.isBeforeCursor(taken);

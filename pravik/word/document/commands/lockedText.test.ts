@@ -204,6 +204,27 @@ it.each<[name: string, step: Step]>([
   expect(document.GetAllContentControls()[0]!.GetInnerText()).toBe('cd');
 });
 
+it.each<[name: string, step: Step]>([
+  ['typed', (one) => one.EnterText('x')],
+  [
+    'composed',
+    (one) => {
+      one.Begin_CompositeInput();
+      for (const text of ['x', 'xy']) one.Replace_CompositeText(Array.from(text, (letter) => letter.codePointAt(0)!));
+      one.End_CompositeInput();
+    },
+  ],
+])('a control that can not be deleted stays when something is %s over it, and people hear why', (_name, step) => {
+  const lock = '<w:sdtPr><w:lock w:val="sdtLocked"/></w:sdtPr>';
+  const control = `<w:sdt>${lock}<w:sdtContent>${run('b')}</w:sdtContent></w:sdt>`;
+  const document = openDocument(`<w:p>${run('a')}${control}${run('c')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.SelectAll();
+  const refusal = vi.spyOn(document, 'tellLocked');
+  step(document);
+  expect([document.GetText().trim(), refusal.mock.calls.length]).toEqual(['abc', 1]);
+});
+
 it('pages change also with the cursor in a locked cell', () => {
   const control = `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr><w:sdtContent>${cell('1')}</w:sdtContent></w:sdt>`;
   const document = openDocument(

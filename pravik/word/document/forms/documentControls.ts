@@ -184,15 +184,24 @@ export const documentControls = methodsOf<CDocument>()({
     return withoutReachedEnd(this.getSelectedParagraphs()).filter((paragraph) => !isLookKept(paragraph));
   },
 
+  /** The selected paragraphs that a step changes. What is typed over cells replaces the text of the first one alone. */
+  getReachedParagraphs(isTyping: boolean): readonly Paragraph[] {
+    const paragraphs = withoutReachedEnd(this.getSelectedParagraphs());
+    const table = isTyping ? this.onTarget('getCurrentTable') : null;
+    if (!table?.IsCellSelection()) return paragraphs;
+    const typed = new Set(table.textCells()[0]?.Content.GetAllParagraphs({ All: true }));
+    return paragraphs.filter((paragraph) => typed.has(paragraph));
+  },
+
   /** The controls that a selection reaches from outside. */
-  getReachedControls(): ContentControl[] {
+  getReachedControls(isTyping = false): ContentControl[] {
     if (!this.IsSelectionUse()) return [];
     const around = new Set(this.getControlsAtCursor());
     const isOutside = (control: ContentControl): boolean => !around.has(control);
     // A selection that begins or ends at its edge, inside, holds nothing of a control.
     const isHeld = (control: CInlineLevelSdt): boolean =>
       isOutside(control) && control.IsSelectionUse() && (control.IsEmpty() || !control.IsSelectionEmpty());
-    const reached = withoutReachedEnd(this.getSelectedParagraphs()).flatMap((paragraph): ContentControl[] => {
+    const reached = this.getReachedParagraphs(isTyping).flatMap((paragraph): ContentControl[] => {
       const inline = [...controlsIn(paragraph.Content)];
       const held = isInSelectedCell(paragraph) ? inline : inline.filter(isHeld);
       return [...[...controlsAround(paragraph)].filter(isOutside), ...held];
@@ -201,8 +210,8 @@ export const documentControls = methodsOf<CDocument>()({
   },
 
   /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */
-  isControlKept(): boolean {
-    return !this.IsFillingFormMode() && this.getReachedControls().some((control) => !control.CanBeDeleted());
+  isControlKept(isTyping = false): boolean {
+    return !this.IsFillingFormMode() && this.getReachedControls(isTyping).some((control) => !control.CanBeDeleted());
   },
 
   /** The controls around the cursor whose text hears nothing of typing. */
