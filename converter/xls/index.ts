@@ -145,7 +145,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     const folder = file?.find(name);
     return folder?.isFolder ? folderAsFile(folder) : undefined;
   };
-  const pivots = new PivotWriter(book.pivotSources, target, links, (name) => file?.read('_SX_DB_CUR', name), log);
+  const pivots = new PivotWriter(book, target, links, (name) => file?.read('_SX_DB_CUR', name), log);
   const lists = new ListWriter();
   const sheets = shown.map(({ entry, index }, place) => {
     const entryOf = (id: string): XmlElement =>

@@ -149,7 +149,7 @@ export class PivotCache {
   private flags = 0;
   private sourceCount = 0;
   private user = '';
-  /** Times have no parts of a second here, by which races are won: their cells have them. */
+  /** Times have no parts of a second here, by which races are won: their cells have them, if the book has these. */
   private hasTimes = false;
 
   constructor(bytes: Uint8Array) {
@@ -219,9 +219,10 @@ export class PivotCache {
     return sourceCount > 0 && sourceCount <= fields.length && !fields.some((field) => field.has(Flag.isCalculated));
   }
 
-  toXml(source: XmlElement): { definition: XmlElement; records: XmlElement | undefined } {
+  toXml(source: XmlElement, hasCells: boolean): { definition: XmlElement; records: XmlElement | undefined } {
     const { fields, records } = this;
-    const isSaved = records.length > 0 && (this.flags & Saving.hasRecords) !== 0 && !this.hasTimes;
+    const isExact = !(this.hasTimes && hasCells);
+    const isSaved = records.length > 0 && (this.flags & Saving.hasRecords) !== 0 && isExact;
     const about = {
       saveData: isSaved ? undefined : 0,
       refreshOnLoad: this.flags & Saving.refreshes ? 1 : undefined,

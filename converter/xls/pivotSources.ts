@@ -78,7 +78,7 @@ export class PivotWriter {
   private readonly connections: XmlElement[] = [];
 
   constructor(
-    private readonly sources: readonly PivotSource[],
+    private readonly book: Book,
     private readonly file: TargetPackage,
     private readonly workbook: PartLinks,
     private readonly read: (stream: string) => Uint8Array | undefined,
@@ -96,15 +96,23 @@ export class PivotWriter {
   private cacheOf({ cache: index, fields }: PivotTable): string | undefined {
     if (this.parts.has(index)) return this.parts.get(index);
     const cache = this.readCache(index);
-    const source = this.sources[index];
+    const source = this.book.pivotSources[index];
     let part: string | undefined;
     if (cache && source && cache.fields.length === fields.length) {
-      part = addPivotCache(this.file, (links) => cache.toXml(this.sourceElement(source, links)));
+      part = addPivotCache(this.file, (links) =>
+        cache.toXml(this.sourceElement(source, links), this.hasCellsOf(source)),
+      );
       const id = this.workbook.relate(Types.pivotTableCacheDefinition.relationType, part);
       this.caches.push(xml('pivotCache', { cacheId: index + 1, 'r:id': id }));
     }
     this.parts.set(index, part);
     return part;
+  }
+
+  /** Whether the book has the cells from which the records come. */
+  private hasCellsOf({ kind, cells: [cells] }: PivotSource): boolean {
+    if (kind !== 'worksheet' || !cells || cells.file) return false;
+    return cells.sheet === undefined || this.book.sheets.some(({ name }) => name === cells.sheet);
   }
 
   private sourceElement({ kind, cells, query }: PivotSource, links: PartLinks): XmlElement {
@@ -143,7 +151,7 @@ export class PivotWriter {
   }
 
   private readCache(index: number): PivotCache | undefined {
-    const source = this.sources[index];
+    const source = this.book.pivotSources[index];
     const isKnown = source?.kind && (source.cells.length > 0 || !/worksheet|consolidation/.test(source.kind));
     const bytes = isKnown ? this.read(source.stream) : undefined;
     try {

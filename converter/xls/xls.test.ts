@@ -881,11 +881,12 @@ test('pivot tables come with their fields, items and records', () => {
     ...[0, 1, 0].flatMap((kind, index) => [...record(0xc8, kind), ...record(0xcc, ...short(index + 2))]),
     ...record(0x0a),
   ];
-  const source = [
+  const cellsOn = (sheet: string): number[] => [
     ...record(0xd5, ...short(1)),
     ...record(0xe3, ...short(1)),
-    ...record(0x51, ...short(0, 3), 0, 1, ...text('\x02S')),
+    ...record(0x51, ...short(0, 3), 0, 1, ...text(`\x02${sheet}`)),
   ];
+  const source = cellsOn('S');
   const fileWith = (from: readonly number[], records = cache): Uint8Array =>
     writeCompoundFile({ Workbook: makeXls(table, from), _SX_DB_CUR: { '0001': Uint8Array.from(records) } });
   const file = fileWith(source);
@@ -898,11 +899,10 @@ test('pivot tables come with their fields, items and records', () => {
   );
   // Of a time, the cell has more to say: 1:23.45.
   const time = record(0xce, ...short(1900, 1), 0, 0, 1, 23);
-  const timed = part(
-    fileWith(source, [...cache.slice(0, -record(0x0a).length), ...record(0xc8, 0), ...time]),
-    'xl/pivotCache/pivotCacheDefinition1.xml',
-  );
-  expect(timed).toContain('saveData="0"');
+  const withTime = [...cache.slice(0, -record(0x0a).length), ...record(0xc8, 0), ...time];
+  const timed = (from: readonly number[]): string =>
+    part(fileWith(from, withTime), 'xl/pivotCache/pivotCacheDefinition1.xml');
+  expect(timed(source)).toContain('saveData="0"');
   const pivot = part(file, 'xl/pivotTables/pivotTable1.xml');
   expect(pivot).toContain('<location ref="D1:E5" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"/>');
   expect(pivot).toMatch(
@@ -915,7 +915,8 @@ test('pivot tables come with their fields, items and records', () => {
     record(0xdc, ...short(1, 0, 1, 0, 0, 1)),
     ...['SELECT 1', 'DSN=x'].map((one) => record(0xcd, ...text(one))),
   ];
-  const ofBase = fileWith([...record(0xd5, ...short(1)), ...record(0xe3, ...short(2)), ...query.flat()]);
+  const base = [...record(0xd5, ...short(1)), ...record(0xe3, ...short(2)), ...query.flat()];
+  const ofBase = fileWith(base);
   expect(part(ofBase, 'xl/pivotCache/pivotCacheDefinition1.xml')).toContain(
     '<cacheSource type="external" connectionId="1"/>',
   );
@@ -923,6 +924,8 @@ test('pivot tables come with their fields, items and records', () => {
     'type="1" refreshedVersion="3"><dbPr connection="DSN=x" command="SELECT 1"/>',
   );
   expect(part(ofBase, 'xl/pivotCache/pivotCacheRecords1.xml')).toContain('<r><x v="0"/><n v="2"/></r>');
+  // Without the cells, nothing else has the times.
+  for (const from of [base, cellsOn('Gone')]) expect(timed(from)).not.toContain('saveData');
 });
 
 test('what a sheet has besides its cells comes along', () => {

@@ -132,6 +132,7 @@ it.each([
   ['mm:ss.00', '75', '01:15.00'],
   ['mm:ss.00', '1:23.4', '01:23.40'],
   ['mm:ss', '1:30', '01:30'],
+  ['mm:ss', '7:5', '07:05'],
   ['[mm]:ss', '90:15', '90:15'],
   ['h:mm', '7.30', '7:30'],
 ])('a cell with the format %s into which %s is typed shows %s', (format, text, shown) => {

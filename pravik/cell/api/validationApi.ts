@@ -1,6 +1,6 @@
 import { EDataValidationType as Type } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
+import { kindOfFormat, type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
 import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
@@ -30,22 +30,21 @@ export interface ValidationSettings {
 }
 
 const literal = /^"((?:[^"]|"")*)"$/s;
-const kindOf = (type: number): NumberKind => (type === Type.Date ? 'date' : type === Type.Time ? 'time' : 'number');
 
 /** Puts a formula into the words of another cell. */
 type Translate = (formula: string) => string;
 
-function shownLimit(type: number, formula: string | null, show: Translate): string {
+function shownLimit(type: number, formula: string | null, kind: NumberKind, show: Translate): string {
   if (!formula) return '';
   const text = literal.exec(formula)?.[1];
   if (text !== undefined && type === Type.List) return text.replaceAll('""', '"');
   const number = Number(formula);
   if (!Number.isFinite(number)) return `=${show(formulaEngine.show?.(formula) ?? formula)}`;
-  return writtenAs(kindOf(type), number);
+  return writtenAs(kind, number);
 }
 
 /** A typed limit as it is stored; null for what can't be read. */
-function storedLimit(type: number, typed: string, keep: Translate): string | null {
+function storedLimit(type: number, typed: string, kind: NumberKind, keep: Translate): string | null {
   const text = typed.trim();
   if (text.startsWith('=')) {
     const kept = keep(text.slice(1));
@@ -58,7 +57,7 @@ function storedLimit(type: number, typed: string, keep: Translate): string | nul
     const values = hasCommas ? text : text.replaceAll(';', ',');
     return values ? `"${values.replaceAll('"', '""')}"` : null;
   }
-  const number = readEntry(text, kindOf(type))?.value;
+  const number = readEntry(text, kind)?.value;
   return number === undefined ? null : String(number);
 }
 
@@ -68,13 +67,14 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, activeCell } = this.view;
     const known = sheet && validationAt(sheet, activeCell.r1, activeCell.c1);
     const { type, operator, errorStyle, ...own } = known ?? new CDataValidation();
+    const kind = this.kindOfLimits(type);
     const show: Translate = (formula) => shownFor(formula, cornerOf(own.ranges), this.activePlace);
     return {
       type,
       operator,
       errorStyle: !known || known.showErrorMessage ? errorStyle : null,
-      first: shownLimit(type, own.formula1, show),
-      second: shownLimit(type, own.formula2, show),
+      first: shownLimit(type, own.formula1, kind, show),
+      second: shownLimit(type, own.formula2, kind, show),
       allowBlank: own.allowBlank !== false,
       hasListButton: !own.showDropDown,
       promptTitle: own.promptTitle ?? '',
@@ -83,9 +83,17 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
       error: own.error ?? '',
     };
   },
+  /** What limits are written as. Times are those of the cell: among those of a race, "1:30" are no hours. */
+  kindOfLimits(type: number): NumberKind {
+    if (type !== Type.Time) return type === Type.Date ? 'date' : 'number';
+    const { sheet, activeCell } = this.view;
+    const format = sheet?.getCell3(activeCell.r1, activeCell.c1).getNumFormatStr();
+    return format && kindOfFormat(format) === 'race' ? 'race' : 'time';
+  },
   /** Whether a limit can be read: a value that fits the type, or a formula. */
   kwe_isValidationLimit(type: number, typed: string): boolean {
-    return storedLimit(type, typed, (formula) => toKeptReferences(formula, this.activePlace)) !== null;
+    const keep: Translate = (formula) => toKeptReferences(formula, this.activePlace);
+    return storedLimit(type, typed, this.kindOfLimits(type), keep) !== null;
   },
   /** Whether values with semicolons between them have commas, as in "0,2 l;0,4 l": files know only commas between values. */
   kwe_hasCommasInValues(typed: string): boolean {
@@ -99,6 +107,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
       const { r1, c1 } = this.view.activeCell;
       const known = validationAt(sheet, r1, c1) ?? new CDataValidation();
       const ranges = isForAllAlike && known.ranges.length ? known.ranges : sheet.selectionRange.ranges;
+      const kind = this.kindOfLimits(type);
       const keep: Translate = (formula) => keptFor(formula, cornerOf(ranges), this.activePlace);
       const hasMessage = settings.prompt !== '' || settings.promptTitle !== '';
       const next = Object.assign(known.withRanges([]), {
@@ -106,8 +115,8 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
         operator,
         errorStyle: errorStyle ?? known.errorStyle,
         allowBlank,
-        formula1: type === Type.None ? null : storedLimit(type, settings.first, keep),
-        formula2: settings.second ? storedLimit(type, settings.second, keep) : null,
+        formula1: type === Type.None ? null : storedLimit(type, settings.first, kind, keep),
+        formula2: settings.second ? storedLimit(type, settings.second, kind, keep) : null,
         showDropDown: settings.hasListButton ? null : true,
         showInputMessage: hasMessage,
         promptTitle: settings.promptTitle || null,

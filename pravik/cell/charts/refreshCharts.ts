@@ -1,5 +1,5 @@
 import { referencesBeside } from '../../common/charts/commands/referencesBeside.ts';
-import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import {
   type CCat,
@@ -247,23 +247,23 @@ function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
   if (isRenamed) source.setName(renamedPivot(source.name ?? '', found));
   shownPivots.set(space, found.pivot);
   const sources = seriesOfPivot(found.ws, found.pivot);
-  const known = seriesInOrder(space);
-  const isKnown = (series: CSeriesBase, { Val, Cat, TxCache }: SourceSeries): boolean => {
-    const categories = series.getCategories();
+  // People may have moved the series in the chart. The report may show the same at another place.
+  const shown = space.getAllSeries();
+  const known = new Map(shown.map((one) => [plainName(one.getNumbers()?.numRef?.f), one]));
+  const isKnown = ({ Val, Cat, TxCache }: SourceSeries): boolean => {
+    const series = known.get(plainName(Val.Formula));
+    const categories = series?.getCategories();
     const names = categories?.strRef?.strCache ?? categories?.numRef?.numCache;
-    // The report may show the same at another place.
-    const isThere = plainName(series.getNumbers()?.numRef?.f) === plainName(Val?.Formula);
     // Names of several levels are compared by how many there are.
     const isNamed = names ? isSame(names, asCells(Cat)) : !categories?.multiLvlStrRef === !Cat;
     return (
-      isThere &&
+      series !== undefined &&
       isSame(series.getNumbers()?.numRef?.numCache, asCells(Val)) &&
       isNamed &&
       isSame(series.tx?.strRef?.strCache, asCells(TxCache))
     );
   };
-  if (!sources.length || (known.length === sources.length && known.every((one, at) => isKnown(one, sources[at]!))))
-    return isRenamed;
+  if (!sources.length || (shown.length === sources.length && sources.every(isKnown))) return isRenamed;
   return setChartSeries(space, sources) || isRenamed;
 }
 const plainName = (formula: string | null | undefined): string => (formula ?? '').replace(/['$]/g, '');

@@ -19,8 +19,8 @@ interface Point {
 }
 
 const hour = 1 / 24;
-/** What stands before the number of a quarter: after the fourth comes the first again. */
-const quarter = /^(?:Q|Qtr|Quarter|Quartal)\.? ?$/i;
+/** What stands before or behind the number of a quarter: after the fourth comes the first again. */
+const quarter = /^(?:(?:Q|Qtr|Quarter|Quartal)\.? ?|(?:th|\.)? (?:Quarter|Quartal))$/i;
 /** A date with the last day that a month can have: 31 January of the first year. */
 const lastDay = (): number => (bDate1904 ? 30 : 31);
 /** Before March 1900 serial numbers count a day that there was not. */

@@ -68,6 +68,8 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['20th period'], 2, ['21st period', '22nd period']],
   [['1 Main Street', '3 Main Street'], 3, ['5 Main Street', '7 Main Street']],
   [['1. Woche'], 2, ['2. Woche', '3. Woche']],
+  [['3. Quartal'], 2, ['4. Quartal', '1. Quartal']],
+  [['4th quarter'], 1, ['1st quarter']],
   [['3D model'], 1, ['3D model']],
   [['1.5 l bottle'], 1, ['1.5 l bottle']],
 ])('goes on from %s by %i with %s', (source, nIndex, filled, isCtrl = false, type) => {

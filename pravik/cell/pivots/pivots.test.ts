@@ -6,7 +6,7 @@ import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
-import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { createChart } from '../../common/charts/presets/createChart.ts';
 import { recordOf } from '../../common/protection/passwordHash.ts';
@@ -714,6 +714,19 @@ it('is found by its chart when its sheet has another name', () => {
   set({ rows: [] });
   expect(refreshChart(chart, report)).toBe(true);
   expect(chart.getAllSeries()[0]!.getCategories()).toBeNull();
+});
+
+it('leaves the series of its chart in the order that people have given them, and finds them unchanged then', () => {
+  set({ rows: [day], columns: [who], values: [value()] });
+  const chart = createChart(c_oKweChartTypeSettings.barNormal, seriesOfPivot(report, pivot()), true)!;
+  const source = new CPivotSource();
+  source.setName('PivotTable1');
+  chart.setPivotSource(source);
+  for (const [at, one] of chart.getAllSeries().entries()) one.setOrder([1, 2, 0][at]!);
+  typeInto(data, 'C2', '100');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect([refreshChart(chart, report), refreshChart(chart, report)]).toEqual([true, false]);
+  expect(seriesInOrder(chart).map((one) => one.getSeriesName())).toEqual(['Cid', 'Ann', 'Bob']);
 });
 
 it('is made from the name that it was, though a copied sheet has one that is called so', () => {

@@ -35,7 +35,7 @@ export function writtenAs(kind: ValueKind, number: number): string {
   const codes = {
     date: [day, `${day} h:mm`, `${day} h:mm:ss`],
     time: ['h:mm', 'h:mm:ss', '[h]:mm:ss'],
-    race: ['[m]:ss.00', '[m]:ss.000'],
+    race: ['[m]:ss.00', '[m]:ss.000', '[h]:mm:ss'],
   };
   if (kind === 'text' || kind === 'number') return oGeneralEditFormatCache.format(number);
   const isSame = (text: string): boolean => compareValues(readEntry(text, kind)?.value ?? null, number) === 0;

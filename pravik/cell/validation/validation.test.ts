@@ -181,6 +181,10 @@ it('shows days and times as limits with all that they say, and reads 7.30 as a t
   expect(validationAt(ws, 1, 2)).toMatchObject(limits);
   api.kwe_setValidation({ ...settings, type: Type.Time, first: '7.30', second: '18:00' }, true);
   expect(validationAt(ws, 1, 2)).toMatchObject({ formula1: '0.3125', formula2: '0.75' });
+  ws.getRange2('C2')!.setNumFormat('mm:ss');
+  api.kwe_setValidation({ ...settings, type: Type.Time, first: '0:30', second: '5:00' }, true);
+  expect([api.kwe_getValidation().first, api.kwe_getValidation().second]).toEqual(['0:30.00', '5:00.00']);
+  expect(['1:30', '5:30'].map((typed) => refusingValidation(ws, 1, 2, typed) === null)).toEqual([true, false]);
 });
 
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {

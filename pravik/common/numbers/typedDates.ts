@@ -42,7 +42,7 @@ interface TypedTime {
 }
 
 /** Minutes, or none, and seconds with their parts, or none. */
-const raceTime = /^([+-]?)(?:(\d{1,4}):(?=\d\d(?!\d)))?(\d{1,3})([.,]\d{1,3})?$/;
+const raceTime = /^([+-]?)(?:(\d{1,4}):(?=\d\d?(?!\d)))?(\d{1,3})([.,]\d{1,3})?$/;
 
 /** A time among those of a race, where "59.87" are seconds and "1:30" are no hours: with all that tells it from others. */
 export function withMinutes(text: string): string {

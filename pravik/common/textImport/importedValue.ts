@@ -88,6 +88,8 @@ export interface ColumnKind {
 }
 
 const raceTime = /^\s*\d{1,3}:\d\d[.,]\d{1,3}\s*$/;
+/** Beside such times, this is an amount or a length: who writes 1:02.45 doesn't write 75.30 for seconds. */
+const aboveMinute = /^\s*-?(?:[6-9]\d|\d{3,})[.,]\d/;
 /** What is one beside such times. Whole numbers may count anything. */
 const shortRaceTime = /^\s*(?:\d{1,3}:\d\d|\d{1,3}[.,]\d{1,3})\s*$/;
 /** A time with its seconds, and with parts of them. */
@@ -103,6 +105,7 @@ export function columnKinds(
   const kinds = new Map<number, ColumnKind>();
   /** What the dates of a column say of their month. */
   const dated = new Map<number, Set<0 | 1 | 2>>();
+  const withAmounts = new Set<number>();
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -118,6 +121,7 @@ export function columnKinds(
       if (version.test(field)) kindOf(column).hasVersions = true;
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (field.length > longestMinutes && raceTime.test(field)) kindOf(column).hasRaceTimes = true;
+      if (!withAmounts.has(column) && aboveMinute.test(field)) withAmounts.add(column);
       if (!isSignOfDate(field.charCodeAt(1)) && !isSignOfDate(field.charCodeAt(2))) continue;
       const date = dateInFigures.exec(field);
       const months = date && monthsIn(date, isYearFirst);
@@ -126,6 +130,7 @@ export function columnKinds(
       dated.set(column, said);
       if (months.length < 2) said.add(months[0] ?? 0);
     }
+  for (const column of withAmounts) if (kinds.get(column)?.hasRaceTimes) kindOf(column).hasRaceTimes = false;
   const all = new Set([...dated.values()].flatMap((said) => [...said].filter((month) => month > 0)));
   for (const [column, said] of dated) {
     const [month] = said.has(0) ? [0 as const] : said.size > 0 ? said : all;

@@ -181,6 +181,7 @@ test.each([
   ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', '[h]:mm']],
   ['they count also with a plus', ['+1:30', '-00:45'], ['h:mm', '[h]:mm']],
   ['those of a race have minutes', ['1:02.45', '59.87', '1:30', '7'], ['mm:ss.00', 'mm:ss.00', 'mm:ss.00', 'General']],
+  ['among prices and lengths, they change none', ['4:25.10', '12.50', '62.34'], ['mm:ss.00', 'General', 'General']],
 ])('times of a column: %s', (_what, fields, formats) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.format)).toEqual(formats);

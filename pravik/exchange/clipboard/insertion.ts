@@ -149,7 +149,7 @@ export const insertion = methodsOf<PasteProcessor>()({
       return;
     }
     // Words that bring no space behind them leave the one that is there.
-    if (!areLines && /\S$/.test(selected.GetText({ ParaSeparator: '' })))
+    if (!areLines && !/\s$/.test(selected.GetText({ ParaSeparator: '' })))
       document.GetCurrentParagraph()?.leaveSpacesBehindWords();
     // Whole lines take the place of whole lines.
     const isForLines = areLines && document.GetCurrentParagraph(true)?.Parent?.isOverWholeLines?.();

@@ -5,6 +5,7 @@ import { openDocument, p as textParagraph } from '../../../tests/openedDocument.
 import { filesOf, textOf } from '../../../tests/savedDocument.ts';
 import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { inline, picture, put } from '../../../tests/wordDrawings.ts';
 import '../../word/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import { styletype_Paragraph, styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
@@ -873,6 +874,16 @@ test.each(['here', 'here '])('%j, pasted over a word that a finger has chosen, h
     put(document);
     expect(texts(document)).toEqual(['go here now']);
   }
+});
+
+test('a picture, pasted over a word that a finger has chosen, leaves the space behind it, too', () => {
+  const [source, document] = [withStyles(documentOf('^x')), withStyles(documentOf('go [there ]now'))];
+  put(paragraphs(source)[0]!, inline(picture('a.png', 10, 10)));
+  source.MoveCursorToStartPos(false);
+  source.MoveCursorRight(true, false);
+  document.GetCurrentParagraph()!.keepWordsChosen();
+  paste(document).pasteDocumentData(payload(source));
+  expect([document.GetAllDrawingObjects().length, texts(document)]).toEqual([1, ['go  now']]);
 });
 
 test.each([

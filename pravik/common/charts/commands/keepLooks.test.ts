@@ -5,6 +5,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CDPt } from '../model/formats.ts';
+import type { SourceSeries } from '../model/series.ts';
 import { CDLbl, CDLbls } from '../model/texts.ts';
 import { createChart } from '../presets/createChart.ts';
 import { sampleSeries } from '../testing/chartSamples.ts';
@@ -59,6 +60,18 @@ test.each<[what: string, series: string[], months: string[], expected: string[]]
   ['points are called otherwise', ['Sales'], ['Feb', 'Mar', 'Apr', 'May'], ['CBarSeries Sales: 1 2, 3']],
 ])('series and points keep their looks where %s', (_what, series, months, expected) => {
   expect(written(series, months)).toEqual(expected);
+});
+
+test('points that are days keep their looks, too', () => {
+  const days = (numbers: readonly number[]): SourceSeries[] => {
+    const NumCache = numbers.map((val) => ({ val, numFormatStr: 'd/m/yyyy' }));
+    const Cat = { Formula: 'Sheet1!$A$2:$A$9', NumCache, formatCode: 'd/m/yyyy' };
+    return sources(['Sales'], numbers.map(String)).map((one) => ({ ...one, Cat }));
+  };
+  const space = createChart(Kind.barNormal, days([45_292, 45_293, 45_294]), true)!;
+  space.getAllSeries()[0]!.addDPt(Object.assign(new CDPt(), { idx: 2 }));
+  writeChartData(space, { workbook: new Uint8Array(1), series: days([45_292, 45_294]), beside: new Map() });
+  expect(shown(space)).toEqual(['CBarSeries Sales: 1, ']);
 });
 
 test('series that people have moved in the chart stay there, with their looks, when it gets more points', () => {

@@ -1,3 +1,4 @@
+import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { SourceCells } from '../model/data.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
@@ -6,8 +7,12 @@ import type { CChartBase } from '../model/typedCharts.ts';
 // Series and points have looks of their own: a colour, a label, an axis. After others came or went among the cells of a
 // chart, they are known by their names, and keep their looks.
 
+/** What cells hold as the chart shows it: days are numbers with a format. */
 const textsOf = (cells: SourceCells | null | undefined): string[] =>
-  (cells?.NumCache ?? []).map((cell) => String(cell?.val ?? ''));
+  (cells?.NumCache ?? []).map((cell) => {
+    const { val = '', numFormatStr } = cell ?? {};
+    return typeof val === 'number' && numFormatStr ? oNumFormatCache.get(numFormatStr).formatToChart(val) : String(val);
+  });
 
 const isOnceIn = (names: readonly string[], name: string): boolean => names.indexOf(name) === names.lastIndexOf(name);
 

@@ -44,6 +44,7 @@ interface Hint {
 const lettersFolder = '../../common/main/resources/alphabetletters/';
 const forgetLettersMs = 5000;
 const lateParts = 300;
+const longestWaitMs = 3000;
 /** These lead from control to control. */
 const walkKeys = /^(Tab|Arrow.+)$/;
 /** How far the bubble stands off its control, in pixels. */
@@ -178,7 +179,8 @@ export class HintManagerService {
     this._currentLevel = fileMenuPanel() ? 1 : 0;
     this._setCurrentSection(null);
     const isWanted = this.keepEarly();
-    await this.readAlphabet();
+    // On a line that hangs, nobody types into nowhere for ever.
+    await Promise.race([this.readAlphabet(), new Promise((resolve) => setTimeout(resolve, longestWaitMs))]);
     if (!isWanted()) return;
     if (ModalWindow.isVisible()) {
       this._clearHints(true);
