@@ -393,6 +393,23 @@ it.each([
   expect(all.getCell3(0, 2).ofFirstCell((cell) => cell.getFormula())).toBe(`SUM(${ws.getName()}:Last!A2)`);
 });
 
+it.each([
+  ['A2', ['B2']],
+  ['A3', []],
+  ['A2:A4', []],
+])('names the formulas that leave other cells empty when rows are deleted at %s', (place, expected) => {
+  startCalculation();
+  const { ws, workbook, history } = makeWorkbook({ A2: '1', A3: '2', A4: '3', B2: '=A2:A4*2' });
+  const warned: string[] = [];
+  const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
+    void warned.push(...cells.map(({ range }) => range.getName()));
+  const api = Object.assign(apiOf(ws, history), { workbook, warnOfFormulas });
+  ws.selectionRange.assign2(ws.getRange2(place)!.bbox);
+  api.kwe_deleteCells('rows');
+  setFormulaEngine(null);
+  expect(warned).toEqual(expected);
+});
+
 it('names the formulas that a deleted sheet leaves without cells, be it by a name', () => {
   startCalculation();
   const { ws, workbook, history } = makeWorkbook({ A1: '=1+1' });
@@ -717,6 +734,32 @@ it('knows by the columns beside whether selected ones have names', () => {
   expect(api.kwe_getSortArea(false)).toEqual({ range: new Range(0, 0, 1, 2), hasHeader: true });
   api.sortSelected(false, false, () => {});
   expect([0, 1, 2].map((row) => ws.getCell3(row, 0).getValue()).join()).toBe('Name,Ann,Cid');
+});
+
+it('sorts no rows that one formula fills together, makes no table of them, and says so', () => {
+  startCalculation();
+  const ws = makeList('Name,Net,Share;Cid,7,;Ann,8,');
+  ws.getRange2('C2')!.setValue('=B2:B3/10');
+  const api = apiOf(ws, sheetHistory());
+  const refused: number[] = [];
+  const allows = (error: number): boolean => error === 0 || !refused.push(error);
+  const shares = (): string => ['A2', 'C2', 'C3'].map((name) => ws.getRange2(name)!.getValue()).join(' ');
+  expect(shares()).toBe('Cid 0.7 0.8');
+  Object.assign(api.view, { allows, selectedRange: new Range(0, 0, 0, 0) });
+  const levels = [{ index: 0, type: c_oKweSortOptions.Ascending }];
+  const request = { hasHeader: true, isByRow: false, isCaseSensitive: false, levels };
+  api.kwe_sortBy(api.kwe_getSortArea()!, request);
+  api.sortSelected(false, false, () => {});
+  api.kwe_addTable(api.kwe_getSortArea()!, true);
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 2) });
+  api.kwe_sortFiltered(0, 0, c_oKweSortOptions.Ascending);
+  const { FormulaOfSeveral } = c_oKweError.ID;
+  expect([refused, shares()]).toEqual([Array.from({ length: 4 }, () => FormulaOfSeveral), 'Cid 0.7 0.8']);
+  // The others can go without it: it reads their new order.
+  const { range } = api.kwe_getSortArea()!;
+  api.kwe_sortBy({ range: new Range(range.c1, range.r1, 1, range.r2), hasHeader: true }, request);
+  expect([refused.length, shares()]).toEqual([4, 'Ann 0.8 0.7']);
+  setFormulaEngine(null);
 });
 
 it('tells of other sheets that still have what was replaced in this one', () => {

@@ -140,7 +140,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     if (!placed || !shown) return;
     const rows = withColumnsBeside(shown, placed.rows);
     if (!placed.table) rows.r1 = placed.header.r1 + headingRows(shown, placed.header.union(placed.rows));
-    if (!this.view.allows(shown.checkOrder(rows))) return;
+    if (!this.view.allows(shown.checkSort(rows))) return;
     this.changeOrder(rows, (sheet) => {
       const hasNewRows = !placed.table && !sheet.getActiveNamedSheetViewId() && placed.filter !== sheet.AutoFilter;
       if (hasNewRows) setFilter(sheet, null, placed.filter);

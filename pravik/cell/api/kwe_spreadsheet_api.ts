@@ -366,6 +366,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('outdatedFormulas', (cells: readonly CycleCell[]) =>
       this.warnOfFormulas(c_oKweError.ID.FrmlLeft, cells),
     );
+    handlers.add('waitingFormulas', (cells: readonly CycleCell[]) =>
+      this.warnOfFormulas(c_oKweError.ID.FrmlWaiting, cells),
+    );
     handlers.add('formulaGrown', (cell: CycleCell) => void this.grownCells.set(placeKey(cell), cell));
     this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));

@@ -162,7 +162,15 @@ interface CellShift {
   readonly isHorizontal: boolean;
 }
 
-const { No, PartOfTable, ProtectedSheet } = c_oKweError.ID;
+const { FormulaOfSeveral, No, PartOfTable, ProtectedSheet } = c_oKweError.ID;
+
+/** The formulas that go with removed cells though they fill others, too. */
+const fillingFormulasIn = (ws: Worksheet, removed: readonly CellShift[]): CycleCell[] =>
+  ws.getArrayFormulas(true).flatMap(({ ref }) => {
+    const { r1, c1 } = ref;
+    const isLost = removed.some(({ cells }) => cells.contains(c1, r1) && !cells.containsRange(ref));
+    return isLost ? { ws, range: new Range(c1, r1, c1, r1) } : [];
+  });
 
 /**
  * What is to be shifted for the selected ranges, each cell once; whole rows and columns leave no choice of where others move.
@@ -288,11 +296,13 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     // What went before may leave no room, or nothing but the header of a table.
     const isPossible = (shift: CellShift): boolean => refusalOfAll(sheet, [shift], isInsert) === No;
     let done: CellShift[] = [];
+    const filling = isInsert ? [] : fillingFormulasIn(sheet, shifts);
     this.view.edit(() => {
       done = shifts.flatMap((shift) => (isPossible(shift) ? shiftCells(sheet, shift, isInsert) : []));
     });
     const torn = formulasTornBy(sheet, done, isInsert);
     if (torn.length) this.warnOfFormulas(c_oKweError.ID.FrmlSpanTorn, torn);
+    if (done.length && filling.length) this.warnOfFormulas(c_oKweError.ID.FrmlFillingGone, filling);
   },
 
   /** The height of the active cell's row in points, or the width of its column in digits. */
@@ -359,6 +369,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       // The columns beside tell, too, where names are.
       area.r1 += headingRows(sheet, rangeToSort(sheet, selected, true));
       if (sheet.hasTableEdge(area) && !this.view.allows(PartOfTable)) return;
+      if (sheet.hasFormulaOfLines(area, false) && !this.view.allows(FormulaOfSeveral)) return;
       const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
       const { col } = sheet.selectionRange.activeCell;
       isSorted = sortGroups(sheet, area, [{ index: col, type: order }]);

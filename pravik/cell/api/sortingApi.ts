@@ -94,7 +94,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const cells = isByRow ? withoutSums(sheet, range) : range.clone();
     if (isNamed) isByRow ? cells.c1++ : (cells.r1 += headingRows(sheet, range, true));
     const levels = request.levels.map((level) => ({ ...level, index: level.index + (isByRow ? range.r1 : range.c1) }));
-    if (!this.view.allows(sheet.checkOrder(cells))) return;
+    if (!this.view.allows(sheet.checkSort(cells, isByRow))) return;
     this.changeOrder(cells, () => {
       if (!isByRow) {
         sortGroups(sheet, cells, levels, isCaseSensitive);

@@ -31,7 +31,7 @@ import { tracksOf } from '../tables/tableTracks.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import type { SortArea } from './sortingApi.ts';
 
-const { PartOfTable, PartOfArray, PastInMergeAreaError, No } = c_oKweError.ID;
+const { FormulaOfSeveral, PartOfTable, PastInMergeAreaError, No } = c_oKweError.ID;
 
 /** Tables: making, changing and dissolving them. */
 export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
@@ -72,11 +72,11 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     if (!sheet) return;
     const isTaken = sheet.TableParts.some(({ Ref }) => Ref?.isIntersect(range));
-    const hasArrays = sheet.getArrayFormulas().some(({ ref }) => ref.isIntersect(range));
+    const hasArrays = sheet.getArrayFormulas(true).some(({ ref }) => ref.isIntersect(range));
     const isMerged = sheet.mergeManager.getAny(range) !== null;
     const [c1, r1, c2] = [range.c1, range.r1, range.c2];
     const top = sheet.getRange3(r1, c1, r1, c2).bbox;
-    const reason = isTaken ? PartOfTable : hasArrays ? PartOfArray : isMerged ? PastInMergeAreaError : No;
+    const reason = isTaken ? PartOfTable : hasArrays ? FormulaOfSeveral : isMerged ? PastInMergeAreaError : No;
     if (!this.view.allows(reason) || (!hasHeader && !this.view.allows(sheet.checkShift(top, false, true)))) return;
     this.changeSheet(() => {
       const table = addTable(sheet, range, hasHeader, style ?? sheet.workbook.TableStyles.getUsual(false));

@@ -141,6 +141,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private readonly outdated = new Set<Place>();
   /** People have heard of them: nobody needs that at each change. */
   private readonly knownOutdated = new WeakSet<CellFormula>();
+  /** The same of those that wait until somebody asks for their results. */
+  private areWaitingTold = false;
   /** All formulas are worked out, whether or not something has changed. */
   private isForAll = false;
   private readonly turns = new Turns(() => this.takeTurn());
@@ -513,13 +515,25 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     }
     // A new graph knows the formulas of changed cells.
     const own = this.update(isNewGraph && isAllChanged && !isWaiting ? [] : changed);
-    // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
-    if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node);
+    if (isWaiting) this.workOutNew(own, changed);
     else
       yield* this.workOutAll(
         isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
       );
     yield* this.workOutTables();
+  }
+
+  /** Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it. */
+  private workOutNew(own: ReadonlySet<FormulaNode>, changed: readonly Area[]): void {
+    for (const node of own) if (this.isNew(node)) this.workOut(node);
+    if (!this.areWaitingTold) this.tellWaiting(this.graph.readersOf(changed).filter((node) => !own.has(node)));
+  }
+  private tellWaiting(waiting: readonly FormulaNode[]): void {
+    const { handlers } = this.workbook;
+    // Nobody listens while the workbook is being opened.
+    if (this.areWaitingTold || waiting.length === 0 || !handlers?.hasTrigger('waitingFormulas')) return;
+    this.areWaitingTold = true;
+    handlers.trigger('waitingFormulas', waiting.map(cellAt));
   }
 
   /** Whether it makes a difference to a formula where cells are, or it may take that of several which stands beside it. */
@@ -721,7 +735,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const inputs = fills && inputsOf(node.formula.getFormula());
     if (inputs) {
       const isWaiting = this.workbook.calcPr.isWithoutTables && !this.isAsked && !this.isNew(node);
-      if (!isWaiting) this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
+      if (isWaiting) this.tellWaiting([node]);
+      else this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
       return null;
     }
     if (this.patience.isOver) return this.leave(node);

@@ -19,6 +19,7 @@ import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { openXlsx, savedPart } from '../testing/files.ts';
 import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
+import { c_oKweCalcMode } from '../workbook/CCalcPr.ts';
 import { startCalculation } from './Calculation.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 
@@ -558,6 +559,25 @@ test.each(['MYTAX(A1)', 'MYTAX(A1)+TODAY()'])('people hear once that nobody can 
     heard.push(told);
   }
   expect([shown(ws, 'B1'), ...heard]).toEqual(['7', 0, 1, 1]);
+});
+
+test.each([
+  ['manual', 'Sheet1!B1'],
+  ['autoNoTable', 'Sheet1!B5'],
+] as const)('people hear once which formulas wait until somebody asks for them: %s', (mode, expected) => {
+  const { workbook, ws } = makeWorkbook({ A1: '1', B1: '=A1*2', B4: '=A1', A5: '1' });
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 4)));
+  workbook.dependencyFormulas.calcTree();
+  workbook.calcPr.calcMode = c_oKweCalcMode[mode];
+  const told: string[] = [];
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('waitingFormulas', ([first]: readonly { ws: Worksheet; range: Range }[]) =>
+    told.push(`${first!.ws.getName()}!${first!.range.getName()}`),
+  );
+  ws.getRange2('D1')!.setValue('=A1');
+  expect([shown(ws, 'D1'), told]).toEqual(['1', []]);
+  for (const value of ['2', '3']) ws.getRange2('A1')!.setValue(value);
+  expect(told).toEqual([expected]);
 });
 
 test('a formula about a pivot table that the file has lost keeps its value as long as the cells are there', () => {

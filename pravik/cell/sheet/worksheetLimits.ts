@@ -8,7 +8,7 @@ import { shiftGetBBox } from './ranges/RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 const { No, LockedCellPivot, PartOfArray, PartOfTable, TableHeader, SheetIsFull, UserProtectedRange } = c_oKweError.ID;
-const { PastInMergeAreaError } = c_oKweError.ID;
+const { FormulaOfSeveral, PastInMergeAreaError } = c_oKweError.ID;
 
 /** A formula whose results fill several cells, and these. */
 export interface ArrayFormula {
@@ -39,12 +39,12 @@ function formulasOfCells(all: IndexedTable<CellFormula>): readonly CellFormula[]
 
 /** What can be changed as a whole only. The answers are members of `c_oKweError.ID`: why not, or `No`. */
 export const worksheetLimits = methodsOf<Worksheet>()({
-  getArrayFormulas(): ArrayFormula[] {
+  /** Those that fill as many cells as they need find their place anew: they are left out but for `withSpills`. */
+  getArrayFormulas(withSpills = false): ArrayFormula[] {
     const arrays: ArrayFormula[] = [];
     for (const formula of formulasOfCells(this.workbook.workbookFormulas)) {
       const ref = formula.getArrayFormulaRef();
-      // One that fills as many cells as it needs finds its place anew.
-      if (!ref || ref.isOneCell() || formula.ws !== this || formula.getCm() !== null) continue;
+      if (!ref || ref.isOneCell() || formula.ws !== this || (formula.getCm() !== null && !withSpills)) continue;
       // The workbook remembers formulas that were replaced.
       this._getCellNoEmpty(ref.r1, ref.c1, (cell) => {
         if (cell?.formulaParsed === formula) arrays.push({ formula, ref });
@@ -73,6 +73,16 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     if (this.mergeManager.getAny(range)) return PastInMergeAreaError;
     if (this.hasTableEdge(range)) return PartOfTable;
     return this.hasSingleCells(range) ? this.checkContents([range]) : PartOfArray;
+  },
+  /** The same where the rows are sorted, or with `isByRow` the columns. */
+  checkSort(range: Range, isByRow = false): number {
+    return this.hasFormulaOfLines(range, isByRow) ? FormulaOfSeveral : this.checkOrder(range);
+  },
+  /** Whether one formula fills several rows (or columns) of a range: sorted, it would begin in another one of them. */
+  hasFormulaOfLines(range: Range, isByRow: boolean): boolean {
+    return this.getArrayFormulas(true).some(
+      ({ ref }) => range.contains(ref.c1, ref.r1) && (isByRow ? ref.getWidth() : ref.getHeight()) > 1,
+    );
   },
   /** Whether the header or the totals of a table are among some cells: they have their place. */
   hasTableEdge(range: Range): boolean {

@@ -60,28 +60,31 @@ export function isEntryOf(ws: Worksheet, { table: { DisplayName }, range }: Tabl
   const readBy = (formula: string, row: number, col: number): Range[] =>
     (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).flatMap((one) => (one.ws === ws ? one.range : []));
   const grown = (read: Range): Range => (isBelow && read.r1 < read.r2 ? growth.placesOf(read)[0]! : read);
-  let [hasEntry, hasTotal] = [false, false];
+  let [hasEntry, staysOut] = [false, false];
   const look = (cell: Cell): true | undefined => {
     if (!cell.hasContent()) return undefined;
-    const { nRow, nCol } = cell;
+    const { nRow, nCol, formulaParsed } = cell;
+    // In a table, a formula has no room for more than one value.
+    staysOut = formulaParsed?.getArrayFormulaRef()?.isOneCell() === false;
+    if (staysOut) return true;
     const formula = cell.getFormula();
     const read = formula ? readBy(formula, nRow, nCol) : [];
-    hasTotal = read.some((one) => grown(one).contains(nCol, nRow));
+    staysOut = read.some((one) => grown(one).contains(nCol, nRow));
     hasEntry ||=
       !isBelow ||
       !read.some((one) => one.isIntersect(before)) ||
       formula === shiftReferences(formulaIn(ws, rows.r2, nCol), nRow - rows.r2, 0);
-    return hasTotal || undefined;
+    return staysOut || undefined;
   };
   // Who names the table means all that it has then.
   table.Ref = range;
   try {
     for (const { r1, c1, r2, c2 } of before.difference(range))
-      if (!hasTotal) ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty(look);
+      if (!staysOut) ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty(look);
   } finally {
     table.Ref = before;
   }
-  return hasEntry && !hasTotal;
+  return hasEntry && !staysOut;
 }
 
 /** Changes cells that come all at once, and may go on with a table. They can bring tables or formats alone. */

@@ -213,6 +213,9 @@ it.each([
   ['C5', '=C4+F5', 'B2:C5'],
   ['D3', '=SUM(B3:C3)', 'B2:D4'],
   ['D3', '=SUM(Table1)', 'B2:C4'],
+  // What fills several cells has no room there.
+  ['D3', '=SEQUENCE(2)', 'B2:C4'],
+  ['C5', '=SEQUENCE(2)', 'B2:C4'],
   // A total beside a label or another one.
   ['B5:C5', '=SUM(B3:B4)', 'B2:C4'],
 ])('takes into %s no formula that would count itself: %s', (place, formula, expected) => {

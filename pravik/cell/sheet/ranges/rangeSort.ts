@@ -149,7 +149,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     const bbox = this.getMinimalCellsRange()?.bbox.clone();
     if (!bbox || ws.mergeManager.getAny(bbox)) return null;
     if (opt_guessHeader && !opt_by_row && ignoreFirstRowSort(ws, bbox)) bbox.r1++;
-    if (!ws.hasSingleCells(bbox)) return null;
+    if (!ws.hasSingleCells(bbox) || ws.hasFormulaOfLines(bbox, opt_by_row)) return null;
     const lines: number[] = [];
     const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];
     // What is hidden stays where it is: other rows would come out of a filter than those that pass it.

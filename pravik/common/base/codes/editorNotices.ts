@@ -118,6 +118,12 @@ export const c_oKweError = {
     FrmlShort: 69,
     /** A typed result, such as 3:1 or 2-1, is a time or a day now. */
     ResultGone: 70,
+    /** One formula fills several cells of what would be sorted or become a table. */
+    FormulaOfSeveral: 71,
+    /** Formulas are out of date, as the workbook works them out only when somebody asks for it. */
+    FrmlWaiting: 72,
+    /** Formulas went with removed cells, and others that they had filled are empty now. */
+    FrmlFillingGone: 73,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

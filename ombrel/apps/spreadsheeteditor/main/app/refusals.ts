@@ -6,6 +6,8 @@ import { strings } from '../../../common/main/lib/util/strings.ts';
 const t = texts('SSE.Controllers.Main', {
   errorCommand: 'That did not work. The workbook is as it was before.',
   errorArray: 'This cell belongs to a formula that fills several cells. Select them all to change them.',
+  errorFormulaOfSeveral:
+    'One formula fills several of these cells, which works neither in sorted rows nor in a table. Write a formula into each row instead, or leave its cells out.',
   errorTable: 'This would tear a table apart. Select whole rows or columns of it.',
   errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
   errorTableMerged: 'The cells of a table can’t be merged.',
@@ -45,6 +47,10 @@ const t = texts('SSE.Controllers.Main', {
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorValuesLeft:
     'Pictures in cells and linked data can’t come from another workbook. These cells say “#VALUE!” instead: {0}.',
+  errorFillingGone:
+    'The formula in {0} has gone with the deleted cells. The other ones that it filled are empty now. Undo brings it back.',
+  errorWaiting:
+    'This workbook works out some formulas only when somebody asks for it. These are out of date: {0}. Press F9, or choose Calculate on the Formulas tab.',
   errorLeft: 'These cells keep the values that they had, as something that their formulas need is not here: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
@@ -61,7 +67,8 @@ const t = texts('SSE.Controllers.Main', {
 });
 
 const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
-const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
+const { CannotFillRange, FormulaOfSeveral, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } =
+  c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const {
   FrmlCycle,
@@ -73,6 +80,8 @@ const {
   FrmlSheetGone,
   FrmlShort,
   FrmlSpanTorn,
+  FrmlWaiting,
+  FrmlFillingGone,
   InvalidName,
   NoChartData,
 } = c_oKweError.ID;
@@ -95,6 +104,7 @@ const {
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PartOfArray]: 'errorArray',
+  [FormulaOfSeveral]: 'errorFormulaOfSeveral',
   [PartOfTable]: 'errorTable',
   [TableHeader]: 'errorTableHeader',
   [MergedInTable]: 'errorTableMerged',
@@ -117,6 +127,8 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlSpanTorn]: 'errorSpanTorn',
   [FrmlGrown]: 'errorGrown',
   [FrmlShort]: 'errorShort',
+  [FrmlFillingGone]: 'errorFillingGone',
+  [FrmlWaiting]: 'errorWaiting',
   [FrmlLeft]: 'errorLeft',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
