@@ -1008,6 +1008,31 @@ test.each(['first', 'last'])(
   },
 );
 
+test('a reference to a note is right though two add notes above it at the same time, and one takes his back', async () => {
+  const start = p('one') + p('two') + p('see');
+  const [a, b] = [await join('a', start), await join('b', start)];
+  const session = new Session();
+  const addNote = ({ document }: Member): void => {
+    document.EndFootnotesEditing();
+    document.MoveCursorToStartOfDocument();
+    document.AddFootnote();
+  };
+  b.select(1, 3, 0);
+  const note = b.document.AddFootnote()!;
+  b.document.EndFootnotesEditing();
+  b.select(2, 3, 0);
+  b.document.AddNoteRefToParagraph(note.GetFirstParagraph()!, 8);
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill('one/two/see|1'));
+  addNote(a);
+  addNote(b);
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill('one/two/see|3'));
+  a.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill('one/two/see|2'));
+});
+
 test('a reference is right though one adds a clause while another goes on in the line of that which it names', async () => {
   const start = p('one') + p('two') + p('see') + p('end');
   const [a, b] = [await join('a', start), await join('b', start)];

@@ -1,4 +1,5 @@
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { fieldtype_SEQ } from '#pravik/common/base/codes/fieldTypes.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { p, table } from '../openedDocument.ts';
 import { binaryOf, fileOf, givenTexts, startEditor } from './textEditor.ts';
@@ -56,12 +57,16 @@ const recipients = [
 ];
 const authors = ['Ann', 'Ben', 'Cem'];
 
-const textOf = (document: CDocument): string =>
-  document
+function textOf(document: CDocument): string {
+  // Sequences count on from letter to letter.
+  for (const field of document.getAllFields())
+    if (field.CheckType(fieldtype_SEQ)) field.replaceValue([field.valueRun('#')]);
+  return document
     .GetAllParagraphs({ All: true })
     .map((paragraph) => paragraph.GetText({ ParaSeparator: '' }).trim())
     .filter(Boolean)
     .join('/');
+}
 
 export async function run(given: readonly Step[]): Promise<string | undefined> {
   const editor = await startEditor();

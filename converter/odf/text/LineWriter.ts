@@ -204,12 +204,12 @@ export class LineWriter {
     this.add(...content);
   }
 
-  private fieldMark(type: 'begin' | 'separate' | 'end', data?: XmlElement): void {
-    this.special(xml('w:fldChar', { 'w:fldCharType': type }, data));
+  private fieldMark(type: 'begin' | 'separate' | 'end', data?: XmlElement, isWaiting = false): void {
+    this.special(xml('w:fldChar', { 'w:fldCharType': type, 'w:dirty': isWaiting ? '1' : undefined }, data));
   }
 
-  private startField(instruction: string | FieldCode, data?: XmlElement): void {
-    this.fieldMark('begin', data);
+  private startField(instruction: string | FieldCode, data?: XmlElement, isWaiting = false): void {
+    this.fieldMark('begin', data, isWaiting);
     this.code(typeof instruction === 'string' ? [` ${instruction} `] : [' ', ...instruction, ' ']);
   }
 
@@ -234,7 +234,9 @@ export class LineWriter {
   }
 
   private field(instruction: string | FieldCode, shown?: OdfElement['content']): void {
-    this.startField(instruction);
+    // Some programs leave the number of a page to whoever opens the file.
+    const isBlank = shown?.every((part) => !(typeof part === 'string' ? part : part.text).trim());
+    this.startField(instruction, undefined, isBlank && String(instruction).startsWith('PAGEREF'));
     if (shown) {
       this.fieldMark('separate');
       this.write(shown);

@@ -40,6 +40,11 @@ it.each([
     '<text:bookmark text:name="1 a b"/><text:bookmark-ref text:ref-name="1 a b" text:reference-format="page">9</text:bookmark-ref>',
     /w:name="_1_a_b".* PAGEREF _1_a_b \\h </,
   ],
+  [
+    'a page that other programs are to find out',
+    '<text:bookmark-ref text:ref-name="x" text:reference-format="page"/>',
+    /w:fldCharType="begin" w:dirty="1".* PAGEREF x \\h </,
+  ],
   ['numbers whose name has vowel signs', '<text:sequence text:name="चित्र">1</text:sequence>', / SEQ चित्र /],
   [
     'the number of a heading',

@@ -62,6 +62,13 @@ export const isMarkedRemoved = (marks: Marks): boolean => isMarkedAs(reviewtype_
 /** Whether it goes when the tracked changes are rejected. */
 export const isMarkedAdded = (marks: Marks): boolean => isMarkedAs(reviewtype_Add, marks);
 
+/** Whether something is left between two marks that people see: words, a picture, the number of a note. */
+export function isFilled([start, end]: Marks): boolean {
+  const [first, last] = [placeOfItem(start), placeOfItem(end)];
+  const parts = first && last ? partsBetween(first, last).flatMap((one) => one.parts) : [];
+  return parts.some(({ run, from, to }) => to > from && run.GetReviewType() !== reviewtype_Remove);
+}
+
 /** The equation that a run is a part of: outside of it, the run is nothing. */
 export const equationAround = ({ run }: RunPart): ParaMath | undefined =>
   run.IsMathRun()

@@ -25,6 +25,7 @@ import type { CFormsManager } from '../forms/CFormsManager.ts';
 import type { FormDocument } from '../forms/FormDocument.ts';
 import type { CGlossaryDocument } from '../glossary/CGlossaryDocument.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import type { NoteNumbers } from '../notes/countNotes.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { AnnotationMark } from '../paragraph/drawing/ParagraphLineDrawState.ts';
@@ -420,6 +421,7 @@ export interface LogicDocument {
   getAutoNumber?(begin: object): string | null;
   /** While many fields are brought up to date. */
   readonly fieldSources?: FieldSources | null;
+  countNotes?(): NoteNumbers;
   GetFieldsManager?(): { GetNewComplexFieldId(): string };
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;

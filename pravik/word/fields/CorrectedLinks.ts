@@ -1,7 +1,12 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { addressInWord, c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CComplexField } from './CComplexField.ts';
 import type { ParaHyperlink } from './ParaHyperlink.ts';
+
+/** Some programs write links as fields. */
+type Link = ParaHyperlink | CComplexField;
 
 /** A link that says where it leads. */
 interface TrueLink {
@@ -10,12 +15,14 @@ interface TrueLink {
   readonly target: string;
 }
 
-function textOf(link: ParaHyperlink): string {
+function textOf(link: Link): string {
   let text = '';
-  link.CheckRunContent((run) => {
-    if (run.GetReviewType() !== reviewtype_Remove) text += run.textOfPart(0, run.Content.length);
+  const add = (run: ParaRun, from = 0, to = run.Content.length): false => {
+    if (run.GetReviewType() !== reviewtype_Remove) text += run.textOfPart(from, to);
     return false;
-  });
+  };
+  if ('CheckRunContent' in link) link.CheckRunContent((run) => add(run));
+  else for (const { parts } of link.valueParts()) for (const { run, from, to } of parts) add(run, from, to);
   return text;
 }
 
@@ -55,11 +62,12 @@ function targetOf(text: string, before: string): string {
  * correction, or because words take its place, they lead to where they led before.
  */
 export class CorrectedLinks {
-  private known = new Map<ParaHyperlink, TrueLink>();
+  private known = new Map<Link, TrueLink>();
 
   /** Runs a command that may change the text of links at the cursor. What is only suggested leaves them. */
   follow(paragraph: Paragraph | null, change: () => void): void {
-    const links = paragraph?.LogicDocument?.IsTrackRevisions() === false ? paragraph.linksAtCursor() : [];
+    const isFollowing = paragraph?.LogicDocument?.IsTrackRevisions() === false;
+    const links: Link[] = isFollowing ? [...paragraph.linksAtCursor(), ...paragraph.GetAllFields()] : [];
     const before = Array.from(links, (link) => [link, this.read(link)] as const);
     change();
     this.known = new Map();
@@ -71,12 +79,13 @@ export class CorrectedLinks {
     }
   }
 
-  private read(link: ParaHyperlink): TrueLink | null {
+  private read(link: Link): TrueLink | null {
+    const target = link.getAddress();
+    if (!target) return null;
     const text = textOf(link);
     const known = this.known.get(link);
     if (known?.text === text) return known;
-    const { Value: target, Anchor } = link;
-    const address = Anchor ? null : addressIn(text, target);
+    const address = addressIn(text, target);
     return address !== null && bare(address) === bare(target) ? { text, target } : null;
   }
 }

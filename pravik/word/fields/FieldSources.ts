@@ -1,4 +1,5 @@
 import type { LogicDocument } from '../document/documentServices.ts';
+import type { NoteNumbers } from '../notes/countNotes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SequenceItem } from './instructions/CFieldInstructionSEQ.ts';
 import type { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
@@ -8,9 +9,16 @@ export class FieldSources {
   /** What counts captions, by the kind of these. */
   readonly sequences = new Map<string, readonly SequenceItem[]>();
   private readonly titles = new Map<string, readonly Paragraph[]>();
+  private noteNumbers: NoteNumbers | null = null;
   private places: ReadonlyMap<Paragraph, number> | null = null;
 
   constructor(private readonly document: LogicDocument | null) {}
+
+  /** The numbers of the notes as the text is now. */
+  get notes(): NoteNumbers {
+    this.noteNumbers ??= this.document?.countNotes?.() ?? new Map();
+    return this.noteNumbers;
+  }
 
   /** Where a paragraph stands among all; undefined for those of headers, footers and the like. */
   placeOf(paragraph: Paragraph): number | undefined {

@@ -1,5 +1,5 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { fieldtype_FORMULA } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_FORMULA, fieldtype_NOTEREF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -33,7 +33,7 @@ interface Answer {
 }
 type Places = Set<object>;
 
-const followingCode = /^\s*(?:=|(?:SEQ|REF|STYLEREF)\b)/i;
+const followingCode = /^\s*(?:=|(?:SEQ|REF|NOTEREF|STYLEREF)\b)/i;
 
 /** Whether a field reads one of these places, or its own line is one. Either may be many. */
 function reads(field: CComplexField, { sources }: Answer, places: ReadonlySet<object>): boolean {
@@ -95,6 +95,14 @@ const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
   [...new Set([...before.keys(), ...now.keys()])].filter((line) => before.get(line)?.join() !== now.get(line)?.join());
 
 const withoutDigits = (text: string): string => text.replace(/\d+/g, '0');
+/** Notes have Roman numbers, letters and signs, too. */
+const withoutNoteNumber = (text: string): string =>
+  text.replace(/^(?:[ivxlcdm]+|([a-z])\1*|[^\p{L}\s]+)(?=\s|$)/iu, '0');
+/** Whether a field says what it should, but for the numbers. */
+function isAlike(field: CComplexField, shown: string): boolean {
+  const alike = field.CheckType(fieldtype_NOTEREF) ? withoutNoteNumber : withoutDigits;
+  return alike(field.numberTold() ?? '') === alike(shown);
+}
 const codeAndText = (field: CComplexField): string => `${field.InstructionLine}\n${field.GetFieldValueText()}`;
 
 /**
@@ -136,7 +144,7 @@ export class FollowingFields {
     if (isFieldKept(field)) return false;
     if (isOwn) return this.isRight(field);
     const shown = field.GetFieldValueText();
-    if (field.numbersRepeated()) return withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
+    if (field.numbersRepeated()) return isAlike(field, shown);
     if (!field.CheckType(fieldtype_FORMULA)) return false;
     field.CalculateValue();
     return (field.GetInstruction() as CFieldInstructionFORMULA).isShownAs(shown);
@@ -254,8 +262,7 @@ export class FollowingFields {
     const written = new Set([...this.writtenIn(this.answers.keys()), ...this.taken]);
     for (const field of numbers) {
       const shown = field.GetFieldValueText();
-      const isRight =
-        !written.has(codeAndText(field)) && withoutDigits(field.numberTold() ?? '') === withoutDigits(shown);
+      const isRight = !written.has(codeAndText(field)) && isAlike(field, shown);
       this.answers.set(field, { text: isRight ? shown : null, sources: new Set([this.document.BookmarksManager]) });
       this.unasked.delete(field);
     }

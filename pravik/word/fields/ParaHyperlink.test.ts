@@ -1,13 +1,15 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oSer_HyperlinkType } from '../../common/base/codes/binary/documentBinary.ts';
 import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
-import { setEditor } from '../../common/base/globals.ts';
+import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -178,4 +180,32 @@ it('a link follows also where an address is replaced everywhere', () => {
   document.Search(Object.assign(new CSearchSettings(), { Text: 'x.con' }));
   document.ReplaceSearchElement('x.com', true);
   expect([one.Value, paragraph.GetText({ ParaSeparator: '' })]).toEqual(['http://www.x.com', 'www.x.com www.x.com']);
+});
+
+it.each([
+  ['www.x.con', 'http://www.x.con', 'end', [remove(1), typed('m')], 'http://www.x.com'],
+  ['www.x.con', 'http://www.x.con', 'behind', [remove(1), typed('m')], 'http://www.x.com'],
+  ['www.x.con', 'http://www.x.con', 'start', [typed('w')], 'http://www.x.con'],
+  ['our site', 'http://www.x.con', 'end', [remove(4), typed('page')], 'http://www.x.con'],
+])('%s in a field that leads to %s follows corrections, too: at its %s', (text, value, at, steps, expected) => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const code = (target: string): string => `HYPERLINK "${target}" \\t "_blank"`;
+  const document = openDocument(
+    `<w:p>${sign('begin')}<w:r><w:instrText>${code(value)}</w:instrText></w:r>${sign('separate')}<w:r><w:t>${text}</w:t></w:r>${sign('end')}</w:p>`,
+  );
+  setHistory(new CHistory(document));
+  const [field] = document.getAllFields();
+  const paragraph = document.Content[0] as Paragraph;
+  if (at === 'behind') document.MoveCursorToEndPos();
+  else {
+    const place = paragraph.Get_PosByElement(field!.valueParts()[0]!.parts[0]!.run)!;
+    place.Add(at === 'end' ? text.length : 0);
+    paragraph.Set_ParaContentPos(place);
+  }
+  const before = paragraph.GetText();
+  for (const step of steps) step(document);
+  expect(field!.GetInstructionLine()).toBe(code(expected));
+  expect(field!.GetFieldValueText()).toBe(paragraph.GetText({ ParaSeparator: '' }));
+  while (paragraph.GetText() !== before) document.Document_Undo();
+  expect(field!.GetInstructionLine()).toBe(code(value));
 });

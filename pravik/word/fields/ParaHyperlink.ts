@@ -74,6 +74,10 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     if (this.url !== url) this.kept = this.kept?.filter(({ item }) => item !== c_oSer_HyperlinkType.DocLocation);
   }
 
+  /** Null for a link to a place in the document. */
+  getAddress(): string | null {
+    return this.Anchor ? null : this.Value;
+  }
   /** The same for a link that stands in the text already. */
   setAddress(address: string): void {
     if (address === this.Value) return;

@@ -434,6 +434,16 @@ it('numbers pages by itself, whatever was stored', () => {
   expect([char.IsVisual(), char.GetWidth() > 1]).toEqual([true, true]);
 });
 
+it('finds out the page that the writer of a file has left open, behind the reference too', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}" w:dirty="1"/></w:r>`;
+  const reference = `${sign('begin')}<w:r><w:instrText>PAGEREF x</w:instrText></w:r>${sign('separate')}${sign('end')}`;
+  const target = '<w:r><w:br w:type="page"/></w:r><w:bookmarkStart w:id="1" w:name="x"/><w:bookmarkEnd w:id="1"/>';
+  const document = openDocument(`<w:p>${reference}</w:p><w:p>${target}</w:p>`);
+  expect(fieldsOf(document)[0]!.GetSeparateChar()!.getShownText()).toBe('2');
+  document.UpdateFields();
+  expect(values(document)).toEqual(['2']);
+});
+
 it('counts sections by itself, whatever was stored', () => {
   const codes = ['SECTION', 'SECTION \\* ROMAN', 'SECTIONPAGES'];
   const all = codes.map((code) => `<w:fldSimple w:instr="${code}"><w:r><w:t>9</w:t></w:r></w:fldSimple>`).join('');

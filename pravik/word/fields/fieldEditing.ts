@@ -7,6 +7,7 @@ import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
 import { writeFieldCode } from './fieldCode.ts';
 import { placeOfChar } from './fieldUpdate.ts';
+import { CFieldInstructionHYPERLINK } from './instructions/referenceInstructions.ts';
 import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
 const isInDocument = (char: ParaFieldChar | null): boolean =>
@@ -33,6 +34,17 @@ export const fieldEditing = methodsOf<CComplexField>()({
     const { isRewritten } = this;
     this.asValue(() => this.ChangeInstruction(line));
     this.isRewritten = isRewritten;
+  },
+
+  /** Where a link leads that is written as a field; null for all other fields, and for links within the document. */
+  getAddress(): string | null {
+    const instruction = this.GetInstruction();
+    const isAddress = instruction instanceof CFieldInstructionHYPERLINK && !instruction.BookmarkName;
+    return isAddress && this.HaveValuePart() && this.InstructionCF.length === 0 ? instruction.Link : null;
+  },
+  setAddress(address: string): void {
+    const before = this.getAddress();
+    if (before && before !== address) this.renameInCode(this.InstructionLine.replace(before, () => address));
   },
 
   /** The code as people write it: fields within it stand in braces. */

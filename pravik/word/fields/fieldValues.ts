@@ -1,11 +1,12 @@
 import { c_oSer_FldSimpleType } from '../../common/base/codes/binary/documentBinary.ts';
 import * as types from '../../common/base/codes/fieldTypes.ts';
-import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { para_FootnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { isKeptOn, type Keeping } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
+import { isNumberedByPage } from '../notes/countNotes.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
@@ -15,6 +16,7 @@ import { chosenText, isCondition, letterOfValue } from './conditions.ts';
 import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
 import type { CodeLetter } from './drawnCodes/boxes.ts';
 import { isDrawnCode } from './drawnCodes/drawCode.ts';
+import { FieldSources } from './FieldSources.ts';
 import { placeOfChar } from './fieldUpdate.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { CFieldInstructionSEQ } from './instructions/CFieldInstructionSEQ.ts';
@@ -90,6 +92,10 @@ export const fieldValues = methodsOf<CComplexField>()({
       }
       case types.fieldtype_TIME:
         return this.timeOfOpening();
+      case types.fieldtype_PAGEREF:
+        return this.lacksPage() ? this.private_CalculatePAGEREF(instruction as CFieldInstructionPAGEREF) : null;
+      case types.fieldtype_NOTEREF:
+        return this.hasNoteOfPage() ? this.private_CalculateNOTEREF(instruction as CFieldInstructionNOTEREF) : null;
       case types.fieldtype_STYLEREF:
         return this.isRunningTitle()
           ? paragraph.LogicDocument!.runningTitles!.textOnPage(
@@ -190,6 +196,8 @@ export const fieldValues = methodsOf<CComplexField>()({
       this.autoNumber() !== null ||
       this.isDrawnCode() ||
       (type === types.fieldtype_TIME && this.timeOfOpening() !== null) ||
+      this.hasNoteOfPage() ||
+      this.lacksPage() ||
       this.isRunningTitle() ||
       (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))
     );
@@ -208,6 +216,23 @@ export const fieldValues = methodsOf<CComplexField>()({
     return (paragraph.LogicDocument?.runningTitles?.get(instruction).length ?? 0) > 0;
   },
 
+  /** The program that wrote the file has left the number of the page to whoever opens it. */
+  lacksPage(): boolean {
+    const instruction = this.GetInstruction();
+    if (!(instruction instanceof CFieldInstructionPAGEREF) || !this.HaveValuePart()) return false;
+    const isWaiting = isKeptOn(this.BeginChar as Keeping, c_oSer_FldSimpleType.Dirty) && !this.isLocked();
+    return isWaiting && !this.GetFieldValueText().trim() && this.bookmarkOf(instruction.GetBookmarkName()) !== null;
+  },
+
+  /** It refers to a footnote whose number hangs on its page, and follows the layout as that does. */
+  hasNoteOfPage(): boolean {
+    const instruction = this.GetInstruction();
+    if (!(instruction instanceof CFieldInstructionNOTEREF) || this.isLocked()) return false;
+    const note = this.noteReferenceIn(this.bookmarkOf(instruction.GetBookmarkName()));
+    if (note?.Type !== para_FootnoteReference || note.IsCustomMarkFollows()) return false;
+    return isNumberedByPage(note.GetRun()?.Paragraph?.Get_SectPr());
+  },
+
   /** It shows another number when the document has other pages, or sections. */
   countsPages(): boolean {
     const type = this.GetInstruction()?.GetType();
@@ -216,6 +241,8 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_SECTIONPAGES ||
       type === types.fieldtype_SECTION ||
+      this.hasNoteOfPage() ||
+      this.lacksPage() ||
       this.InstructionCF.some((field) => field.countsPages())
     );
   },
@@ -326,6 +353,7 @@ export const fieldValues = methodsOf<CComplexField>()({
   isNumber(): boolean {
     const instruction = this.GetInstruction();
     if (instruction instanceof CFieldInstructionSTYLEREF) return instruction.isNumber() && !this.isRunningTitle();
+    if (instruction instanceof CFieldInstructionNOTEREF) return true;
     return instruction instanceof FieldInstructionREF
       ? instruction.HaveNumberFlag() && this.isReference()
       : instruction instanceof CFieldInstructionSEQ;
@@ -352,6 +380,11 @@ export const fieldValues = methodsOf<CComplexField>()({
       if (!target || (instruction.HaveNumberFlag() && !this.LogicDocument?.getListValues?.(target))) return null;
     }
     if (instruction instanceof CFieldInstructionSTYLEREF && !instruction.hasNumber()) return null;
+    if (
+      instruction instanceof CFieldInstructionNOTEREF &&
+      !this.noteReferenceIn(this.bookmarkOf(instruction.GetBookmarkName()))
+    )
+      return null;
     return this.CalculateValue() || null;
   },
 
@@ -373,11 +406,20 @@ export const fieldValues = methodsOf<CComplexField>()({
     return elements.find((element) => element.IsReference()) as CRunFootnoteReference | undefined;
   },
 
+  /** What the text shows for a note. */
+  textOfNote(reference: CRunFootnoteReference): string {
+    if (reference.IsCustomMarkFollows())
+      return String.fromCodePoint(...reference.getOwnMark().map((letter) => letter.GetCodePoint()));
+    const { notes } = this.LogicDocument?.fieldSources ?? new FieldSources(this.LogicDocument);
+    const known = this.hasNoteOfPage() ? null : notes.get(reference);
+    return known ? reference.textOfNumber(known) : reference.private_GetString();
+  },
+
   private_CalculateNOTEREF(instruction: CFieldInstructionNOTEREF): string {
     const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
     const reference = this.noteReferenceIn(bookmark);
     if (!bookmark || !reference) return translated(noBookmark);
-    const number = reference.private_GetString();
+    const number = this.textOfNote(reference);
     return instruction.IsPosition() ? `${number} ${this.private_GetREFPosValue(bookmark)}` : number;
   },
 

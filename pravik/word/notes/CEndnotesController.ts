@@ -13,6 +13,7 @@ import { CRunEndnoteRef, CRunEndnoteReference } from '../run/elements/noteRefere
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
+import { nextEndnoteNumber, numberOf } from './countNotes.ts';
 import { CEndnotePage, CEndnoteSection } from './endnotePages.ts';
 import { NotesController, type PlacedColumn } from './NotesController.ts';
 import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
@@ -176,16 +177,13 @@ export class CEndnotesController extends NotesController {
     sectPr: SectPr | null,
     current: CFootEndnote | null = null,
   ): number {
-    const start = sectPr?.GetEndnoteNumStart() ?? 1;
     // A reference with a mark of its own shows one less than it is given, each time it is laid out.
     const own = (note: CFootEndnote): number => note.GetNumber() + (note.IsCustomMarkFollows() ? 1 : 0);
     if (sectPr?.GetEndnoteNumRestart() === section_footnote_RestartEachSect) {
       const last = this.Pages.slice(0, page + 1)
         .findLast((record) => record?.Endnotes.length)
         ?.Endnotes.at(-1);
-      if (!last) return 1;
-      if (last === current) return own(last);
-      return last.GetReferenceSectPr() === sectPr ? last.GetNumber() + 1 : 1;
+      return last && last === current ? own(last) : nextEndnoteNumber(numberOf(last), 0, sectPr);
     }
     let count = 0;
     for (let index = 0; index <= page; index++)
@@ -193,7 +191,7 @@ export class CEndnotesController extends NotesController {
         if (note === current) return own(note);
         if (!note.IsCustomMarkFollows()) count++;
       }
-    return count + start;
+    return nextEndnoteNumber(null, count, sectPr);
   }
 
   // Behind the text

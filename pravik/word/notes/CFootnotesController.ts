@@ -1,7 +1,3 @@
-import {
-  section_footnote_RestartEachPage,
-  section_footnote_RestartEachSect,
-} from '../../common/base/codes/binary/documentProperties.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Footnotes } from '../document/elementTypes.ts';
@@ -10,6 +6,7 @@ import { CRunFootnoteRef, CRunFootnoteReference } from '../run/elements/noteRefe
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
+import { isNumberedByPage, nextFootnoteNumber, numberOf } from './countNotes.ts';
 import { NotesController, type PlacedColumn } from './NotesController.ts';
 import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
 import { isReferenceIn } from './placeOfReference.ts';
@@ -382,11 +379,7 @@ export class CFootnotesController extends NotesController {
     sectPr: SectPr | null,
     first: CFootEndnote | null = null,
   ): number {
-    const start = sectPr?.GetFootnoteNumStart() ?? 1;
-    const restart = sectPr?.GetFootnoteNumRestart();
-    const before = this.noteBefore(page, first, restart === section_footnote_RestartEachPage);
-    const isRestarting = restart === section_footnote_RestartEachSect && before?.GetReferenceSectPr() !== sectPr;
-    return before && !isRestarting ? before.GetNumber() + 1 : start;
+    return nextFootnoteNumber(numberOf(this.noteBefore(page, first, isNumberedByPage(sectPr))), sectPr);
   }
 
   /**

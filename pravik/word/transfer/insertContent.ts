@@ -21,7 +21,7 @@ import { type CBookmarksManager, freeBookmarkName } from '../annotations/CBookma
 import type { CComments } from '../annotations/CComments.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
-import { isMarkedRemoved } from '../annotations/textPlaces.ts';
+import { isFilled, isMarkedRemoved } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { noteReferencesOf } from '../content/walk.ts';
 import { copyControls } from '../controls/ControlAround.ts';
@@ -205,7 +205,7 @@ function dropKnownBookmarks(
     const newName = newNames?.get(mark.GetBookmarkName());
     const old = clashes.has(mark) && !newName ? manager.GetBookmarkByName(mark.GetBookmarkName()) : null;
     if (old) {
-      if (!(selected.IsMoved && end) && (manager.GetBookmarkText(old) || isPlace(mark))) {
+      if (!(selected.IsMoved && end) && (isFilled(old) || isPlace(mark))) {
         for (const one of [mark, end]) one?.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
         continue;
       }

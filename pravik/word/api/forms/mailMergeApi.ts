@@ -7,7 +7,6 @@ import {
   fieldtype_ADDRESSBLOCK,
   fieldtype_GREETINGLINE,
   fieldtype_MERGEFIELD,
-  fieldtype_NUMPAGES,
   fieldtype_REF,
 } from '../../../common/base/codes/fieldTypes.ts';
 import { para_Bookmark } from '../../../common/base/codes/paraItems.ts';
@@ -32,6 +31,7 @@ import { noteOf } from '../../run/elements/noteReferences.ts';
 import { SectPr } from '../../sections/SectPr.ts';
 import { leadReferences } from '../../transfer/leadReferences.ts';
 import type { kwe_docs_api } from '../kwe_docs_api.ts';
+import { countInLetters, isPageCount, keepNotesInLetters, numberLetters } from './letterNumbers.ts';
 
 /** Milliseconds of work between two looks at what the person wants. */
 const sliceTime = 200;
@@ -62,16 +62,12 @@ function beginLetter(document: CDocument, section: SectPr, all: readonly SectPr[
         document.createHdrFtr(section, isHeader ? hdrftr_Header : hdrftr_Footer, ...headerSlots[index]!);
 }
 
-const ownFields = [
-  fieldtype_ADDRESSBLOCK,
-  fieldtype_GREETINGLINE,
-  fieldtype_MERGEFIELD,
-  fieldtype_REF,
-  fieldtype_NUMPAGES,
-];
+const ownFields = [fieldtype_ADDRESSBLOCK, fieldtype_GREETINGLINE, fieldtype_MERGEFIELD, fieldtype_REF];
 /** Whether a text tells of the recipient or of the letter, or repeats what stands in it. */
 const isOwnText = (paragraphs: readonly Paragraph[]): boolean =>
-  paragraphs.some((one) => one.GetAllFields(false).some((field) => ownFields.some((type) => field.CheckType(type))));
+  paragraphs.some((one) =>
+    one.GetAllFields(false).some((field) => isPageCount(field) || ownFields.some((type) => field.CheckType(type))),
+  );
 
 /** A section like another one. Headers and footers that tell of the recipient are its own. */
 function copySection(document: CDocument, from: SectPr): SectPr {
@@ -167,24 +163,6 @@ function paragraphsOfLetter(letter: readonly BlockElement[], shared: ReadonlySet
 }
 
 /**
- * "Page 1 of 2" counts the pages of a letter, not those of all. A letter of one section counts on by itself; one of several
- * gets the number that it has now. Gives what writes that.
- */
-function countInLetters(document: CDocument, isOneSection: boolean): () => void {
-  const counts = document.getAllFields().filter((field) => field.CheckType(fieldtype_NUMPAGES));
-  if (isOneSection)
-    for (const field of counts)
-      field.ChangeInstruction(field.GetInstructionLine().replace(/NUMPAGES/i, 'SECTIONPAGES'));
-  // Headers and footers count whenever somebody looks; what a text shows is stored.
-  const stored = counts.filter((field) => !isOneSection || !field.BeginChar!.GetParagraph()!.Parent!.IsHdrFtr());
-  return () => {
-    if (!stored.length) return;
-    document.RecalculateAllAtOnce(true);
-    for (const field of stored) field.Update(false, false);
-  };
-}
-
-/**
  * Makes the text the letters to some recipients, one behind the other. Tells after each letter how many recipients have
  * theirs.
  */
@@ -205,6 +183,8 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
     recipients.slice(index * size, (index + 1) * size),
   );
   const writeCounts = countInLetters(document, sections.length === 1);
+  const writeNumbers = numberLetters(document);
+  if (groups.length > 1) keepNotesInLetters(document, sections);
   const fill = (group: readonly Recipient[]): void => {
     document.Update_MailMergeFields(group);
     writeCounts();
@@ -228,6 +208,7 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
     restartLists(paragraphsOfLetter(template, headers), document.GetNumbering());
   }
   settleMergeFields(document.getParagraphsOfAllTexts({ All: true }));
+  writeNumbers();
 }
 
 /** Makes all letters at once. */

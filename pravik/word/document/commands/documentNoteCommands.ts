@@ -205,16 +205,18 @@ export const documentNoteCommands = methodsOf<CDocument>()({
     });
   },
   /** Where they stand holds for all of the document. */
+  placeEndnotes(place: number): void {
+    const before = this.Endnotes.GetEndnotePrPos();
+    if (place !== before) AddAndExecuteChange(new CChangesEndnotePos(this, before, place));
+  },
   SetEndnotePr(props: CKweFootnotePr, isAll = false): void {
-    const place = this.Endnotes.GetEndnotePrPos();
     const change = (section: SectPr): void => {
       if (props.NumStart !== undefined) section.SetEndnoteNumStart(props.NumStart);
       if (props.NumRestart !== undefined) section.SetEndnoteNumRestart(props.NumRestart);
       if (props.NumFormat !== undefined) section.SetEndnoteNumFormat(props.NumFormat);
     };
     const placeAll = (): void => {
-      if (props.Pos !== undefined && props.Pos !== place)
-        AddAndExecuteChange(new CChangesEndnotePos(this, place, props.Pos));
+      if (props.Pos !== undefined) this.placeEndnotes(props.Pos);
     };
     this.changeNoteSections(historydescription_Document_SetEndnotePr, isAll, change, placeAll);
   },

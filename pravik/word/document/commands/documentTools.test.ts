@@ -647,6 +647,29 @@ test('each letter has the pages of its template, and headers with its own recipi
   expect(merged.GetText({ ParaSeparator: '|' })).toBe('Dear Ann,|terms|bye|Dear Ben,|terms|bye|Dear Cy,|terms|bye|');
 });
 
+test('vouchers are numbered on from letter to letter as an update numbers them, notes anew in each', () => {
+  const field = (code: string): string => `<w:fldSimple w:instr="${code}"><w:r><w:t>?</w:t></w:r></w:fldSimple>`;
+  const marked = `<w:bookmarkStart w:id="1" w:name="No"/>${field('SEQ Voucher \\# &quot;0000&quot;')}<w:bookmarkEnd w:id="1"/>`;
+  const notes = '<w:r><w:footnoteReference w:id="2"/></w:r><w:r><w:endnoteReference w:id="2"/></w:r>';
+  const noteOf = (kind: string): string => `<w:${kind} w:id="2">${paragraphXml('note')}</w:${kind}>`;
+  const document = open(
+    makeDocx({
+      body: `<w:p>${marked}${run('-')}${field('MERGEFIELD name')}${run('-')}${field('REF No')}${notes}</w:p>`,
+      parts: { footnotes: noteOf('footnote'), endnotes: noteOf('endnote') },
+    }),
+  );
+  mergeLetters(document, [{ name: 'Ann' }, { name: 'Ben' }, { name: 'Cem' }]);
+  const letters = open(save(document));
+  const text = (): string => letters.GetText({ ParaSeparator: '|' });
+  expect(text()).toBe('0001-Ann-0001|0002-Ben-0002|0003-Cem-0003|');
+  letters.UpdateFields();
+  expect(text()).toBe('0001-Ann-0001|0002-Ben-0002|0003-Cem-0003|');
+  const all = [...letters.GetFootnotesList(), ...letters.GetEndnotesList()];
+  expect(all.map((note) => `${note.GetNumber()} on ${note.GetAbsolutePage(0)}`)).toEqual(
+    ['footnote', 'endnote'].flatMap(() => [0, 1, 2].map((page) => `1 on ${page}`)),
+  );
+});
+
 test.each([
   ['of one section', '', [2, 1], ['2', '2', '1']],
   ['of several', '<w:p><w:pPr><w:sectPr/></w:pPr></w:p>', [3, 2], ['', '3', '3', '', '2']],

@@ -2,6 +2,7 @@ import { c_oKweFootnotePos } from '../../../common/base/codes/binary/documentPro
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CDocumentFootnotesRangeEngine } from '../../notes/CDocumentFootnotesRangeEngine.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
+import { countNotes, type NoteNumbers } from '../../notes/countNotes.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -27,6 +28,14 @@ export const documentNotes = methodsOf<CDocument>()({
     for (const paragraph of this.GetAllParagraphs({ All: true, OnlyMainDocument: true, Shapes: false }))
       paragraph.GetFootnotesList(engine);
     return engine.GetRange();
+  },
+
+  countNotes(): NoteNumbers {
+    const [footnotes, endnotes] = [
+      countNotes(this.GetFootnotesList(), false),
+      countNotes(this.GetEndnotesList(), true),
+    ];
+    return new Map([...footnotes, ...endnotes]);
   },
 
   ClearListsCache(): void {

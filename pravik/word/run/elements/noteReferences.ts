@@ -15,6 +15,7 @@ import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
+import type { NoteNumber } from '../../notes/countNotes.ts';
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
@@ -148,8 +149,17 @@ export class CRunFootnoteReference extends CRunElementBase {
   }
 
   private_GetString(): string {
+    return this.writeNumber(this.Number, this.NumFormat);
+  }
+
+  /** A number as it would stand here. */
+  textOfNumber({ number, sectPr }: NoteNumber): string {
+    return this.writeNumber(number, this.formatOf(sectPr));
+  }
+
+  private writeNumber(number: number, format: number): string {
     const lang = this.Run?.Get_CompiledPr(false).Lang;
-    return IntToNumberFormat(this.Number, this.NumFormat, { lang }) || String(this.Number);
+    return IntToNumberFormat(number, format, { lang }) || String(number);
   }
 
   protected private_Measure(): void {
