@@ -574,6 +574,29 @@ test('a paste that was refused is offered in no other way: that would begin with
   expect(await frame.getByRole('button', { name: 'Other ways to paste' }).isVisible()).toBe(false);
 });
 
+test('cells take no part of merged ones away, and a text has all its values seen there', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const sheet =
+    '<sheetData><row><c r="B1"><v>5</v></c></row></sheetData><mergeCells><mergeCell ref="B1:D1"/></mergeCells>';
+  const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet }));
+  const seen = (): Promise<unknown[]> =>
+    frame.evaluate(() => {
+      const sheet = (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.sheet!;
+      return [sheet.mergeManager.getCount(), ...['A1', 'B1', 'C1'].map((name) => sheet.getRange2(name)!.getValue())];
+    });
+  await give(frame, '<table><tr><td>x</td><td>y</td><td>z</td></tr></table>');
+  await frame.getByText('This would change only a part of merged cells.').waitFor();
+  expect(await seen()).toEqual([1, '', '5', '']);
+  await page.keyboard.press('Enter');
+  await frame.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'x\ty\tz');
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await expect.poll(seen).toEqual([0, 'x', 'y', 'z']);
+});
+
 test('copied slides are one picture in a mail, and whole in our other windows and later pages', async () => {
   const { page } = await browser.reopen('about:blank');
   await host.open(page);

@@ -1060,6 +1060,20 @@ test('the side of a frozen column makes that one wider, not the one that is scro
   expect(errors).toEqual([]);
 });
 
+test('the headings of a window that another program has split are still seen there after somebody has saved it here', async () => {
+  const { page, errors } = await browser.reopen('about:blank', desktop);
+  const pane =
+    '<pane ySplit="1200" topLeftCell="A40" activePane="bottomLeft"/><selection pane="bottomLeft" activeCell="A42" sqref="A42"/>';
+  const views = `<sheetViews><sheetView workbookViewId="0">${pane}</sheetView></sheetViews>`;
+  await pickFile(page, 'List.xlsx', makeXlsx({ sheet: `${views}<sheetData/>` }));
+  await page.keyboard.type('Name');
+  await page.keyboard.press('Enter');
+  const saved = textIn(await saveByKey(page), 'xl/worksheets/sheet1.xml');
+  expect(saved.match(/<sheetView [^>]*>/)?.[0]).not.toContain('topLeftCell');
+  expect(saved).toMatch(/<pane [^>]*ySplit="1200"/);
+  expect(errors).toEqual([]);
+});
+
 test('hidden rows below frozen ones are seen once they come back, here and where the saved file is opened', async () => {
   const { page, errors } = await browser.reopen('about:blank', desktop);
   const pane = '<pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/>';

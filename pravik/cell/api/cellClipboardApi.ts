@@ -30,8 +30,15 @@ import { type CopiedBlock, copyBlock, copySeen, copySteps, readBlock, readSteps 
 import { writeCells } from '../clipboard/cellsHtml.ts';
 import { amongRows, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
-import { formulasLeft, pasteBlocks, placeBlocks, valuesLeft } from '../clipboard/pasteAmongRows.ts';
-import { draftBlock, isLookOfLines, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
+import { formulasLeft, pasteBlocks, placeBlocks, showJoined, valuesLeft } from '../clipboard/pasteAmongRows.ts';
+import {
+  draftBlock,
+  isLookOfLines,
+  isReplacing,
+  linesOfPaste,
+  type PastedParts,
+  pastedParts,
+} from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
@@ -545,6 +552,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       yield* withoutHistory(fill(draft, later));
       take(draft);
     }
+    if (isReplacing && this.cutsMerged(sheet, places)) return null;
     const put = (draft: DraftSheet | null): void => {
       if (draft) sheet.takeDraft(draft, place, isReplacing);
       else {
@@ -552,8 +560,21 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         finish(fill(sheet, null));
       }
       for (const { row, col, text } of later) sheet._getCell(row, col, (cell) => cell.setValue(text));
+      if (!isReplacing) for (const one of places) showJoined(sheet, sheet.mergeManager.get(one).all);
     };
     return this.pasteInto(sheet, places, prepare, put, addPictures);
+  },
+
+  /**
+   * Whether cells that come with their look would take a part of merged ones away; says so to the person. Selected ones give
+   * way to them.
+   */
+  cutsMerged(sheet: Worksheet, places: readonly Range[]): boolean {
+    const whole = places.reduce((all, one) => all.union(one));
+    const isCut = sheet.mergeManager
+      .get(whole)
+      .outer.some(({ bbox }) => !bbox.isEqual(this.view.selectedRange) && places.some((one) => one.isIntersect(bbox)));
+    return isCut && !this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },
 
   /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
@@ -602,6 +623,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     if (isTabled && !this.view.allows(c_oKweError.ID.PartOfTable)) return null;
     const lines = placed.flatMap(({ block: part, place }) => linesOfPaste(part, place, parts) ?? []);
     if (!this.view.allows(sheet.checkContents(lines))) return null;
+    if (isReplacing(parts) && this.cutsMerged(sheet, [...places, ...lines])) return null;
     function* prepare(take: (draft: DraftSheet) => void): Steps {
       take(yield* draftBlock(block, sheet!, places[0]!, parts));
     }

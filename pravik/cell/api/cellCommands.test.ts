@@ -267,6 +267,27 @@ it('deletes of a whole sheet also what was still on its way into it', () => {
   expect(ws.getRange2('A1:A9')!.hasContent()).toBe(false);
 });
 
+it.each<[string, CellsKind, boolean, string | null]>([
+  ['C3', 'vertical', false, null],
+  ['D3', 'vertical', true, null],
+  ['C3:D3', 'vertical', false, 'C4:D5'],
+  ['C3', 'rows', false, 'C4:D5'],
+  ['E3', 'vertical', false, 'C5:D6'],
+  ['B5', 'horizontal', true, null],
+  ['B5:B6', 'horizontal', true, 'D5:E6'],
+])('tears no merged cells apart: %s, %s, inserted: %s', (selected, kind, isInsert, expected) => {
+  const { ws, history } = makeWorkbook({ C5: 'x', E9: 'y' });
+  ws.getRange2('C5:D6')!.merge();
+  ws.selectionRange.ranges = [ws.getRange2(selected)!.bbox.clone()];
+  const api = apiOf(ws, history);
+  const refused: number[] = [];
+  Object.assign(api.view, { allows: (error: number) => error === 0 || !refused.push(error) });
+  if (isInsert) api.kwe_insertCells(kind);
+  else api.kwe_deleteCells(kind);
+  expect(refused).toEqual(expected ? [] : [c_oKweError.ID.PastInMergeAreaError]);
+  expect(ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())).toEqual([expected ?? 'C5:D6']);
+});
+
 it('pastes a text as its column goes on, and days alike on both sides of filtered rows', () => {
   const { ws, history } = makeWorkbook({ A1: 'Zip', A2: "'01067", A3: "'10115", D1: 'Day', D2: 'a', D3: 'b', D4: 'a' });
   setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(3, 0, 3, 3) }));

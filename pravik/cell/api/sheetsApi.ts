@@ -202,7 +202,7 @@ function shiftsOf(sheet: Worksheet, kind: CellsKind, isInsert: boolean): CellShi
 function refusalOfAll(sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): number {
   const refusalOf = ({ cells, isHorizontal }: CellShift): number => {
     const isLocked = !isInsert && sheet.getSheetProtection() && !isRangeOpen(sheet, cells);
-    return isLocked ? ProtectedSheet : sheet.checkShift(cells, isHorizontal, isInsert);
+    return isLocked ? ProtectedSheet : sheet.checkShiftByHand(cells, isHorizontal, isInsert);
   };
   return shifts.map(refusalOf).find((id) => id !== No) ?? No;
 }

@@ -77,7 +77,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const [c1, r1, c2] = [range.c1, range.r1, range.c2];
     const top = sheet.getRange3(r1, c1, r1, c2).bbox;
     const reason = isTaken ? PartOfTable : hasArrays ? FormulaOfSeveral : isMerged ? PastInMergeAreaError : No;
-    if (!this.view.allows(reason) || (!hasHeader && !this.view.allows(sheet.checkShift(top, false, true)))) return;
+    if (!this.view.allows(reason) || (!hasHeader && !this.view.allows(sheet.checkShiftByHand(top, false, true))))
+      return;
     this.changeSheet(() => {
       const table = addTable(sheet, range, hasHeader, style ?? sheet.workbook.TableStyles.getUsual(false));
       findColumnFormulas(sheet, table);
@@ -129,7 +130,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const [table, { sheet, selectedRange }] = [this.tableToChange(), this.view];
     if (!table?.Ref || !sheet) return;
     const added = tracksOf(table, selectedRange, isRows, isBehind);
-    if (!this.view.allows(sheet.checkShift(added, !isRows, true))) return;
+    if (!this.view.allows(sheet.checkShiftByHand(added, !isRows, true))) return;
     const rows = table.getRangeWithoutHeaderFooter()!;
     const list = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
     this.changeActiveTable((now) => {
@@ -150,7 +151,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const rows = table?.getRangeWithoutHeaderFooter();
     const isLast = rows?.r2 === activeCell.r2 && rows.c2 === activeCell.c2;
     if (!sheet || !rows || !isLast || !this.canEdit() || sheet.getSheetProtection()) return false;
-    if (sheet.checkShift(tracksOf(table!, activeCell, true, true), false, true) !== No) return false;
+    if (sheet.checkShiftByHand(tracksOf(table!, activeCell, true, true), false, true) !== No) return false;
     this.kwe_insertTableTracks(true, true);
     const next = new Range(rows.c1, rows.r2 + 1, rows.c1, rows.r2 + 1);
     this.view.select(next);
@@ -162,7 +163,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const [table, { sheet, selectedRange }] = [this.tableToChange(), this.view];
     if (!table?.Ref || !sheet) return;
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
-    if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
+    if (!this.view.allows(sheet.checkShiftByHand(removed, what === 'columns', false))) return;
     this.changeActiveTable((now) => {
       if (what === 'rows') findColumnFormulas(sheet, now);
       const parts = what === 'rows' ? partsShown(sheet, removed) : [removed];

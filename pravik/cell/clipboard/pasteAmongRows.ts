@@ -111,11 +111,16 @@ export function pasteBlocks(
     changeBelongings(target, () => {
       target.kept = kept;
     });
+  // One cell goes into joined ones as into one.
+  if (isOneCell) for (const { bbox } of joined) target.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2).merge();
+  else showJoined(target, joined);
+}
+
+/** Parts joined cells that have got several values: all are seen. */
+export function showJoined(sheet: Worksheet, joined: readonly { readonly bbox: Range }[]): void {
   for (const { r1, c1, r2, c2 } of joined.map(({ bbox }) => bbox)) {
-    const area = target.getRange3(r1, c1, r2, c2);
-    // One cell goes into joined ones as into one. Several values are all seen.
-    if (isOneCell) area.merge();
-    else if (area._foreachNoEmpty((cell, row, col) => ((row > r1 || col > c1) && cell.hasContent()) || undefined))
+    const area = sheet.getRange3(r1, c1, r2, c2);
+    if (area._foreachNoEmpty((cell, row, col) => ((row > r1 || col > c1) && cell.hasContent()) || undefined))
       area.unmerge();
   }
 }

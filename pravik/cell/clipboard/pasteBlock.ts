@@ -210,7 +210,7 @@ function* pasteParts(
 }
 
 /** Whether cells that are empty empty others. */
-const isReplacing = ({ hasValues, hasFormats }: PastedParts): boolean => hasValues && hasFormats;
+export const isReplacing = ({ hasValues, hasFormats }: PastedParts): boolean => hasValues && hasFormats;
 
 /** Makes the cells of a paste by and by, beside the sheet that `pasteBlock` gives them to. */
 export const draftBlock = (...what: Parameters<typeof draftCells>): Steps<DraftSheet> =>

@@ -132,6 +132,14 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     const hasRoom = isHorizontal ? range._canShiftLeftRight(!isInsert) : range._canShiftUpDown(!isInsert);
     return hasRoom ? No : SheetIsFull;
   },
+  /** The same for what a person does: merged cells stay in one piece, too. */
+  checkShiftByHand(bbox: Range, isHorizontal: boolean, isInsert: boolean): number {
+    const reason = this.checkShift(bbox, isHorizontal, isInsert);
+    if (reason !== No) return reason;
+    const isTorn = ({ bbox: { r1, c1, r2, c2 } }: { readonly bbox: Range }): boolean =>
+      isHorizontal ? r1 < bbox.r1 || r2 > bbox.r2 : c1 < bbox.c1 || c2 > bbox.c2;
+    return this.mergeManager.get(shiftGetBBox(bbox, isHorizontal)).all.some(isTorn) ? PastInMergeAreaError : No;
+  },
 
   /** Whether a shift leaves all array formulas in one piece. */
   checkShiftArrayFormulas(bbox: Range, offset: Readonly<{ row: number; col: number }>): boolean {

@@ -238,7 +238,7 @@ function makeRow(ws: Worksheet, table: Range, isBelow: boolean): number {
 export function checkTableChange(ws: Worksheet, table: TablePart, wanted: Partial<TableSettings>): number {
   const refusalOf = (isBelow: boolean): number => {
     const { cells, isTaken } = placeForRow(ws, table.Ref!, isBelow);
-    return isTaken ? ws.checkShift(cells, false, true) : c_oKweError.ID.No;
+    return isTaken ? ws.checkShiftByHand(cells, false, true) : c_oKweError.ID.No;
   };
   const { name } = wanted;
   if (name !== undefined && name !== table.DisplayName && !canNameTable(ws, table, name))
@@ -457,7 +457,7 @@ export function checkTableSize(ws: Worksheet, table: TablePart, range: Range): n
     // What the table leaves out by then can go down.
     table.Ref = cells;
     try {
-      return ws.checkShift(place, false, true);
+      return ws.checkShiftByHand(place, false, true);
     } finally {
       table.Ref = Ref;
     }

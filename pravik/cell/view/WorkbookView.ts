@@ -510,9 +510,10 @@ export class WorkbookView {
     const { pane, topLeftCell: first } = this.sheet.getSheetView();
     const held = this.sheet.getFrozen();
     const seen = this.sheet.generateTopLeftCellFromRange(cells);
-    // What stands still begins where it did when somebody froze it.
-    const row = (held.row ? first : seen)?.row ?? 0;
-    const col = (held.col ? first : seen)?.col ?? 0;
+    // What stands still begins where it did when somebody froze it, and so do the first parts of a window that was merely split.
+    const split = pane?.isInit() ? null : pane;
+    const row = (held.row || split?.ySplit ? first : seen)?.row ?? 0;
+    const col = (held.col || split?.xSplit ? first : seen)?.col ?? 0;
     this.sheet.setTopLeftCell(row || col ? new CellBase(row, col) : null);
     // On a large screen, what stands still there would be seen twice.
     if (pane) pane.topLeftCell = new CellBase(Math.max(held.row, cells.r1), Math.max(held.col, cells.c1)).getName();

@@ -18,7 +18,7 @@ const t = texts('SSE.Controllers.Main', {
   errorPeople:
     'These cells are there for certain people alone. Others can’t change them, or go on with what they may not see.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
-  errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
+  errorMerged: 'This would change only a part of merged cells. Separate them first.',
   errorHidden:
     'A filter hides rows among these cells, and a total of them would lose some. Show all rows first, move the cells without their total, or select the whole list with its headings.',
   errorSeveral:
