@@ -9,6 +9,9 @@ it.each([
   ['é', 'cafe\u0301s', 'caf_s'],
   ['محمد', 'مُحَمَّدٌ x', '_ x'],
   ['कम', 'कमी ✔️कम', 'कमी ✔️_', true],
+  ['ราคา', 'ราคาทัวร์ ราคา฿5', '_ทัวร์ _฿5', true],
+  ['a a', 'ba a a', 'ba _', true],
+  ['.5', '12.5 .5', '12.5 _', true],
 ])('finds and replaces %s in %s', (findWhat, text, expected, isWholeWord = false) => {
   const options = Object.assign(new kwe_CFindOptions(), { findWhat, isWholeWord });
   expect(textMatcher(options)(text)).toBe(true);

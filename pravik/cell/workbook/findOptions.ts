@@ -1,4 +1,5 @@
-import { SoughtText, wordLetter } from '../../common/text/SoughtText.ts';
+import { SoughtText } from '../../common/text/SoughtText.ts';
+import { WordPattern } from '../../common/text/wholeWords.ts';
 import type { CellBase } from '../base/CellBase.ts';
 
 /** Whether a search looks at formulas or at what cells show. */
@@ -39,8 +40,6 @@ export class kwe_CFindOptions {
   }
 }
 
-const asWord = (pattern: string): string => `(?<!${wordLetter})${pattern}(?!${wordLetter})`;
-
 /** Tells whether a cell's text has what is searched for. */
 export function textMatcher({
   findWhat,
@@ -50,8 +49,8 @@ export function textMatcher({
 }: kwe_CFindOptions): (text: string) => boolean {
   const sought = new SoughtText(findWhat);
   if (isWholeWord && !isWholeCell) {
-    const pattern = new RegExp(asWord(sought.pattern), isMatchCase ? 'u' : 'iu');
-    return (text) => pattern.test(text);
+    const pattern = new WordPattern(sought.pattern, isMatchCase ? 'u' : 'iu');
+    return (text) => text.search(pattern) >= 0;
   }
   const wanted = isMatchCase ? sought.text : sought.text.toLowerCase();
   return (text) => {
@@ -65,5 +64,5 @@ export function textMatcher({
 export function soughtPattern({ findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions): RegExp {
   if (isWholeCell) return /^.*/gsu;
   const { pattern } = new SoughtText(findWhat);
-  return new RegExp(isWholeWord ? asWord(pattern) : pattern, isMatchCase ? 'gu' : 'giu');
+  return new (isWholeWord ? WordPattern : RegExp)(pattern, isMatchCase ? 'gu' : 'giu');
 }

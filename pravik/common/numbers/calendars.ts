@@ -12,6 +12,9 @@ const calendars: Readonly<Record<number, string>> = {
   23: 'islamic-umalqura',
 };
 
+/** The highest bit of a calendar tells how dates are typed, not how they are shown. */
+const calendarBits = 0x7f;
+
 /** The digit zero of each system of digits. */
 const zeros: Readonly<Record<number, number>> = {
   2: 0x660,
@@ -75,7 +78,7 @@ function formattersOf(calendar: string, language: string): readonly Intl.DateTim
 
 /** The date in another calendar, or null where the calendar isn't known. */
 export function toCalendar(date: DateParts, calendar: number, language: string): CalendarDate | null {
-  const name = calendars[calendar];
+  const name = calendars[calendar & calendarBits];
   if (!name) return null;
   const day = new Date(0);
   day.setUTCFullYear(date.year, date.month, date.d);

@@ -188,6 +188,7 @@ describe('dates and times', () => {
     ['[$-411]ge.m.d', moment, 'R6.3.5'],
     ['[$-404]e/m/d', moment, '113/3/5'],
     ['[$-107041E]d mmm yy', moment, '5 มี.ค. 67'],
+    ['[$-187041E]d mmm yyyy', moment, '5 มี.ค. 2567'],
     ['[$-D07041E]d/m/yyyy', moment, '๕/๓/๒๕๖๗'],
     ['bbbb', moment, '2567'],
     ['B2yyyy/mm/dd', moment, '1445/08/24'],

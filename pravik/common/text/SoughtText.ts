@@ -14,10 +14,9 @@ const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
 ];
 const accents = /[\u0300-\u036f]/;
 
-/** A character of a word, as a regular expression: vowel signs are some as well, but not what makes a sign an emoji. */
-export const wordLetter = '(?![\\ufe00-\\ufe0f])[\\p{L}\\p{Mn}\\p{Mc}\\p{N}_]';
-const aWordLetter = new RegExp(wordLetter, 'u');
-export const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && aWordLetter.test(letter);
+const wordLetter = /(?![\ufe00-\ufe0f])[\p{L}\p{Mn}\p{Mc}\p{N}_]/u;
+/** Whether it is a character of a word: vowel signs are some as well, but not what makes a sign an emoji. */
+export const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && wordLetter.test(letter);
 
 /** A letter with an accent that stands behind it as a character of its own; null where there is no such letter. */
 export function withAccent(letter: number, accent: number): number | null {

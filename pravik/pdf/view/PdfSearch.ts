@@ -2,7 +2,8 @@ import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { isWordLetter, SoughtText } from '../../common/text/SoughtText.ts';
+import { SoughtText } from '../../common/text/SoughtText.ts';
+import { wholeWordsIn } from '../../common/text/wholeWords.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
@@ -164,13 +165,14 @@ export class PdfSearch {
 
   private async searchPage(page: CPDFPage, pattern: RegExp): Promise<Match[]> {
     const { document, settings } = this;
-    const matchesIn = (text: string, beside: BesideText | null): Match[] =>
-      Array.from(text.matchAll(pattern)).flatMap(({ index: start, 0: match }) => {
-        const isWhole = !isWordLetter(text[start - 1]) && !isWordLetter(text[start + match.length]);
-        if (!match || (settings.WholeWords && !isWhole)) return [];
+    const matchesIn = (text: string, beside: BesideText | null): Match[] => {
+      const isWhole = wholeWordsIn(text);
+      return Array.from(text.matchAll(pattern)).flatMap(({ index: start, 0: match }) => {
+        if (!match || (settings.WholeWords && !isWhole(start, start + match.length))) return [];
         const { rects = null, thing = null } = beside ?? {};
         return [{ page, text, start, count: match.length, isBeside: beside !== null, rects, thing }];
       });
+    };
     const added = addedTexts(page).flatMap((one) => matchesIn(one.text, one));
     const found = page.source ? matchesIn(await document.getPageText(page.source), null) : [];
     found.push(...(await noteTexts(document, page)).flatMap((one) => matchesIn(one.text, one)));

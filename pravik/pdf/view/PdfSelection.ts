@@ -1,4 +1,5 @@
 import { isWordLetter } from '../../common/text/SoughtText.ts';
+import { wordEndsIn } from '../../common/text/wholeWords.ts';
 import type { PdfRect } from '../library/types.ts';
 
 /** The text of a page, and for each of its letters left, top, right and bottom in points: all 0 for one that has no place. */
@@ -140,8 +141,9 @@ export class PdfSelection<Page extends object> {
     const { text } = letters;
     let [start, end] = [index, index + 1];
     if (isInWord(text, index)) {
-      while (isInWord(text, start - 1)) start--;
-      while (isInWord(text, end)) end++;
+      const isEnd = wordEndsIn(text);
+      while (isInWord(text, start - 1) && !isEnd(start)) start--;
+      while (isInWord(text, end) && !isEnd(end)) end++;
     }
     this.select(page, start, end);
   }

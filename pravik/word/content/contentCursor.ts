@@ -122,26 +122,26 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
   // Letter by letter, word by word, line by line: what an element cannot do, its neighbour goes on with
 
   MoveCursorLeft(isExtending = false, isWord = false): boolean {
-    return this.moveByElement(-1, isExtending, (element) => element.MoveCursorLeft(isExtending, isWord));
+    return this.moveByElement(-1, isExtending, (element) => element.MoveCursorLeft(isExtending, isWord), { isWord });
   },
 
   MoveCursorRight(isExtending = false, isWord = false): boolean {
-    return this.moveByElement(1, isExtending, (element) => element.MoveCursorRight(isExtending, isWord));
+    return this.moveByElement(1, isExtending, (element) => element.MoveCursorRight(isExtending, isWord), { isWord });
   },
 
   MoveCursorUp(isExtending = false): boolean {
-    return this.moveByElement(-1, isExtending, (element) => element.MoveCursorUp(isExtending), true);
+    return this.moveByElement(-1, isExtending, (element) => element.MoveCursorUp(isExtending), { isByLine: true });
   },
 
   MoveCursorDown(isExtending = false): boolean {
-    return this.moveByElement(1, isExtending, (element) => element.MoveCursorDown(isExtending), true);
+    return this.moveByElement(1, isExtending, (element) => element.MoveCursorDown(isExtending), { isByLine: true });
   },
 
   moveByElement(
     direction: number,
     isExtending: boolean,
     move: (element: CDocumentContentElementBase) => boolean,
-    isByLine = false,
+    { isByLine = false, isWord = false },
   ): boolean {
     this.RemoveNumberingSelection();
     const { Selection, CurPos } = this;
@@ -162,7 +162,7 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
     const next = this.Content[target];
     if (!next) return false;
     const { X, Y } = element.GetCursorPosXY();
-    if (isExtending) this.extendInto(index, direction, isByLine ? { X, Y } : null);
+    if (isExtending) this.extendInto(index, direction, isWord, isByLine ? { X, Y } : null);
     else {
       CurPos.ContentPos = target;
       if (isByLine && direction < 0) next.MoveCursorUpToLastRow(X, Y, false);
@@ -194,7 +194,7 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
   },
 
   /** Takes the end of the selection into the neighbour of an element. */
-  extendInto(index: number, direction: number, column: { X: number; Y: number } | null): void {
+  extendInto(index: number, direction: number, isWord: boolean, column: { X: number; Y: number } | null): void {
     const { Selection, CurPos } = this;
     const element = this.Content[index]!;
     const next = this.Content[index + direction]!;
@@ -210,15 +210,15 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
       else element.MoveCursorToStartPos(true);
       if (column && direction > 0) next.MoveCursorDownToFirstRow(column.X, column.Y, true);
       else if (column) next.MoveCursorUpToLastRow(column.X, column.Y, true);
-      else if (direction > 0) next.MoveCursorRightWithSelectionFromStart(false);
-      else next.MoveCursorLeftWithSelectionFromEnd(false);
+      else if (direction > 0) next.MoveCursorRightWithSelectionFromStart(isWord);
+      else next.MoveCursorLeftWithSelectionFromEnd(isWord);
       return;
     }
     element.RemoveSelection();
     if (column && direction > 0) next.MoveCursorDownToFirstRow(column.X, column.Y, true);
     else if (column) next.MoveCursorUpToLastRow(column.X, column.Y, true);
-    else if (direction > 0) next.MoveCursorRight(true, false);
-    else next.MoveCursorLeft(true, false);
+    else if (direction > 0) next.MoveCursorRight(true, isWord);
+    else next.MoveCursorLeft(true, isWord);
     this.adoptSelection(index + direction);
   },
 

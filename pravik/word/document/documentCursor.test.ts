@@ -6,7 +6,7 @@ import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 beforeAll(useFontPack);
 beforeEach(useHistory);
 
-const [up, down] = [38, 40];
+const [left, up, right, down] = [37, 38, 39, 40];
 
 test.each([
   ['one/tw^o/three', up, 'one/^two/three'],
@@ -27,7 +27,10 @@ test.each([
   ['one^/two/three', [down], '|'],
   ['one/^two/three', [down, up], ''],
   ['one/tw^o/three', [down, up], 'tw'],
-])('from %s, Ctrl, Shift and %j select paragraphs', (before, keys, selected) => {
+  ['one^/two more', [right, right], '|two '],
+  ['one more/^two', [left, left], 'more|'],
+  ['one more/^two', [left, left, right], '|'],
+])('from %s, Ctrl, Shift and %j select paragraphs and words', (before, keys, selected) => {
   const document = documentOf(before);
   for (const keyCode of keys) document.OnKeyDown({ keyCode, ctrlKey: true, shiftKey: true } as never);
   expect(document.GetSelectedText(false, { ParaSeparator: '|' }) ?? '').toBe(selected);

@@ -260,6 +260,7 @@ describe('the value of a field', () => {
     ['SEQ thing \\* CardText', 'one'],
     ['=2+3 \\* CardText \\* FirstCap', 'Five'],
     ['=9.2+5.35 \\* DollarText', 'fourteen and 55/100'],
+    ['=9.2+12.3 \\* BAHTTEXT', 'ยี่สิบเอ็ดบาทห้าสิบสตางค์'],
   ])('%s has the letters that it asks for: %s', (code, value) => {
     const heading = mark('here', (one) => one.SetParagraphPr(Object.assign(one.Pr.Copy(), { OutlineLvl: 0 })));
     const document = laidOut(doc([100, 100], p('some text of iOS', heading), p('', field(code, 'old'))));

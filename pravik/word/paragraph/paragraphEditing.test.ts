@@ -65,6 +65,10 @@ test.each<[string, (paragraph: Paragraph) => void, string]>([
   ['x^e\u0301y', (p) => p.Remove(1), 'x^y'],
   ['का^', (p) => p.Remove(-1), 'क^'],
   ['^काम', (p) => p.Remove(1), '^म'],
+  ['^क्षमा', (p) => p.Remove(1), '^मा'],
+  ['दि^ल्ली', (p) => p.Remove(1), 'दि^'],
+  ['स्त्री^', (p) => p.Remove(-1), 'स्त्र^'],
+  ['स्त्र^', (p) => p.Remove(-1), 'स्त्^'],
 ])('typing and deleting: %s', (source, action, expected) => {
   const paragraph = paragraphOf(source);
   let cursor = '';
@@ -158,6 +162,16 @@ test('right-to-left text: the caret stands at the right of a letter that it come
       expect(paragraph.distanceOf(paragraph.Get_ParaContentPos())).toBe(distance);
     }
   }
+});
+
+test('wherever somebody clicks on a text, the cursor stands beside letters with all their marks', () => {
+  const paragraph = paragraphOf('ภูมิ दिल्ली');
+  const places = new Set<number>();
+  for (let x = 0; x < 20; x += 0.1) {
+    paragraph.MoveCursorToXY(x, paragraph.Pages[0]!.Y + 2);
+    places.add(paragraph.distanceOf(paragraph.Get_ParaContentPos()));
+  }
+  expect([...places]).toEqual([0, 2, 4, 5, 7, 11]);
 });
 
 test('the end of a line is where the line runs to', () => {

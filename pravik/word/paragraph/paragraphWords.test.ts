@@ -39,6 +39,9 @@ test.each([
   ['in 2026, not', 6, '2026'],
   ["the 'best' one", 6, 'best'],
   ['my 👨‍👩‍👧 here', 3, '👨‍👩‍👧'],
+  ['ราคาทัวร์', 5, 'ทัวร์'],
+  ['ราคา900บาท', 5, '900'],
+  ['มา กลับ', 5, 'กลับ'],
 ])('a double press in %j, behind %i letters, selects %j', (text, offset, expected) => {
   const document = doc([200, 100], p(text));
   document.RecalculateAllAtOnce(true);

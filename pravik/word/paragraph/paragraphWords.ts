@@ -4,7 +4,7 @@ import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
-import { CParagraphSearchPos } from './search/CParagraphSearchPos.ts';
+import { CParagraphSearchPos, endsWord } from './search/CParagraphSearchPos.ts';
 
 /** A word or a sentence; never empty. */
 export interface TextRange {
@@ -66,6 +66,7 @@ export const paragraphWords = methodsOf<Paragraph>()({
       if (after!.IsPunctuation()) after = null;
       else before = null;
     }
+    if (before?.IsText() && after?.IsText() && endsWord(before, after)) before = null;
     let Start = cursor;
     let End = cursor;
     if (after?.IsText()) {
@@ -85,9 +86,10 @@ export const paragraphWords = methodsOf<Paragraph>()({
   /** The word around a cursor that has letters on both sides. */
   wordAroundCursor(): TextRange | null {
     const cursor = this.Get_ParaContentPos();
-    const isLetter = (element: ReturnType<Paragraph['GetNextRunElement']>): boolean =>
+    const [before, after] = [this.GetPrevRunElement(cursor), this.GetNextRunElement(cursor)];
+    const isLetter = (element: typeof before): element is NonNullable<typeof before> =>
       element?.IsText() === true && !element.IsPunctuation();
-    const isInside = isLetter(this.GetPrevRunElement(cursor)) && isLetter(this.GetNextRunElement(cursor));
+    const isInside = isLetter(before) && isLetter(after) && !endsWord(before, after);
     return isInside ? this.private_GetCurrentWordParaPos() : null;
   },
 

@@ -9,7 +9,9 @@ import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fo
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../common/formatting/text/GetFontSlotByTextPr.ts';
+import { isConjoined } from '../../common/text/conjuncts.ts';
 import { getWrittenBracketGrapheme, isPairedBracket } from '../../common/text/KweBidi.ts';
+import { needsDictionary } from '../../common/text/lineBreaks.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -94,7 +96,8 @@ export class CParagraphTextShaper extends CTextShaper {
       } else {
         if (this.isAtEnd && !continuesSign(this.CodePoints, text.Value)) this.FlushWord();
         this.AppendToString(text);
-        this.isAtEnd = text.IsSpaceAfter();
+        // Where a dictionary has found an end, a mark may have been typed since: it is shaped with its letter.
+        this.isAtEnd = text.IsSpaceAfter() && !needsDictionary(text.Value);
       }
     }
   }
@@ -165,7 +168,8 @@ export class CParagraphTextShaper extends CTextShaper {
       // Whether a bracket is turned round is known when the line is drawn: the text around it decides.
       const isTurned = this.IsRtlDirection() && isPairedBracket(element.Value);
       const written = isTurned ? getWrittenBracketGrapheme(grapheme) : grapheme;
-      this.private_HandleItem(element, written, width, Size, this.FontSlot, CODEPOINT_TYPE.BASE);
+      const type = this.typeAt(this.BufferIndex, CODEPOINT_TYPE.BASE);
+      this.private_HandleItem(element, written, width, Size, this.FontSlot, type);
     } else this.private_HandleCluster(grapheme, width, count, isLigature);
     this.BufferIndex += this.IsRtlDirection() ? -count : count;
   }
@@ -179,14 +183,20 @@ export class CParagraphTextShaper extends CTextShaper {
     // It is drawn from the left on: in text that runs to there, that is where its last letter stands.
     const drawn = this.IsRtlDirection() ? letters.at(-1) : letters[0];
     const spaced = this.IsRtlDirection() ? letters[0] : letters.at(-1);
-    for (const element of elements) {
+    for (const [index, element] of elements.entries()) {
       const place = letters.indexOf(element);
       const ofLigature = place === 0 ? CODEPOINT_TYPE.LIGATURE : CODEPOINT_TYPE.LIGATURE_CONTINUE;
-      const type = place < 0 ? CODEPOINT_TYPE.COMBINING_MARK : isLigature ? ofLigature : CODEPOINT_TYPE.BASE;
+      const ofLetter = this.typeAt(first + index, isLigature ? ofLigature : CODEPOINT_TYPE.BASE);
+      const type = place < 0 ? CODEPOINT_TYPE.COMBINING_MARK : ofLetter;
       const advance = place < 0 ? 0 : width / letters.length;
       const shown = element === drawn ? grapheme : NO_GRAPHEME;
       this.private_HandleItem(element, shown, advance, Size, this.FontSlot, type, element === spaced);
     }
+  }
+
+  /** The cursor passes consonants that are joined into one in a single step. */
+  private typeAt(index: number, usual: number): number {
+    return isConjoined(this.CodePoints, index) ? CODEPOINT_TYPE.COMBINING_MARK : usual;
   }
 
   private private_HandleItem(

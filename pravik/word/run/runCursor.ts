@@ -222,7 +222,8 @@ export const runCursor = methodsOf<ParaRun>()({
     for (let position = (isFrom ? from.Get(depth) : this.Content.length) - 1; position >= 0; position--) {
       const part = wordPart(this, position);
       if (part === WordPart.None) continue;
-      if (search.isWordDone(part, WordPart.Space)) {
+      const isOther = part === WordPart.Letter && search.isOtherWord(this.Content[position]!, -1);
+      if (isOther || search.isWordDone(part, WordPart.Space)) {
         search.Found = true;
         return;
       }
@@ -244,7 +245,8 @@ export const runCursor = methodsOf<ParaRun>()({
       const element = this.Content[position]!;
       const part = wordPart(this, position);
       if (part === WordPart.None) continue;
-      const isEnd = (element.IsParaEnd() && !isStepEnd) || (element.IsTab() && search.isTabBehindWord());
+      const isOther = part === WordPart.Letter && search.isOtherWord(element, 1);
+      const isEnd = isOther || (element.IsParaEnd() && !isStepEnd) || (element.IsTab() && search.isTabBehindWord());
       if (isEnd || search.isNextWord(part, WordPart.Space)) {
         search.Found = true;
         return;

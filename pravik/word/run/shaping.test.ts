@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { TextFlow } from '../../../tests/textFlow.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
@@ -34,6 +35,19 @@ test.each([
   ['letters that join from right to left, with a mark', 'سلاَم', 'Verdana', 'x-x.x'],
 ])('%s: one sign, and the cursor stands between letters only', (_, text, font, expected) => {
   expect(shown(text, font)).toBe(expected);
+});
+
+test('Thai marks are drawn on their letter also while they are typed', () => {
+  const flow = new TextFlow();
+  const typed = flow.add('ท').Content[0] as ParaRun;
+  for (const letter of 'ี่น้ำ') {
+    flow.layOut();
+    typed.AddText(letter, typed.Content.length);
+  }
+  const whole = flow.add('ที่น้ำ').Content[0] as ParaRun;
+  flow.layOut();
+  const signs = ({ Content }: ParaRun): number[] => (Content as CRunText[]).map((one) => one.GetGrapheme());
+  expect(signs(typed)).toEqual(signs(whole));
 });
 
 test.each([

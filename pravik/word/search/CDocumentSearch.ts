@@ -4,9 +4,10 @@ import { editor } from '../../common/base/globals.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { isWordLetter, SoughtText, withAccent } from '../../common/text/SoughtText.ts';
+import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
 import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import { isOfCapitals, withCapitalsOf } from '../../common/text/textCase.ts';
+import { wholeWordsIn } from '../../common/text/wholeWords.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -25,8 +26,14 @@ import { CSearchPatternEngine, searchCode, withNamedSigns } from './CSearchPatte
 /** Milliseconds of one slice of the work for the list of results, and between two slices. */
 const sliceTime = 20;
 
-const isInWord = (letter: { code: number | undefined } | undefined): boolean =>
-  letter?.code !== undefined && letter.code >= 0 && isWordLetter(String.fromCodePoint(letter.code));
+/** Tells of letters from one place to another whether they are whole words. */
+function wholeWordsOf(letters: readonly { code: number | undefined }[]): (start: number, end: number) => boolean {
+  const signs = letters.map(({ code = -1 }) => (code < 0 ? ' ' : String.fromCodePoint(code)));
+  const places = [0];
+  for (const [at, { length }] of signs.entries()) places.push(places[at]! + length);
+  const isWhole = wholeWordsIn(signs.join(''));
+  return (start, end) => isWhole(places[start]!, places[end]!);
+}
 
 /** A letter of a paragraph with its place. */
 interface FoundLetter {
@@ -359,6 +366,7 @@ export class CDocumentSearch {
     const { Pattern } = this;
     const length = Pattern.GetLength();
     const letters = this.soughtLetters(all);
+    const isWhole = this.Word ? wholeWordsOf(letters) : null;
     const found: Letter[][] = [];
     let matched = 0;
     for (const [at, { code }] of letters.entries()) {
@@ -369,8 +377,7 @@ export class CDocumentSearch {
       while (matched > 0 && !Pattern.Check(matched, code)) matched = this.GetPrefix(matched - 1);
       if (Pattern.Check(matched, code)) matched++;
       if (matched < length) continue;
-      const isWhole = !isInWord(letters[at - length]) && !isInWord(letters[at + 1]);
-      const isFound = !this.Word || isWhole;
+      const isFound = !isWhole || isWhole(at + 1 - length, at + 1);
       // The end of what is no whole word may begin one.
       matched = isFound ? 0 : this.GetPrefix(matched - 1);
       if (!isFound) continue;

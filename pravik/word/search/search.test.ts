@@ -40,12 +40,23 @@ it.each([
   ['über', { WholeWords: true }, 1],
   ['a a', { WholeWords: true }, 1],
   ['कम', { WholeWords: true }, 2],
+  ['กา', { WholeWords: true }, 0],
+  ['บาท', { WholeWords: true }, 2],
   ['ΟΔΟΣ', {}, 1],
   ['a^tb', {}, 0],
   ['z^sz', {}, 1],
   ['nowhere', {}, 0],
 ] as const)('finds "%s" %j', (text, more, count) => {
-  const document = open('abababab x', 'abaabab', 'Über überall', 'ba a a', 'οδος', 'z z z\u00a0z', 'कमी कम ✔️कम');
+  const document = open(
+    'abababab x',
+    'abaabab',
+    'Über überall',
+    'ba a a',
+    'οδος',
+    'z z z\u00a0z',
+    'कमी कम ✔️कम',
+    'อาหาร 900บาทต่อท่าน การเงินบาท',
+  );
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 

@@ -235,6 +235,8 @@ test.each<[string, string | number]>([
   ['INFO("directory")', '#N/A'],
   ['TEXTJOIN("/",TRUE,XLOOKUP({"Ben";"Cy"},A2:A5,B2:C5))', '40/50'],
   ['ASC("ガギ パー。Ａ")', 'ｶﾞｷﾞ ﾊﾟｰ｡A'],
+  ['BAHTTEXT(-1234567.5)', 'ลบหนึ่งล้านสองแสนสามหมื่นสี่พันห้าร้อยหกสิบเจ็ดบาทห้าสิบสตางค์'],
+  ['BAHTTEXT(1E12+1)&BAHTTEXT(0.25)&BAHTTEXT(0)', 'หนึ่งล้านล้านหนึ่งบาทถ้วนยี่สิบห้าสตางค์ศูนย์บาทถ้วน'],
   ['JIS("ｴｸｾﾙ ﾊﾟ")', 'エクセル　パ'],
   ['1/3E7&""', '3.33333333333333E-08'],
   // The 29 February of 1900, and what is no number, date or choice.

@@ -299,6 +299,7 @@ YIELDMAT(settlement, maturity, issue, rate, price, [basis]) The yield of a secur
   text: `
 ARRAYTOTEXT(array, [format]) Writes all values of a range into one text
 ASC(text) Turns full-width letters into half-width ones
+BAHTTEXT(number) Writes a number as an amount of baht in Thai words
 CHAR(number) The letter with a number
 CLEAN(text) Takes out signs that can’t be printed
 CODE(text) The number of the first letter

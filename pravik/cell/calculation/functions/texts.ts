@@ -2,6 +2,7 @@ import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { round } from '../../../common/numbers/rounding.ts';
 import { narrowLetters, widthOf, widthOfText } from '../../../common/text/letterWidth.ts';
 import { decodeXml } from '../../../common/xml/entities.ts';
+import { amountOfBaht } from '../../../word/numbering/formats/spelledNumbers.ts';
 import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, Reference, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { wildcard } from './shared.ts';
@@ -154,6 +155,7 @@ addFunctions({
     return texts.map((text) => pronounce(text, readings?.get(text) ?? '')).join('');
   }),
   YEN: yen,
+  BAHTTEXT: scalars(1, 1, (value = null) => amountOfBaht(toNumber(value))),
   ENCODEURL: scalars(1, 1, (value = null) =>
     encodeURIComponent(toText(value)).replace(
       /[!'()*]/g,

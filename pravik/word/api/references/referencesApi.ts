@@ -12,6 +12,8 @@ import type { kwe_docs_api } from '../kwe_docs_api.ts';
 /** The types of dates and times, in the order in which people choose them. */
 const dateTypes = Array.from({ length: 13 }, (_, index) => `datetime${index + 1}`);
 
+const thai = 0x041e;
+
 /** So many pages can't be laid out while a key waits. */
 const longText = 30;
 
@@ -155,10 +157,10 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   /** The forms that a date or time can have in a language, each with the present one. */
   kwe_getDateTimeForms(language: number): { format: string; text: string }[] {
     const now = localTime(new Date());
-    const forms = dateTypes.map((type) => {
-      const format = dateFormatOf(type, language);
-      return { format, text: dateText(format, now, language) };
-    });
+    const formats = dateTypes.map((type) => dateFormatOf(type, language));
+    // In Thailand most people count the years of the Buddhist calendar.
+    const all = language === thai ? formats.flatMap((format) => [format.replace('yyyy', 'bbbb'), format]) : formats;
+    const forms = all.map((format) => ({ format, text: dateText(format, now, language) }));
     return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
   },
   kwe_AddDateTime(settings: DateTimeSettings): void {

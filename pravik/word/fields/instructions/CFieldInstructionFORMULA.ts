@@ -1,14 +1,13 @@
 import { fieldtype_FORMULA } from '../../../common/base/codes/fieldTypes.ts';
 import type { CellFormat } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
-import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
+import { hasHundredths, IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { CFormulaParser, type FormulaError, type ParseQueue } from '../formulas/CFormulaParser.ts';
 import { formulaErrorText } from '../formulas/formulaErrors.ts';
 import { cultureWith, formatOfPicture } from '../formulas/numberPicture.ts';
 import { numberIn, withNumberOf } from '../formulas/tableNumbers.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
-import { hasHundredths } from './generalSwitches.ts';
 
 /** Programs fill up their numbers with blanks of different kinds. */
 const plain = (value: string): string => value.replace(/\s/g, '');

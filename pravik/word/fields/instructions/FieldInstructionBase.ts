@@ -1,14 +1,8 @@
-import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
+import { hasHundredths, IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { numberInPicture } from '../formulas/numberPicture.ts';
 import type { LinkTarget } from '../LinkTarget.ts';
-import {
-  FLAGS_MERGEFORMAT,
-  generalNumericToNumFormat,
-  hasHundredths,
-  lettersBySwitches,
-  NO_NUMERIC,
-} from './generalSwitches.ts';
+import { FLAGS_MERGEFORMAT, generalNumericToNumFormat, lettersBySwitches, NO_NUMERIC } from './generalSwitches.ts';
 
 /** The code of a field, understood. */
 export abstract class FieldInstructionBase {

@@ -18,6 +18,7 @@ const formats: Readonly<Record<string, number>> = {
   ROMAN: Format.UpperRoman,
   Roman: Format.UpperRoman,
   roman: Format.LowerRoman,
+  BahtText: Format.BahtText,
   CardText: Format.CardinalText,
   DollarText: Format.DollarText,
   Hex: Format.Hex,
@@ -48,9 +49,6 @@ const formats: Readonly<Record<string, number>> = {
   ZODIAC2: Format.IdeographZodiac,
   ZODIAC3: Format.IdeographZodiacTraditional,
 };
-
-/** Money has hundredths in words, too. All other formats write whole numbers. */
-export const hasHundredths = (format: number): boolean => format === Format.DollarText;
 
 const formatsInSmallLetters = new Map(Object.entries(formats).map(([word, format]) => [word.toLowerCase(), format]));
 

@@ -10,7 +10,7 @@ import {
   Numbering_Number_To_Roman,
   repeatLetters,
 } from './numerals.ts';
-import { languageTag, spellNumber, type WordForm } from './spelledNumbers.ts';
+import { amountOfBaht, languageTag, spellNumber, type WordForm } from './spelledNumbers.ts';
 
 export interface NumberFormatOptions {
   /** The language of the text, as an id or as the record of a text's languages. */
@@ -185,7 +185,7 @@ const writers: Readonly<Record<number, Writer | undefined>> = {
   [format.ThaiCounting]: spelledIn('th'),
   [format.ThaiNumbers]: digits('๐๑๒๓๔๕๖๗๘๙'),
   [format.ThaiLetters]: letters('กขคงจฉชซฌญฎฏฐฑฒณดตถทธนบปผฝพฟภมยรลวศษสหฬอฮ'),
-  [format.BahtText]: (number) => `${spellNumber(number, 'th', 'cardinal')}บาทถ้วน`,
+  [format.BahtText]: amountOfBaht,
   [format.HindiCounting]: spelledIn('hi'),
   [format.HindiNumbers]: digits('०१२३४५६७८९'),
   [format.HindiVowels]: letters('अ आ इ ई उ ऊ ऋ ए ऐ ओ औ अं अः'),
@@ -206,6 +206,10 @@ const writers: Readonly<Record<number, Writer | undefined>> = {
   [custom['Α, Β, Γ, ...']!]: upper(greek),
 };
 
+/** Money has hundredths in words, too. All other formats write whole numbers. */
+export const hasHundredths = (numberFormat: number): boolean =>
+  numberFormat === format.DollarText || numberFormat === format.BahtText;
+
 /**
  * A number as list labels, page numbers, notes and fields show it: `numberFormat` is one of `c_oKweNumberingFormat` or of
  * the custom formats. Numbers below 0 and those that a format has no form for are written with digits. Only amounts of money
@@ -213,6 +217,6 @@ const writers: Readonly<Record<number, Writer | undefined>> = {
  */
 export function IntToNumberFormat(number: number, numberFormat: number, options: NumberFormatOptions = {}): string {
   const whole = Math.trunc(number);
-  const told = numberFormat === format.DollarText ? number : whole;
+  const told = hasHundredths(numberFormat) ? number : whole;
   return (number < 0 ? undefined : writers[numberFormat]?.(told, options)) ?? String(whole);
 }

@@ -1,4 +1,5 @@
 import { browserTag, g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
+import { round } from '../../../common/numbers/rounding.ts';
 import { numberWords } from './numberWords.ts';
 
 // Each language spells numbers by sets of rules. The rule with the highest base that is not above the number holds. Its
@@ -118,4 +119,23 @@ export function spellNumber(number: number, tag: string, form: WordForm): string
   const rules = rulesOf(tag);
   const start = rules.start[form];
   return start === '' ? `${number}.` : spellBy(rules, start, number);
+}
+
+const million = 1e6;
+
+/** Thai counts millions of millions. */
+function spellInThai(number: number): string {
+  const rest = number % million;
+  const millions = number < million ? '' : `${spellInThai(Math.floor(number / million))}ล้าน`;
+  return millions && !rest ? millions : millions + spellNumber(rest, 'th', 'cardinal');
+}
+
+/** An amount of money in Thai words, as cheques and bills have it. */
+export function amountOfBaht(amount: number): string {
+  const rounded = round(Math.abs(amount), 2);
+  const baht = Math.floor(rounded);
+  const satang = Math.round((rounded - baht) * 100);
+  const whole = baht || !satang ? `${spellInThai(baht)}บาท` : '';
+  const sign = amount < 0 && rounded ? 'ลบ' : '';
+  return `${sign}${whole}${satang ? `${spellInThai(satang)}สตางค์` : 'ถ้วน'}`;
 }

@@ -111,6 +111,9 @@ export class ParagraphSearchPositionXY {
       this.pos = paragraph.Get_StartRangePos2(this.line, this.range);
       this.inTextPos = this.pos.Copy();
     }
+    // A mark mostly has no width of its own: the edge of its letter is where both end.
+    const mark = paragraph.isInCombiningMark(this.pos);
+    if (mark) this.pos = paragraph.private_GetClosestPosInCombiningMark(this.pos, mark.GetWidth() > 0 ? this.diffX : 0);
   }
 
   private toContentPos(place: PlaceInRun | null): CParagraphContentPos | null {

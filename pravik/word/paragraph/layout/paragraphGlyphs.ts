@@ -286,24 +286,25 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
 
   /** Marks the ends of words in scripts that are written without spaces. */
   findWords(start: Place, end: Place): void {
-    const letters: CRunText[] = [];
+    const letters = new Map<number, CRunText>();
+    let text = '';
     this.CheckRunContent(
       (run, from, to) => {
         for (let at = from; at < to; at++) {
           const element = run.Content[at]!;
-          if (element.IsText()) letters.push(element as CRunText);
+          if (element.IsText()) {
+            text += String.fromCodePoint(element.GetCodePoint());
+            letters.set(text.length, element as CRunText);
+          } else if (element.IsSpace() || element.IsTab() || element.IsBreak()) text += ' ';
         }
         return false;
       },
       start,
       end,
     );
-    const text = letters.map((letter) => String.fromCodePoint(letter.Value));
-    let offset = 0;
-    const byOffset = new Map(text.map((letter, index) => [(offset += letter.length), letters[index]!]));
-    const ends = new Set(Array.from(endsOfWords(text.join('')), (end) => byOffset.get(end)));
+    const ends = endsOfWords(text);
     // Where a word ended while it was typed, it may go on now.
-    for (const letter of letters) if (needsDictionary(letter.Value)) letter.SetSpaceAfter(ends.has(letter));
+    for (const [end, letter] of letters) if (needsDictionary(letter.Value)) letter.SetSpaceAfter(ends.has(end));
   },
 });
 

@@ -1,7 +1,13 @@
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import { areWordsApart } from '../../../common/text/wholeWords.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
+
+/** Whether a word ends between two letters beside each other, as in scripts without spaces. */
+export const endsWord = (before: CRunElementBase, after: CRunElementBase): boolean =>
+  areWordsApart(before.GetCodePoint(), after.GetCodePoint(), () => before.IsSpaceAfter());
 
 /** The search for the next place of the cursor, for the bounds of a word or the ends of a line. */
 export class CParagraphSearchPos {
@@ -22,6 +28,8 @@ export class CParagraphSearchPos {
   /** The kind of characters of the word that is being passed, and whether its spaces were. */
   private word = 0;
   private hasSpaces = false;
+  /** The letter that was passed last. */
+  private letter: CRunElementBase | null = null;
 
   Reset(): void {
     this.Pos = new CParagraphContentPos();
@@ -31,6 +39,7 @@ export class CParagraphSearchPos {
     this.UpdatePos = false;
     this.word = 0;
     this.hasSpaces = false;
+    this.letter = null;
   }
 
   SetTrimSpaces(isOn: boolean): void {
@@ -78,6 +87,13 @@ export class CParagraphSearchPos {
       return false;
     }
     return this.hasSpaces || part !== this.word;
+  }
+
+  /** Whether a letter belongs to another word than the one passed before it, though nothing stands between them. */
+  isOtherWord(letter: CRunElementBase, direction: number): boolean {
+    const passed = this.letter;
+    this.letter = letter;
+    return passed !== null && (direction > 0 ? endsWord(passed, letter) : endsWord(letter, passed));
   }
 
   // Complex fields around the place

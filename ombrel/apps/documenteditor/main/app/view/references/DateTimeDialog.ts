@@ -30,7 +30,7 @@ export class DateTimeDialog extends FieldsDialog {
       },
     });
     this.#api = api;
-    const known = LanguageInfo.getRegionalData().map(
+    const known = LanguageInfo.getTextLanguages().map(
       ({ value, displayValue }): Choice<number> => [value, displayValue],
     );
     const ofText = api.get_TextProps()?.get_TextPr().get_Lang();
