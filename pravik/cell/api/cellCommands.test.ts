@@ -10,6 +10,7 @@ import { align_Left, align_Right } from '../../common/base/codes/textFormatting.
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Helper } from '../calculation/beside/Helper.ts';
@@ -418,6 +419,7 @@ it.each([
   ['A2', ['B2']],
   ['A3', []],
   ['A2:A4', []],
+  ['A2 A3:A4', []],
 ])('names the formulas that leave other cells empty when rows are deleted at %s', (place, expected) => {
   startCalculation();
   const { ws, workbook, history } = makeWorkbook({ A2: '1', A3: '2', A4: '3', B2: '=A2:A4*2' });
@@ -425,7 +427,7 @@ it.each([
   const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
     void warned.push(...cells.map(({ range }) => range.getName()));
   const api = Object.assign(apiOf(ws, history), { workbook, warnOfFormulas });
-  ws.selectionRange.assign2(ws.getRange2(place)!.bbox);
+  ws.selectionRange.ranges = place.split(' ').map((one) => ws.getRange2(one)!.bbox.clone());
   api.kwe_deleteCells('rows');
   setFormulaEngine(null);
   expect(warned).toEqual(expected);
@@ -780,6 +782,49 @@ it('sorts no rows that one formula fills together, makes no table of them, and s
   const { range } = api.kwe_getSortArea()!;
   api.kwe_sortBy({ range: new Range(range.c1, range.r1, 1, range.r2), hasHeader: true }, request);
   expect([refused.length, shares()]).toEqual([4, 'Ann 0.8 0.7']);
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 2) });
+  api.kwe_sortFiltered(0, 0, c_oKweSortOptions.Descending);
+  expect([refused.length, shares()]).toEqual([4, 'Cid 0.7 0.8']);
+  setFormulaEngine(null);
+});
+
+it.each([
+  ['C2', 4],
+  // It would go with its row.
+  ['C3', 5],
+])('removes rows that are there twice unless a formula of several begins among them: %s', (place, left) => {
+  startCalculation();
+  const ws = makeList('Name,Net,Share;Cid,7;Cid,7;Ann,8;Dan,9');
+  ws.getRange2(place)!.setValue('=B2:B3/10');
+  const api = apiOf(ws, sheetHistory());
+  const refused: number[] = [];
+  const allows = (error: number): boolean => error === 0 || !refused.push(error);
+  Object.assign(api.view, { allows, selectedRange: new Range(0, 0, 2, 4) });
+  api.kwe_removeDuplicates({ range: new Range(0, 0, 2, 4), hasHeader: true }, true, [0]);
+  const names = Array.from({ length: 5 }, (_, row) => ws.getCell3(row, 0).getValue()).filter(Boolean);
+  expect([names.length, refused]).toEqual([left, left === 5 ? [c_oKweError.ID.FormulaOfSeveral] : []]);
+  setFormulaEngine(null);
+});
+
+it.each([
+  ['B2:B3', '1 2 3   ', true],
+  ['B1:B3', '   1 2 3', false],
+  // What stands there besides goes alone.
+  ['A2:B3', '1 2 3   ', false],
+])('moves %s, or says that a formula elsewhere has filled these cells', (place, expected, isRefused) => {
+  startCalculation();
+  const { ws, history } = makeWorkbook({ A2: 'x', B1: '=SEQUENCE(3)' });
+  const api = apiOf(ws, history);
+  const refused: number[] = [];
+  const allows = (error: number): boolean => error === 0 || !refused.push(error);
+  const movedFrame = { cut: null, showCut() {} };
+  Object.assign(api.view, { allows, movedFrame, fitCells() {}, reveal() {}, objectRender: { keepSizes() {} } });
+  const from = ws.getRange2(place)!.bbox;
+  const to = from.clone();
+  to.setOffset(new CellBase(3, 0));
+  api.moveCells({ sheet: ws, range: from }, to, false);
+  const values = Array.from({ length: 6 }, (_, row) => ws.getCell3(row, 1).getValue());
+  expect([values.join(' '), refused]).toEqual([expected, isRefused ? [c_oKweError.ID.PartOfArray] : []]);
   setFormulaEngine(null);
 });
 

@@ -6,12 +6,26 @@ import { Range } from '../base/Range.ts';
 import { copyBlock } from '../clipboard/CopiedBlock.ts';
 import { losesHiddenRows, movesAmongRows } from '../clipboard/moveAmongRows.ts';
 import { pastedParts } from '../clipboard/pasteBlock.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { MovedFormula } from '../sheet/worksheetMove.ts';
+import { isAny } from '../view/listCells.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A block is moved part by part where a filter hides rows between them: more of these take a while. */
 const partsAtOnce = 500;
+
+/** Whether cells have nothing but values of formulas that stand beside them: these would be back at once, and nothing be moved. */
+function hasFilledAlone(sheet: Worksheet, range: Range): boolean {
+  let hasFilled = false;
+  const isOther = (cell: Cell): boolean => {
+    if (!cell.hasContent()) return false;
+    hasFilled = true;
+    return cell.isFormula() || !sheet.workbook.dependencyFormulas.spillAt(cell);
+  };
+  return !isAny(sheet, range, isOther) && hasFilled;
+}
 
 /** Moving and copying blocks of cells. */
 export const movingApi = methodsOf<kwe_spreadsheet_api>()({
@@ -38,6 +52,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const whole = others.reduce((all, one) => all.union(one), place);
     const sources = moves.map(({ from }) => from);
     if (!isCopy && !this.view.allows(sheet.checkContents(sources, true))) return;
+    if (!isCopy && hasFilledAlone(sheet, range) && !this.view.allows(c_oKweError.ID.PartOfArray)) return;
     const checks = moves.map((move) => target.checkBlock(sheet, move.from, move.to, isCopy));
     if (!this.view.allows(checks.find((error) => error) ?? 0)) return;
     // All parts of what is moved leave their places.

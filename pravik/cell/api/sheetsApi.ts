@@ -4,7 +4,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { c_oKweSelectionType, Range } from '../base/Range.ts';
+import { c_oKweSelectionType, Range, without } from '../base/Range.ts';
 import { ShiftedCells } from '../belongings/cellChange.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isAnyInSpans, usesName } from '../calculation/rewriteFormula.ts';
@@ -80,6 +80,17 @@ function isForAll(sheet: Worksheet, rows: Range, beside: Range): boolean {
     );
 }
 
+/** Whether one formula has filled all that stands beside rows: it reads these in whatever order they are. */
+const isFilledByOne = (sheet: Worksheet, beside: Range): boolean =>
+  sheet
+    .getArrayFormulas(true)
+    .some(
+      ({ ref }) =>
+        beside.contains(ref.c1, ref.r1) &&
+        ref.getHeight() > 1 &&
+        !isAny(sheet, beside, (cell) => cell.hasContent() && !ref.contains(cell.nCol, cell.nRow)),
+    );
+
 /**
  * Rows of a filter with the columns that are filled right beside them: sorted without these, rows would be torn apart. A table
  * has all that belongs to it, and what nobody may change stays.
@@ -95,7 +106,9 @@ export function withColumnsBeside(sheet: Worksheet, rows: Range): Range {
   while (isFilled(first - 1)) first--;
   while (isFilled(last + 1)) last++;
   const goesAlong = (beside: Range): boolean =>
-    (!sheet.getSheetProtection() || isRangeOpen(sheet, beside)) && !isForAll(sheet, rows, beside);
+    (!sheet.getSheetProtection() || isRangeOpen(sheet, beside)) &&
+    !isForAll(sheet, rows, beside) &&
+    !isFilledByOne(sheet, beside);
   if (first < c1 && !goesAlong(new Range(first, r1, c1 - 1, r2))) first = c1;
   if (last > c2 && !goesAlong(new Range(c2 + 1, r1, last, r2))) last = c2;
   return new Range(first, r1, last, r2);
@@ -164,13 +177,15 @@ interface CellShift {
 
 const { FormulaOfSeveral, No, PartOfTable, ProtectedSheet } = c_oKweError.ID;
 
-/** The formulas that go with removed cells though they fill others, too. */
-const fillingFormulasIn = (ws: Worksheet, removed: readonly CellShift[]): CycleCell[] =>
-  ws.getArrayFormulas(true).flatMap(({ ref }) => {
-    const { r1, c1 } = ref;
-    const isLost = removed.some(({ cells }) => cells.contains(c1, r1) && !cells.containsRange(ref));
+/** The formulas that went with removed cells, though some that they had filled are still there. */
+function fillingFormulasIn(ws: Worksheet, filled: readonly Range[], removed: readonly CellShift[]): CycleCell[] {
+  const holes = removed.map(({ cells }) => cells);
+  return filled.flatMap((range) => {
+    const { r1, c1 } = range;
+    const isLost = holes.some((cells) => cells.contains(c1, r1)) && without([range], holes).length > 0;
     return isLost ? { ws, range: new Range(c1, r1, c1, r1) } : [];
   });
+}
 
 /**
  * What is to be shifted for the selected ranges, each cell once; whole rows and columns leave no choice of where others move.
@@ -296,13 +311,14 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     // What went before may leave no room, or nothing but the header of a table.
     const isPossible = (shift: CellShift): boolean => refusalOfAll(sheet, [shift], isInsert) === No;
     let done: CellShift[] = [];
-    const filling = isInsert ? [] : fillingFormulasIn(sheet, shifts);
+    const filled = isInsert ? [] : sheet.getArrayFormulas(true).map(({ ref }) => ref.clone());
     this.view.edit(() => {
       done = shifts.flatMap((shift) => (isPossible(shift) ? shiftCells(sheet, shift, isInsert) : []));
     });
     const torn = formulasTornBy(sheet, done, isInsert);
     if (torn.length) this.warnOfFormulas(c_oKweError.ID.FrmlSpanTorn, torn);
-    if (done.length && filling.length) this.warnOfFormulas(c_oKweError.ID.FrmlFillingGone, filling);
+    const gone = fillingFormulasIn(sheet, filled, done);
+    if (gone.length) this.warnOfFormulas(c_oKweError.ID.FrmlFillingGone, gone);
   },
 
   /** The height of the active cell's row in points, or the width of its column in digits. */

@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { columnName } from '../../common/base/columnNames.ts';
 import { g_R1C1Mode } from '../../common/base/globals.ts';
@@ -117,6 +118,9 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const cells = range.clone();
     if (isNamed && sheet) cells.r1 += headingRows(sheet, range, true);
     if (!sheet || !this.view.allows(sheet.checkOrder(cells))) return counts;
+    // The first row stays, with a formula that begins there.
+    const others = new Range(cells.c1, cells.r1 + 1, cells.c2, cells.r2);
+    if (sheet.hasFormulaOfLines(others, false) && !this.view.allows(c_oKweError.ID.FormulaOfSeveral)) return counts;
     this.changeSheet(() => {
       Object.assign(counts, removeDuplicates(sheet, cells, places));
       if (counts.removed) this.view.fitRows(cells);

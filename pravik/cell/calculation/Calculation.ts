@@ -10,6 +10,7 @@ import { type Spill, Spills } from '../dependencies/Spills.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import {
   type CellFormula,
+  type CellReaders,
   type FormulaGraph,
   StoredFormula,
   setFormulaEngine,
@@ -356,6 +357,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.turns.finish();
   }
 
+  /** What waits until all is worked out. */
+  private readonly later: (() => void)[] = [];
+  override whenCalculated(action: () => void): void {
+    if (this.isCalculating) this.later.push(action);
+    else action();
+  }
+
   override interrupt(): void {
     this.leaveTurns();
     this.takeBack(this.helper?.giveBack());
@@ -378,6 +386,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const isRead = ({ ws, range }: Reading): boolean =>
       areas.some((one) => one.ws === ws && one.range.isIntersect(range));
     return [...this.graph.readersOf(areas), ...finders.filter(({ found }) => found.some(isRead))];
+  }
+
+  override readersAt(ws: Worksheet, row: number, col: number): CellReaders {
+    return this.graph.readersAt(ws, row, col);
   }
 
   get isDue(): boolean {
@@ -407,6 +419,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.left.clear();
     if (this.outdated.size > 0) this.workbook.handlers?.trigger('outdatedFormulas', Array.from(this.outdated, cellAt));
     this.outdated.clear();
+    for (const action of this.later.splice(0)) action();
   }
 
   // Formulas that take long are worked out beside the page, and come back here.
@@ -735,8 +748,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const inputs = fills && inputsOf(node.formula.getFormula());
     if (inputs) {
       const isWaiting = this.workbook.calcPr.isWithoutTables && !this.isAsked && !this.isNew(node);
-      if (isWaiting) this.tellWaiting([node]);
-      else this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
+      if (!isWaiting) this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
+      else if (!this.isForAll) this.tellWaiting([node]);
       return null;
     }
     if (this.patience.isOver) return this.leave(node);

@@ -1,8 +1,9 @@
 import type { Steps } from '../../common/base/steps.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
+import type { CellReaders } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { FormulaNode, type GraphNode, type Reading } from './nodes.ts';
-import { RangeIndex } from './RangeIndex.ts';
+import { RangeIndex, type RangeNode } from './RangeIndex.ts';
 
 /** Things by the cells of a sheet: a map for each column, whose keys are small numbers. */
 class CellMap<T> {
@@ -180,6 +181,14 @@ export class DependencyGraph {
     if (!nodes) return;
     nodes.cells.forEachIn(range, (readers) => addReaders(readers, found));
     nodes.ranges.collect(range.r1, range.c1, range.r2, range.c2, found);
+  }
+
+  readersAt(ws: Worksheet, row: number, col: number): CellReaders {
+    const [single, ranges]: [FormulaNode[], RangeNode[]] = [[], []];
+    const found: GraphNode[] = [];
+    this.collect(ws, new Range(col, row, col, row), found);
+    for (const node of found) node instanceof FormulaNode ? single.push(node) : ranges.push(node);
+    return { single, ranges };
   }
 
   /** The formulas that name some cells, themselves or through names and tables. */

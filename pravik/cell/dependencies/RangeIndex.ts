@@ -16,6 +16,10 @@ export class RangeNode {
     readonly r2: number,
   ) {}
 
+  get r1(): number {
+    return this.chain.r1;
+  }
+
   getFollowers(): GraphNode[] {
     const longer = this.chain.after(this.r2);
     return longer ? [...this.users, longer] : [...this.users];

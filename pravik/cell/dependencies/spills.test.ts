@@ -293,6 +293,14 @@ test('a formula that gives what another one had put into its cell stays there', 
   expect(shown(ws, 'A1:B1')).toBe('#SPILL! 0');
 });
 
+test('sums by the values of a formula that has no room for them are errors, too', () => {
+  const { ws } = makeWorkbook({ A1: 'x', B1: '1', C1: '=SORT(A1:A2)', C2: 'y', D1: '=SUMIFS(B1:B1,A1:A1,C1#)' });
+  type(ws, 'E1', '=COUNTIF(A1:A2,C1#)');
+  expect(shown(ws, 'C1:E1')).toBe('#SPILL! #SPILL! #SPILL!');
+  type(ws, 'C2', '');
+  expect(shown(ws, 'C1:E1')).toBe('x 1 1');
+});
+
 test('a formula without room leaves it to the others when their cells move, and when that is taken back', () => {
   const { ws, history } = makeWorkbook({ F1: '1', F2: '2', F3: '3', C1: '=F1:F3*1' });
   type(ws, 'B3', '=SEQUENCE(1,2)');

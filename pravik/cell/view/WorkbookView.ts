@@ -21,6 +21,7 @@ import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { typeOverLabel } from '../pivots/layout/pivotLabels.ts';
 import type { Refreshing } from '../pivots/refreshPivots.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
+import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/lines/outline.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import { linkOfCell } from '../sheet/links/linkOfCell.ts';
@@ -127,6 +128,8 @@ export class WorkbookView {
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   /** The columns of which people know that codes lose their zeros there, or that results become times. */
   private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();
+  /** The formulas of which they know, as these are, that a new number is left out. */
+  private readonly toldFormulas = new WeakSet<CellFormula>();
   zoom = 1;
   /** That of the other sheets, while one that is a chart has its own. */
   private zoomBeside: number | null = null;
@@ -312,7 +315,8 @@ export class WorkbookView {
       this.tellLost(sheet, r1, c1, text);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth) this.change(() => growTable(sheet, growth));
-      else if (isTyped && isNew) this.tellShortFormulas(sheet, r1, c1);
+      else if (isTyped && isNew)
+        sheet.workbook.dependencyFormulas.whenCalculated(() => this.tellShortFormulas(sheet, r1, c1));
       if (filledTable)
         this.change(() => {
           const filled = fillColumn(sheet, filledTable, r1, c1);
@@ -328,7 +332,8 @@ export class WorkbookView {
     const formulas = formulasEndingBefore(sheet, row, col);
     if (formulas.length === 0) return;
     this.grownMark.mark(formulas);
-    const others = formulas.filter(({ isKnown }) => !isKnown);
+    const others = formulas.filter(({ formula, isKnown }) => !isKnown && !this.toldFormulas.has(formula));
+    for (const { formula } of others) this.toldFormulas.add(formula);
     if (others.length > 0) this.listener.onShortFormulas(others);
   }
 

@@ -85,9 +85,46 @@ export const namesFormula = (sheet: Worksheet, { c1, r1, c2 }: Range): boolean =
     return isText(cell) && !cell.isFormula() && formulaAt(sheet, r1 + 1, col) !== '' && goesOn(sheet, r1 + 1, col);
   });
 
+/** The columns that a row counts on from one to the next, beside texts; none where it has any other number. */
+function countedColumns(sheet: Worksheet, { c1, c2 }: Range, row: number): number[] {
+  const columns: number[] = [];
+  let last: number | null = null;
+  const isOther = (cell: Cell): boolean => {
+    if (!cell.hasContent() || isText(cell)) return false;
+    const value = isNumber(cell) && ['General', '0'].includes(cell.getNumFormatStr()) ? cell.getNumberValue() : null;
+    const goesOn = value !== null && Number.isInteger(value) && (last === null || value === last + 1);
+    last = value;
+    columns.push(cell.nCol);
+    return !goesOn;
+  };
+  return isAny(sheet, new Range(c1, row, c2, row), isOther) ? [] : columns;
+}
+
+/** Fewer numbers that count on may come by chance. Without another sign, more of them are needed, from the first one on. */
+const [fewestCounted, surelyCounted] = [3, 5];
+
+/**
+ * Whether a row numbers the columns below it, as those of months, weeks or days: it is bold above others, has nothing above the names
+ * of the rows, or a text above their numbers, or counts so far that no entry would.
+ */
+export function countsColumns(sheet: Worksheet, range: Range): boolean {
+  const { c1, r1: row } = range;
+  const columns = countedColumns(sheet, range, row);
+  const [first] = columns;
+  if (first === undefined || columns.length < fewestCounted) return false;
+  if (countedColumns(sheet, range, row + 1).length >= fewestCounted) return false;
+  if (isBoldAbove(sheet, row, first)) return true;
+  const [corner, below] = [row, row + 1].map((at) =>
+    sheet.getCell3(at, c1).ofFirstCell((cell) => (isText(cell) ? 'text' : cell.hasContent() ? 'value' : '')),
+  );
+  if (first > c1 && ((!corner && below) || (corner === 'text' && below === 'value'))) return true;
+  const start = sheet.getCell3(row, first).ofFirstCell((cell) => cell.getNumberValue());
+  return columns.length >= surelyCounted && (start === 0 || start === 1);
+}
+
 /**
  * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has the name of a
- * formula, or nothing but names above other values.
+ * formula, numbers them, or has nothing but names above other values.
  */
 export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const { r1, c1, r2 } = range;
@@ -96,7 +133,9 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (hasButtons(sheet, r1, c1) || isBoldAbove(sheet, r1, c1)) return true;
   sheet.workbook.dependencyFormulas.finishCalculation();
-  return !goesOnAbove(sheet, range) && (namesFormula(sheet, range) || hasNames(sheet, range));
+  return (
+    !goesOnAbove(sheet, range) && (namesFormula(sheet, range) || countsColumns(sheet, range) || hasNames(sheet, range))
+  );
 }
 
 /** The rows of a list that a formula in a row above them reads. A column that reads some from each of its rows has entries. */

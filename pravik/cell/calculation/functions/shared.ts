@@ -5,6 +5,7 @@ import { type ScalarFunction, scalars } from '../functionTable.ts';
 import { evenWidth, flatOf, writtenNumber } from '../valueIndex.ts';
 import {
   compareValues,
+  errors,
   Failure,
   FormulaError,
   FunctionValue,
@@ -168,6 +169,8 @@ export function numberTyped(text: string): number | null {
 
 /** What COUNTIF and its like ask of a cell: a value, or a comparison with one. Numbers count as texts, too. */
 export function criterion(given: Scalar): (value: Scalar) => boolean {
+  // Other errors may be looked for. This one stands in place of the values that are meant.
+  if (given === errors.spill) throw new Failure(given);
   if (given instanceof FormulaError || typeof given === 'boolean') return (value) => value === given;
   if (typeof given !== 'string') {
     const [number, text] = [given ?? 0, toText(given ?? 0)];

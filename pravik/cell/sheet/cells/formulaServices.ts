@@ -76,6 +76,18 @@ export interface FormulaReader {
   readonly isWandering: boolean;
 }
 
+/** Rows of some columns that formulas read together. */
+export interface ReadRange {
+  readonly r1: number;
+  readonly r2: number;
+  readonly users: ReadonlySet<FormulaReader>;
+}
+/** Who reads a cell: by itself, or with others. Of the ranges with the same columns and first row, the shortest one tells. */
+export interface CellReaders {
+  readonly single: readonly FormulaReader[];
+  readonly ranges: readonly ReadRange[];
+}
+
 /** The graph of what depends on what. */
 export interface FormulaGraph {
   /** With `hasValue`, the cell can be seen as it is until its formula is worked out. */
@@ -95,10 +107,14 @@ export interface FormulaGraph {
   readonly isCalculating: boolean;
   /** Works out what is left, for somebody who needs the results now. */
   finishCalculation(): void;
+  /** Runs something once nothing is left to be worked out. */
+  whenCalculated(action: () => void): void;
   /** Leaves what is being worked out until the next change. */
   interrupt(): void;
   /** The formulas that read some cells now, those included that only find them. */
   readersOf(areas: readonly Reading[]): readonly FormulaReader[];
+  /** Who names a cell, as it was known when all was worked out last. That takes no time, however many formulas there are. */
+  readersAt(ws: Worksheet, row: number, col: number): CellReaders;
   /** The formula that has put its value into a cell beside its own. */
   spillAt(cell: Cell): CellFormula | null;
   /** A formula has come with its values, which stand beside it. */
@@ -384,9 +400,15 @@ export class StoredNames implements FormulaGraph {
     return false;
   }
   finishCalculation(): void {}
+  whenCalculated(action: () => void): void {
+    action();
+  }
   interrupt(): void {}
   readersOf(_areas: readonly Reading[]): readonly FormulaReader[] {
     return [];
+  }
+  readersAt(_ws: Worksheet, _row: number, _col: number): CellReaders {
+    return { single: [], ranges: [] };
   }
   spillAt(_cell: Cell): CellFormula | null {
     return null;

@@ -8,7 +8,7 @@ import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isAny, isYearHeading, readBy } from '../listCells.ts';
-import { namesFormula } from '../listHeadings.ts';
+import { countsColumns, namesFormula } from '../listHeadings.ts';
 import { cellsInTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
@@ -51,7 +51,8 @@ const isOnTop = (ws: Worksheet, numbers: Range, sumRow: number, sumCol: number):
 /** Whether a row names the columns of a list, though some names are numbers: weeks, or the days of a month. */
 function hasNames(ws: Worksheet, row: number, col: number): boolean {
   const { c1, c2 } = regionAround(ws, row, col);
-  return namesFormula(ws, new Range(c1, row, c2, row));
+  const names = new Range(c1, row, c2, row);
+  return namesFormula(ws, names) || countsColumns(ws, names);
 }
 
 /** Which rows and columns of a list have numbers: sums that are asked for together look it up once. */
@@ -114,9 +115,9 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lines:
       const run = runFrom(r, c);
       return isOnTop(ws, run, r + rows, c + cols) ? runFrom(r + rows, c + cols) : run;
     }
-  const isYear = isYearHeading(ws, r, c, isAbove);
-  if (r === lastRow && c === lastCol) return isYear ? null : runFrom(r, c);
-  return isYear || (isAbove && hasNames(ws, r, c)) ? runFrom(r - rows, c - cols) : runFrom(r, c);
+  const isName = isYearHeading(ws, r, c, isAbove) || (isAbove && hasNames(ws, r, c));
+  if (!isName) return runFrom(r, c);
+  return r === lastRow && c === lastCol ? null : runFrom(r - rows, c - cols);
 }
 
 /** Who asks for the average right behind a sum means the same cells, and so with all such figures but two sums. */

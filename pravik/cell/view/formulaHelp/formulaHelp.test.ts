@@ -178,6 +178,13 @@ describe('the cells that a sum adds', () => {
 
   it.each([
     ['weeks beside the name of a formula', 'Name,1,2,Sum;Ann,8,7,=B2+C2;Ben,6,8,=B3+C3', 'B2:B3'],
+    ['months of people', 'Name,1,2,3,4,5;Ann,8,7;Ben,6,8', 'B2:B3'],
+    ['a month without entries', 'Name,1,2,3,4,5;Ann,,7;Ben,,8', undefined],
+    ['weeks without a name', ',27,28,29;Ann,8,7;Ben,6,8', 'B2:B3'],
+    ['years after the first one', 'Begun,1,2,3;2023,8,7,6;2024,6,8', 'B2:B3'],
+    ['entries that count on by chance', 'Ann,1,2,3;Ben,6,8,9', 'B1:B2'],
+    ['rows that count on', ',1,2,3;Ann,2,3,4;Ben,3,4,5', 'B1:B3'],
+    ['amounts', 'x,1,2,3,4,6;Ann,8,7;Ben,6,8', 'B1:B3'],
     ['a total above all that it adds', 'Name,Net;Sum,=SUM(B3:B4);fig,5;pear,6', 'B3:B4'],
     ['a number like a year', 'Rent,2026;fig,5;pear,6', 'B1:B3'],
     ['formulas that show nothing yet', 'Name,Net;fig,6;pear,=A9&""', 'B2:B3'],
@@ -185,6 +192,13 @@ describe('the cells that a sum adds', () => {
   ])('below %s', (_what, rows, expected) => {
     const ws = makeList(rows);
     expect(cellsToSum(ws, rows.split(';').length, 1)?.getName()).toBe(expected);
+  });
+
+  it('below weeks in bold letters', () => {
+    const ws = makeList('Name,27,28,29;Ann,8,7;Ben,6,8');
+    expect(cellsToSum(ws, 3, 1)?.getName()).toBe('B1:B3');
+    ws.getRange2('A1:D1')!.setBold(true);
+    expect(cellsToSum(ws, 3, 1)?.getName()).toBe('B2:B3');
   });
 
   it.each([
@@ -335,7 +349,8 @@ function viewOf(ws: Worksheet, change = (action: () => void): boolean => (action
     makeWaitingChanges() {},
   };
   const grownMark = { mark: () => {} };
-  const own = { sheet: ws, listener, change, grownMark, mayType: () => true, fitCells: () => {} };
+  const toldFormulas = new WeakSet();
+  const own = { sheet: ws, listener, change, grownMark, toldFormulas, mayType: () => true, fitCells: () => {} };
   return Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
 }
 
@@ -385,6 +400,42 @@ it.each([
   expect(told.mock.calls.flatMap(([found]) => found.map(({ range }: { range: Range }) => range.getName()))).toEqual(
     short,
   );
+});
+
+const list = { A1: 'Item', B1: 'Net', A2: 'x', B2: '1', A3: 'y', B3: '2', A4: 'z', B4: '3' };
+it.each([
+  [{ E1: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
+  [{ E1: '=SUM(B2:B4)' }, 'B5 4,B6 5', ['E1']],
+  [{ E1: '=SUM(B2:B4)', B7: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
+  [{ E4: '=SUM(B2:B4)' }, 'B5 4', ['E4']],
+  // One message for each new row, though several columns are added up.
+  [{ C1: 'Tax', C2: '1', C3: '2', C4: '3', E1: '=SUM(B2:B4)', E2: '=SUM(C2:C4)' }, 'B5 4,C5 4', ['E1', 'E2']],
+  [{ D2: 'x', E2: '=SUMIF(A$2:A$4,D2,B$2:B$4)', D3: 'y', E3: '=SUMIF(A$2:A$4,D3,B$2:B$4)' }, 'B5 4', ['E2', 'E3']],
+  // Another formula reads the next cells, or those of a part.
+  [{ E1: '=SUM(B2:B4)', E2: '=SUM(B5:B7)' }, 'B5 4', []],
+  [{ E1: '=SUM(B2:B4)', E2: '=E1*B5' }, 'B5 4', []],
+  [{ E1: '=SUM(B2:B4)-B5' }, 'B5 4', []],
+  [{ E1: '=SUM(B3:B4)' }, 'B5 4', []],
+  [{ E1: '=SUM(B2:B99)', E2: '=SUM(B:B)' }, 'B5 4', []],
+  // The list has more rows, of which a part is meant.
+  [{ A5: 'April', A6: 'May', E1: '=SUM(B2:B4)' }, 'B5 4', []],
+  [{ E1: '=SUM(B2:B4)' }, 'B5 4%', []],
+  [{ E1: '=SUM(B2:B4)' }, 'B6 4', []],
+  // Running totals beside the list, and averages of the last days.
+  [{ E3: '=SUM(B$2:B3)', E4: '=SUM(B$2:B4)' }, 'B5 4', []],
+  [{ E4: '=AVERAGE(B2:B4)', E5: '=AVERAGE(B3:B5)' }, 'B5 4', []],
+])('tells once which totals elsewhere leave out what comes below a list: %o, %s', (cells, entries, short) => {
+  startCalculation();
+  const { ws } = makeWorkbook({ ...list, ...cells });
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onShortFormulas: told });
+  for (const entry of entries.split(',')) {
+    const [place, text] = entry.split(' ');
+    view.type(ws.getRange2(place!)!.bbox, text!);
+  }
+  const names = told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
+  expect(names).toEqual(short.length ? [short] : []);
 });
 
 it('lets a total over many cells stay such when it grows', () => {

@@ -1,18 +1,46 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
 import { Range } from '../../base/Range.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
+import type { CellFormula } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isNumber, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
+import { totalsEndingBefore } from './totalsElsewhere.ts';
 
 export interface ShortFormula extends CycleCell {
+  readonly formula: CellFormula;
   /** The formula beside it leaves out a number at the same place: who fills in a column hears of it once. */
   readonly isKnown: boolean;
 }
 
+const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
+
+/** Those above a list in its column, or before it in its row. */
+function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boolean): ShortFormula[] {
+  const found: ShortFormula[] = [];
+  const place = cellAt(row, col);
+  const isCandidate = mayReadSeveral(ws);
+  const [lastRow, lastCol] = isOfColumn ? [row - 1, col] : [row, col - 1];
+  const before = isOfColumn ? new Range(col, 0, col, lastRow) : new Range(0, row, lastCol, row);
+  ws.forEachFormula((formula, cell) => {
+    const text = cell.getFormula();
+    if (!isCandidate(text)) return;
+    const { nRow, nCol } = cell;
+    const read = readBy(ws, text, nRow, nCol);
+    const isUpTo = (range: Range): boolean =>
+      range.r2 === lastRow && range.c2 === lastCol && !range.isOneCell() && before.containsRange(range);
+    const isBehind = (range: Range): boolean => range.r1 > nRow || range.c1 > nCol;
+    if (!read.some((range) => isUpTo(range) && isBehind(range)) || read.some((range) => range.contains(col, row)))
+      return;
+    const isKnown = isLeftOutBeside(ws, { row: nRow, col: nCol, text }, place, isOfColumn);
+    found.push({ ws, range: cellAt(nRow, nCol), formula, isKnown });
+  }, before);
+  return found;
+}
+
 /**
- * The formulas above a list, or before it, that read it up to a number which was typed right behind it. Those behind a list take in
- * what comes between; here, nothing tells whether the number belongs to the list or begins something else.
+ * The formulas above a list, before it or elsewhere that read it up to a number which was typed right behind it. Those behind a list
+ * take in what comes between; here, nothing tells whether the number belongs to the list or begins something else.
  */
 export function formulasEndingBefore(ws: Worksheet, row: number, col: number): ShortFormula[] {
   const kindAt = (one: number, other: number): string | null =>
@@ -21,29 +49,13 @@ export function formulasEndingBefore(ws: Worksheet, row: number, col: number): S
       : ws.getCell3(one, other).ofFirstCell((cell) => (isNumber(cell) && !cell.isFormula() ? kindOf(cell) : null));
   const kind = kindAt(row, col);
   if (kind === null) return [];
-  const found: ShortFormula[] = [];
-  const place = new Range(col, row, col, row);
-  const isCandidate = mayReadSeveral(ws);
-  for (const [rows, cols] of [
-    [1, 0],
-    [0, 1],
-  ] as const) {
-    const [lastRow, lastCol] = [row - rows, col - cols];
-    if (kindAt(lastRow, lastCol) !== kind) continue;
-    const before = rows ? new Range(col, 0, col, lastRow) : new Range(0, row, lastCol, row);
-    ws.forEachFormula((_formula, cell) => {
-      const text = cell.getFormula();
-      if (!isCandidate(text)) return;
-      const read = readBy(ws, text, cell.nRow, cell.nCol);
-      const isUpTo = (range: Range): boolean =>
-        range.r2 === lastRow && range.c2 === lastCol && !range.isOneCell() && before.containsRange(range);
-      const isBehind = (range: Range): boolean => range.r1 > cell.nRow || range.c1 > cell.nCol;
-      if (!read.some((range) => isUpTo(range) && isBehind(range)) || read.some((range) => range.contains(col, row)))
-        return;
-      const { nRow, nCol } = cell;
-      const isKnown = isLeftOutBeside(ws, { row: nRow, col: nCol, text }, place, rows > 0);
-      found.push({ ws, range: new Range(nCol, nRow, nCol, nRow), isKnown });
-    }, before);
-  }
-  return found;
+  const found = kindAt(row, col - 1) === kind ? formulasInLine(ws, row, col, false) : [];
+  if (kindAt(row - 1, col) !== kind) return found;
+  const elsewhere = totalsEndingBefore(ws, row, col).map((reader) => ({
+    ws: reader.ws,
+    range: cellAt(reader.row, reader.col),
+    formula: reader.formula,
+    isKnown: false,
+  }));
+  return [...formulasInLine(ws, row, col, true), ...found, ...elsewhere];
 }

@@ -7,7 +7,7 @@ const t = texts('SSE.Controllers.Main', {
   errorCommand: 'That did not work. The workbook is as it was before.',
   errorArray: 'This cell belongs to a formula that fills several cells. Select them all to change them.',
   errorFormulaOfSeveral:
-    'One formula fills several of these cells, which works neither in sorted rows nor in a table. Write a formula into each row instead, or leave its cells out.',
+    'One formula fills several of these cells. That works neither in a table nor where rows are sorted or duplicates removed. Write a formula into each row instead, or leave its cells out.',
   errorTable: 'This would tear a table apart. Select whole rows or columns of it.',
   errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
   errorTableMerged: 'The cells of a table can’t be merged.',

@@ -1,0 +1,79 @@
+import { Range } from '../../base/Range.ts';
+import { shiftReferences } from '../../base/shiftReferences.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
+import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/cells/formulaServices.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { isAny, isNumber, isYearHeading, readBy } from '../listCells.ts';
+
+/** So many formulas are looked for: a message names the first ones. */
+const mostFound = 20;
+
+const isFull = (cell: Cell): boolean => cell.hasContent();
+const formulaAt = (ws: Worksheet, row: number, col: number): string =>
+  row < 0 ? '' : ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+
+/** The filled cells of a row that hang together with one of them. */
+function entryAt(ws: Worksheet, row: number, col: number): Range {
+  const isFilled = (at: number): boolean => at >= 0 && ws.getCell3(row, at).ofFirstCell(isFull);
+  let [first, last] = [col, col];
+  while (isFilled(first - 1)) first--;
+  while (isFilled(last + 1)) last++;
+  return new Range(first, row, last, row);
+}
+
+/** Whether a part of a column begins among its numbers: a quarter of a year is meant, or the last days. */
+function beginsWithin(ws: Worksheet, { r1, c1, c2, r2 }: Range): boolean {
+  const isEntry = (cell: Cell): boolean =>
+    isNumber(cell) &&
+    !isYearHeading(ws, cell.nRow, cell.nCol, true) &&
+    !readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((read) => read.isIntersect(new Range(c1, r1, c2, r2)));
+  return r1 > 0 && isAny(ws, new Range(c1, r1 - 1, c2, r1 - 1), isEntry);
+}
+
+/** Whether the formulas above or below a cell go on with other cells, as running totals do: the next one comes with its row. */
+function isOfRows({ ws, row, col }: FormulaReader, list: Range): boolean {
+  const text = formulaAt(ws, row, col);
+  return [-1, 1].some((step) => {
+    const next = formulaAt(ws, row + step, col);
+    if (!next || next !== shiftReferences(text, step, 0)) return false;
+    return !(formulaEngine.readingsOf?.(next, ws, row + step, col) ?? []).some(({ range }) => range.isEqual(list));
+  });
+}
+
+/** The formulas beside a list, or on other sheets, that read a column of it from its beginning up to some row. */
+function readersUpTo(ws: Worksheet, entry: Range, col: number): FormulaReader[] {
+  const graph = ws.workbook.dependencyFormulas;
+  const { r1: last } = entry;
+  const next = graph.readersAt(ws, last + 1, col);
+  // Who reads what comes next by itself, or from there on, takes it for something else. The formulas of its own row don't.
+  const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean =>
+    sheet === ws && (row === last + 1 || row === last + 2);
+  if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
+  const found: FormulaReader[] = [];
+  const readersOf = ({ r1, users }: ReadRange): void => {
+    const list = new Range(col, r1, col, last);
+    if (beginsWithin(ws, list)) return;
+    for (const reader of users) {
+      if (found.length === mostFound) return;
+      const read = reader.readings.flatMap((one) => (one.ws === ws ? one.range : []));
+      const isBeside = reader.ws !== ws || !entry.containsCol(reader.col);
+      const isShort = read.some((range) => range.isEqual(list)) && !read.some((range) => range.contains(col, last + 1));
+      if (isBeside && isShort && !isOfRows(reader, list)) found.push(reader);
+    }
+  };
+  for (const range of graph.readersAt(ws, last, col).ranges) if (range.r2 === last) readersOf(range);
+  return found;
+}
+
+/**
+ * The formulas elsewhere that read a list up to its last entry and leave out a new one right below it. Those over its other columns
+ * are among them: they lack the same entry.
+ */
+export function totalsEndingBefore(ws: Worksheet, row: number, col: number): FormulaReader[] {
+  const entry = entryAt(ws, row - 1, col);
+  // Where the list goes on below, they mean a part of it. A total there is about all of it.
+  const isLast = formulaAt(ws, row + 1, col) || !isAny(ws, new Range(entry.c1, row + 1, entry.c2, row + 1), isFull);
+  if (!isLast || readersUpTo(ws, entry, col).length === 0) return [];
+  const columns = Array.from({ length: entry.getWidth() }, (_, place) => entry.c1 + place);
+  return [...new Set(columns.flatMap((one) => readersUpTo(ws, entry, one)))];
+}
