@@ -17,7 +17,7 @@ import { closeNote, showNote } from './notes.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { inOwnWords } from './ownWords.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
-import { printFile, printPages, printPdf } from './pdf.ts';
+import { printFile, printPages, printPdf, rehearsePdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
 import { isInHurry, untilQuiet } from './quiet.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
@@ -32,6 +32,7 @@ import { followPassword } from './unsavedWork.ts';
 export interface ViewerHooks {
   printPdf: typeof printPdf;
   printPages: typeof printPages;
+  rehearsePdf: typeof rehearsePdf;
   printFile: typeof printFile;
   localFonts(frame: FontListPage): void;
   getDocument(url: string): Uint8Array | undefined;
@@ -219,6 +220,7 @@ export function installHooks(): void {
   window.APP = {
     printPdf,
     printPages,
+    rehearsePdf,
     printFile,
     localFonts,
     getDocument: (url) => (open.doc?.binUrl === url && open.doc.editorBin.length ? open.doc.editorBin : undefined),

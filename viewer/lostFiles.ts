@@ -75,7 +75,21 @@ async function renewAddresses(doc: OpenDocument): Promise<void> {
   if (open.doc === doc) editorApi()?.kwe_renewPictures?.();
 }
 
+/** Whether a phone has taken one of these files. To ask for each by itself takes a page half a millisecond. */
+export async function isAnyLost(files: Iterable<Blob>): Promise<boolean> {
+  const filled = [...files].filter(({ size }) => size > 0);
+  // Browsers fail to read what is lost, or leave it out.
+  return readFile(new Blob(filled.map((file) => file.slice(0, 1)))).then(
+    ({ length }) => length !== filled.length,
+    () => true,
+  );
+}
+
 async function renew(doc: OpenDocument): Promise<void> {
+  if (!(await isAnyLost([doc.content, ...(doc.original ? [doc.original] : []), ...doc.media.values()]))) {
+    doc.lacksFiles = false;
+    return;
+  }
   const content = await living(doc.content);
   if (content) doc.content = content;
   // The editor has all that the file says.
@@ -117,12 +131,6 @@ export async function renewFiles(): Promise<void> {
   await renewing;
   if (doc.lacksFiles) throw new FilesLost();
   closeNote(lostNote);
-}
-
-/** Whether a phone has taken one of these files. */
-export async function isAnyLost(files: Iterable<Blob>): Promise<boolean> {
-  for (const file of files) if (await isLost(file)) return true;
-  return false;
 }
 
 const lostNote = 'lost-files';

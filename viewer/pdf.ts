@@ -4,7 +4,7 @@ import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { bytesOf, readFile } from './bytes.ts';
 import { ComingPages, PagesChanged, printStreamMs, timedOut } from './ComingPages.ts';
-import { kvt, pdfTurn } from './converter.ts';
+import { converterTurn, kvt, onConverterLost, pdfTurn } from './converter.ts';
 import {
   ensureNamedFonts,
   getMissedFonts,
@@ -25,6 +25,7 @@ import type { ConvertResult, Readable } from './kvt/protocol.ts';
 import { renewFiles } from './lostFiles.ts';
 import { closeNote, showNote, waitingFor } from './notes.ts';
 import { forConverter } from './pictures.ts';
+import { untilQuiet } from './quiet.ts';
 import { log, type OpenDocument, open, type PrintStream, state } from './state.ts';
 
 export interface PdfResult {
@@ -122,40 +123,48 @@ const lossesOf = (lostFonts: readonly string[], withheld: readonly string[]): st
   ...withheld.map((name) => `the font ${name} may not be put into a PDF: its text is in another one`),
 ];
 
+/** Hands the converter a print stream with the document that it was made from. */
+async function writePages(
+  { bytes, more }: PrintStream,
+  source: PdfSource,
+  signal?: AbortSignal,
+): Promise<{ result: ConvertResult; moreBytes: number }> {
+  await syncLocalFonts(source);
+  const { files, mathPictures } = await mediaFor(source);
+  source.mathPictures = mathPictures;
+  const request: ConvertRequest = {
+    name: 'output.bin',
+    data: source.editorBin,
+    to: 'output.pdf',
+    formatTo: FORMAT.pdf,
+    files: new Map([['pdf.bin', bytes], ...files]),
+    transfer: [bytes.buffer],
+    signal,
+  };
+  return more ? convertPages(request, more) : { result: await kvt.convert(request), moreBytes: 0 };
+}
+
 async function convertStream(
-  { bytes: pdfBin, fonts, lostFonts = [], more }: PrintStream,
+  stream: PrintStream,
   source: PdfSource,
   signal: AbortSignal | undefined,
 ): Promise<PdfResult> {
-  const pdfBinBytes = pdfBin.length;
+  const { fonts, lostFonts = [], more } = stream;
+  const pdfBinBytes = stream.bytes.length;
   if (source === open.doc) await renewFiles();
   // The first load takes its time; others may convert meanwhile.
   const named = await withFontsOfPictures(fonts, source);
   await ensureNamedFonts(named);
   return pdfTurn(async () => {
     await ensureNamedFonts(named);
-    await syncLocalFonts(source);
-    const { files, mathPictures } = await mediaFor(source);
-    source.mathPictures = mathPictures;
-    const request: ConvertRequest = {
-      name: 'output.bin',
-      data: source.editorBin,
-      to: 'output.pdf',
-      formatTo: FORMAT.pdf,
-      files: new Map([['pdf.bin', pdfBin], ...files]),
-      transfer: [pdfBin.buffer],
-      signal,
-    };
-    const { result, moreBytes } = more
-      ? await convertPages(request, more)
-      : { result: await kvt.convert(request), moreBytes: 0 };
+    const { result, moreBytes } = await writePages(stream, source, signal);
     if (result.exitCode !== ExitCode.success || !result.output) throw conversionFailed(result);
     const all = more?.fonts ?? named;
     return {
       bytes: result.output,
       pdfBinBytes: pdfBinBytes + moreBytes,
       kvtMs: result.convertMs,
-      mathPictures,
+      mathPictures: source.mathPictures,
       losses: lossesOf(
         [...(more?.lostFonts ?? lostFonts), ...getMissedFonts(all)],
         getWithheldFonts(all, source.local),
@@ -250,7 +259,7 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
     const bytes = isChanged ? await doc.makeFile() : await readFile(doc.content);
     return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0, losses: [] };
   }
-  kvt.expectPdf();
+  void kvt.expectPdf();
   // They are waited for before the first page is written. If they do not come, that is told then.
   if (drawnPictures(doc).size > 0) loadMathFonts().catch(() => undefined);
   const pdfBin = await recordPages(doc, signal);
@@ -368,4 +377,29 @@ export function printPages(signal: AbortSignal | null): PageTaker {
       more.finish(isComplete ? null : noStream());
     },
   };
+}
+
+/** As many as there are when editors for all kinds of documents start: after them, the converter is compiled. */
+const mostRehearsals = 6;
+let rehearsals = 0;
+onConverterLost(() => {
+  rehearsals = 0;
+});
+
+/** Has the converter make a PDF that nobody gets: the first real one takes it half the time. */
+export function rehearsePdf(data: Uint8Array, fonts: FontFiles | null): void {
+  // A font that did not come now would be missing in a real one.
+  const hasFonts = fonts !== null && ![...fonts.values()].includes(null);
+  if (!hasFonts || rehearsals++ >= mostRehearsals) return;
+  const bytes = data.slice();
+  const run = async (): Promise<void> => {
+    await untilQuiet();
+    // What comes from the network keeps nobody waiting who converts.
+    await kvt.expectPdf();
+    await ensureNamedFonts(fonts);
+    await untilQuiet();
+    const source = { editorBin: new Uint8Array(), media: new Map(), mathPictures: 0, local: open.doc?.local };
+    await converterTurn(() => writePages({ bytes, fonts }, source));
+  };
+  run().catch((error: unknown) => log(`the converter could not be tried out: ${errorText(error)}`));
 }

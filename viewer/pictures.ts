@@ -1,6 +1,6 @@
 import { asStored } from '#pravik/common/images/photoOrientation.ts';
 import { repackPicture } from '#pravik/common/images/repackPicture.ts';
-import { readFile } from './bytes.ts';
+import { heldBytes, readFile } from './bytes.ts';
 
 const pictureTypes: Record<string, string> = {
   png: 'image/png',
@@ -50,7 +50,8 @@ export const mediaUrls = (
 
 /** So many bytes of a photo hold what its camera says of it. */
 const headSize = 0x20000;
-const headOf = (picture: Blob, size: number): Promise<Uint8Array> => readFile(picture.slice(0, size));
+const headOf = async (picture: Blob, size: number): Promise<Uint8Array> =>
+  heldBytes(picture)?.subarray(0, size) ?? readFile(picture.slice(0, size));
 
 /** Gives a picture an address that nobody has looked at yet. */
 export const pictureUrl = async (picture: Blob): Promise<string> =>

@@ -23,6 +23,8 @@ const made = (name: string, parts: Parameters<typeof makePackage>[0]) => fileOf(
 
 test('editors wait unseen for their documents, also beside an open one', async () => {
   const { page, errors } = await openWithRoom();
+  const failures: string[] = [];
+  page.on('console', (message) => /could not be tried out/.test(message.text()) && failures.push(message.text()));
   const frames = page.locator('#stage iframe');
   const countAtRest = async (): Promise<number> => {
     const isAtRest = (): boolean => (window as { editor?: { hasRehearsed?: boolean } }).editor?.hasRehearsed === true;
@@ -41,7 +43,7 @@ test('editors wait unseen for their documents, also beside an open one', async (
   expect(await shown.count()).toBe(1);
   expect(await shown.getAttribute('title')).toBe('Work.docx');
   expect(await frames.evaluateAll((all) => all.map((frame) => frame.dataset['waited']))).toEqual(['yes', 'yes', 'yes']);
-  expect(errors).toEqual([]);
+  expect([...errors, ...failures]).toEqual([]);
 });
 
 test('what is typed and pressed on the first page of a long text is done once all of it is there', async () => {

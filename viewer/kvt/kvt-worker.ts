@@ -140,7 +140,8 @@ async function answer(
   if (message.type === 'decrypt') return decrypt(message);
   if (message.type === 'readAhead') {
     // No conversion waits until all have come, and none shares the processor with more than one of them.
-    void (message.formats ? loadFormats(message.formats) : loadFormats(undefined, () => inTurn(async () => undefined)));
+    if (message.formats) await loadFormats(message.formats);
+    else void loadFormats(undefined, () => inTurn(async () => undefined));
     return { isAhead: true };
   }
   if (message.type === 'drawnTexts') {

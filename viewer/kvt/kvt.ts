@@ -222,9 +222,10 @@ export class Kvt {
   }
 
   /** Has the worker get what makes a PDF, while the pages are still recorded for it. */
-  expectPdf(): void {
+  async expectPdf(): Promise<void> {
     if (!this.running?.hasStarted) return;
-    this.post(this.running, { type: 'readAhead', formats: ['pdf'] }, []).catch(() => undefined);
+    // Who makes a PDF hears of a failure.
+    await this.post(this.running, { type: 'readAhead', formats: ['pdf'] }, []).catch(() => undefined);
   }
 
   private haveReadAhead(running: Running): void {

@@ -7,7 +7,7 @@ import {
 } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
-import type { RecordedPages } from '../../common/api/PageRecorder.ts';
+import { type RecordedPages, rehearsePrint } from '../../common/api/PageRecorder.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
 import type { MakeShared } from '../../common/api/Sharing.ts';
 import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
@@ -406,6 +406,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     await this.goOnRehearsing();
     try {
       await this.openBinary(sample);
+      rehearsePrint((renderer) => this.recordPages(renderer, null));
     } finally {
       this.workbook = null;
       this.view.showCells(false);

@@ -52,6 +52,19 @@ class PrintJob {
   }
 }
 
+function createRenderer(): CDocumentRenderer {
+  const renderer = new CDocumentRenderer();
+  renderer.isPrintMode = true;
+  return renderer;
+}
+
+/** Records pages that nobody wants, and gives them to the viewer page: with that, what makes PDFs is compiled. */
+export function rehearsePrint(record: RecordedPages['record']): void {
+  const renderer = createRenderer();
+  for (const _ of record(renderer));
+  viewerPage()?.rehearsePdf?.(renderer.Memory.GetData(), renderer.Fonts.getFiles());
+}
+
 /** Records the pages of a document for the viewer page, which makes the PDF. */
 export class PageRecorder {
   /** Grows with each change of the document, whoever has made it. */
@@ -82,8 +95,7 @@ export class PageRecorder {
     for (let start = 1; ; start++) {
       await pages.prepare((steps) => takeSteps(steps, isWanted));
       if (!isWanted()) return null;
-      const renderer = new CDocumentRenderer();
-      renderer.isPrintMode = true;
+      const renderer = createRenderer();
       const steps = pages.record(renderer);
       if (start > mostStarts) {
         for (const _ of steps);

@@ -56,6 +56,8 @@ interface ViewerPage {
   ): void;
   /** Begins the PDF of a print stream that comes in parts. The signal tells for whom, as it does for `printPdf`. */
   printPages?(signal: AbortSignal | null): PageTaker;
+  /** Takes a print stream of a rehearsal, for the converter to try itself out. */
+  rehearsePdf?(data: Uint8Array, fonts: FontFiles | null): void;
   /** The open document as editors read it, by its address: it need not be fetched. */
   getDocument?(url: string): Uint8Array | undefined;
   /** A font file that came with the document, by its address: that may lead nowhere any more. */

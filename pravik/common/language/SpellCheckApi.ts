@@ -1,4 +1,5 @@
 import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
+import { viewerPage } from '../base/viewerPage.ts';
 import { g_oLcidIdToNameMap } from '../numbers/cultureTable.ts';
 import { Dictionaries } from './Dictionaries.ts';
 
@@ -38,6 +39,8 @@ export class SpellCheckApi {
     this.languages.set(language, known);
     const tag = g_oLcidIdToNameMap[language];
     if (!tag) return;
+    // Reading one takes a phone a second.
+    await viewerPage()?.untilQuiet?.();
     try {
       known.dictionary = await this.dictionaries.open(tag);
     } catch (error) {

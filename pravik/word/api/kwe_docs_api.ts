@@ -2,7 +2,7 @@ import { areLate } from '../../common/api/areLate.ts';
 import { c_oKweFileType, type kwe_CAdjustPrint, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
-import type { RecordedPages } from '../../common/api/PageRecorder.ts';
+import { type RecordedPages, rehearsePrint } from '../../common/api/PageRecorder.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import type { MakeShared } from '../../common/api/Sharing.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
@@ -401,11 +401,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     try {
       await this.openBinary(sample);
       const { m_oLogicDocument: document } = view;
-      // Nobody is to find it meanwhile.
-      view.m_oLogicDocument = null;
-      await this.goOnRehearsing();
-      view.m_oLogicDocument = document;
-      view.rehearse();
+      const steps = [() => view.rehearse()];
+      // Files that are PDFs already are not recorded.
+      if (!this.isPdfEditor()) steps.push(() => rehearsePrint((renderer) => this.recordPages(renderer, null)));
+      for (const step of steps) {
+        // Nobody is to find it meanwhile.
+        view.m_oLogicDocument = null;
+        await this.goOnRehearsing();
+        view.m_oLogicDocument = document;
+        step();
+      }
     } finally {
       view.m_oLogicDocument = null;
       view.m_oDrawingDocument.ClearCachePages();

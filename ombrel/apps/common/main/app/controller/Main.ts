@@ -69,6 +69,9 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.ZerosGone,
 ];
 
+/** How the page says that it is busy. A cursor of the whole page takes time for each of its parts, twice in every opening. */
+const busyClass = (action: number): string => (action === c_oKweAsyncAction.Open ? 'opening' : 'busy');
+
 /** What the embedder says of the editor. */
 export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'> {
   mode?: string;
@@ -536,14 +539,14 @@ export class Main extends Controller {
   onLongActionBegin(type: number, id: number): void {
     if (id === LoadingDocument || id === c_oKweAsyncAction.Open)
       this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
-    if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.add('busy');
+    if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.add(busyClass(id));
     if (id === c_oKweAsyncAction.Print) this.showStatus(`${mainTexts.textPreparingPages}…`);
     if (id === c_oKweAsyncAction.Paste) this.showStatus(`${mainTexts.textPasting}…`);
     if (id === c_oKweAsyncAction.UploadImage) latePicture.begin();
     if (id === c_oKweAsyncAction.Paste) latePaste.begin();
   }
   onLongActionEnd(type: number, id: number): void {
-    if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
+    if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove(busyClass(id));
     if (id === c_oKweAsyncAction.Print || id === c_oKweAsyncAction.Paste) this.showStatus('');
     if (id === c_oKweAsyncAction.UploadImage) latePicture.end();
     if (id === c_oKweAsyncAction.Paste) latePaste.end();
