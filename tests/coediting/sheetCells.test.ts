@@ -838,3 +838,18 @@ test('a name means the same to everybody, whether or not it has travelled', asyn
   b.workbook.dependencyFormulas.addDefNameOpen('Price', "'First'!$A$1", null, null, 0, null, null!);
   expect(a.fingerprint).toBe(b.fingerprint);
 });
+
+test('people hear of it when a step that is done once more takes away what they have written since', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  type(b, 'A1', 'first');
+  session.take(b);
+  type(a, 'A1', 'second');
+  a.history.Points.at(-1)!.again = () => {
+    a.edit((ws) => ws.getRange2('F1:F9')!.setValue(''));
+    return true;
+  };
+  type(a, 'F6', 'word');
+  session.tell(a);
+  expect([read(a, 'F6'), a.told]).toEqual(['', ['removed by b']]);
+});

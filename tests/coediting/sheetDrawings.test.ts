@@ -153,6 +153,26 @@ test('a chart shows its cells though another moves them and calls their sheet ot
   }
 });
 
+test('a chart that gets other cells goes on showing them, though others move these and do more before they have it', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const numbersOf = ({ workbook }: SheetMember) =>
+    (workbook.aWorksheets[0]!.Drawings[0]!.graphicObject as CChartSpace).getAllSeries()[0]!.getNumbers()!;
+  const { chart, moveDrawing } = b.rareEdits(() => 0);
+  b.edit(chart!);
+  b.edit((ws) => {
+    numbersOf(b).numRef!.setF('First!$C$1:$C$6');
+    moveDrawing!(ws);
+  });
+  a.edit((ws) => ws.insertColsBefore(0, 1));
+  session.take(a);
+  session.tell(b);
+  const seen = numbersOf(b).getFormula();
+  type(a, 'E9', 'more');
+  session.settle([a, b]);
+  expect([seen, ...[a, b].map((member) => numbersOf(member).getFormula())]).toEqual(Array(3).fill('First!$D$1:$D$6'));
+});
+
 test('of two who change one drawing at the same moment, the first has it', () => {
   const drawing = (value: number): KeptItem => ({ item: SheetItem.Drawings, bytes: Uint8Array.of(value) });
   const [first, changed, later, other] = [1, 2, 3, 4].map(drawing) as [KeptItem, KeptItem, KeptItem, KeptItem];

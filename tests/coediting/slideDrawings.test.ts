@@ -522,6 +522,19 @@ test('a line that somebody parts goes on below, though another makes these words
   expect(a.binary === b.binary).toBe(true);
 });
 
+test('a line that somebody parts goes on below, though another groups its shape at the same moment', async () => {
+  const file = slideFile(box(line('twelve')) + box(line('two')));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const { graphicObjects, cSld } = b.document.Slides[0]!;
+  for (const shape of cSld.spTree) graphicObjects.selectObject(shape, 0);
+  graphicObjects.createGroup();
+  a.inText(0, 3, 0, () => a.document.AddNewParagraph());
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.slides, b.slides]).toEqual([expect.stringContaining('twe\r\nlve\r\n'), a.slides]);
+});
+
 test('two let drawings of one slide come with a click at once, and each takes back only his own', async () => {
   const boxes = [2, 3, 4].map((id) =>
     box(line('text'), { place: [id * 100, 100, 50, 50] }).replace('id="2"', `id="${id}"`),

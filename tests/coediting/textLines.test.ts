@@ -165,6 +165,30 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     'one X three four five/six seven eight nine/ten eleven/twelve',
   ],
   [
+    'behind a word that another has replaced with the end of a line, and brings back before he hears of that',
+    [
+      [0, [0, 19, 8], 'X'],
+      [0, null, 'take'],
+      [0, null, 'undo'],
+      [1, [1, 3, 0], 'Y'],
+      [1, null, 'take'],
+      [1, null, 'take'],
+    ],
+    'one two three four five/sixY seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'before a word that another brings back after the one before it',
+    [
+      [1, [0, 8, 0], 'Y'],
+      [0, [0, 8, 19], 'X'],
+      [0, [0, 4, 6], 'remove'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+      [0, null, 'undo'],
+    ],
+    'one two Ythree four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
     'among words that another replaces, brings back and replaces again',
     [
       [0, [0, 5, 1], 'X'],
@@ -767,3 +791,35 @@ test.each<[what: string, remove: readonly (readonly [number, number, number])[],
     expect([a.text, b.text]).toEqual([wanted, wanted]);
   },
 );
+
+test('no letter goes in place of one that somebody has typed over, though two have dragged the words around it', async () => {
+  const start = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
+  const members = [await join('a', start), await join('b', start), await join('c', start)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  const write = ({ select, commands }: Member, place: Parameters<Member['select']>, words: string): void => {
+    select(...place);
+    commands.type(words);
+  };
+  const drag = ({ select, document }: Member, place: Parameters<Member['select']>, line: number, at: number): void => {
+    select(...place);
+    const Paragraph = document.GetAllParagraphs({ All: true })[line]!;
+    document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(at) }, false);
+  };
+  write(b, [0, 3, 0], '1');
+  c.select(0, 99, 0);
+  c.commands.remove(1);
+  session.take(c);
+  session.tell(b);
+  write(a, [1, 11, 2], '567');
+  drag(b, [0, 7, 6], 2, 0);
+  session.take(b);
+  b.commands.undo();
+  drag(a, [0, 0, 8], 1, 2);
+  write(b, [0, 8, 1], '234');
+  a.select(2, 4, 1);
+  a.commands.remove(1);
+  session.settle(members);
+  const text = 'abc1 def234ghi jklmno pqr stu567wx/yzA CD';
+  expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
+});

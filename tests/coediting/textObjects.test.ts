@@ -824,6 +824,65 @@ test('a table has as many cells in each row, though another splits one while a r
   expect(a.told).not.toContain('kwe_onOverruled');
 });
 
+test('a line that somebody has written in stays when he takes that back while another brings the line back', async () => {
+  const text = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
+  const members = [await join('a', text), await join('b', text), await join('c', text)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  type Step = readonly [Member, Place: readonly [number, number, number] | null, work: (member: Member) => unknown];
+  const write =
+    (words: string): Step[2] =>
+    ({ commands }) =>
+      commands.type(words);
+  const resize: Step[2] = ({ commands }) => commands.look({ FontSize: 8 });
+  const steps: readonly Step[] = [
+    [c, [3, 5, 0], resize],
+    [a, null, ({ commands }) => commands.remove(-1)],
+    [b, [0, 8, 0], write('12')],
+    [a, [4, 4, 0], resize],
+    [a, null, ({ commands }) => commands.comment()],
+    [c, [6, 3, 0], write('34')],
+    [b, null, (member) => session.take(member)],
+    [a, [1, 1, 7], ({ commands }) => commands.enter()],
+    [c, [5, 8, 0], write('5678')],
+    [c, [7, 10, 2], ({ commands }) => commands.remove(1)],
+    [c, null, write('XYZ')],
+    [
+      a,
+      [3, 13, 3],
+      ({ document }) => {
+        const Paragraph = document.GetAllParagraphs({ All: true })[2]!;
+        document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(2) }, false);
+      },
+    ],
+    [a, [4, 3, 6], ({ commands }) => commands.remove(1)],
+    [
+      c,
+      null,
+      ({ document }) =>
+        document.AddDateTime({
+          get_Lang: () => null,
+          get_Update: () => true,
+          get_Format: () => 'yyyy',
+          get_String: () => '2000',
+        }),
+    ],
+  ];
+  for (const [member, place, work] of steps) {
+    if (place) member.select(...place);
+    work(member);
+  }
+  session.settle(members);
+  for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 50; count++) {
+    members[count % 3]!.commands.undo();
+    if (count % 2) session.settle(members);
+  }
+  session.settle(members);
+  expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(
+    Array(3).fill('abc def ghi jkl/mno pqr stu/vwx/yzA BCD'),
+  );
+});
+
 test('a line that only keeps a table from standing last goes with that, though undo has made it', async () => {
   const text = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
   const members = [await join('a', text), await join('b', text), await join('c', text)] as const;

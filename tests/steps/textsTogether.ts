@@ -1,6 +1,7 @@
 import { reviewtype_Remove } from '#pravik/common/base/codes/textFormatting.ts';
-import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
+import { areAlike, holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import { Member, openText, useFontPack } from '../coediting/coEditingMember.ts';
 import { Session } from '../coediting/coEditingSession.ts';
 import { areNoticed } from './areNoticed.ts';
@@ -335,6 +336,21 @@ function findRagged({ document }: Member): string | undefined {
   return undefined;
 }
 
+/** Nobody sees empty runs, nor where a run ends and the next one looks the same: these become one. */
+function joinAlike({ document }: Member): void {
+  for (const { Content: items } of document.getParagraphsOfAllTexts({ All: true }))
+    for (let at = items.length - 2; at >= 0; at--) {
+      const [run, next] = [items[at]!, items[at + 1]!];
+      if (!run.IsRun() || !next.IsRun()) continue;
+      const [{ Content: letters }, { Content: more }] = [run as ParaRun, next as ParaRun];
+      if (!letters.length) items.splice(at, 1);
+      else if (!(next as ParaRun).IsParaEndRun() && areAlike(run, next)) {
+        letters.push(...more);
+        items.splice(at + 1, 1);
+      }
+    }
+}
+
 /** The letters where the last difference of two files is. */
 function difference(...files: [string, string]): string {
   const [one, other] = files.map((file) => file.split(',').map(Number)) as [number[], number[]];
@@ -412,6 +428,7 @@ export async function run(
   // A comment that somebody has answered stays, though both take that back.
   const isAnswered =
     steps.some((step) => step.do === 'answer') && Object.keys(first.document.Comments.GetAllComments()).length > 0;
+  joinAlike(first);
   if (first.binary !== start.binary && !isAnswered)
     return `undone file: ${difference(first.binary, start.binary)} with ${first.text}`;
   return undefined;

@@ -87,7 +87,9 @@ export class Member {
     const counts = new Map<string, number>();
     for (const ws of this.api.workbook!.aWorksheets)
       ws._forEachCell((cell) => {
-        for (const word of cell.getValueForEdit().match(/w\d+/g) ?? []) counts.set(word, (counts.get(word) ?? 0) + 1);
+        // Protected sheets may hide what was typed, and still show what comes of it.
+        const text = cell.getValueForEdit() || cell.getValue();
+        for (const word of text.match(/w\d+/g) ?? []) counts.set(word, (counts.get(word) ?? 0) + 1);
       });
     return counts;
   }
@@ -176,7 +178,10 @@ export function takeAllBack(session: Session, members: readonly Member[], steps:
   }
   return undefined;
 }
+/** A sheet that comes back may have another number in the file, where a new one has got its own meanwhile. */
+const withoutNumbers = (state: readonly string[]): string[] =>
+  state.map((one) => (one.startsWith('workbook.xml') ? one.replace(/ sheetId="\d+"/g, '') : one));
 export function differenceToStart(before: readonly string[], { state }: Member): string | undefined {
-  const left = difference(before, state);
+  const left = difference(withoutNumbers(before), withoutNumbers(state));
   return left ? `start: ${left}` : undefined;
 }

@@ -336,7 +336,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (this.index !== index && this.again.hasReturned) this.makeReturned();
     const repeated = [...this.repeated];
     this.repeated.clear();
-    for (const [point, rival] of repeated) if (!point.again!()) this.tellOverruled(rival, null);
+    for (const [point, rival] of repeated) {
+      const words = this.getUnsentWords();
+      if (!point.again!()) this.tellOverruled(rival, null);
+      // With another's fields, a report may have reached over cells in which the person has written since.
+      else if (this.getUnsentWords() !== words) this.removing ??= rival;
+    }
     const { removing } = this;
     this.removing = null;
     if (removing !== null) this.view.tellRemoved(removing);

@@ -3,7 +3,7 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
-import { areReadAnew, drawingsOf } from '../drawings/sheetDrawings.ts';
+import { areOutdated, drawingsOf } from '../drawings/sheetDrawings.ts';
 import {
   Follows,
   isTold,
@@ -138,12 +138,12 @@ export function withDrawingsAnew(workbook: Workbook, change: Change): Change {
   return withData(change, new UndoRedoData_FromTo(from, to.withKept(kept)));
 }
 
-/** Whether a change goes on with drawings that were read anew when a step before it was made again. */
+/** Whether a change goes on with drawings that are others by now, or have followed their cells: they are read anew. */
 export function hasDrawingsAnew(workbook: Workbook, change: Change): boolean {
   const sheet = isBelongings(change) ? workbook.getWorksheetById(change.nSheetId!) : null;
   if (!sheet || !('from' in change.oData!)) return false;
   const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
-  return areReadAnew(sheet, from.kept ?? [], to.kept ?? []);
+  return areOutdated(sheet, from.kept ?? [], to.kept ?? []);
 }
 
 /** Formulas of a block that goes back name what it had covered: these cells they don't find by themselves. */

@@ -6,7 +6,7 @@ import { lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawi
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { numbersIn } from '../belongings/drawnNumbers.ts';
 import { type Belongings, changeBelongings } from '../belongings/followers.ts';
-import { noteOrigin } from '../belongings/listOrigins.ts';
+import { noteOrigin, originOf } from '../belongings/listOrigins.ts';
 import { followList, listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
 import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
@@ -88,9 +88,22 @@ function changedOf(ws: Worksheet, from: KeptItems, to: KeptItems): DrawingBase[]
 /** Their numbers in the file. */
 export const numbersOfChanged = (ws: Worksheet, from: KeptItems, to: KeptItems): number[] =>
   changedOf(ws, from, to).flatMap(({ graphicObject }) => graphicObject?.getFormatId() ?? []);
-/** Whether some of them have been read anew since: what was changed of their objects is nothing to those that are there now. */
-export const areReadAnew = (ws: Worksheet, from: KeptItems, to: KeptItems): boolean =>
-  changedOf(ws, from, to).some((drawing) => !drawingsOf(ws).includes(drawing));
+/**
+ * Whether what was changed of their objects doesn't fit any more: some have been read anew since, or the cells have moved that the
+ * changed charts name.
+ */
+export function areOutdated(ws: Worksheet, from: KeptItems, to: KeptItems): boolean {
+  const records = recordsOf(ws);
+  const before = new Set(from.map(({ bytes }) => bytes));
+  const isMovedChart = ({ bytes }: KeptItem): boolean => {
+    const origin = before.has(bytes) ? null : originOf(bytes);
+    return origin?.isFollowing === true && Boolean(records.get(origin.list)?.chart);
+  };
+  return (
+    changedOf(ws, from, to).some((drawing) => !drawingsOf(ws).includes(drawing)) ||
+    to.some((one) => isDrawing(one) && isMovedChart(one))
+  );
+}
 
 /** The numbers of the drawings that some steps have left otherwise. */
 export function numbersOfItems(items: readonly SpreadsheetHistoryItem[]): Set<number> {

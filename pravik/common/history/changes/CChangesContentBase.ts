@@ -67,9 +67,9 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
 
   /**
    * Brings the change, whose positions others have moved, to what it will really do: an undo puts back what stands there
-   * now. False where nothing is left to do.
+   * now. It takes away nothing that isn't `meant`. False where nothing is left to do.
    */
-  adjust(): boolean {
+  adjust(isMeant: (item: Item, there: Item) => boolean = () => true): boolean {
     const list = this.private_GetChangedArray();
     const steps = this.ConvertToSimpleActions();
     this.UseArray = true;
@@ -80,7 +80,8 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     for (const { Item, Pos } of list ? steps : []) {
       // Others may have put it somewhere else. Letters have no names: the place says which is meant.
       const at = left && 'Get_Id' in Item && left[Pos] !== Item ? left.indexOf(Item) : Pos;
-      const item = left ? at >= 0 && left.splice(at, 1)[0] : Item;
+      const isOther = left?.[at] !== undefined && !isMeant(Item, left[at]);
+      const item = left ? at >= 0 && !isOther && left.splice(at, 1)[0] : Item;
       if (!item) continue;
       this.Items.push(item);
       this.PosArray.push(Math.min(at, length));

@@ -303,10 +303,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         this.index = index;
       }
     };
-    const changes = this.makeUnderOwn(make, settled, onStanding);
-    for (const [at, { homes }] of steps.slice(length).entries())
-      if (homes.length) takeHomes(steps.slice(0, length + at + 1), homes);
-    return changes;
+    return this.makeUnderOwn(make, settled, onStanding);
   }
 
   protected takeOwn(entry: readonly Uint8Array[]): void {
@@ -394,13 +391,15 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       for (const step of ownSteps) this.awaitedLooks.note(step, looks.givenTo(taken, changesIn(step)));
       for (const change of standing) rebase.pass(change);
       letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory - changes.length));
+      for (const [at, { homes }] of steps.slice(length).entries())
+        if (homes.length) takeHomes(steps.slice(0, length + at + 1), homes);
       suggestAgain = takeSuggestions(changes);
       nameCells = takeFormulas(changes);
       // Where others have taken back a step in vain, it counts no more all the same.
       const inVain = steps.slice(length).flatMap((step) => (step.changes.length ? [] : (step.of?.first.changes ?? [])));
       isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, [...changes, ...inVain]));
       if (!isAnew) this.undo.keep(unsent);
-      const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders) : undefined);
+      const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders, letters.staying) : undefined);
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
       this.putBack(unsent, made, rebase.renewed, logged);

@@ -244,6 +244,9 @@ export class MergedText {
   /** Lines that only the own changes have made. */
   private readonly made: ReadonlySet<unknown>;
 
+  /** Lines that others have brought back, though the person has joined them to those above at that moment. */
+  readonly staying = new Set<object>();
+
   /** All own changes are made. */
   constructor(
     private readonly changes: readonly CChangesBase[],
@@ -314,7 +317,9 @@ export class MergedText {
     };
     const there = this.lines.read().map(({ holder }) => holder);
     // The last one goes first.
-    return there.flatMap((line) => (isLine(line) && isJoined(line) ? { joined: line } : [])).toReversed();
+    return there
+      .flatMap((line) => (isLine(line) && !this.staying.has(line) && isJoined(line) ? { joined: line } : []))
+      .toReversed();
   }
 
   private *findMisplaced(): Generator<TextMove> {
@@ -335,14 +340,16 @@ export class MergedText {
     });
     const former = past.filter((thing) => isOwn.has(thing) || !unseen.has(thing));
     const isOneWord = wordsIn([...this.all, ...this.changes.map((change) => ({ change, isOwn: true }))]);
-    const wanted = new Set(mergeRows({ former, own, foreign, there, isOneWord }));
+    const merged = mergeRows({ former, own, foreign, there, isOneWord });
+    const wanted = new Set(withReturnedHome(merged, foreign, isOneWord));
     const isThere = new Set(there);
     // What the person has written and taken away again may be in a table that stays.
     const written = [...lettersWrittenBy(this.changes)].map(nameOf);
     const known = new Set([...past, ...foreign, ...own, ...written]);
     const isLeft = (thing: object): boolean => wanted.has(thing);
     const isOfOwn = new Set(written);
-    keepHomes(foreign, (letter) => !isLine(letter) && !isOwn.has(letter) && isLeft(letter), isLeft);
+    const isUntold = (letter: object): boolean => !isLine(letter) && !isOwn.has(letter) && !homeOf(letter);
+    keepHomes(foreign, (letter) => isUntold(letter) && isLeft(letter), isLeft);
     keepHomes(own, (thing) => (isOfOwn.has(thing) || this.made.has(thing)) && isLeft(thing), isLeft, true);
     // What the person has made where all around was away is there only now, as he has left it.
     const lineNow = lineOfEach(there);
@@ -375,6 +382,24 @@ export class MergedText {
       there,
     );
   }
+}
+
+/** Others have written next to letters that were gone, and own steps have brought these back: there it stands. */
+function withReturnedHome(row: object[], foreign: Row, isOneWord: (one: object, next: object) => boolean): object[] {
+  const isForeign = new Set(foreign);
+  const isThere = new Set(row);
+  const returning = new Set<object>();
+  for (const [at, thing] of foreign.entries()) {
+    const home = homeOf(thing)?.neighbour;
+    const isHome = home && isThere.has(home) && (returning.has(home) || !isForeign.has(home));
+    // What they have gone on with goes along.
+    const isNext = !home && at > 0 && returning.has(foreign[at - 1]!) && isOneWord(foreign[at - 1]!, thing);
+    if ((isHome || isNext) && isThere.has(thing)) returning.add(thing);
+  }
+  if (!returning.size) return row;
+  const rest = row.filter((thing) => !returning.has(thing));
+  returnHome(rest, returning);
+  return rest;
 }
 
 /** What changes put into runs, beside what only goes from one to another or comes back. */
@@ -451,9 +476,12 @@ export function holdWritten(
     const wasThere = new Set(own);
     const isThere = new Set(there);
     const returning = new Set<object>();
+    const beforeNow = new Map(there.map((thing, at) => [thing, there[at - 1]]));
     for (const [at, letter] of own.entries()) {
       const home = homeOf(letter)?.neighbour;
-      const isHome = home && isThere.has(home) && (returning.has(home) || !wasThere.has(home));
+      // What comes back right behind its neighbour had stood behind the letter.
+      const isParted = !isOld(letter) && home === own[at - 1] && !wasThere.has(beforeNow.get(letter)!);
+      const isHome = home && isThere.has(home) && (returning.has(home) || !wasThere.has(home) || isParted);
       // What somebody has gone on with once those letters were gone goes along.
       const isNext = !home && at > 0 && returning.has(own[at - 1]!) && isOneWord(own[at - 1]!, letter);
       if (isHome || isNext) returning.add(letter);

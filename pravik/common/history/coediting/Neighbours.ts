@@ -204,7 +204,12 @@ export class Neighbours {
     if (!change.IsContentChange()) return;
     const { Items } = change as unknown as ContentChange;
     const last = Items.at(-1);
-    if (last && 'Get_Id' in last) for (const item of Items) this.gone[change.IsAdd() ? 'delete' : 'add'](item);
+    if (last && 'Get_Id' in last)
+      for (const item of Items) {
+        // A drawing comes into a group, or out of one, before it is taken from where it was.
+        const isThere = change.IsAdd() || ('spPr' in item && isHeld(item));
+        this.gone[isThere ? 'delete' : 'add'](item);
+      }
     if (isOfText(last))
       for (const item of Items)
         if (change.IsAdd()) this.former.delete(item);

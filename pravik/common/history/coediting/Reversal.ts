@@ -89,6 +89,8 @@ export class Reversal {
   readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What had held the things that the step has put elsewhere: others may have left them there. */
   readonly formerHolders = new Set<object>();
+  /** Lines that the step had kept though others had taken them away, and these have taken that back: they stay without it. */
+  readonly staying = new Set<object>();
   /** What could not go back. */
   private readonly left = new Set<object>();
   private readonly made: CChangesBase[] = [];
@@ -136,6 +138,15 @@ export class Reversal {
       else if (cut) this.origins.set(cut.to.container, cut.from.container);
       if (change === last) isSince = true;
     }
+    this.keepLines(takenBack);
+  }
+
+  private keepLines(takenBack: ReadonlyChanges): void {
+    for (const [item, { from, to }] of this.ways)
+      if (isLine(item) && !from && !this.fresh.has(item) && to?.removal && takenBack.has(to.removal))
+        this.staying.add(item);
+    for (const [item, { from, to }] of this.ways)
+      if (this.staying.has(item) || (from && to && this.staying.has(ownerOf(to.container)))) this.ways.delete(item);
   }
 
   private noteCut({ from, to }: Cut): void {

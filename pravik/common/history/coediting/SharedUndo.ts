@@ -235,6 +235,8 @@ export class SharedUndo {
   remake(
     steps: readonly CHistoryPoint[],
     formerHolders: Set<object>,
+    /** Gets what others have brought back meanwhile, and the steps would take away. */
+    staying: Set<object>,
   ): (index: number, made: CChangesBase[][]) => number {
     const starts = new Map<CHistoryPoint, number>();
     let count = 0;
@@ -268,6 +270,7 @@ export class SharedUndo {
         );
         changes = reversal.make();
         for (const holder of reversal.formerHolders) formerHolders.add(holder);
+        for (const item of reversal.staying) staying.add(item);
       }
       const stays = newNeededBy(steps.slice(steps.indexOf(step) + 1).flatMap(changesIn), changesIn(step));
       for (const change of stays) change.Redo();

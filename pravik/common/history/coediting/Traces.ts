@@ -29,6 +29,8 @@ export class Trace {
   change: ContentChange | null = null;
   /** Where it was until it was put here, if it was not taken away before. */
   former: Trace | null = null;
+  /** What has taken it away last, or had done so before it was put here. */
+  removal: CChangesBase | null = null;
   /** Whether the same step has taken it from another place. */
   isCarried = false;
   /** Whether the person himself has made it. */
@@ -215,7 +217,8 @@ export class Traces {
       if (gone?.step === this.step) this.sources.set(container, gone.container);
       const trace = Add ? this.add(list, at, container, Item) : this.remove(list, at, Item);
       const isCarried = former !== null || (gone?.step === this.step && gone !== trace);
-      Object.assign(trace, { step: this.step, change: content, ...(Add && { former, isCarried }) });
+      Object.assign(trace, { step: this.step, change: content, removal: Add ? (gone?.removal ?? null) : change });
+      if (Add) Object.assign(trace, { former, isCarried });
       if ('Get_Id' in Item) this.follow(Item, trace, isMending);
       return trace;
     });

@@ -30,6 +30,7 @@ import type { Neighbours } from './Neighbours.ts';
 import { isRun, latestIn } from './returnedLetters.ts';
 import type { ReadonlyChanges } from './SharedDocument.ts';
 import { isOther } from './soundChanges.ts';
+import { isAlike } from './Traces.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
 // find its places again: a letter typed at the tenth place goes to the eleventh once somebody has typed one before it.
@@ -280,6 +281,10 @@ function textOf(value: unknown): ShapeText | null {
 const isLook = (change: CChangesBase): boolean =>
   change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);
 
+/** A letter that was taken away is never another one by now, though it may have come back as another object. */
+const isMeant = (item: object, there: object): boolean =>
+  item === there || 'Get_Id' in item || 'Get_Id' in there || isAlike(there, item);
+
 /** Letters that have got a run of their own. */
 export interface CutOut {
   readonly run: object;
@@ -392,7 +397,7 @@ export class Rebase {
   private makeOne(index: number, moved: CContentChangesElement | undefined): CChangesBase[] {
     const own: CChangesBase[] = [];
     for (const one of this.refresh(this.changes[index]!, moved)) {
-      if (moved && !(one as unknown as ContentChange).adjust()) continue;
+      if (moved && !(one as unknown as ContentChange).adjust(isMeant)) continue;
       for (const needed of this.neighbours?.neededFor(one) ?? []) {
         this.redo(needed);
         own.push(needed);
