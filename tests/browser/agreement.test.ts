@@ -87,9 +87,12 @@ test.each(Object.keys(kinds))('who has something else than all others gets what 
   expect(new Set(await readAll()).size).toBe(2);
   await write(anna, 'Two');
   // What he types goes on into the document that he sees.
-  const behind = ben.page.frameLocator('iframe').locator('#stage iframe[inert]');
+  // Another frame that nobody sees loads scripts ahead.
+  const behind = ben.page.frameLocator('iframe').locator('#stage iframe[inert]:not([src$="preload.html"])');
   const unseen = (await (await behind.elementHandle())!.contentFrame())!;
-  await unseen.waitForFunction(() => 'editor' in window && editor.isDocumentLoadComplete);
+  const isThere = (): boolean => 'editor' in window && editor.isDocumentLoadComplete;
+  // By the clock: nothing is painted there.
+  await unseen.waitForFunction(isThere, undefined, { polling: 50 });
   await write(ben, 'Meanwhile');
   await toAgree('Meanwhile');
   const place = await ben.editor.evaluate(() => editor.kwe_getOwnPlace());

@@ -5,7 +5,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CInlineLevelSdt } from '#pravik/word/controls/CInlineLevelSdt.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
@@ -153,9 +153,13 @@ test('values follow their keys, formats hold for keyboards that compose, and the
   await fillIn(0, 'A', 'An', 'Ann');
   await fillIn(2, '1', '12', '12a');
   await expect.poll(() => values(frame)).toEqual(['Ann', '12', '', '']);
-  await fillIn(3, `${'a'.repeat(7)}`);
   const told = await hearNotices(frame);
+  // What checks addresses comes when the field has been left already.
+  const release = await holdBack(page, '**/build-*.js');
+  await fillIn(3, 'a'.repeat(7));
   await fillIn(1);
+  await expect.poll(() => values(frame)).toEqual(['Ann', '12', 'a'.repeat(7), '']);
+  release();
   // What is no address was taken back, and said.
   await expect.poll(told).toHaveLength(1);
   expect(await values(frame)).toEqual(['Ann', '12', '', '']);

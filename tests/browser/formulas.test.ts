@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { pickFile } from './pickedFile.ts';
 
@@ -288,8 +288,15 @@ test('several cells get one formula, a sum finds its numbers, and a dialog asks 
   await sheet.press('Enter');
   expect(await sheet.cell('A3')).toEqual(['=SUM(A1:A2)', '8']);
   await sheet.click('B3');
-  await frame.getByRole('button', { name: 'Insert function' }).first().click();
-  await frame.getByRole('textbox', { name: 'Search for a function' }).fill('countif');
+  // Who knows the dialog types before it is there.
+  const release = await holdBack(sheet.page, '**/FunctionDialog-*.js');
+  await sheet.press('Shift+F3');
+  await sheet.type('counting');
+  for (const _ of 'ng') await sheet.press('Backspace');
+  await sheet.type('f');
+  release();
+  const search = frame.getByRole('textbox', { name: 'Search for a function' });
+  await expect.poll(() => search.inputValue()).toBe('countif');
   await sheet.press('Enter');
   await sheet.drag(await sheet.at('A1').then(({ x, y }) => ({ x: x + 9, y: y + 9 })), 'B2');
   await sheet.press('Tab');

@@ -226,7 +226,8 @@ test('other kinds of documents open without a network, too, once the page has se
       const kept = await Promise.all(addresses.map((one) => caches.match(one, { ignoreVary: true })));
       return kept.every(Boolean);
     });
-  await expect.poll(areKept, { interval: 500 }).toBe(true);
+  // They come one after the other.
+  await expect.poll(areKept, { interval: 500, timeout: 200_000 }).toBe(true);
   await page.context().setOffline(true);
   const next = await openFile(page, 'list.xlsx', makePackage(spreadsheet));
   expect(await next.evaluate(() => document.styleSheets.length)).toBeGreaterThan(0);

@@ -2,7 +2,7 @@ import type { Frame, Locator } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { spreadsheet } from './packages.ts';
 import { beginSession, enterSession, joinSession } from './people.ts';
@@ -119,6 +119,19 @@ test('what somebody types while his sheet goes replaces nothing elsewhere, and h
   await ben.page.keyboard.press('Enter');
   await expect.poll(() => read(anna.editor)).toEqual(['A1 40', expect.stringMatching(/^B2 All that!* I know$/)]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('nobody can type before the editor is able to tell others', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const { page, errors } = await browser.reopen('relay/page');
+  const release = await holdBack(page, '**/shareWorkbook-*.js');
+  const entering = enterSession(page, room, 'Anna');
+  const held = page.frameLocator('iframe').locator('#stage iframe[inert]:not([src$="preload.html"])');
+  const frame = (await (await held.elementHandle())!.contentFrame())!;
+  await frame.waitForFunction(() => 'editor' in window && editor.kwe_isShared(), undefined, { polling: 50 });
+  const isShared = entering.then((shown) => shown.evaluate(() => editor.kwe_hasSharedAll()));
+  release();
+  expect([await isShared, errors]).toEqual([true, []]);
 });
 
 test('a cell that is open on a phone shows what another writes there, and leaves it', async () => {

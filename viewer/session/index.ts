@@ -52,6 +52,8 @@ export function sessionOffer(value: unknown): SessionOffer | undefined {
 export const canBeShared = ({ ext }: Pick<OpenDocument, 'ext'>): boolean => ext !== 'pdf';
 
 let session: Session | null = null;
+const notSharedText =
+  'The part of the editor with which several people work together could not be loaded. Here the document can only be read.';
 const leftOutText = 'This document was changed with another version of the editor.';
 /** The open document lacks what people have made of it. */
 let isLeftOut = false;
@@ -116,9 +118,16 @@ export function startSession(
     if (setReady) early.push(message);
     else if (canShare) open.editor?.editor.sendMessageToQV(packBytes(message));
   };
+  /** Nobody changes anything before the editor can tell others: they would never hear of it. */
+  const letIn = async (): Promise<void> => {
+    const isShared = !canShare || (await editorApi()?.kwe_whenShared?.());
+    if (signal.aborted) return;
+    if (isShared === false) open.editor?.editor.processRightsChange(false, notSharedText);
+    open.editor?.hold(false);
+  };
   const admit = (): void => {
     isAdmitted = true;
-    if (!setReady) open.editor?.hold(false);
+    if (!setReady) void letIn();
   };
   const endRereading = (): void => {
     rereading?.end();
@@ -300,7 +309,9 @@ export function startSession(
     setReady?.();
     setReady = null;
     for (const message of early) tellEditor(message);
-    if (!isAdmitted) open.editor?.hold(true);
+    if (offer.rights === 'view') return;
+    open.editor?.hold(true);
+    if (isAdmitted) void letIn();
   };
 }
 

@@ -170,6 +170,7 @@ export class DrawingPointer implements TextInputApi {
   private press(event: MouseEvent, place: [x: number, y: number], isHeld = false): boolean {
     const { layer } = this;
     const { controller, texts, view } = layer;
+    this.input.endComposition();
     const hit = this.hitAt(place);
     if (!hit && !controller.marks.size) {
       if (event.button !== g_mouse_button_right || layer.isActive) layer.leave();

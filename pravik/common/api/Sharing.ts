@@ -61,6 +61,8 @@ const colorOf = ({ id, name }: Participant['user']): ChangeColor => getUserColor
 
 /** The open document's part in a session. Messages that come before its editor is ready wait. */
 export class Sharing {
+  /** Ends once others get what the person does, with false where this editor can't share. */
+  readonly started: Promise<boolean>;
   private changes: SharedChanges | null = null;
   private readonly early: SessionMessage[] = [];
   private timer: ReturnType<typeof setInterval> | null = null;
@@ -95,12 +97,22 @@ export class Sharing {
       beginFingerprint,
       (index, text) => own({ type: 'fingerprint', index, text }),
     );
-    void load().then((make) => make && this.start(make));
+    this.started = this.begin(load);
     void loadPlaces().then((places) => {
       this.places = places;
     });
   }
 
+  private async begin(load: () => Promise<MakeShared | null>): Promise<boolean> {
+    try {
+      const make = await load();
+      if (make) this.start(make);
+      return make !== null;
+    } catch (error) {
+      console.error('What shares the document could not be loaded', error);
+      return false;
+    }
+  }
   private start(make: MakeShared): void {
     if (this.isEnded) return;
     this.changes = make(this.own);

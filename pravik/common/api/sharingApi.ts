@@ -5,6 +5,9 @@ import { c_oEditorId } from '../xml/XmlWriterContext.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import type { Said } from './Sharing.ts';
 
+/** Milliseconds after which the editor may have heard that the document is shared. */
+const untilTold = 20;
+
 /**
  * Several people in the open document. "kwe_onAuthParticipantsChanged" (participants) tells who is there,
  * "kwe_onSessionConnection" (isLost) how the way to them is, "kwe_onCollaborativeChanges" that changes wait to be taken.
@@ -19,6 +22,11 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   },
   sharePicture(name: string, bytes: Uint8Array): void {
     this.sharing?.sendPicture(name, bytes);
+  },
+  /** Ends once others get what the person does: what was changed before would stay here alone. False where nobody ever gets it. */
+  async kwe_whenShared(): Promise<boolean> {
+    while (!this.sharing) await new Promise((resolve) => setTimeout(resolve, untilTold));
+    return this.sharing.started;
   },
   /** Ends when the list has what the person has done, as far as that goes quickly: a file is made of the document then. */
   async kwe_finishSharing(): Promise<void> {

@@ -169,7 +169,7 @@ export class kwe_pdf_api extends kwe_slides_api {
     await this.pdf?.loadFields();
     return Array.isArray(entries) && this.pdf?.setFormsData(entries) === true;
   }
-  override kwe_SendForm(): boolean {
+  override async kwe_SendForm(): Promise<boolean> {
     const { pdf } = this;
     if (!pdf || this.isViewMode || !pdf.fieldEditor.close(true)) return false;
     const missing = pdf.getMissingField();

@@ -210,6 +210,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   caughtChanges: CRevisionsChange[] = [];
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Somebody has sent what they filled in, and what checks it is on its way. */
+  isCheckingForm = false;
   ShowParaMarks = false;
   /** They are there only as long as people look for something. */
   areMarksForSearch = false;

@@ -70,6 +70,11 @@ export class CFormsManager {
     return [...this.forms].filter((form) => form.IsInDocument());
   }
 
+  /** Whether anything is checked by a regular expression. */
+  hasPatterns(): boolean {
+    return this.getFormsInDocument().some((form) => form.GetTextFormPr()?.GetFormat().GetRegExp());
+  }
+
   private formsOfKey(key: string): CInlineLevelSdt[] {
     if (!this.byKey) {
       this.byKey = new Map();

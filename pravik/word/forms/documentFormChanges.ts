@@ -12,7 +12,7 @@ import type { CFormsManager } from './CFormsManager.ts';
 import type { FormDocument } from './FormDocument.ts';
 import { fittingPart } from './fittingPart.ts';
 import { keyboardFor } from './formKeyboard.ts';
-import { loadPatterns } from './patterns.ts';
+import { arePatternsReady, loadPatterns } from './patterns.ts';
 import { lettersOf, type TypedText } from './typedText.ts';
 
 const textOf = (form: CInlineLevelSdt): string => (form.IsPlaceHolder() ? '' : form.GetInnerText());
@@ -20,6 +20,9 @@ const textOf = (form: CInlineLevelSdt): string => (form.IsPlaceHolder() ? '' : f
 /** Nobody sees a control that is empty and doesn't say what belongs into it. */
 const isBlank = (control: ContentControl): boolean =>
   control.IsInDocument() && !control.IsForm() && !control.IsPlaceHolder() && control.IsEmpty();
+
+/** Milliseconds after which somebody may have ended what a check would disturb. */
+const untilFree = 50;
 
 /** What a command has changed of forms is noted, and has its consequences when the command ends. */
 export const documentFormChanges = methodsOf<CDocument>()({
@@ -182,6 +185,11 @@ export const documentFormChanges = methodsOf<CDocument>()({
     if (!settings || form.IsPlaceHolder() || !this.FormsManager.IsValidForm(form)) return true;
     const text = form.GetInnerText();
     const format = settings.GetFormat();
+    if (format.GetRegExp() && !arePatternsReady()) {
+      if (!this.entered.unchecked.has(form)) this.entered.unchecked.set(form, before);
+      void loadPatterns().then(() => this.checkLeftForms());
+      return true;
+    }
     const next = settings.CheckFormat(text, true) ? text : format.Correct(text);
     const isFitting = settings.CheckFormat(next, true);
     if (!isFitting) {
@@ -198,6 +206,23 @@ export const documentFormChanges = methodsOf<CDocument>()({
     } else if (next !== text) this.private_UpdateFormInnerText(form, next);
     History.ClearFormFillingInfo?.();
     return isFitting;
+  },
+
+  /** Forms that were left before their patterns had come are checked as if they were left now. */
+  checkLeftForms(): void {
+    const { entered } = this;
+    if (!arePatternsReady() || entered.unchecked.size === 0) return;
+    if (this.isComposing || !this.canTakeChanges()) {
+      setTimeout(() => this.checkLeftForms(), untilFree);
+      return;
+    }
+    const left = [...entered.unchecked];
+    entered.unchecked.clear();
+    for (const [form, before] of left) {
+      // Somebody who has come back to it will leave it once more.
+      if (form === this.CurrentForm) entered.formText = before;
+      else if (textOf(form) !== before) this.CheckTextFormFormatOnBlur(form, before);
+    }
   },
 
   private_UpdateFormInnerText(form: CInlineLevelSdt, text: string): void {

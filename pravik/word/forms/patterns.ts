@@ -25,6 +25,9 @@ export function loadPatterns(): Promise<void> {
   return loading;
 }
 
+/** Whether texts can be checked already. */
+export const arePatternsReady = (): boolean => engine !== null;
+
 function compile(pattern: string, { compile: make }: Engine): RE2JS | null {
   try {
     return make(pattern);

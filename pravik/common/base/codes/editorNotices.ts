@@ -139,6 +139,7 @@ export const c_oKweAsyncAction = {
   UploadImage: 13,
   Paste: 50,
   Layout: 51,
+  CheckForm: 52,
 } as const;
 
 /** What the pointer is over, and which part of a document somebody else holds. */

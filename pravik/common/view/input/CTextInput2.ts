@@ -42,7 +42,6 @@ export class CTextInput2 {
   IsDisableKeyPress = false;
   nativeFocusElement: Element | null = null;
   nativeFocusElementNoRemoveOnElementFocus = false;
-  InterfaceEnableKeyEvents = true;
   isNoClearOnFocus = false;
   isGlobalDisableFocus = false;
   ReadOnlyCounter = 0;
@@ -67,11 +66,21 @@ export class CTextInput2 {
   /** The editor was given the key that is down: what the browser then does of its own is not wanted. */
   isKeyGiven = false;
   focusTime = 0;
+  private hasKeys = true;
 
   constructor(api: TextInputApi) {
     this.Api = api;
     const isBlock = KweBrowser.isSafariMobile && api.editorId === c_oEditorId.Word;
     this.ElementType = isBlock ? InputTextElementType.ContentEditableDiv : InputTextElementType.TextArea;
+  }
+
+  get InterfaceEnableKeyEvents(): boolean {
+    return this.hasKeys;
+  }
+  /** What was typed before a dialog or a menu took the keys was meant for the document, though it waits for its fonts. */
+  set InterfaceEnableKeyEvents(value: boolean) {
+    if (!value && this.hasWaiting()) this.flush();
+    this.hasKeys = value;
   }
 
   get isEditableBlock(): boolean {

@@ -59,6 +59,7 @@ function listen(context: CTextInput2, area: HTMLElement): void {
   area.addEventListener('compositionstart', () => context.onCompositionStart());
   area.addEventListener('compositionend', () => context.onCompositionEnd());
   area.addEventListener('focus', () => context.onFocus());
+  area.addEventListener('blur', () => context.onBlur());
   document.addEventListener('selectionchange', () => context.onSelectionChange());
   // Buttons leave the focus where it is: no browser ends the composition for them.
   document.addEventListener('click', () => context.endComposition(), true);

@@ -388,6 +388,26 @@ test('text waits for its fonts, and keeps its order when a key does not', () => 
   isLoading.mockReturnValue(false);
   loaded();
   expect(api.text).toBe('กขค\nงาจ');
+
+  // So it does while a word is composed; then a search takes the focus, and a dialog the keys.
+  isLoading.mockReturnValue(true);
+  api.cursor = 1;
+  context.checkText();
+  type(['start', { add: 'ฉ' }]);
+  vi.stubGlobal('document', { activeElement: null });
+  context.endComposition();
+  vi.unstubAllGlobals();
+  api.cursor = 0;
+  context.checkText();
+  type(['start', { add: 'ซ' }]);
+  context.onBlur();
+  api.cursor = 0;
+  context.checkText();
+  type([{ add: 'ช' }]);
+  context.InterfaceEnableKeyEvents = false;
+  isLoading.mockReturnValue(false);
+  loaded();
+  expect(api.text).toBe('ชซกฉขค\nงาจ');
 });
 
 test('what was composed is one step, though its fonts come after it', () => {

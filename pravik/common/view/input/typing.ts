@@ -151,6 +151,8 @@ export const typing = methodsOf<CTextInput2>()({
 
   /** Enters what waits for its fonts: they come later, the order of the text is kept. */
   flush(): void {
+    // An element that nobody has written in yet lacks its guard, too: nothing was deleted there.
+    if (!this.keyPressInput && this.readField().isGuardGone) return;
     this.takeInput((codes, codesRemove) => {
       this.enterCodes(codes, codesRemove);
       return false;
@@ -288,6 +290,7 @@ export const typing = methodsOf<CTextInput2>()({
     const isFocused = document.activeElement === area;
     if (isFocused) area.blur();
     this.onCompositionEnd();
+    this.flush();
     if (isFocused) area.focus({ preventScroll: true });
   },
 
@@ -446,6 +449,12 @@ export const typing = methodsOf<CTextInput2>()({
     if (performance.now() - this.focusTime < focusDuration) return;
     const { before, after, isGuardGone } = this.readField();
     if (!isGuardGone && before + after === this.Text + this.TextAfterCursor) this.followCursor(after);
+  },
+
+  /** A search, say, takes the cursor elsewhere next: what waits for its fonts would go there. */
+  onBlur(): void {
+    this.onCompositionEnd();
+    if (this.hasWaiting()) this.flush();
   },
 
   onFocus(): void {

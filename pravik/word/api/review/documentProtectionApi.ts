@@ -1,8 +1,10 @@
 import { ProtectionEdit } from '../../../common/base/codes/binary/documentBinary.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_SetProtection } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { CChangesDocumentProtection, DocumentProtection } from '../../document/DocumentProtection.ts';
+import { arePatternsReady, loadPatterns } from '../../forms/patterns.ts';
 import type { RangePermProp } from '../../interface/RangePermProp.ts';
 import type { kwe_docs_api } from '../kwe_docs_api.ts';
 
@@ -94,11 +96,20 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     const allowed = document?.Settings.DocumentProtection?.allowed;
     return document?.isFilling === true && (!allowed || allowed === ProtectionEdit.trackedChanges);
   },
-  /** Hands over what was filled in; what is missing comes first. */
-  kwe_SendForm(): boolean {
+  /** Hands over what was filled in; what is missing comes first. Answers whether it was handed over. */
+  async kwe_SendForm(): Promise<boolean> {
     const { logicDocument: document } = this;
-    if (!document || this.isViewMode) return false;
-    this.End_CompositeInput();
+    if (!document || this.isViewMode || this.isCheckingForm) return false;
+    // What checks the answers may still be on its way.
+    if (!arePatternsReady() && document.FormsManager.hasPatterns()) {
+      this.isCheckingForm = true;
+      this.sync_StartAction(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.CheckForm);
+      await loadPatterns();
+      this.sync_EndAction(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.CheckForm);
+      this.isCheckingForm = false;
+    }
+    this.kwe_finishTyping();
+    document.checkLeftForms();
     const missing = document.finishTextForm() ? document.FormsManager.getUnfilledForms() : null;
     document.missingForms = new Set(missing);
     document.Redraw(-1, -1);

@@ -1,3 +1,4 @@
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 
@@ -11,6 +12,8 @@ export interface EnteredField {
 export class EnteredPlaces {
   /** The text of a form. */
   formText: string | null = null;
+  /** Forms that were left before their patterns could be checked, and what stood there before. */
+  readonly unchecked = new Map<CInlineLevelSdt, string | null>();
   /** A field of an older form. */
   field: EnteredField | null = null;
   /** A control, and whether it was empty, without a placeholder. */

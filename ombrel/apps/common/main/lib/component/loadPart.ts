@@ -42,15 +42,51 @@ const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop'] as const;
 /** Milliseconds after which a person may go on without it. */
 const patience = 2000;
 
+const modifiers: readonly string[] = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'];
+
+/** Who knows a dialog types into its first field before it is there. Any other key ends that: nobody sees what it would do. */
+class EarlyText {
+  private readonly letters: string[] = [];
+  private isOver = false;
+  private readonly fieldBefore = document.activeElement;
+
+  take({ key, ctrlKey, altKey, metaKey, repeat }: KeyboardEvent): void {
+    // Both together are the key for the third sign of others.
+    const isLetter = [...key].length === 1 && ctrlKey === altKey && !metaKey;
+    // The key that asks for the dialog may still be down.
+    if (this.isOver || modifiers.includes(key) || (repeat && !isLetter)) return;
+    if (isLetter) this.letters.push(key);
+    else if (key === 'Backspace' && this.letters.length > 0) this.letters.pop();
+    else this.isOver = true;
+  }
+
+  /** Types it where the dialog has put the cursor. */
+  give(): void {
+    const field = document.activeElement;
+    const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+    if (!this.letters.length || !isField || field === this.fieldBefore || !field.closest('.kwe-window')) return;
+    if (field.readOnly || field.selectionStart === null) return;
+    const data = this.letters.join('');
+    field.setRangeText(data, field.selectionStart, field.selectionEnd!, 'end');
+    field.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText', bubbles: true }));
+  }
+}
+
 /**
  * Loads a dialog, which is about what is selected now: until it is there, the page takes neither clicks nor keys that could
  * change that. Who does not want to wait for long goes on without it.
  */
 export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part | null> {
   const shield = element(html`<div style="position: fixed; inset: 0; z-index: 10000; cursor: progress"></div>`);
+  const early = new EarlyText();
+  let giveUp!: (part: null) => void;
+  const givenUp = new Promise<null>((resolve) => (giveUp = resolve));
   const ignore = (event: Event): void => {
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (!(event instanceof KeyboardEvent)) return;
+    if (event.key === 'Escape') giveUp(null);
+    else early.take(event);
   };
   const lower = (): void => {
     shield.remove();
@@ -59,16 +95,14 @@ export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part 
   for (const type of inputs) window.addEventListener(type, ignore, true);
   document.body.append(shield);
   let box: ReturnType<typeof info> | undefined;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const givenUp = new Promise<null>((resolve) => {
-    const ask = (): void => {
-      lower();
-      box = info({ msg: t.textLoading, buttons: ['cancel'], callback: () => resolve(null) });
-    };
-    timer = setTimeout(ask, patience);
-  });
+  const timer = setTimeout(() => {
+    lower();
+    box = info({ msg: t.textLoading, buttons: ['cancel'], callback: () => giveUp(null) });
+  }, patience);
   try {
-    return await bring(() => Promise.race([load(), givenUp]));
+    const part = await bring(() => Promise.race([load(), givenUp]));
+    if (part) setTimeout(() => early.give());
+    return part;
   } finally {
     clearTimeout(timer);
     box?.close();

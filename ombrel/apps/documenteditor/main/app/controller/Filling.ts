@@ -115,7 +115,7 @@ export class Filling extends Controller {
     const slot = header.find('.header-tools');
     if (config.canSubmit && slot && !this.sendButton) {
       this.sendButton = header.createTitleButton('btn-share', slot, { caption: t.textSend, hint: t.tipSend });
-      this.sendButton.on('click', () => api.kwe_SendForm());
+      this.sendButton.on('click', () => void api.kwe_SendForm());
     }
     const hasForms = api.GetAllFormsData().length > 0;
     if (hasForms) this.offerMode(header);
@@ -192,7 +192,7 @@ export class Filling extends Controller {
     if (!api) return;
     if (action === 'edit') this.leave();
     else if (action === 'clear') api.kwe_ClearAllSpecialForms();
-    else if (action === 'send') api.kwe_SendForm();
+    else if (action === 'send') void api.kwe_SendForm();
     else if (action === 'done') writtenField()?.blur();
     else {
       api.kwe_MoveToFillingForm(action === 'next');
