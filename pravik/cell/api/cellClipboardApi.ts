@@ -28,7 +28,7 @@ import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, copySeen, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
-import { amongRows, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
+import { amongRows, fitJoined, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import { formulasLeft, pasteBlocks, placeBlocks, showJoined, valuesLeft } from '../clipboard/pasteAmongRows.ts';
 import {
@@ -623,7 +623,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     if (isTabled && !this.view.allows(c_oKweError.ID.PartOfTable)) return null;
     const lines = placed.flatMap(({ block: part, place }) => linesOfPaste(part, place, parts) ?? []);
     if (!this.view.allows(sheet.checkContents(lines))) return null;
-    if (isReplacing(parts) && this.cutsMerged(sheet, [...places, ...lines])) return null;
+    // One cell goes into each merged one as into one.
+    const isCutting = isReplacing(parts) && !block.range.isOneCell();
+    if (isCutting && this.cutsMerged(sheet, [...places, ...lines])) return null;
     function* prepare(take: (draft: DraftSheet) => void): Steps {
       take(yield* draftBlock(block, sheet!, places[0]!, parts));
     }
@@ -641,10 +643,11 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Puts cells of another program in, with their look or without it. */
-  pasteOfHtml(cells: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): CellPaste | null {
-    const { sheet } = this.view;
+  pasteOfHtml(copied: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): CellPaste | null {
+    const { sheet, selectedRange } = this.view;
     if (!sheet) return null;
-    const { r1, c1 } = this.view.selectedRange;
+    const { r1, c1 } = selectedRange;
+    const cells = fitJoined(copied, sheet, selectedRange);
     const place = new Range(c1, r1, c1, r1);
     for (const { row, col, rows, cols } of cells) {
       place.r2 = Math.max(place.r2, r1 + row + rows - 1);

@@ -15,6 +15,8 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { copyBlock } from '../clipboard/CopiedBlock.ts';
+import { pastedParts } from '../clipboard/pasteBlock.ts';
 import { type SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { CSheetProtection } from '../protection/CSheetProtection.ts';
@@ -289,6 +291,23 @@ it.each<[string, CellsKind, boolean, string | null]>([
   expect(ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())).toEqual([expected ?? 'C5:D6']);
 });
 
+it.each([
+  ['A9', [], 'x'],
+  ['A9:B9', [c_oKweError.ID.PastInMergeAreaError], 'old'],
+])('pastes %s into a whole row beside a merged heading, unless that would be torn', (copied, expected, text) => {
+  const { ws, history } = makeWorkbook({ A2: 'group', B3: 'old', A9: 'x', B9: 'y' });
+  ws.getRange2('A2:A4')!.merge();
+  const api = apiOf(ws, history);
+  const refused: number[] = [];
+  const allows = (error: number): boolean => error === 0 || !refused.push(error);
+  const selectedRange = ws.getRange2('3:3')!.bbox;
+  Object.assign(api.view, { selectedRange, allows, objectRender: { keepSizes() {} }, fitCells() {} });
+  api.pasteOfBlock(copyBlock(ws, ws.getRange2(copied)!.bbox), pastedParts.everything)?.put();
+  expect(refused).toEqual(expected);
+  expect(['A2', 'A3', 'B3'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['group', '', text]);
+  expect(ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())).toEqual(['A2:A4']);
+});
+
 it('pastes a text as its column goes on, and days alike on both sides of filtered rows', () => {
   const { ws, history } = makeWorkbook({ A1: 'Zip', A2: "'01067", A3: "'10115", D1: 'Day', D2: 'a', D3: 'b', D4: 'a' });
   setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(3, 0, 3, 3) }));
@@ -303,6 +322,19 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe("'20095");
   paste('E2', '1/2/2026\n25/2/2026');
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
+});
+
+it('puts a word of another program into joined cells, which stay joined', () => {
+  const { ws, history } = makeWorkbook({ B1: 'old' });
+  ws.getRange2('B1:D1')!.merge();
+  const api = apiOf(ws, history);
+  const objectRender = { keepSizes() {}, replaceDrawings() {} };
+  Object.assign(api.view, { selectedRange: ws.getRange2('B1:D1')!.bbox, objectRender, fitCells() {} });
+  const place = { row: 0, col: 0, rows: 1, cols: 1 };
+  const word = { ...place, text: 'new', value: null, xfs: new CellXfs(), pieces: null, link: null, pictures: [] };
+  api.pasteOfHtml([word], true, {})!.put();
+  expect(ws.getRange2('B1')!.getValue()).toBe('new');
+  expect(ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())).toEqual(['B1:D1']);
 });
 
 it.each([

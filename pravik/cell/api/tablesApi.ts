@@ -151,7 +151,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const rows = table?.getRangeWithoutHeaderFooter();
     const isLast = rows?.r2 === activeCell.r2 && rows.c2 === activeCell.c2;
     if (!sheet || !rows || !isLast || !this.canEdit() || sheet.getSheetProtection()) return false;
-    if (sheet.checkShiftByHand(tracksOf(table!, activeCell, true, true), false, true) !== No) return false;
+    if (!this.view.allows(sheet.checkShiftByHand(tracksOf(table!, activeCell, true, true), false, true))) return false;
     this.kwe_insertTableTracks(true, true);
     const next = new Range(rows.c1, rows.r2 + 1, rows.c1, rows.r2 + 1);
     this.view.select(next);

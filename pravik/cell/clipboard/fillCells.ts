@@ -100,6 +100,18 @@ export function* typeTexts(
   }
 }
 
+/** One cell goes into joined ones as into one. */
+export function fitJoined(
+  cells: readonly HtmlCell[],
+  { mergeManager }: Worksheet,
+  selected: Range,
+): readonly HtmlCell[] {
+  const [cell, ...others] = cells;
+  const isOneCell = cell?.rows === 1 && cell.cols === 1 && others.length === 0;
+  const isJoined = mergeManager.getByCell(selected.r1, selected.c1)?.bbox.isEqual(selected);
+  return isOneCell && isJoined ? [{ ...cell, rows: selected.getHeight(), cols: selected.getWidth() }] : cells;
+}
+
 /** The cells with rows between them that stay as they are. What was joined over several rows is so only where these stay together. */
 export function amongRows(cells: readonly HtmlCell[], places: readonly Range[], top: number): HtmlCell[] {
   const shown = places.flatMap(({ r1, r2 }) => Array.from({ length: r2 - r1 + 1 }, (_, at) => r1 + at));

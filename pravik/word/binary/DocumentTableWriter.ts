@@ -1,6 +1,7 @@
 import {
   c_oSerNotes,
   c_oSerRevision,
+  c_oSer_FldSimpleType as Field,
   c_oSerHdrFtrTypes as Kind,
   c_oSer_HyperlinkType as Link,
   c_oSerParType as P,
@@ -348,11 +349,20 @@ export class DocumentTableWriter {
     else if (element.Type === para_Tab)
       this.within((element as CRunTab).kept ? R.PTab : R.Tab, () => alignedTab.write(this.out, element as CRunTab));
     else if (element.Type === para_FieldChar)
-      this.within(R.FldChar, () => fieldCharItems.write(this.out, element as ParaFieldChar));
+      this.within(R.FldChar, () => this.writeFieldChar(element as ParaFieldChar));
     else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
       this.writeNoteReference(element as CRunFootnoteReference);
     else if (element.Type === para_Kept) items.text(memory, keptText, (element as CRunKept).getSource());
     else if (element.Type === para_Drawing) writeDrawing(this.out, element as ParaDrawing);
+  }
+
+  private writeFieldChar(char: ParaFieldChar): void {
+    const { memory, params } = this.out;
+    fieldCharItems.write(this.out, char);
+    if (!params.hasLayout || !char.IsBegin() || !char.GetComplexField()?.hasOldNumber()) return;
+    // Other programs would go on showing the stored number.
+    const isMarked = keptOf(char).some(({ item }) => item === Field.Dirty);
+    if (!isMarked) items.byte(memory, Field.Dirty, 1);
   }
 
   private writeNoteReference(reference: CRunFootnoteReference): void {

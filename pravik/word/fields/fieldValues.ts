@@ -232,6 +232,10 @@ export const fieldValues = methodsOf<CComplexField>()({
     if (note?.Type !== para_FootnoteReference || note.IsCustomMarkFollows()) return false;
     return isNumberedByPage(note.GetRun()?.Paragraph?.Get_SectPr());
   },
+  /** People see the number that such a note has now, and what is stored is another one. */
+  hasOldNumber(): boolean {
+    return this.hasNoteOfPage() && this.liveValue() !== this.GetFieldValueText();
+  },
 
   /** It shows another number when the document has other pages, or sections. */
   countsPages(): boolean {
@@ -410,8 +414,9 @@ export const fieldValues = methodsOf<CComplexField>()({
   textOfNote(reference: CRunFootnoteReference): string {
     if (reference.IsCustomMarkFollows())
       return String.fromCodePoint(...reference.getOwnMark().map((letter) => letter.GetCodePoint()));
+    if (this.hasNoteOfPage()) return reference.private_GetString();
     const { notes } = this.LogicDocument?.fieldSources ?? new FieldSources(this.LogicDocument);
-    const known = this.hasNoteOfPage() ? null : notes.get(reference);
+    const known = notes.get(reference);
     return known ? reference.textOfNumber(known) : reference.private_GetString();
   },
 

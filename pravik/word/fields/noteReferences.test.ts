@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, section } from '../../../tests/openedDocument.ts';
+import { filesOf, textOf } from '../../../tests/savedDocument.ts';
 import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -100,6 +101,8 @@ test.each([
   goTo(document, 0);
   document.AddFootnote();
   expect(seen()).toBe(after);
+  // Other programs are to find out what only the layout here knows.
+  expect(textOf(filesOf(document), 'word/document.xml').includes('w:dirty="1"')).toBe(last === perPage);
   document.UpdateFields();
   expect(shown(document)).toBe(after);
 });

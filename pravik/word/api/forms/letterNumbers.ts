@@ -3,11 +3,14 @@ import {
   section_footnote_RestartContinuous,
   section_footnote_RestartEachSect,
 } from '../../../common/base/codes/binary/documentProperties.ts';
-import { fieldtype_NUMPAGES, fieldtype_SECTIONPAGES, fieldtype_SEQ } from '../../../common/base/codes/fieldTypes.ts';
+import { fieldtype_NUMPAGES, fieldtype_SECTIONPAGES } from '../../../common/base/codes/fieldTypes.ts';
 import type { CDocument } from '../../document/CDocument.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { isFieldKept } from '../../fields/documentFields.ts';
 import { withSources } from '../../fields/fieldOrder.ts';
+import { CFieldInstructionSEQ } from '../../fields/instructions/CFieldInstructionSEQ.ts';
+import { CFieldInstructionTOC } from '../../fields/instructions/CFieldInstructionTOC.ts';
+import { CFieldInstructionNOTEREF } from '../../fields/instructions/referenceInstructions.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 
 /** What says how many pages a letter has. */
@@ -41,22 +44,35 @@ export function keepNotesInLetters(document: CDocument, sections: readonly SectP
   if (sections.length === 1) first!.SetEndnoteNumRestart(section_footnote_RestartEachSect);
 }
 
-const isSequence = (field: CComplexField, document: CDocument): boolean =>
-  field.CheckType(fieldtype_SEQ) && field.GetBeginChar()?.GetParagraph()?.GetTopDocumentContent() === document;
+/** The captions that tables of a document list, with their numbers. */
+const listedCaptions = (document: CDocument): string[] =>
+  document.getAllFields().flatMap((field) => {
+    const instruction = field.GetInstruction();
+    return (instruction instanceof CFieldInstructionTOC && instruction.Caption) || [];
+  });
 
 /**
  * Sequences go on from letter to letter, as they would once somebody brings the fields of that document up to date, and what
- * repeats their numbers, or reckons with them, does so, too. Gives what writes that.
+ * repeats their numbers, or reckons with them, does so, too. A letter that lists its figures keeps their numbers. Endnotes go on
+ * where letters have several sections. Gives what writes that.
  */
 export function numberLetters(document: CDocument): () => void {
-  if (!document.getAllFields().some((field) => isSequence(field, document))) return () => undefined;
+  const listed = listedCaptions(document);
+  const isGoingOn = (field: CComplexField): boolean => {
+    const instruction = field.GetInstruction();
+    if (instruction instanceof CFieldInstructionNOTEREF) return !field.hasNoteOfPage();
+    const isInText = field.GetBeginChar()?.GetParagraph()?.GetTopDocumentContent() === document;
+    return instruction instanceof CFieldInstructionSEQ && isInText && !listed.some((id) => instruction.CheckId(id));
+  };
+  if (!document.getAllFields().some(isGoingOn)) return () => undefined;
   return () => {
     // The letters have not been laid out yet.
+    document.ClearListsCache();
     for (const paragraph of document.getParagraphsOfAllTexts({ All: true })) paragraph.readFields();
     const numbered = new Set<CComplexField>();
     document.withFieldSources(() => {
       for (const [field, sources] of withSources(document.getAllFields())) {
-        if (!isSequence(field, document) && !sources.some((source) => numbered.has(source))) continue;
+        if (!isGoingOn(field) && !sources.some((source) => numbered.has(source))) continue;
         numbered.add(field);
         if (!isFieldKept(field)) field.Update(false, false);
       }

@@ -670,6 +670,27 @@ test('vouchers are numbered on from letter to letter as an update numbers them, 
   );
 });
 
+test('figures of each letter have the numbers that its own list of them names', () => {
+  const field = (code: string, text: string): string =>
+    `<w:fldSimple w:instr="${code}"><w:r><w:t>${text}</w:t></w:r></w:fldSimple>`;
+  const list = field('TOC \\c &quot;Figure&quot;', 'Figure 1');
+  const body = `<w:p>${list}</w:p><w:p>${run('Figure')}${field('SEQ figure', '1')}</w:p><w:p>${field('SEQ No', '1')}</w:p>`;
+  const document = open(makeDocx({ body }));
+  mergeLetters(document, [{}, {}]);
+  expect(document.GetText({ ParaSeparator: '|' })).toBe('Figure 1|Figure1|1|Figure 1|Figure1|2|');
+});
+
+test('references in letters of several sections know their endnotes, which go on from letter to letter', () => {
+  const field = '<w:fldSimple w:instr="NOTEREF n"><w:r><w:t>i</w:t></w:r></w:fldSimple>';
+  const note = '<w:r><w:endnoteReference w:id="2"/></w:r>';
+  const marked = `<w:bookmarkStart w:id="1" w:name="n"/>${note}<w:bookmarkEnd w:id="1"/>`;
+  const body = `<w:p><w:pPr><w:sectPr/></w:pPr>${marked}</w:p><w:p>${field}</w:p>`;
+  const endnotes = `<w:endnote w:id="2">${paragraphXml('note')}</w:endnote>`;
+  const document = open(makeDocx({ body, parts: { endnotes } }));
+  mergeLetters(document, [{}, {}, {}]);
+  expect(document.GetText({ ParaSeparator: '|' })).toBe('|i||ii||iii|');
+});
+
 test.each([
   ['of one section', '', [2, 1], ['2', '2', '1']],
   ['of several', '<w:p><w:pPr><w:sectPr/></w:pPr></w:p>', [3, 2], ['', '3', '3', '', '2']],
