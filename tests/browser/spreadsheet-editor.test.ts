@@ -246,6 +246,25 @@ test('the first row counts among equal ones where somebody says that it names no
   expect(errors).toEqual([]);
 });
 
+test('numbers of a catalogue stay texts where a part of them is replaced, and amounts are counted', async () => {
+  const texts = ['No. 1-3', 'No. 3E5', 'No. 1250', 'No. '];
+  const { page, frame, errors } = await open(
+    desktop,
+    `<sheetData>${texts.map((text) => `<row>${cell(text).replace('<t>', '<t xml:space="preserve">')}</row>`).join('')}</sheetData>`,
+  );
+  await page.keyboard.press('Control+H');
+  await frame.getByLabel('Find', { exact: true }).fill('No. ');
+  await frame.getByRole('button', { name: 'Replace all', exact: true }).click();
+  await expect.poll(() => column(frame, 'A')).toEqual(['1-3', '3E5', '1250', '', '']);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('=SUM(A1:A4)');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => column(frame, 'B')).toEqual(['1250', '', '', '', '']);
+  expect(errors).toEqual([]);
+});
+
 test('replacing keeps the look of the letters beside it, and says which formulas fail then, and whether that still holds', async () => {
   const { page, frame, errors } = await open();
   for (const key of ['ArrowDown', 'F2', 'Home', 'Shift+ArrowRight', 'Shift+ArrowRight', 'Control+B', 'Enter'])

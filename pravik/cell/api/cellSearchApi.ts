@@ -55,8 +55,8 @@ function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string
 }
 
 /**
- * Puts a text into a cell as if typed; but digits that were a part of a text stay one where a number would lose some, and
- * letters with a look of their own keep it.
+ * Puts a text into a cell as if typed; but what was a part of a text stays one where it may be a code or a name, such as 007,
+ * 12/1 or 3E5, and letters with a look of their own keep it.
  */
 function replaceText(cell: Cell, pattern: RegExp, replacementOf: (found: string) => string): void {
   const text = cell.getValueForEdit().replace(pattern, replacementOf);
@@ -65,7 +65,7 @@ function replaceText(cell: Cell, pattern: RegExp, replacementOf: (found: string)
     return;
   }
   const isText = cell.getType() === CellValueType.String && !cell.isFormula();
-  if (isText && /^\d+$/.test(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
+  if (isText && cell.readTyped(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
   else cell.setValue(text);
 }
 

@@ -111,8 +111,14 @@ function isNextCode(ws: Worksheet, row: number, col: number, value: string): boo
   return [last, next].some((text) => text && isAlike(text, value));
 }
 
-/** The sign in results and sizes that could be read as a time or a day: 3:1, 2-1, 3/4. */
-const signOfScore = (text: string): string | undefined => /^\d+([-:/])\d+$/.exec(text)?.[1];
+/**
+ * What tells of results, sizes and numbers in a catalogue that they could be read as a time, a day or a large number: the sign in 3:1,
+ * 2-1, 3/4 and 3E5, or that MARCH1 begins with a name.
+ */
+function signOfScore(text: string): string | undefined {
+  const sign = /^\d+([-:/E])\d+$/i.exec(text)?.[1];
+  return sign?.toUpperCase() ?? (/^\p{L}+\d+$/u.test(text) ? 'name' : undefined);
+}
 
 /** Texts such as 12:30 may be results, or times that another program has written as texts. */
 const mayBeTime = (text: string): boolean => /:\d\d$/.test(text);

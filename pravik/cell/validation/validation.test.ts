@@ -157,6 +157,13 @@ it('keeps results apart from times and days where the one before is a text', () 
   expect(typed(4, '12/45')).toEqual(['12/45', '12/45', '12/45']);
 });
 
+it('keeps catalogue numbers that look like days or large numbers below others that are texts', () => {
+  const { ws } = makeWorkbook({ A1: "'3E5", B1: "'MARCH1", C1: 'Room1' });
+  const typed = (col: number, value: string): string => entryFor(ws, 1, col, value);
+  expect([typed(0, '3E6'), typed(1, 'SEP2')]).toEqual(["'3E6", "'SEP2"]);
+  expect([typed(0, '36'), typed(0, 'MAR2'), typed(1, '3E6'), typed(2, 'MAR2')]).toEqual(['36', 'MAR2', '3E6', 'MAR2']);
+});
+
 it('reads times as such below those that another program has written as texts, but not among results', () => {
   const { ws } = makeWorkbook({ A1: "'08:30", A2: "'12:15", B1: "'11:9", B2: "'11:13" });
   const typed = (row: number, col: number, value: string): string => entryFor(ws, row, col, value);

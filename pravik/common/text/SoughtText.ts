@@ -11,6 +11,8 @@ const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
   ['"', '“”„‟\u05f4'],
   ['-', '\u2010\u2011\u05be'],
   ['\u00b5', '\u03bc'],
+  // Old prints have a long one within words.
+  ['s', 'ſ'],
 ];
 const accents = /[\u0300-\u036f]/;
 

@@ -93,6 +93,8 @@ test.each([
   ['שָׁלוֹם', 'שלום רב', false],
   ['محمد', 'مُحَمَّدٌ', true],
   ['ZOË', 'zoe\u0308 b', true],
+  ['Dass es', 'Daſs es', true],
+  ['Daſs', 'Dass', false],
 ])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {
   expect(new SoughtText(sought).isIn(text)).toBe(isFound);
 });

@@ -232,6 +232,12 @@ describe('lists', () => {
     expect(labelled(document)).toEqual(['1. A']);
   });
 
+  test('a sign that is text above is text here, too', () => {
+    const document = open('* 3.4.1832/† 1901/^');
+    type(document, '* 5.6.1840\n- A\n* B');
+    expect(labelled(document).slice(2)).toEqual(['* 5.6.1840', '\u2013\tA', '\u2013\t* B']);
+  });
+
   test('one step takes the list back, and typing leaves nothing else to undo', () => {
     const document = open();
     type(document, '1. ');
@@ -317,4 +323,6 @@ test('exceptions by language', () => {
   exceptions.remove_Exception('etc', 1033);
   expect(['foo', 'etc.', 'vs'].map((word) => exceptions.isException(word, 1033))).toEqual([true, false, true]);
   expect(exceptions.isException('foo', 1031)).toBe(false);
+  // German, Swedish and English chronicles cite "Ek et al." alike.
+  expect([1031, 1053, 1033].map((language) => exceptions.isException('al.', language))).toEqual([true, true, true]);
 });

@@ -115,6 +115,19 @@ const paragraphBefore = (paragraph: Paragraph): Paragraph | null => {
   return element?.IsParagraph() ? (element as unknown as Paragraph) : null;
 };
 
+/** How many paragraphs may stand between lines with the same sign: those of deaths between births, for example. */
+const farthestSign = 5;
+
+/** Whether a sign is text not far above, as the one for a birth: "* 3.4.1832". Those below it are meant alike. */
+function isSignAbove(paragraph: Paragraph, sign: string): boolean {
+  let previous = paragraphBefore(paragraph);
+  for (let left = farthestSign; previous && left > 0; left--, previous = paragraphBefore(previous)) {
+    if (previous.GetNumPr()?.IsValid()) return false;
+    if (previous.GetText({ Numbering: false }).startsWith(`${sign} `)) return true;
+  }
+  return false;
+}
+
 /** The list above whose next number a text is. */
 function findContinued(document: CDocument, paragraph: Paragraph, text: string): NumPr | null {
   let previous = paragraphBefore(paragraph);
@@ -178,6 +191,7 @@ export function startList(
   text: string,
   signs: readonly CRunElementBase[],
 ): boolean {
+  if (documentBullets[text] && isSignAbove(paragraph, text)) return false;
   const apply = paragraph.bFromDocument
     ? listInDocument(document, paragraph, text)
     : listOnSlide(document, paragraph, text);

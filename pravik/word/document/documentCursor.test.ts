@@ -143,3 +143,12 @@ test.each<[before: string, keyCode: number, after: string]>([
   document.MoveCursorUp();
   expect(shown(document)).toBe(after);
 });
+
+test('the cursor comes into the text beside a letter as high as two lines, not before that letter', () => {
+  const frame = '<w:framePr w:dropCap="drop" w:lines="2" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
+  const document = openDocument(p('one') + p('J', frame) + p('ohann') + p('two'));
+  document.MoveCursorToStartOfDocument();
+  for (let line = 0; line < 2; line++) document.MoveCursorDown();
+  document.MoveCursorToEndOfLine();
+  expect(shown(document)).toBe('one/J/ohann^/two');
+});

@@ -17,7 +17,7 @@ import { nextEndnoteNumber, numberOf } from './countNotes.ts';
 import { CEndnotePage, CEndnoteSection } from './endnotePages.ts';
 import { NotesController, type PlacedColumn } from './NotesController.ts';
 import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
-import { isReferenceIn } from './placeOfReference.ts';
+import { columnOfReference } from './placeOfReference.ts';
 
 /**
  * The endnotes of a document. The layout of the text tells on which pages their references stand; behind the text of a
@@ -127,7 +127,8 @@ export class CEndnotesController extends NotesController {
   /** Lines that went on to the next column take their notes along. */
   EndColumn(page: number, section: number, column: number): void {
     this.pageAt(page).filter(
-      (note, { Section, Column }) => Section !== section || Column !== column || isReferenceIn(note, page, column),
+      (note, { Section, Column }) =>
+        Section !== section || Column !== column || columnOfReference(note, page) === column,
     );
   }
 

@@ -9,7 +9,7 @@ import type { CFootEndnote } from './CFootEndnote.ts';
 import { isNumberedByPage, nextFootnoteNumber, numberOf } from './countNotes.ts';
 import { NotesController, type PlacedColumn } from './NotesController.ts';
 import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
-import { isReferenceIn } from './placeOfReference.ts';
+import { columnOfReference } from './placeOfReference.ts';
 
 /** What notes from the page before leave to the text, where there is some. */
 const leastTextHeight = 15;
@@ -209,7 +209,9 @@ export class CFootnotesController extends NotesController {
   private returnTo(start: CFootEndnotePageColumn, column: CFootEndnotePageColumn, page: number, index: number): void {
     const gone = column.Elements.filter((note) => !start.Elements.includes(note));
     for (const note of gone) note.leaveColumn(page, index);
-    const left = [...start.Elements, ...start.ContinuesElements];
+    // What has begun in the column before belongs to the page all the same.
+    const carried = this.columnBefore(page, index)?.ContinuesElements ?? [];
+    const left = [...start.Elements, ...start.ContinuesElements, ...carried];
     this.Pages[page]!.forget([...gone, ...column.ContinuesElements].filter((note) => !left.includes(note)));
     column.LoadRecalculateObject(start);
   }
@@ -297,21 +299,26 @@ export class CFootnotesController extends NotesController {
 
   /** The text of a column has ended at `y`. Lines that went on to the next one take their notes along. */
   EndColumn(page: number, column: number, y: number): void {
-    const record = this.Pages[page]?.Columns[column];
+    const record = this.columnAt(page, column);
     if (!record) return;
-    const carried = this.columnBefore(page, column)?.ContinuesElements ?? [];
+    const index = this.Pages[page]!.Columns.indexOf(record);
+    const carried = this.columnBefore(page, index)?.ContinuesElements ?? [];
     const own = [...new Set([...record.Elements, ...record.ContinuesElements])].filter(
       (note) => !carried.includes(note),
     );
-    const staying = own.filter((note) => isReferenceIn(note, page, column));
+    // Those of all columns that share this one stand here, whichever section they belong to.
+    const staying = own.filter((note) => {
+      const place = columnOfReference(note, page);
+      return place >= 0 && this.columnAt(page, place) === record;
+    });
     if (staying.length === own.length) return;
     this.Pages[page]!.forget(own.filter((note) => !staying.includes(note)));
-    for (const note of record.Elements) note.leaveColumn(page, column);
+    for (const note of record.Elements) note.leaveColumn(page, index);
     const empty = new CFootEndnotePageColumn();
     Object.assign(empty, { X: record.X, XLimit: record.XLimit, YLimit: record.YLimit });
     record.LoadRecalculateObject(empty);
-    this.continueNotes(page, column, record.YLimit - y);
-    this.RecalculateFootnotes(page, column, y, staying, true);
+    this.continueNotes(page, index, record.YLimit - y);
+    this.RecalculateFootnotes(page, index, y, staying, true);
   }
 
   /** Notes that found no room in a column go on in those without text, and all of them get their places. */

@@ -275,14 +275,13 @@ test('a point leads to the note whose reference is nearest in its line', () => {
   expect([noteAt(0, 0, X + W / 2), noteAt(0, 0, X - 1), noteAt(1, 0, X)]).toEqual(['a', 'a', undefined]);
 });
 
+/** A section that goes on with the page, in columns. */
+const columns = (count: number): string =>
+  section('<w:type w:val="continuous"/>').replace('</w:sectPr>', `<w:cols w:num="${count}" w:space="200"/></w:sectPr>`);
+const noted = (id: number, text = 'a'): string =>
+  written(text).replace('</w:p>', `<w:r><w:footnoteReference w:id="${id}"/></w:r></w:p>`);
+
 test('notes stand below the columns of their text, where another section begins the page', () => {
-  const columns = (count: number): string =>
-    section('<w:type w:val="continuous"/>').replace(
-      '</w:sectPr>',
-      `<w:cols w:num="${count}" w:space="200"/></w:sectPr>`,
-    );
-  const noted = (id: number): string =>
-    written('a').replace('</w:p>', `<w:r><w:footnoteReference w:id="${id}"/></w:r></w:p>`);
   const body = written('title') + written('', columns(1)) + noted(1) + written('x').repeat(20) + noted(2);
   const footnotes = [1, 2].map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
   const document = openDocument(body, '', columns(2), { footnotes });
@@ -292,6 +291,30 @@ test('notes stand below the columns of their text, where another section begins 
       return `${X.toFixed(0)}-${XLimit.toFixed(0)}`;
     });
   expect([document.Pages.length, ...places()]).toEqual([1, '9-51', '55-97']);
+});
+
+test('notes of a later column stand on a page that begins and ends with one column', () => {
+  const body =
+    noted(1) +
+    written('', columns(1)) +
+    noted(2) +
+    written('b').repeat(2) +
+    noted(3) +
+    written('', columns(2)) +
+    noted(4);
+  const footnotes = [1, 2, 3, 4].map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
+  const document = openDocument(body, '', columns(1), { footnotes });
+  expect(notesOf(document).map((notes) => notes.replace(/:1@\S+/g, ''))).toEqual(['1 2 3 4']);
+});
+
+test('a note that goes on in the next column counts once where that is laid out again', () => {
+  const text = 'the quick brown fox '.repeat(3);
+  const below = noted(2, text) + written(text).repeat(2) + noted(3, text) + written(text).repeat(3) + noted(4, text);
+  const footnotes = [1, 2, 3, 4]
+    .map((id) => `<w:footnote w:id="${id}">${written('note '.repeat(id === 2 ? 60 : 2))}</w:footnote>`)
+    .join('');
+  const document = openDocument(noted(1, text) + written('', columns(2)) + below, '', columns(2), { footnotes });
+  expect(document.GetFootnotesList().map((note) => note.GetNumber())).toEqual([1, 2, 3, 4]);
 });
 
 test('notes take no room from a table in the footer below them', () => {
@@ -320,4 +343,15 @@ test('notes take no room from a table in a box, however far down it stands there
   document.RecalculateAllAtOnce(true);
   const [inBox] = drawing!.GetAllDocContents();
   expect(inBox!.Content[0]!.GetPagesCount()).toBe(1);
+});
+
+test('a note stands once where its word moves behind a frame, and the next one has the next number', () => {
+  const frame = '<w:framePr w:dropCap="drop" w:lines="2" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
+  const references = [1, 2].map((id) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`).join('');
+  const noted = written('ohann').replace('</w:pPr>', `</w:pPr>${references}`);
+  const footnotes = [1, 2].map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
+  const document = openDocument(written('J', frame) + noted, '', '', { footnotes });
+  expect(notesOf(document)[0]).toMatch(/^1:1@\d+-\d+ 2:1@\d+-\d+$/);
+  const { Bottom } = document.GetFootnotesList()[0]!.Get_PageBounds(0);
+  expect(Bottom).toBeLessThan(document.GetPageContentFrame(0).YLimit);
 });

@@ -122,17 +122,17 @@ export class ParagraphSearchPositionXY {
     return path;
   }
 
-  /** Text beside an object: the nearer side of the gap wins. */
+  /** Text beside an object: the nearer side of the gap wins. Where no letter found room, nobody means to write. */
   private calculateRangeNumber(x: number): number {
     const ranges = this.paragraph.Lines[this.line]?.Ranges ?? [];
     const isRtl = this.paragraph.isRtlDirection();
-    for (let range = 0; range < ranges.length - 1; range++) {
-      const { X, XEnd, WEnd } = ranges[range]!;
-      const next = ranges[range + 1]!;
-      const isHere = isRtl ? x > (X + next.XEnd) / 2 : x < (XEnd + next.X) / 2;
-      if (isHere || WEnd > 0.001) return range;
-    }
-    return ranges.length - 1;
+    const filled = ranges.filter(({ W, WEnd, WBreak }) => W + WEnd + WBreak > 0.001);
+    const places = filled.length ? filled : ranges;
+    const found = places.find(({ X, XEnd, WEnd }, index) => {
+      const next = places[index + 1];
+      return !next || WEnd > 0.001 || (isRtl ? x > (X + next.XEnd) / 2 : x < (XEnd + next.X) / 2);
+    });
+    return found ? ranges.indexOf(found) : -1;
   }
 
   private checkNumbering(isRtl: boolean): void {

@@ -26,6 +26,12 @@ import type { ParaRun } from '../ParaRun.ts';
 import { widthOfUnknownNumber } from './numberWidth.ts';
 import { registerRunElement } from './readElement.ts';
 
+/** The notes of a line in front of a place. What finds no room before a drawing is laid out once more behind it. */
+const notesBefore = <Note extends { Pos: CParagraphContentPos }>(
+  notes: readonly Note[],
+  position: CParagraphContentPos,
+): Note[] => notes.filter(({ Pos }) => Pos.Compare(position) < 0);
+
 /** The number in the text that refers to a footnote. */
 export class CRunFootnoteReference extends CRunElementBase {
   Footnote: CFootEndnote | null;
@@ -101,7 +107,7 @@ export class CRunFootnoteReference extends CRunElementBase {
 
   /** Tells the line in hand of the note, and takes its number. */
   register(state: CParagraphRecalculateStateWrap, position: CParagraphContentPos): void {
-    state.Footnotes.push({ FootnoteReference: this, Pos: position });
+    state.Footnotes = [...notesBefore(state.Footnotes, position), { FootnoteReference: this, Pos: position }];
     this.UpdateNumber(state);
   }
 
@@ -238,7 +244,7 @@ export class CRunEndnoteReference extends CRunFootnoteReference {
   }
 
   override register(state: CParagraphRecalculateStateWrap, position: CParagraphContentPos): void {
-    state.Endnotes.push({ EndnoteReference: this, Pos: position });
+    state.Endnotes = [...notesBefore(state.Endnotes, position), { EndnoteReference: this, Pos: position }];
     this.UpdateNumber(state);
   }
 
