@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { makeWorkbook } from '../testing/workbooks.ts';
 import { c_oKweFindLookIn, kwe_CFindOptions, soughtPattern, textMatcher } from './findOptions.ts';
 
@@ -16,6 +16,14 @@ it.each([
   const options = Object.assign(new kwe_CFindOptions(), { findWhat, isWholeWord });
   expect(textMatcher(options)(text)).toBe(true);
   expect(text.replace(soughtPattern(options), '_')).toBe(expected);
+});
+
+it('looks up the words of a long text once, however many of them are replaced', () => {
+  const lookUp = vi.spyOn(Intl.Segmenter.prototype, 'segment');
+  const options = Object.assign(new kwe_CFindOptions(), { findWhat: 'ราคา', isWholeWord: true });
+  expect('ราคาทัวร์'.repeat(50).replace(soughtPattern(options), '_')).toBe('_ทัวร์'.repeat(50));
+  expect(lookUp).toHaveBeenCalledTimes(1);
+  lookUp.mockRestore();
 });
 
 it.each([

@@ -13,19 +13,20 @@ export interface WordGrapheme {
 
 export type ShapedWord = readonly WordGrapheme[];
 
-const mostWords = 50_000;
+/** How many letters are kept, in all words: scripts without spaces have words as long as sentences. */
+const mostLetters = 400_000;
 
 type Words = Map<string, ShapedWord>;
 /** By the name of the font, then by what else tells how words look. */
 let words = new Map<string, Map<number, Words>>();
-let count = 0;
+let letters = 0;
 
 /** Changes when fonts arrive: what was shaped before may look different now. */
 export let shapingGeneration = 0;
 
 export function forgetShapedWords(): void {
   words = new Map();
-  count = 0;
+  letters = 0;
   shapingGeneration++;
 }
 
@@ -45,9 +46,10 @@ export function shapedWordsOf(font: string, look: number): Words {
 }
 
 export function keepShapedWord(own: Words, text: string, word: ShapedWord): void {
-  if (++count > mostWords) {
+  letters += text.length;
+  if (letters > mostLetters) {
     words = new Map();
-    count = 0;
+    letters = 0;
     return;
   }
   own.set(text, word);

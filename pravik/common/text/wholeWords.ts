@@ -37,15 +37,22 @@ export function wholeWordsIn(text: string): (start: number, end: number) => bool
 
 /** Finds only whole words. */
 export class WordPattern extends RegExp {
+  /** The text that was searched last: a search for all words asks for one after the other. */
+  private text = '';
+  private isWhole = wholeWordsIn('');
+
   constructor(pattern: string | RegExp, flags = '') {
     super(pattern, flags.includes('g') ? flags : `${flags}g`);
   }
 
   override exec(text: string): RegExpExecArray | null {
-    const isWhole = wholeWordsIn(text);
+    if (text !== this.text) {
+      this.text = text;
+      this.isWhole = wholeWordsIn(text);
+    }
     for (let match = super.exec(text); match; match = super.exec(text)) {
       const { index, 0: found } = match;
-      if (isWhole(index, index + found.length)) return match;
+      if (this.isWhole(index, index + found.length)) return match;
       this.lastIndex = index + (text.codePointAt(index)! > 0xffff ? 2 : 1);
     }
     return null;

@@ -145,8 +145,13 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     return beside;
   },
 
-  isBehindRemovedText(): boolean {
-    const before = this.partsBetween(this.Get_StartPos(), this.Get_ParaContentPos()).at(-1);
-    return before?.run.GetReviewType() === reviewtype_Remove;
+  /** Goes back over text that is marked as removed, be it only the mark of a letter, to the letter that people see. */
+  leaveRemovedText(): void {
+    const parts = this.partsBetween(this.Get_StartPos(), this.Get_ParaContentPos());
+    const seen = parts.findLast(({ run }) => run.GetReviewType() !== reviewtype_Remove);
+    const place = seen && seen !== parts.at(-1) && this.Get_PosByElement(seen.run);
+    if (!place) return;
+    place.Add(seen.to);
+    this.placeCursor(place);
   },
 });

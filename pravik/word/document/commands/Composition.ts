@@ -7,7 +7,7 @@ export class Composition {
   isOver = false;
   /** When it has changed last. */
   lastTime = Date.now();
-  /** How many letters the cursor stands before its end. */
+  /** How many UTF-16 units the cursor stands before its end. */
   fromEnd = 0;
 
   constructor(

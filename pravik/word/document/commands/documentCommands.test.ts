@@ -371,6 +371,18 @@ test('a gesture on the keyboard passes letters as the keyboard counts them', () 
   expect(shown(document)).toBe('नमस्ते^👍🏽');
 });
 
+test('a composition between a letter and its accent takes neither along', () => {
+  const document = open([100, 100], p('e\u0301'));
+  document.moveCursorBy(1);
+  document.Begin_CompositeInput();
+  for (const text of ['a', 'ab']) {
+    document.Replace_CompositeText(codes(text));
+    document.Set_CursorPosInCompositeText(0);
+  }
+  document.End_CompositeInput();
+  expect(shown(document)).toBe('eab^\u0301');
+});
+
 test('who composes where only fields are to be filled in hears so, as who types there', () => {
   const document = open([100, 100], p('one'));
   const sendEvent = vi.fn();
@@ -415,6 +427,16 @@ test('keyboards correct the word before text that is marked as removed', () => {
   document.CorrectEnterText(codes('ne'), codes('ff'));
   expect(document.Content[0]!.GetText({ ParaSeparator: '', WithRemoved: true })).toBe('offld');
   expect(document.getTextBeforeCursor(50)).toBe('off');
+});
+
+test('a keyboard replaces a word whose accent was changed while changes are tracked', () => {
+  const document = open([100, 100], p('cafe\u0301'));
+  document.MoveCursorToEndPos();
+  document.SetLocalTrackRevisions(true);
+  document.CorrectEnterText(codes('\u0301'), codes('\u0300'));
+  document.MoveCursorToEndPos();
+  document.CorrectEnterText(codes('e\u0300'), codes('a'));
+  expect(runsOf(paragraphs(document)[0]!)).toBe('caf|+a|-e|-\u0301');
 });
 
 test('a word that a keyboard corrects keeps its look while changes are tracked', () => {

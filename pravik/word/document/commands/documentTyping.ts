@@ -26,7 +26,6 @@ import {
 } from '../../../common/history/textSteps.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
-import { countSigns } from '../../../common/text/signs.ts';
 import { cursorKeyOf } from '../../../common/view/input/cursorKeys.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
@@ -231,9 +230,7 @@ export const documentTyping = methodsOf<CDocument>()({
   /** Types others in place of so many characters before the cursor. */
   replaceTyped(length: number, codePoints: readonly number[]): void {
     for (let count = length; count > 0; count--) {
-      let isMoved = true;
-      while (isMoved && this.GetCurrentParagraph(true)?.isBehindRemovedText())
-        isMoved = this.onTarget('MoveCursorLeft') === true;
+      this.GetCurrentParagraph(true)?.leaveRemovedText();
       this.onTarget('Remove', -1, false, false, true);
     }
     if (codePoints.length) this.onTarget('EnterText', codePoints);
@@ -355,15 +352,14 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   Set_CursorPosInCompositeText(position: number): void {
-    this.moveInComposition(countSigns([...(this.composition?.text ?? '')].slice(position).join('')));
+    this.moveInComposition([...(this.composition?.text ?? '')].slice(position).join('').length);
   },
 
-  /** Places the cursor so many letters before the end of what is composed. */
+  /** Places the cursor so many UTF-16 units before the end of what is composed. */
   moveInComposition(fromEnd: number): void {
     const { composition } = this;
     if (!composition || composition.fromEnd === fromEnd) return;
-    for (let count = composition.fromEnd; count < fromEnd; count++) this.onTarget('MoveCursorLeft');
-    for (let count = composition.fromEnd; count > fromEnd; count--) this.onTarget('MoveCursorRight');
+    this.GetCurrentParagraph(true)?.moveCursorAlongText(composition.fromEnd - fromEnd);
     composition.fromEnd = fromEnd;
     this.UpdateSelection();
   },
