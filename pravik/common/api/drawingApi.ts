@@ -89,6 +89,10 @@ export const drawingApi = methodsOf<EditorApiBase>()({
   kwe_canMergeShapes(): boolean {
     return this.getGraphicController()?.canMergeSelectedShapes() ?? false;
   },
+  /** Whether words of the selected shapes would go with merging them. */
+  kwe_losesTextWhenMerged(): boolean {
+    return this.getGraphicController()?.losesTextWhenMerged() ?? false;
+  },
   /** One of "unite", "intersect", "subtract", "exclude" and "divide"; false where nothing came of it. */
   async kwe_mergeSelectedShapes(operation: string): Promise<boolean> {
     if (!this.kwe_canMergeShapes()) return false;

@@ -1053,6 +1053,26 @@ test('assistants stand between their root and the others', () => {
   expect(one).toBe(three);
 });
 
+test('a box that is to be as wide as the row below it spans that row, and both fill the height', () => {
+  const row = node('row', { alg: 'lin', constr: ['leaf.w = w'], children: [each('ch', [textNode('leaf', 'rect')])] });
+  const pile = node('pile', {
+    alg: 'lin',
+    params: { linDir: 'fromT' },
+    constr: ['row.w = w', 'box.w == row.w', 'box.h = box.w * 0.56', '//leaf.h = box.h'],
+    children: [textNode('box', 'rect', { shows: 'self' }), row],
+  });
+  const layout = new LayoutDef();
+  layout.setLayoutNode(node('table', { alg: 'lin', constr: ['pile.w = w'], children: [each('ch', [pile])] }));
+  const diagram = diagramOf('Organization_Chart', 'root', 'one', 'two', 'three');
+  diagram.changeLayout(layout);
+  expect(boxesOf(diagram).map((box) => box.map(Math.round))).toEqual([
+    [0, 0, 150, 45],
+    [0, 45, 50, 45],
+    [50, 45, 50, 45],
+    [100, 45, 50, 45],
+  ]);
+});
+
 test('shapes go down one after the other, and the last one lies lowest', () => {
   const boxes = each('ch', [textNode('box', 'rect', { z: -9 })]);
   const ground = node('ground', { shape: 'rect', label: 'bgShp' });

@@ -5,6 +5,7 @@ import { openDocument } from '../../../tests/openedDocument.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { textsOf } from '../../../tests/tables.ts';
 import { anchored, group, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import type { SlideComment } from '../../slide/comments/slideComments.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
@@ -742,25 +743,31 @@ test('links between slides that are pasted together lead on to them, others go',
 });
 
 test.each([
-  ['here', false, 'Arial'],
-  ['elsewhere', true, 'Georgia'],
-])('text on pasted slides is as large as it was, and has the font that is usual %s', (_where, isOwnLook, font) => {
-  const usual = (size: number, name: string): TextListStyle => {
+  ['here', false, 'Arial', 0],
+  ['elsewhere', true, 'Georgia', 255],
+])('pasted text is as large as it was, and else looks as is usual %s', (_where, isOwnLook, font, white) => {
+  const usual = (size: number, name: string, gray: number): TextListStyle => {
     const style = new TextListStyle();
     const [level] = (style.levels = [new CParaPr()]);
     level!.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: size });
     level!.DefaultRunPr!.RFonts.SetAll(name);
+    level!.DefaultRunPr!.Unifill = CreateSolidFillRGB(gray, gray, gray);
     return style;
   };
-  const source = openSlide(box(p('text', '', ''), { body: 'wrap="none"><a:spAutoFit/>' }));
-  source.pres.defaultTextStyle = usual(24, 'Georgia');
+  const sign = { layout: box(p('sign', '', '')) };
+  const source = openSlide(box(p('text', '', ''), { body: 'wrap="none"><a:spAutoFit/>' }), sign);
+  source.pres.defaultTextStyle = usual(24, 'Georgia', 255);
   const data = dataOf(new SlidesCopier(source, source.Slides, () => {}));
   const target = openSlide('');
-  target.pres.defaultTextStyle = usual(18, 'Arial');
+  target.pres.defaultTextStyle = usual(18, 'Arial', 0);
   target.pasteSlides(readSlides(data, target)!.slides, isOwnLook);
   const text = target.Slides[1]!.cSld.spTree[0] as CShape;
-  const { TextPr } = text.getDocContent()!.GetFirstParagraph()!.Get_CompiledPr2(false);
-  expect([text.getFirstFontSize(), TextPr.RFonts.Ascii?.Name]).toEqual([24, font]);
+  const signs = target.Slides[1]!.Layout!.cSld.spTree as CShape[];
+  const looks = [text, ...signs].map((shape) => {
+    const { TextPr } = shape.getDocContent()!.GetFirstParagraph()!.Get_CompiledPr2(false);
+    return [shape.getFirstFontSize(), TextPr.RFonts.Ascii?.Name, TextPr.Unifill!.getRGBAColor().R];
+  });
+  expect(looks).toEqual(Array(isOwnLook ? 2 : 1).fill([24, font, white]));
   into(target).pasteSlideData(dataOf(copierOf(source, 0)));
   expect((target.Slides[target.CurPage]!.cSld.spTree.at(-1) as CShape).getFirstFontSize()).toBe(24);
   expect(text.getFrame().extX, 'a frame that is larger than its text').toBe(drawingsOf(source)[0]!.getFrame().extX);

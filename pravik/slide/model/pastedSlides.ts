@@ -5,7 +5,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { keepUsualFonts } from '../../common/shapes/transfer/usualTextSizes.ts';
+import { keepUsualLooks, usualTexts } from '../../common/shapes/transfer/usualTextSizes.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { fitTexts } from './fitTexts.ts';
@@ -91,8 +91,9 @@ export const pastedSlides = methodsOf<CPresentation>()({
         const slide = source.createDuplicate();
         if (foreign.has(source)) {
           const layout = master && this.getLayoutLike(source.Layout, master);
+          const usual = usualTexts.get(source);
           if (layout) this.takeLayout(slide, layout, false);
-          else keepUsualFonts(source, slide, this.defaultTextStyle ?? null);
+          else if (usual) keepUsualLooks(slide.cSld.spTree, usual, this.defaultTextStyle ?? null);
           this.adoptSlide(slide);
           if (master) fitTexts(slide.cSld.spTree);
           leadSlideLinks(slide, places);

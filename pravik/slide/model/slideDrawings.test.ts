@@ -1,6 +1,8 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CreateDefaultShapeStyle } from '../../common/format/shape/defaultStyles.ts';
@@ -170,6 +172,19 @@ test('with a key held, the text of a box without a fill stands for the box; the 
   expect(lookOf()).toEqual([true, true, 0]);
   presentation.Document_Undo();
   expect(lookOf()).toEqual(before);
+});
+
+test('the look of a drawing comes to the one whose words are pressed', () => {
+  const presentation = openSlide(box(p('bold', '', 'b="1"')) + box(p('plain'), { place: [0, 60, 100, 50] }));
+  const [source, target] = presentation.Slides[0]!.cSld.spTree as [CShape, CShape];
+  presentation.Slides[0]!.recalculate();
+  const onUsed = vi.fn();
+  setEditor({ brush: { getDrawingLook: () => source, onUsed }, sendEvent: () => {} } as unknown as EditorApi);
+  const mouse = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+  presentation.OnMouseDown(mouse, target.x + 3, target.y + 3, 0);
+  setEditor(null);
+  const run = target.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
+  expect([run.Pr.Bold, onUsed.mock.calls.length]).toEqual([true, 1]);
 });
 
 test('the painter picks up what a placeholder has from its layout and master, and leaves the colours to the theme', () => {

@@ -3,7 +3,11 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
-import { keepUsualSizes, usualTexts as usualTextsOf } from '../../common/shapes/transfer/usualTextSizes.ts';
+import {
+  keepUsualLooks,
+  keepUsualSizes,
+  usualTexts as usualTextsOf,
+} from '../../common/shapes/transfer/usualTextSizes.ts';
 import { asShown } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
 import { recordReader as reader, recordSection as sectionOf } from '../../exchange/clipboard/slides/recordSections.ts';
 import { type PayloadSection, readSlidePayload } from '../../exchange/clipboard/slides/slidePayload.ts';
@@ -121,8 +125,10 @@ export function readSlides(
   if (!slides.every(({ Layout }) => Layout?.Master?.Theme)) return null;
   const settle = (): void => {
     for (const style of usualTexts) {
-      for (const { cSld } of [...slides, ...layouts, ...masters])
-        keepUsualSizes(cSld.spTree, style, presentation.defaultTextStyle ?? null);
+      const usualHere = presentation.defaultTextStyle ?? null;
+      for (const { cSld } of [...slides, ...layouts, ...masters]) keepUsualSizes(cSld.spTree, style, usualHere);
+      // Only slides that look as they did bring these.
+      for (const { cSld } of [...layouts, ...masters]) keepUsualLooks(cSld.spTree, style, usualHere);
       for (const one of slides) usualTextsOf.set(one, style);
     }
     fitToSize(slides, layouts, masters, payload.size, presentation);

@@ -62,6 +62,16 @@ test('nothing is merged by an unknown name, with a line, or where nothing would 
   expect([read().length, isDone]).toEqual([2, false]);
 });
 
+test('shapes whose words would go are told from those that say nothing', () => {
+  const losesText = (...texts: string[]): boolean => {
+    const presentation = openSlide(texts.map((text) => box(p(text))).join(''));
+    const controller = presentation.getGraphicController(0)!;
+    controller.selectAll();
+    return controller.losesTextWhenMerged();
+  };
+  expect([losesText('a', ''), losesText('', 'b')]).toEqual([false, true]);
+});
+
 test('members of a group are merged in it, where it is turned and mirrored as well', async () => {
   const presentation = openSlide(at(0, 0) + at(10, 5) + at(60, 40));
   const controller = presentation.getGraphicController(0)!;

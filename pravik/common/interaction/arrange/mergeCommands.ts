@@ -127,6 +127,12 @@ export const mergeCommands = methodsOf<DrawingObjectsController>()({
     return isTogether && [first!, ...others].every(isMerged) && this.drawingObjects.canEdit();
   },
 
+  /** Whether some of the selected shapes say something that the merged one won't: it has the text of the first. */
+  losesTextWhenMerged(): boolean {
+    const [, ...others] = this.getSelectedArray().filter(isMerged);
+    return others.some((drawing) => drawing.getDocContent()?.IsEmpty() === false && !lettersOf(drawing));
+  },
+
   /**
    * Merges the selected shapes in the order of their selection, as one step to undo. The first one gives the look. False
    * for what cannot be merged, or where nothing is left.

@@ -141,12 +141,14 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
 
   /**
    * Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere, and a shape that says
-   * nothing; and a menu is asked for all that is selected.
+   * nothing; a menu is asked for all that is selected; and the look of a drawing is for a whole shape. Tables would get it
+   * in all their cells.
    */
   isDrawingMeant(hit: DrawingHit, event: CMouseEventHandler, x: number, y: number): boolean {
     const { drawing, place } = hit;
     const { isFinger, ClickCount, Button } = event;
     if (place !== 'text' || this.isToWrite(hit, event, x, y)) return true;
+    if (drawing instanceof CShape && editor?.brush?.getDrawingLook()) return true;
     const isTap = isFinger && ClickCount < 2;
     if (isTap && drawing && isPlainShape(drawing)) return true;
     return (isTap || Button === g_mouse_button_right) && this.hasDrawings() && this.isSelected(drawing);

@@ -1,4 +1,5 @@
 import type { Slide } from '../../../slide/model/Slide.ts';
+import { CompareUnifillBool } from '../../format/fills/CUniFill.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
 import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
@@ -42,17 +43,26 @@ const keepFonts: Keep = (own, { RFonts: fonts }, to) => {
   return true;
 };
 
+const keepColor: Keep = (own, { Unifill: fill }, to) => {
+  if (!fill || own.Unifill || CompareUnifillBool(fill, to?.Unifill)) return false;
+  own.Unifill = fill.createDuplicate();
+  return true;
+};
+
 export const keepUsualSizes = (
   drawings: readonly CGraphicObjectBase[],
   from: TextListStyle,
   to: TextListStyle | null,
 ): void => keepUsual(drawings, from, to, keepSize);
 
+/** What looks as it did elsewhere has the fonts and colours from there: its ground is that of there, too. */
+export function keepUsualLooks(
+  drawings: readonly CGraphicObjectBase[],
+  from: TextListStyle,
+  to: TextListStyle | null,
+): void {
+  for (const keep of [keepFonts, keepColor]) keepUsual(drawings, from, to, keep);
+}
+
 /** What the presentations of slides that came from elsewhere say of all their texts. */
 export const usualTexts = new WeakMap<Slide, TextListStyle>();
-
-/** Slides that look as they did elsewhere have the fonts from there. */
-export function keepUsualFonts(source: Slide, copy: Slide, to: TextListStyle | null): void {
-  const from = usualTexts.get(source);
-  if (from) keepUsual(copy.cSld.spTree, from, to, keepFonts);
-}

@@ -271,13 +271,23 @@ export class PresNode {
     for (const type of [T.r, T.b, T.ctrX, T.ctrY]) values.delete(type);
   }
 
-  /** Whether one side of the node follows the other: then both shrink alike. */
+  /** Whether the node is to be as large as a row beside it, which is never shorter than what stands there. */
+  private spans(type: number): boolean {
+    const source = this.sources.get(type);
+    if (!source || source.type !== type || source.node.parent !== this.parent) return false;
+    return source.node.children.length > 0 && !source.node.shape?.isDrawn;
+  }
+
+  /** Whether one side of the node follows the other: then both shrink alike, unless that other side spans a row. */
   isTied(within: PresNode): boolean {
     for (const type of [T.w, T.h]) {
       const seen = new Set<string>();
       let at = this.sources.get(type);
       while (at && !at.isLimit && at.node !== within && !seen.has(`${at.type} ${at.node.name}`)) {
-        if ((at.type === T.w || at.type === T.h) && at.type !== type) return true;
+        if ((at.type === T.w || at.type === T.h) && at.type !== type) {
+          if (!at.node.spans(at.type)) return true;
+          break;
+        }
         seen.add(`${at.type} ${at.node.name}`);
         at = at.node.sources.get(at.type);
       }

@@ -157,12 +157,18 @@ export function equalize(groups: EqualHeights): void {
   }
 }
 
-/** Widens and heightens children that are to be as large as others have become. */
+/**
+ * Widens and heightens children that are to be as large as others have become. Where one is to have the size of a row, it
+ * spans all that stands there; shapes that people have made larger themselves change no others.
+ */
 export function followSizes(node: PresNode): void {
   for (const { type, op, refType, refFor, refForName, refPtType, fact = 1, ...constr } of node.constraints) {
-    if (op !== Op.gte || refType !== type || (type !== T.w && type !== T.h)) continue;
+    if ((op !== Op.gte && op !== Op.equ) || refType !== type || (type !== T.w && type !== T.h)) continue;
     const side = type === T.w ? 'width' : 'height';
-    const least = Math.max(...node.addressed(refFor, refForName, refPtType).map(({ frame }) => frame[side])) * fact;
+    const followed = node
+      .addressed(refFor, refForName, refPtType)
+      .filter(({ shape }) => op === Op.gte || !shape?.isDrawn);
+    const least = Math.max(...followed.map(({ frame }) => frame[side])) * fact;
     for (const { frame } of node.addressed(constr.for, constr.forName, constr.ptType))
       frame[side] = Math.max(frame[side], least);
   }

@@ -6,6 +6,7 @@ import { loadPart } from '../../component/loadPart.ts';
 import { Menu } from '../../component/menus/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../component/menus/MenuItem.ts';
 import { info } from '../../component/messageBoxes.ts';
+import { quietNotice } from '../../component/quietNotice.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { drawingTexts as t } from './texts.ts';
 
@@ -47,10 +48,12 @@ const merges = [
   ['subtract', 'textSubtract'],
 ] as const satisfies readonly (readonly [PathOperation, keyof typeof t])[];
 
-/** Shapes that have nothing in common have no intersection. */
+/** Shapes that have nothing in common have no intersection. What comes of several has room for the text of one. */
 async function merge(api: FrameApi, operation: PathOperation): Promise<void> {
+  const isTextLost = api.kwe_losesTextWhenMerged();
   const isDone = await loadPart(() => api.kwe_mergeSelectedShapes(operation));
   if (isDone === false) info({ msg: t.textNothingLeft });
+  else if (isDone && isTextLost) quietNotice(t.textWordsGone, document.body);
 }
 
 /** The items that bring drawings into order: on the ribbon and in the menu of a drawing. */

@@ -27,6 +27,7 @@ export const drawingTexts = texts('Common.Views.Drawings', {
   textIntersect: 'Intersect',
   textSubtract: 'Subtract',
   textNothingLeft: 'Nothing would be left of the shapes, so they stay as they are.',
+  textWordsGone: 'Only the text of the shape that was selected first is kept.',
   textTurn: 'Rotate and flip',
   textTurnRight: 'Rotate right by 90°',
   textTurnLeft: 'Rotate left by 90°',
