@@ -208,6 +208,8 @@ test.each([
   ['date', 'in spring', 'dd.MM.yyyy', 'en-US', 'in spring'],
   ['number', '1234.5', '#,##0.00', 'en-US', '1,234.50'],
   ['number', 'about 3', '0.00', 'en-US', 'about 3'],
+  ['regular', 'Ann of ny', 'UPPERCASE', 'en-US', 'ANN OF NY'],
+  ['regular', 'Ann of ny', 'Something', 'en-US', 'Ann of ny'],
 ])('the %s %s takes the format %s of its field when the cursor leaves that', (type, typed, format, language, shown) => {
   const date = older(
     `<w:textInput><w:type w:val="${type}"/><w:format w:val="${format}"/></w:textInput>`,

@@ -622,9 +622,8 @@ export class PrintPainter implements PrintHandlers {
     const sign = field!.otherSign!;
     const other = fontFor(this.document.fonts, font, this.style, sign);
     const otherGlyph = other.face.glyphOf(sign);
-    const widthIn = ({ face }: FoundFont, one: number): number => face.widthOf(one) / face.unitsPerEm;
     // The box is as wide as the sign that stands there now.
-    const scale = Math.min(1, widthIn(font, glyph) / widthIn(other, otherGlyph) || 1);
+    const scale = Math.min(1, font.face.widthOf(glyph) / other.face.widthOf(otherGlyph) || 1);
     otherContent.transform = this.content.transform;
     otherContent.drawGlyph(other, size * scale, otherGlyph, sign, x, y, first.color, alpha, fontStretch);
   }

@@ -575,6 +575,27 @@ describe('what is drawn looks as it was drawn', () => {
   });
 });
 
+/** What is drawn in a file, and whatever else it has packed. */
+function streamsOf(pdf: Uint8Array): string {
+  const streams = Buffer.from(pdf)
+    .toString('latin1')
+    .matchAll(/FlateDecode[^\n]*\nstream\n([\s\S]*?)\nendstream/g);
+  return Array.from(streams, ([, data]) => inflateSync(Buffer.from(data!, 'latin1')).toString('latin1')).join('\n');
+}
+
+it('the other sign of a box fills it, whichever font has that', async () => {
+  const letter = {};
+  const pdf = await printed((renderer) => {
+    renderer.SetFontInternal('Tinos', 12, 0);
+    const box = { kind: 'box', name: 'a', value: 'On', isOn: false, otherSign: 0x633 } as const;
+    renderer.AddField({ ...box, fontSize: 12, color: [0, 0, 0] }, { x: 10, y: 10, w: 5, h: 5 }, [letter]);
+    renderer.stagedLetters!.get(letter)!(() => renderer.t('X', 10, 14), { x: 0, y: 0, w: 0, h: 0 });
+  });
+  const sizes = Array.from(streamsOf(pdf).matchAll(/([\d.]+) Tf/g), ([, size]) => Number(size));
+  expect(sizes).toHaveLength(2);
+  expect(Math.min(...sizes)).toBeGreaterThan(8);
+});
+
 it('fields can be filled in, those of one name together', async () => {
   const look = { fontSize: 12, color: [0, 0, 255] } as const;
   const letter = {};
@@ -616,11 +637,7 @@ it('what people cannot see is read to them, within whatever clips it', async () 
     renderer.EndDescription();
   });
   expect(faultsOf(pdf)).toBe('');
-  const streams = Buffer.from(pdf)
-    .toString('latin1')
-    .matchAll(/FlateDecode[^\n]*\nstream\n([\s\S]*?)\nendstream/g);
-  const texts = Array.from(streams, ([, data]) => inflateSync(Buffer.from(data!, 'latin1')).toString('latin1'));
-  const described = /\/Alt[^\n]*BDC\n([\s\S]*)EMC/.exec(texts.join('\n'))![1]!;
+  const described = /\/Alt[^\n]*BDC\n([\s\S]*)EMC/.exec(streamsOf(pdf))![1]!;
   const count = (sign: string): number => described.split(/\s+/).filter((word) => word === sign).length;
   expect([count('q'), count('f')]).toEqual([count('Q'), 1]);
 });

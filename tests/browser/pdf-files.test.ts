@@ -134,6 +134,10 @@ test('a PDF file is filled in by keys alone', async () => {
     [false, 'DE123456'],
     [false, 'DE123456'],
   ]);
+  // Nor are the last digits of a number that is typed with its blanks.
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('DE12 3457');
+  expect(await frame.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe('DE123457');
   await page.keyboard.press('Escape');
   await hasFocus('#area_id');
   expect(await frame.evaluate(() => editor.pdf!.GetAllWidgets('name')[0]!.value)).toBe('Ann');

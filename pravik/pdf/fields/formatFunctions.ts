@@ -1,6 +1,7 @@
 import { currencyIn } from '../../common/textImport/guessSeparators.ts';
+import type { FieldScripts } from '../library/types.ts';
 import { dateFormats, readDate, timeFormats, writeDate } from './dates.ts';
-import type { Argument, ScriptCall } from './scriptCalls.ts';
+import { type Argument, readCalls, type ScriptCall } from './scriptCalls.ts';
 
 // The standard functions by which fields are formatted, checked and worked out.
 
@@ -159,6 +160,12 @@ export const typedValue = (calls: readonly ScriptCall[], value: string): string 
 /** The value of a field in a file: some programs keep numbers as they were typed, where "1,250" is little more than one. */
 export const valueInFile = (calls: readonly ScriptCall[], value: string): string =>
   usesComma(calls) && /^[-+]?\d*,\d+$/.test(value) ? value.replace(',', '.') : value;
+
+/** What people see of a value that a file has. */
+export function shownInFile({ keystroke, format }: FieldScripts, value: string): string {
+  const callsOf = (script = ''): readonly ScriptCall[] => readCalls(script) ?? [];
+  return showValue(callsOf(format), valueInFile(callsOf(keystroke), value));
+}
 
 /** The value that a field takes from what was typed; null where that isn't of its kind. */
 export const enterValue = (calls: readonly ScriptCall[], text: string): string | null =>

@@ -1,4 +1,5 @@
 import { encodeXml } from '../../common/xml/entities.ts';
+import { shownInFile } from '../fields/formatFunctions.ts';
 import { keepText, lookOf } from './calloutLook.ts';
 import { readStrokes, writeStrokes } from './figurePoints.ts';
 import { PageFrame } from './PageFrame.ts';
@@ -85,7 +86,7 @@ const plainForm = 1;
 /** Annotations that show what they say, or say nothing of their own. */
 const plainKinds: readonly number[] = [noteKinds.link, noteKinds.freeText, noteKinds.popup, noteKinds.widget];
 
-export const noteFlags = { hidden: 2, printed: 4, keepsSize: 8, staysUpright: 16 } as const;
+export const noteFlags = { hidden: 2, printed: 4, keepsSize: 8, staysUpright: 16, printedOnly: 32 } as const;
 const answerFlags = noteFlags.hidden | noteFlags.printed | noteFlags.keepsSize | noteFlags.staysUpright;
 /** A time as files have it. */
 const timeOf = (time: string): string => `D:${time.replace(/\D/g, '').slice(0, 14)}Z`;
@@ -215,7 +216,7 @@ export class PdfFile {
 
   /**
    * Programs that fill in many forms leave the look of their fields to whoever opens them. The library has just made it, without
-   * the letters that it can't write.
+   * their formats and the letters that it can't write.
    */
   private paintNewLooks(index: number, page: Pointer, before: ReadonlyMap<number, string>): void {
     const looks = this.looksOn(page);
@@ -224,7 +225,15 @@ export class PdfFile {
     const fields = new Map(this.getNotes(index).fields.map((field) => [field.index, field]));
     this.eachNote(index, (note, place) => {
       const field = isNew(place) && fields.get(place);
-      if (field) this.paintShown(index, note, field.kind, field.value, field.alignment, field.flags);
+      if (!field) return;
+      const { kind, value, alignment, flags, scripts } = field;
+      const shown = kind === 'text' && !(flags & comb) ? shownInFile(scripts, value) : value;
+      if (!this.paintShown(index, note, kind, shown, alignment, flags) && shown !== value) {
+        this.putValue(note, shown);
+        this.pdfium.api.FPDFAnnot_SetAP(note, 0, 0);
+        this.pdfium.api.EPDFAnnot_GenerateFormFieldAP(note);
+        this.putValue(note, value);
+      }
     });
   }
 
@@ -486,6 +495,7 @@ export class PdfFile {
           : '',
       alignment: this.numberOf(note, 'Q'),
       maxLength: this.numberOf(note, 'MaxLen'),
+      isHidden: (api.FPDFAnnot_GetFlags(note) & (noteFlags.hidden | noteFlags.printedOnly)) !== 0,
     };
   }
 
@@ -655,6 +665,9 @@ export class PdfFile {
     const { api } = pdfium;
     pdfium.using((memory) => void api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(value)));
     const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
+    // Some files have several fields of one name, of which the library writes into the first alone.
+    const isField = kind === 'text' && api.FPDFAnnot_HasKey(note, 'T');
+    if (isField && this.stringOf(note, 'V') !== value) this.writeTexts(note, { V: value });
     if ((kind !== 'check' && kind !== 'radio') || api.FPDFAnnot_GetOptionCount(form, note) <= 0) return;
     const number = api.EPDFAnnot_GetFormFieldObjectNumber(form, note);
     if (value) unticked.delete(number);

@@ -12,7 +12,7 @@ import {
   writeText,
 } from './objectTexts.ts';
 import { noteKinds, PdfFile } from './PdfFile.ts';
-import { readBytes } from './readBytes.ts';
+import { findWord, readBytes, wordOf } from './readBytes.ts';
 import type { FieldScripts } from './types.ts';
 import { type NewScripts, writeScripts } from './writeScripts.ts';
 
@@ -22,6 +22,8 @@ export function* fieldNamesIn(file: PdfFile): Generator<string> {
   if (!file.hasForm) return;
   for (let page = 0; page < file.pageCount; page++) for (const { name } of file.getNotes(page).fields) yield name;
 }
+
+const looksWanted = wordOf('/NeedAppearances');
 
 /** The keys under which files have the scripts of fields. */
 const scriptKeys: Readonly<Record<keyof FieldScripts, string>> = {
@@ -196,6 +198,20 @@ export function dropSecondForm(file: PdfFile): PdfFile {
   const objects = new WrittenObjects(file.write());
   changeForm(objects, (form) => form.delete('XFA'));
   objects.entriesOf(objects.numberIn('Root')).delete('NeedsRendering');
+  return new PdfFile(file.pdfium, objects.write());
+}
+
+/**
+ * Some forms ask whoever opens them to make the look of their fields anew. Many programs would show what was filled in without
+ * its format then: the fields keep the look that they have here.
+ */
+export function keepLooks(file: PdfFile): PdfFile {
+  if (findWord(looksWanted, file.write()) < 0) return file;
+  // Those that have none get one as their page is opened.
+  for (let page = 0; page < file.pageCount; page++) file.page(page);
+  file.closePages();
+  const objects = new WrittenObjects(file.write());
+  changeForm(objects, (form) => form.delete('NeedAppearances'));
   return new PdfFile(file.pdfium, objects.write());
 }
 

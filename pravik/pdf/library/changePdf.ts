@@ -12,6 +12,7 @@ import {
   dropSecondForm,
   dropUsageRights,
   fieldsFrom,
+  keepLooks,
   nameFields,
 } from './adoptFields.ts';
 import { appendUpdate } from './appendUpdate.ts';
@@ -364,6 +365,8 @@ export async function changePdf(
       if (made.length) follow((before) => nameNewFields(before, made));
       if (!hadForm && file.hasForm) follow(completeForm);
       if (isFilled && file.hasSecondForm) follow(dropSecondForm);
+      // What was signed says how its form is to be treated.
+      if (isFilled && !before) follow(keepLooks);
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       if (isShortened) follow(dropDeadHeadings);
       const told = phrases;

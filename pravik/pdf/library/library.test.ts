@@ -290,6 +290,44 @@ test('fields are filled in by the standard functions: format, check and sums', a
   expect(document.fields.map(({ value }) => value)).toEqual(['', '2', '']);
 });
 
+test('a look that another program has left to others shows the value with its format', async () => {
+  const money = '/AA << /F << /S /JavaScript /JS (AFNumber_Format\\(2,0,0,0,"$",true\\);) >> >>';
+  const file = await readPdf(madeDocument([{ annotations: [textField('rent', '1250.5', '72 500 272 520', money)] }]));
+  expect(file.getNotes(0).fields[0]).toMatchObject({ value: '1250.5' });
+  expect(unpacked(file.write())).toMatch(/\(\$1,250\.50\) Tj/);
+});
+
+test('a filled form asks nobody any more to make the look of its fields anew', async () => {
+  const form = '/AcroForm << /Fields [4 0 R] /DR << /Font << /Helv 3 0 R >> >> /NeedAppearances true >>';
+  const money = '/AA << /F << /S /JavaScript /JS (AFNumber_Format\\(2,0,0,0,"$",true\\);) >> >>';
+  const rent = textField('rent', '', '72 500 272 520', money);
+  const bytes = madeDocument([{ entries: '/Annots [4 0 R]' }], [rent], form);
+  const document = await openPdf(bytes);
+  document.fillField(document.fields[0]!, '1250.5');
+  const saved = unpacked(await savePdf(document, bytes));
+  expect(saved).toMatch(/\(\$1,250\.50\) Tj/);
+  expect(saved).not.toContain('NeedAppearances');
+});
+
+test('fields of one name beside each other say the same, and hidden ones stay as they are', async () => {
+  const annotations = [
+    textField('name', '', '72 500 272 520'),
+    textField('name', '', '72 480 272 500'),
+    textField('version', 'V7', '72 500 272 520').replace('/F 4', '/F 2'),
+  ];
+  const bytes = madeDocument([{ annotations }]);
+  const document = await openPdf(bytes);
+  const field = document.findField(40, 115, 0)!;
+  expect(field.GetFullName()).toBe('name');
+  document.fillField(field, 'Ann');
+  const saved = unpacked(await savePdf(document, bytes));
+  expect(saved.match(/\/V\s*\(Ann\)/g)).toHaveLength(2);
+  expect(saved.match(/\(Ann\) Tj/g)).toHaveLength(2);
+  expect(document.getFillingFields()).toHaveLength(2);
+  document.clearFilling();
+  expect(document.fields.map(({ value }) => value)).toEqual(['', '', 'V7']);
+});
+
 test('sums follow from sums below them and from groups, and from the fields of their own copy of the form', async () => {
   const sum = (names: string): string =>
     `/AA << /C << /S /JavaScript /JS (AFSimple_Calculate\\("SUM", new Array\\(${names}\\)\\);) >> >>`;

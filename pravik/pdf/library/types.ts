@@ -45,6 +45,8 @@ export interface PdfField {
   readonly alignment: number;
   /** The most characters; 0 for any number. */
   readonly maxLength: number;
+  /** Nobody sees it on the screen. */
+  readonly isHidden: boolean;
   readonly scripts: FieldScripts;
 }
 

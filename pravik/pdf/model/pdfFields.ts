@@ -110,6 +110,10 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     const page = this.pdfPages[index];
     return page ? this.fieldsOf(page) : [];
   },
+  /** Without those that forms hide from the screen, to work with what they hold. */
+  shownFieldsOfPage(index: number): CBaseField[] {
+    return this.fieldsOfPage(index).filter(({ record }) => !record!.isHidden);
+  },
   /** What people have changed of the fields and the figures of a page. */
   filledOn({ file, index }: PdfSource): (CBaseField | CPdfAnnot)[] {
     return [...this.fields, ...this.annots].filter(
@@ -127,7 +131,7 @@ export const pdfFields = methodsOf<CPDFDoc>()({
       const [left, top, right, bottom] = record!.rect;
       return Math.max(left - px, px - right, top - py, py - bottom, 0);
     };
-    const fields = this.fieldsOfPage(page);
+    const fields = this.shownFieldsOfPage(page);
     const under = fields.findLast((field) => distanceTo(field) === 0);
     if (under || !global_mouseEvent.isFinger) return under ?? null;
     let reach = (this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0) / g_dKoef_pt_to_mm;

@@ -28,7 +28,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     return this.getShownFields().filter((field) => this.canFill(field));
   },
   getShownFields(): CBaseField[] {
-    return this.pdfPages.flatMap((_, index) => this.fieldsOfPage(index));
+    return this.pdfPages.flatMap((_, index) => this.shownFieldsOfPage(index));
   },
 
   /** Where keys and the buttons of a phone stop: one of several radio buttons stands for all. */
@@ -41,7 +41,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     });
   },
   radioButtonsWith(field: CBaseField): CBaseField[] {
-    return this.GetAllWidgets(field.GetFullName()).filter((other) => this.canFill(other));
+    return this.GetAllWidgets(field.GetFullName()).filter((other) => this.canFill(other) && !other.record!.isHidden);
   },
 
   goToField(field: CBaseField): void {
@@ -81,7 +81,8 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
   clearFilling(): void {
     this.fieldEditor.close(false);
     this.runAction(historydescription_Document_FillForms, () => {
-      for (const field of this.getFillingFields()) field.SetValue('');
+      const names = new Set(this.getFillingFields().map((field) => field.GetFullName()));
+      for (const field of this.fields) if (names.has(field.GetFullName())) field.SetValue('');
       this.calculateFields();
       this.UpdateUndoRedo();
     });

@@ -104,7 +104,7 @@ export const pdfPages = methodsOf<CPDFDoc>()({
         void this.loadFieldsOf(source);
         this.loadLetters(source);
       }
-      const fields = this.fieldsOfPage(index).filter((field) => this.canFill(field));
+      const fields = this.shownFieldsOfPage(index).filter((field) => this.canFill(field));
       paint(
         fields.map(({ record }) => record!.rect),
         colors.field,

@@ -141,7 +141,7 @@ export class FieldEditor {
       if (control instanceof HTMLInputElement) control.type = has(field, fieldFlags.password) ? 'password' : 'text';
       if (record!.maxLength > 0) {
         control.maxLength = record!.maxLength;
-        control.addEventListener('beforeinput', (event) => this.fitPasted(control, event as InputEvent));
+        control.addEventListener('beforeinput', (event) => this.fitInto(control, event as InputEvent));
       }
       control.spellcheck = !field.isNotSpellChecked;
       control.autocomplete = 'off';
@@ -191,11 +191,23 @@ export class FieldEditor {
   }
 
   /** Browsers would cut off what is too long: a number loses its blanks instead, and anything else stays out. */
-  private fitPasted(control: HTMLInputElement | HTMLTextAreaElement, event: InputEvent): void {
+  private fitInto(control: HTMLInputElement | HTMLTextAreaElement, event: InputEvent): void {
     const { data, inputType } = event;
+    const { value, maxLength } = control;
     const [start, end] = [control.selectionStart ?? 0, control.selectionEnd ?? 0];
-    const room = control.maxLength - control.value.length + end - start;
-    if (!data || !/^insertFrom(?:Paste|Drop)$/.test(inputType) || data.length <= room) return;
+    const room = maxLength - value.length + end - start;
+    if (!data || data.length <= room) return;
+    // Letters may belong to words, whose blanks stay.
+    if (inputType === 'insertText' && /^\d$/.test(data)) {
+      const before = value.slice(0, start) + data;
+      const whole = packNumber(before + value.slice(end));
+      if (whole.length > maxLength) return;
+      event.preventDefault();
+      control.value = whole;
+      control.setSelectionRange(packNumber(before).length, packNumber(before).length);
+      return;
+    }
+    if (!/^insertFrom(?:Paste|Drop)$/.test(inputType)) return;
     event.preventDefault();
     const packed = packNumber(data.trim());
     if (packed.length <= room) control.setRangeText(packed, start, end, 'end');

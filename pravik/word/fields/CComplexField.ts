@@ -1,3 +1,4 @@
+import { TextInputType } from '../../common/base/codes/binary/documentBinary.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import { CFieldInstructionParser } from './CFieldInstructionParser.ts';
@@ -5,6 +6,7 @@ import { fieldEditing } from './fieldEditing.ts';
 import { fieldSelection } from './fieldSelection.ts';
 import { fieldUpdate } from './fieldUpdate.ts';
 import { fieldValues } from './fieldValues.ts';
+import { CFormulaParser } from './formulas/CFormulaParser.ts';
 import { asInFormula } from './formulas/tableNumbers.ts';
 import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
 import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
@@ -137,9 +139,24 @@ export class CComplexField {
     return this.liveValue() ?? this.GetFieldValueText();
   }
 
+  /**
+   * A text field of an older form may be worked out from others: its settings say how. Null for all other fields, and where
+   * nobody here can read that: people fill it in then.
+   */
+  calculationOfForm(): string | null {
+    const { type, default: formula, format } = this.BeginChar?.ffData?.textInput ?? {};
+    if (type !== TextInputType.calculated || !formula || !/^\s*FORMTEXT\b/i.test(this.InstructionLine)) return null;
+    const [list, decimal] = [this.LogicDocument?.GetListSeparator?.(), this.LogicDocument?.GetDecimalSymbol?.()];
+    const parser = new CFormulaParser(list ?? ',', decimal ?? '.');
+    parser.parse(formula.replace(/^\s*=/, ''), this.BeginChar?.GetParagraph()?.Parent ?? null);
+    if (parser.error) return null;
+    const picture = format ? ` \\# "${format.replaceAll('"', '\\"')}"` : '';
+    return `=${formula.replace(/^\s*=/, '')}${picture}`;
+  }
+
   /** The instruction as it is written now. Layout gathers the line anew each time: what has not changed is not read again. */
   GetInstruction(): FieldInstructionBase | null {
-    const line = this.private_CheckNestedComplexFields();
+    const line = this.calculationOfForm() ?? this.private_CheckNestedComplexFields();
     if (this.Instruction && this.InstructionLineSrc === line) return this.Instruction;
     this.InstructionLineSrc = line;
     this.Instruction = new CFieldInstructionParser().GetInstructionClass(line);

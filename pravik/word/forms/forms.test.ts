@@ -683,8 +683,9 @@ test('fields of an older form that ask for it are followed by what repeats them,
     `${sign('begin', data)}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}<w:r><w:t>0</w:t></w:r>${sign('end')}`;
   const asked = (name: string, id: number): string =>
     `<w:p><w:bookmarkStart w:id="${id}" w:name="${name}"/>${field('FORMTEXT', `<w:ffData><w:name w:val="${name}"/><w:enabled/><w:calcOnExit/><w:textInput/></w:ffData>`)}<w:bookmarkEnd w:id="${id}"/></w:p>`;
+  const workedOut = `<w:ffData><w:name w:val="Pay"/><w:enabled/><w:textInput><w:type w:val="calculated"/><w:default w:val="=Hours*Rate"/><w:format w:val="0.00"/></w:textInput></w:ffData>`;
   const document = openDocument(
-    `${asked('Hours', 1)}${asked('Rate', 2)}<w:p>${field('=Hours*Rate')}</w:p><w:p>${field('REF Rate')}</w:p>`,
+    `${asked('Hours', 1)}${asked('Rate', 2)}<w:p>${field('=Hours*Rate')}</w:p><w:p>${field('REF Rate')}</w:p><w:p>${field('FORMTEXT', workedOut)}</w:p>`,
   );
   setHistory(new CHistory(document));
   document.setFilling(true);
@@ -693,9 +694,16 @@ test('fields of an older form that ask for it are followed by what repeats them,
     document.runAction(0, () => document.fillFormFields([{ key, value }]));
   fillIn('Hours', '12');
   fillIn('Rate', '35');
-  expect(values()).toEqual(['12', '35', '420', '35']);
+  expect(values()).toEqual(['12', '35', '420', '35', '420.00']);
+  // Nobody writes where the form does, and what it has worked out can be read.
+  expect(document.getFillingPlaces()).toHaveLength(2);
+  expect(document.describeFormFields().at(-1)).toMatchObject({ key: 'Pay', value: '420.00', isLocked: true });
   document.Document_Undo();
-  expect(values()).toEqual(['12', '0', '0', '0']);
+  expect(values()).toEqual(['12', '0', '0', '0', '0.00']);
+  // What nobody can work out here is filled in.
+  const unknown = openDocument(`<w:p>${field('FORMTEXT', workedOut.replace('=Hours*Rate', '=Hours**'))}</w:p>`);
+  unknown.setFilling(true);
+  expect(unknown.getFillingPlaces()).toHaveLength(1);
 });
 
 test('the total of a form follows its amounts, and fields that still wait for one neither end nor join the sum', () => {

@@ -226,13 +226,15 @@ export const documentFieldCommands = methodsOf<CDocument>()({
   },
   GetTableCellFormula(): CComplexField | null {
     const fields = this.GetSelectedElementsInfo().GetComplexFields();
-    const known = fields.findLast((field) => field.CheckType(fieldtype_FORMULA));
+    // The settings of an older form have others, which no dialog changes.
+    const isFormula = (field: CComplexField): boolean =>
+      field.CheckType(fieldtype_FORMULA) && field.calculationOfForm() === null;
+    const known = fields.findLast(isFormula);
     if (known) return known;
     // Who clicks beside a total means it: another number right there would be read with it as one.
     const paragraph = this.GetCurrentParagraph(true);
     const text = paragraph?.GetText({ Numbering: false }).trim();
-    const isAll = (field: CComplexField): boolean =>
-      field.CheckType(fieldtype_FORMULA) && field.shownText().trim() === text;
+    const isAll = (field: CComplexField): boolean => isFormula(field) && field.shownText().trim() === text;
     return paragraph?.GetAllFields().find(isAll) ?? null;
   },
 

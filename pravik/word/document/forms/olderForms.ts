@@ -14,6 +14,7 @@ import { dateText, englishUS, universalTime } from '../../fields/dateText.ts';
 import type { FFData, FFTextInput } from '../../fields/FFData.ts';
 import { numberInPicture } from '../../fields/formulas/numberPicture.ts';
 import { numberIn } from '../../fields/formulas/tableNumbers.ts';
+import { lettersBySwitches } from '../../fields/instructions/generalSwitches.ts';
 import { typedDateIn } from '../../fields/mergeText.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
@@ -30,7 +31,21 @@ export interface FieldChoiceRequest {
   readonly isByKey: boolean;
 }
 
-/** A date or a number that somebody has typed, as the field wants it written; null for what it can't be sure to be one. */
+/** How fields want their letters, by the words of the general switches of fields. */
+const letterCases: Readonly<Record<string, string | undefined>> = {
+  uppercase: 'upper',
+  lowercase: 'lower',
+  'first capital': 'firstcap',
+  'title case': 'caps',
+};
+
+function inLettersOf(format: string, text: string): string | null {
+  const word = letterCases[format.toLowerCase()];
+  const codes = Array.from(text, (sign) => sign.codePointAt(0)!);
+  return word ? String.fromCodePoint(...lettersBySwitches([word], codes)) : null;
+}
+
+/** What somebody has typed, as the field wants it written; null for what it can't be sure to be its date or number. */
 function textInFormat(field: CComplexField, decimal: string): string | null {
   const { type, format } = inputOf(field) ?? {};
   const run = field.GetSeparateChar()?.GetRun();
@@ -41,6 +56,7 @@ function textInFormat(field: CComplexField, decimal: string): string | null {
     const number = /\p{L}/u.test(text) ? null : numberIn(text, decimal);
     return number === null ? null : numberInPicture(number, format, decimal, language);
   }
+  if ((type ?? TextInputType.regular) === TextInputType.regular) return inLettersOf(format, text);
   if (type !== TextInputType.date) return null;
   const asAsked = readDate(text, { format, language, calendar: c_oKweCalendarType.gregorian });
   return asAsked ? dateText(format, universalTime(asAsked), language) : typedDateIn(format, text, language);
@@ -52,10 +68,14 @@ const emptyValue = '\u2002'.repeat(5);
 const inputOf = (field: CComplexField | null): FFTextInput | undefined =>
   field?.GetBeginChar()?.GetFFData()?.textInput ?? undefined;
 
+/** Nobody fills it in: its form says so, or works it out. */
+const isFieldFixed = (field: CComplexField): boolean =>
+  field.GetBeginChar()?.GetFFData()?.enabled === false || field.calculationOfForm() !== null;
+
 /** Gives a field a value, as far as it takes that; answers whether it now holds all of it. */
 function fillField(field: CComplexField, value: unknown): boolean {
   const data = field.GetBeginChar()!.GetFFData()!;
-  if (data.enabled === false) return false;
+  if (isFieldFixed(field)) return false;
   const text = typeof value === 'string' || typeof value === 'number' ? String(value) : '';
   if (field.isCheckBox()) {
     const isChecked = value === true || text === 'true';
@@ -192,8 +212,10 @@ export const olderForms = methodsOf<CDocument>()({
    */
   getNamedFormFields(): [name: string, field: CComplexField][] {
     const paragraphs = this.getParagraphsOfAllTexts({ All: true });
+    const isOfForm = (field: CComplexField): boolean =>
+      field.isPressed() || field.CheckType(fieldtype_FORMTEXT) || field.calculationOfForm() !== null;
     const fields = [...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields()))].filter(
-      (field) => field.GetBeginChar()?.GetFFData() && (field.isPressed() || field.CheckType(fieldtype_FORMTEXT)),
+      (field) => field.GetBeginChar()?.GetFFData() && isOfForm(field),
     );
     const names = fields.map((field) => field.GetBeginChar()!.GetFFData()!.name || usualNameOf(field));
     const free = new Set(names);
@@ -212,7 +234,7 @@ export const olderForms = methodsOf<CDocument>()({
   describeFormFields(): FormData[] {
     return this.getNamedFormFields().map(([key, field]) => {
       const data = field.GetBeginChar()!.GetFFData()!;
-      const lock = data.enabled === false && { isLocked: true as const };
+      const lock = isFieldFixed(field) && { isLocked: true as const };
       const own = { key, tag: '', role: undefined, roleColor: undefined, ...lock };
       if (field.isCheckBox())
         return { ...own, type: 'checkBox', value: data.isCheckBoxChecked(), options: [true, false], label: '' };
