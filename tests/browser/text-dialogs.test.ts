@@ -6,7 +6,7 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
-import { useBrowser } from './browser.ts';
+import { holdBack, useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
 
@@ -101,6 +101,30 @@ test('a first line without indent gets none, and lines keep their height under a
       return [Ind.FirstLine, Math.round(Spacing.Line!), Spacing.LineRule];
     });
   await expect.poll(read).toEqual([0, 7, linerule_AtLeast]);
+  expect(errors).toEqual([]);
+});
+
+test('a number that is typed before its dialog is there counts, and nothing is composed in the text meanwhile', async () => {
+  const { page, frame, errors } = await open('Text.docx', {
+    'word/document.xml': { text: '<w:document><w:body><w:p><w:r><w:t>one</w:t></w:r></w:p></w:body></w:document>' },
+  });
+  const release = await holdBack(page, '**/ColumnsDialog-*.js');
+  await frame.getByRole('tab', { name: 'Layout' }).click();
+  await choose(frame, 'columns', 'Columns settings…');
+  await page.keyboard.type('3');
+  const devtools = await page.context().newCDPSession(page);
+  const composing = { type: 'rawKeyDown', windowsVirtualKeyCode: 229, key: 'Process' } as const;
+  await devtools.send('Input.dispatchKeyEvent', composing);
+  await devtools.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });
+  release();
+  await ok(frame).click();
+  await page.keyboard.type('x');
+  const read = (): Promise<unknown> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as Editor;
+      return [editor.kwe_GetColumnsProps()?.get_Num(), editor.logicDocument!.Content[0]!.GetText().trim()];
+    });
+  await expect.poll(read).toEqual([3, 'xone']);
   expect(errors).toEqual([]);
 });
 

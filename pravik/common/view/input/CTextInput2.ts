@@ -66,6 +66,8 @@ export class CTextInput2 {
   /** The editor was given the key that is down: what the browser then does of its own is not wanted. */
   isKeyGiven = false;
   focusTime = 0;
+  /** The document is taking a text right now. */
+  isEntering = false;
   private hasKeys = true;
 
   constructor(api: TextInputApi) {
@@ -108,9 +110,14 @@ export class CTextInput2 {
   }
 
   enterCodes(codes: readonly number[], codesRemove: readonly number[]): void {
-    if (this.IsComposition) this.compositeReplace(codes, codesRemove);
-    else if (this.isCompositionShown) this.enterLateComposition(codes, codesRemove);
-    else this.addTextCodes(codes, codesRemove);
+    this.isEntering = true;
+    try {
+      if (this.IsComposition) this.compositeReplace(codes, codesRemove);
+      else if (this.isCompositionShown) this.enterLateComposition(codes, codesRemove);
+      else this.addTextCodes(codes, codesRemove);
+    } finally {
+      this.isEntering = false;
+    }
   }
 
   /** Replays a key press at another element. Returns whether it was taken there. */

@@ -410,6 +410,24 @@ test('text waits for its fonts, and keeps its order when a key does not', () => 
   expect(api.text).toBe('ชซกฉขค\nงาจ');
 });
 
+test('what a document answers with a dialog, which takes the focus and the keys, is entered once', async () => {
+  const { api, context, type } = editor();
+  const answering =
+    <Args extends unknown[]>(enter: (...args: Args) => void) =>
+    (...args: Args): void => {
+      enter.apply(api, args);
+      if (api.log.length > 9) return;
+      context.onBlur();
+      context.InterfaceEnableKeyEvents = false;
+      context.InterfaceEnableKeyEvents = true;
+    };
+  api.EnterText = answering(api.EnterText);
+  api.Replace_CompositeText = answering(api.Replace_CompositeText);
+  type([{ add: 'a' }, { add: 'b' }, 'start', { add: 'c' }]);
+  await Promise.resolve();
+  expect([api.text, api.log]).toEqual(['abc', ['type a', 'type b', 'compose', 'composed']]);
+});
+
 test('what was composed is one step, though its fonts come after it', () => {
   const { api, type } = editor();
   let loaded = (): void => {};

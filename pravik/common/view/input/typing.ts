@@ -151,6 +151,8 @@ export const typing = methodsOf<CTextInput2>()({
 
   /** Enters what waits for its fonts: they come later, the order of the text is kept. */
   flush(): void {
+    // The document may answer what it takes with a dialog, which ends the typing: nothing of it waits any more.
+    if (this.isEntering) return;
     // An element that nobody has written in yet lacks its guard, too: nothing was deleted there.
     if (!this.keyPressInput && this.readField().isGuardGone) return;
     this.takeInput((codes, codesRemove) => {
@@ -244,6 +246,10 @@ export const typing = methodsOf<CTextInput2>()({
 
   onCompositionEnd(): void {
     if (!this.IsComposition) return;
+    if (this.isEntering) {
+      queueMicrotask(() => this.onCompositionEnd());
+      return;
+    }
     let isWaiting = false;
     const enter = (codes: readonly number[], codesRemove: readonly number[]): boolean =>
       (isWaiting = this.checkTextInput(codes, codesRemove));

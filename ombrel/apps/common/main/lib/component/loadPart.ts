@@ -1,3 +1,4 @@
+import { inputMethodKey } from '#pravik/common/view/input/keyboardElements.ts';
 import { element, html } from '../core/markup.ts';
 import { texts } from '../util/Locale.ts';
 import { info, warning } from './messageBoxes.ts';
@@ -44,31 +45,34 @@ const patience = 2000;
 
 const modifiers: readonly string[] = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'];
 
+function focusedField(): HTMLInputElement | HTMLTextAreaElement | null {
+  const { activeElement: field } = document;
+  return field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement ? field : null;
+}
+
 /** Who knows a dialog types into its first field before it is there. Any other key ends that: nobody sees what it would do. */
 class EarlyText {
   private readonly letters: string[] = [];
   private isOver = false;
+  private lastKey = '';
   private readonly fieldBefore = document.activeElement;
 
   take({ key, ctrlKey, altKey, metaKey, repeat }: KeyboardEvent): void {
-    // Both together are the key for the third sign of others.
-    const isLetter = [...key].length === 1 && ctrlKey === altKey && !metaKey;
     // The key that asks for the dialog may still be down.
-    if (this.isOver || modifiers.includes(key) || (repeat && !isLetter)) return;
-    if (isLetter) this.letters.push(key);
-    else if (key === 'Backspace' && this.letters.length > 0) this.letters.pop();
+    if (this.isOver || modifiers.includes(key) || (repeat && this.lastKey !== key)) return;
+    this.lastKey = key;
+    // Both together are the key for the third sign of others.
+    const isPlain = ctrlKey === altKey && !metaKey;
+    if (isPlain && [...key].length === 1) this.letters.push(key);
+    else if (isPlain && key === 'Backspace' && this.letters.length > 0) this.letters.pop();
     else this.isOver = true;
   }
 
-  /** Types it where the dialog has put the cursor. */
+  /** Types it where the dialog has put the cursor. The field takes it as from a person: what is set by a script is no change. */
   give(): void {
-    const field = document.activeElement;
-    const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-    if (!this.letters.length || !isField || field === this.fieldBefore || !field.closest('.kwe-window')) return;
-    if (field.readOnly || field.selectionStart === null) return;
-    const data = this.letters.join('');
-    field.setRangeText(data, field.selectionStart, field.selectionEnd!, 'end');
-    field.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText', bubbles: true }));
+    const field = focusedField();
+    if (!this.letters.length || field === this.fieldBefore || !field?.closest('.kwe-window')) return;
+    document.execCommand('insertText', false, this.letters.join(''));
   }
 }
 
@@ -81,14 +85,22 @@ export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part 
   const early = new EarlyText();
   let giveUp!: (part: null) => void;
   const givenUp = new Promise<null>((resolve) => (giveUp = resolve));
+  let closed: ReturnType<typeof focusedField> = null;
   const ignore = (event: Event): void => {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (!(event instanceof KeyboardEvent)) return;
     if (event.key === 'Escape') giveUp(null);
     else early.take(event);
+    // What is composed can't be refused key by key.
+    const field = event.keyCode === inputMethodKey ? focusedField() : null;
+    if (!field || field.readOnly) return;
+    field.readOnly = true;
+    closed = field;
   };
   const lower = (): void => {
+    if (closed) closed.readOnly = false;
+    closed = null;
     shield.remove();
     for (const type of inputs) window.removeEventListener(type, ignore, true);
   };
