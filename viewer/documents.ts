@@ -12,7 +12,9 @@ import { loadPatiently } from './connection.ts';
 import { conversionFailure, ofOldProgram, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
+import { isRoomy } from './device.ts';
 import { connectStores } from './deviceStore.ts';
+import { dictionaries } from './dictionaries.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
 import { errorText, FilesLost, isCancelled, isNotLoaded, loadPart } from './errors.ts';
@@ -139,6 +141,7 @@ export function disposeDoc(): void {
   pdfWaiter?.reject(new Error('superseded'));
   open.editor?.remove();
   open.editor = null;
+  dictionaries?.endDocument();
   tellModified(false);
   askFullScreen(false);
   const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.files?.keys() ?? [])] : [];
@@ -395,10 +398,8 @@ function giveToEditor(doc: OpenDocument, { user, offers }: FileToOpen): Promise<
 }
 
 const allTypes: readonly DocumentType[] = ['word', 'cell', 'slide'];
-/** A phone's processor is busy long enough with one editor. */
-const isPhone = matchMedia('(pointer: coarse)').matches;
-/** The editors that wait for a document ahead of time: as many as there is room for. */
-const preparedTypes = allTypes.slice(0, deviceMemory >= 8 && !isPhone ? 3 : deviceMemory >= 2 ? 1 : 0);
+/** The editors that wait for a document ahead of time: as many as there is room for. A phone is busy enough with one. */
+const preparedTypes = allTypes.slice(0, isRoomy ? 3 : deviceMemory >= 2 ? 1 : 0);
 const hasRoomForAll = preparedTypes.length === allTypes.length;
 /** Milliseconds. */
 const quietTime = 300;

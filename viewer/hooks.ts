@@ -1,11 +1,14 @@
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import { readAtOnce } from '#pravik/common/images/readAtOnce.ts';
+import type { Dictionaries } from '#pravik/common/language/Dictionaries.ts';
 import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { ownBytes } from './bytes.ts';
 import { persist } from './connection.ts';
 import { convert } from './conversion.ts';
 import { clearKeptCopy, findCopy, keepCopy } from './copies.ts';
 import { giveToPerson } from './delivery.ts';
+import { isPhone } from './device.ts';
+import { dictionaries } from './dictionaries.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, isCancelled, loadPart } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
@@ -32,7 +35,7 @@ import { followPassword } from './unsavedWork.ts';
 export interface ViewerHooks {
   printPdf: typeof printPdf;
   printPages: typeof printPages;
-  rehearsePdf: typeof rehearsePdf;
+  rehearsePdf?: typeof rehearsePdf;
   printFile: typeof printFile;
   localFonts(frame: FontListPage): void;
   getDocument(url: string): Uint8Array | undefined;
@@ -40,6 +43,7 @@ export interface ViewerHooks {
   loadPackFont: typeof loadPackFont;
   isInHurry: typeof isInHurry;
   untilQuiet: typeof untilQuiet;
+  readonly dictionaries?: Dictionaries;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, file: Blob): void;
   getMediaFile: typeof getMediaFile;
@@ -220,7 +224,7 @@ export function installHooks(): void {
   window.APP = {
     printPdf,
     printPages,
-    rehearsePdf,
+    ...(!isPhone && { rehearsePdf }),
     printFile,
     localFonts,
     getDocument: (url) => (open.doc?.binUrl === url && open.doc.editorBin.length ? open.doc.editorBin : undefined),
@@ -228,6 +232,7 @@ export function installHooks(): void {
     loadPackFont,
     isInHurry,
     untilQuiet,
+    ...(dictionaries && { dictionaries }),
     getImageURL,
     addPicture,
     getMediaFile,

@@ -8,7 +8,7 @@ vi.mock('./unsavedWork.ts', () => ({
   storedPictures: async () => stored,
   storePictures: async () => true,
 }));
-const { holdFiles, renewFiles } = await import('./lostFiles.ts');
+const { holdFiles, isAnyLost, renewFiles } = await import('./lostFiles.ts');
 const { readFile } = await import('./bytes.ts');
 const { open } = await import('./state.ts');
 
@@ -63,4 +63,11 @@ test('files that are lost once more while they are renewed are read again', asyn
   await renewFiles();
   make.mockRestore();
   expect(await (await fetch(doc.mediaUrls.get('a.jpg')!)).text()).toBe('photo');
+});
+
+test('a lost file of which the browser says that it is empty is missed', async () => {
+  const lost = Object.defineProperty(new Blob(['photo']), 'size', { value: 0 });
+  lose(lost);
+  expect(await isAnyLost([new Blob(['file']), lost])).toBe(true);
+  expect(await isAnyLost([new Blob(['file']), new Blob([])])).toBe(false);
 });

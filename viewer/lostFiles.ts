@@ -77,12 +77,17 @@ async function renewAddresses(doc: OpenDocument): Promise<void> {
 
 /** Whether a phone has taken one of these files. To ask for each by itself takes a page half a millisecond. */
 export async function isAnyLost(files: Iterable<Blob>): Promise<boolean> {
-  const filled = [...files].filter(({ size }) => size > 0);
+  const all = [...files];
+  const filled = all.filter(({ size }) => size > 0);
   // Browsers fail to read what is lost, or leave it out.
-  return readFile(new Blob(filled.map((file) => file.slice(0, 1)))).then(
+  const isOneLost = await readFile(new Blob(filled.map((file) => file.slice(0, 1)))).then(
     ({ length }) => length !== filled.length,
     () => true,
   );
+  if (isOneLost) return true;
+  // Some say of a lost file that it is empty.
+  for (const file of all) if (file.size === 0 && (await isLost(file))) return true;
+  return false;
 }
 
 async function renew(doc: OpenDocument): Promise<void> {

@@ -25,7 +25,7 @@ import type { ConvertResult, Readable } from './kvt/protocol.ts';
 import { renewFiles } from './lostFiles.ts';
 import { closeNote, showNote, waitingFor } from './notes.ts';
 import { forConverter } from './pictures.ts';
-import { untilQuiet } from './quiet.ts';
+import { isQuiet, untilQuiet } from './quiet.ts';
 import { log, type OpenDocument, open, type PrintStream, state } from './state.ts';
 
 export interface PdfResult {
@@ -397,9 +397,21 @@ export function rehearsePdf(data: Uint8Array, fonts: FontFiles | null): void {
     // What comes from the network keeps nobody waiting who converts.
     await kvt.expectPdf();
     await ensureNamedFonts(fonts);
-    await untilQuiet();
-    const source = { editorBin: new Uint8Array(), media: new Map(), mathPictures: 0, local: open.doc?.local };
-    await converterTurn(() => writePages({ bytes, fonts }, source));
+    let isDone = false;
+    while (!isDone) {
+      await untilQuiet();
+      isDone = await converterTurn(async () => {
+        // Others had their turn before, and somebody may wait by now.
+        if (!isQuiet()) return false;
+        const source = { editorBin: new Uint8Array(), media: new Map(), mathPictures: 0, local: open.doc?.local };
+        await writePages({ bytes, fonts }, source);
+        return true;
+      });
+    }
   };
-  run().catch((error: unknown) => log(`the converter could not be tried out: ${errorText(error)}`));
+  run().catch((error: unknown) => {
+    // The one in its place would fail, too.
+    rehearsals = mostRehearsals;
+    log(`the converter could not be tried out: ${errorText(error)}`);
+  });
 }

@@ -38,9 +38,11 @@ export async function whileAwaited<T>(work: Promise<T>): Promise<T> {
 /** Whether somebody has begun to wait for work that is usually soon done. */
 export const isInHurry = (): boolean => awaited > 0 && performance.now() - awaitedSince < longMs;
 
+/** Whether nobody waits for anything, nor is at work. */
+export const isQuiet = (servesOpening = false): boolean =>
+  awaited === 0 && performance.now() - lastInput >= shortPause && (servesOpening || open.readyWaiter === null);
+
 /** Resolves when nobody waits for anything. Only what a document needs that opens just now goes on meanwhile. */
 export async function untilQuiet(servesOpening = false): Promise<void> {
-  const isQuiet = (): boolean =>
-    awaited === 0 && performance.now() - lastInput >= shortPause && (servesOpening || open.readyWaiter === null);
-  while (!isQuiet()) await new Promise((resolve) => setTimeout(resolve, lookMs));
+  while (!isQuiet(servesOpening)) await new Promise((resolve) => setTimeout(resolve, lookMs));
 }

@@ -406,6 +406,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     await this.goOnRehearsing();
     try {
       await this.openBinary(sample);
+      const { workbook } = this;
+      // Nobody is to find it meanwhile.
+      this.workbook = null;
+      await this.goOnRehearsing();
+      this.workbook = workbook;
       rehearsePrint((renderer) => this.recordPages(renderer, null));
     } finally {
       this.workbook = null;

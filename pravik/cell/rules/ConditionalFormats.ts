@@ -419,6 +419,8 @@ export class ConditionalFormats {
   private rules: readonly WorkingRule[] = [];
   private version = -1;
   private known: readonly CConditionalFormattingRule[] = [];
+  /** Whether any of them puts more into cells than formats. */
+  private hasMarks = false;
   /** The records that the rules were read from: others take their place when cells move. */
   private kept: KeptItems | null = null;
   private readonly time = new RuleTime(() => this.ws.workbook.handlers?.trigger('formatsCome'));
@@ -431,6 +433,7 @@ export class ConditionalFormats {
     if (kept === this.kept) return this;
     this.kept = kept;
     this.known = readConditionalFormats(this.ws);
+    this.hasMarks = this.known.some(({ dataBar, iconSet }) => dataBar || iconSet);
     this.version = -1;
     const styles = (row: number, col: number): readonly CellXfs[] => this.stylesAt(row, col);
     this.ws.sheetMergedStyles.setConditionalStyles(this.known.length ? styles : null);
@@ -470,7 +473,7 @@ export class ConditionalFormats {
 
   marksAt(row: number, col: number): CellMarks | null {
     let marks: CellMarks | null = null;
-    for (const working of this.source.length ? this.rulesAt(row, col) : []) {
+    for (const working of this.refresh().hasMarks ? this.rulesAt(row, col) : []) {
       const { dataBar, iconSet, stopIfTrue } = working.rule;
       if (dataBar || iconSet) marks ??= { bar: null, icon: null, isTextHidden: false };
       if (dataBar && !marks!.bar) {

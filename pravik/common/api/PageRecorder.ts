@@ -60,9 +60,11 @@ function createRenderer(): CDocumentRenderer {
 
 /** Records pages that nobody wants, and gives them to the viewer page: with that, what makes PDFs is compiled. */
 export function rehearsePrint(record: RecordedPages['record']): void {
+  const page = viewerPage();
+  if (!page?.rehearsePdf || page.isInHurry?.()) return;
   const renderer = createRenderer();
   for (const _ of record(renderer));
-  viewerPage()?.rehearsePdf?.(renderer.Memory.GetData(), renderer.Fonts.getFiles());
+  page.rehearsePdf(renderer.Memory.GetData(), renderer.Fonts.getFiles());
 }
 
 /** Records the pages of a document for the viewer page, which makes the PDF. */

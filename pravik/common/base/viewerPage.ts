@@ -1,5 +1,6 @@
 import type { ChartData, EditedChartData } from '../charts/commands/chartData.ts';
 import type { FontFiles } from '../graphics/print/UsedFonts.ts';
+import type { Dictionaries } from '../language/Dictionaries.ts';
 import type { EditedWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 
 /** A document beside the open one, in the form that editors read. */
@@ -56,7 +57,7 @@ interface ViewerPage {
   ): void;
   /** Begins the PDF of a print stream that comes in parts. The signal tells for whom, as it does for `printPdf`. */
   printPages?(signal: AbortSignal | null): PageTaker;
-  /** Takes a print stream of a rehearsal, for the converter to try itself out. */
+  /** Takes a print stream of a rehearsal, for the converter to try itself out. Phones spare themselves that. */
   rehearsePdf?(data: Uint8Array, fonts: FontFiles | null): void;
   /** The open document as editors read it, by its address: it need not be fetched. */
   getDocument?(url: string): Uint8Array | undefined;
@@ -68,6 +69,8 @@ interface ViewerPage {
   isInHurry?(): boolean;
   /** Resolves when nobody waits for anything. What serves the opening of a document need not wait for that to end. */
   untilQuiet?(servesOpening?: boolean): Promise<void>;
+  /** Where there is room for them, dictionaries stay for the next document. */
+  readonly dictionaries?: Dictionaries;
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
   offerLinkedPictures?(load: () => Promise<boolean>): void;

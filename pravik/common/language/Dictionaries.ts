@@ -18,6 +18,9 @@ export function findDictionary(entries: readonly DictionaryEntry[], tag: string)
 
 type Answer = NonNullable<LanguageAnswer['answer']>;
 
+/** So many dictionaries stay for the next document: each takes some megabytes. */
+const mostKept = 2;
+
 /** The way to the worker that knows words. It starts with the first question. */
 export class Dictionaries {
   private worker: SureWorker<LanguageAnswer> | null = null;
@@ -27,13 +30,16 @@ export class Dictionaries {
   /** By their addresses: languages may share one. */
   private readonly opened = new Map<string, Promise<unknown>>();
 
+  /** @param root the address of the folder that holds all pages */
+  constructor(private readonly root = rootOfPages()) {}
+
   /** Brings the dictionary for a language; answers by which name it can be asked, or null where there is none. */
   async open(tag: string): Promise<string | null> {
     this.list ??= this.loadList();
     const entry = findDictionary(await this.list, tag);
     if (!entry) return null;
     const { language } = entry;
-    const address = new URL(`languages/${entry.file}`, rootOfPages()).href;
+    const address = new URL(`languages/${entry.file}`, this.root).href;
     let opening = this.opened.get(address);
     if (!opening) {
       opening = this.ask({ type: 'open', language, address });
@@ -50,7 +56,7 @@ export class Dictionaries {
 
   private async loadList(): Promise<readonly DictionaryEntry[]> {
     try {
-      const response = await fetch(new URL('languages/languages.json', rootOfPages()));
+      const response = await fetch(new URL('languages/languages.json', this.root));
       if (!response.ok) throw new Error(`The list of dictionaries could not be loaded: HTTP ${response.status}`);
       return (await response.json()) as DictionaryEntry[];
     } catch (error) {
@@ -85,6 +91,11 @@ export class Dictionaries {
       // A phone may take the memory away that large dictionaries need.
       ({ message }) => this.stop(message),
     );
+  }
+
+  /** The document that asked is closed. */
+  endDocument(): void {
+    if (this.opened.size > mostKept) this.stop('The document is closed.');
   }
 
   private stop(reason: string): void {

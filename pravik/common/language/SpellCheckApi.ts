@@ -12,6 +12,9 @@ export interface SpellingListener {
   onSuggested(request: SpellRequest, variants: readonly string[]): void;
 }
 
+/** Milliseconds that a dictionary waits for a moment in which nobody waits for anything else. */
+const longestWait = 3000;
+
 /** What is known of a language: the name of its dictionary, once that is there, and earlier answers. */
 interface KnownLanguage {
   dictionary: string | null;
@@ -20,7 +23,7 @@ interface KnownLanguage {
 
 /** The spell-check channel of an editor. Questions that come together go to the worker together, and no word twice. */
 export class SpellCheckApi {
-  private readonly dictionaries = new Dictionaries();
+  private readonly dictionaries = viewerPage()?.dictionaries ?? new Dictionaries();
   private readonly languages = new Map<number, KnownLanguage>();
   private readonly failed = new Set<number>();
   private waiting: SpellRequest[] = [];
@@ -39,8 +42,9 @@ export class SpellCheckApi {
     this.languages.set(language, known);
     const tag = g_oLcidIdToNameMap[language];
     if (!tag) return;
-    // Reading one takes a phone a second.
-    await viewerPage()?.untilQuiet?.();
+    // Reading one takes a phone a second. Who types on and on sees mistakes all the same.
+    const page = viewerPage();
+    if (page?.untilQuiet) await Promise.race([page.untilQuiet(), new Promise((end) => setTimeout(end, longestWait))]);
     try {
       known.dictionary = await this.dictionaries.open(tag);
     } catch (error) {

@@ -381,7 +381,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     FontPickerByCharacter.extendFonts(findLaterFonts());
     if (!FontPickerByCharacter.checkTextLight([])) return;
     await this.loadDocumentFonts();
-    if (this.logicDocument === document) this.onFontsArrived();
+    // Most are for slides and pages that nobody has seen yet.
+    if (this.logicDocument === document && FontPickerByCharacter.takeMissed()) this.onFontsArrived();
   }
 
   /** A text has all that it shows: who only reads it needs no more megabytes. */
@@ -421,6 +422,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   /** Fonts have come that text had to do without: it is laid out anew. */
   override onFontsArrived(): void {
+    FontPickerByCharacter.takeMissed();
     g_oTextMeasurer.m_oLastFont.Clear();
     const { logicDocument: document } = this;
     if (!document) return;

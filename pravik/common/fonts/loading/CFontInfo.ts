@@ -112,7 +112,10 @@ export class CFontInfo {
     const isItalic = (style & FontStyleItalic) !== 0;
     const face = manager.LoadFont(file, faceIndex, size, isBold, isItalic, needB, needI, isNoSetupToManager, stretch);
     if (!face) {
-      if (file.stream_index < 0) this.loadMissing();
+      if (file.stream_index < 0) {
+        fontLoading.missed.add(file);
+        this.loadMissing();
+      }
       return null;
     }
     if (!isNoSetupToManager) setUpFace(manager, face, size, dpiX, dpiY, transform);

@@ -22,4 +22,6 @@ export const fontLoading = {
   IsLoadFontOnCheckSymbols: true,
   /** Such a load is on its way. */
   IsLoadFontOnCheckSymbolsWait: false,
+  /** Files that text was laid out or shown without. */
+  missed: new Set<CFontFileLoader>(),
 };

@@ -199,6 +199,19 @@ describe('missing fonts', () => {
     expect(fontOf()).toBe('Courier New');
   });
 
+  test('that no text has been shown without change nothing when they come', async () => {
+    setTextMeasurer(new CTextMeasurer());
+    const isNewsOf = async (name: string): Promise<boolean> => {
+      FontPickerByCharacter.extendFonts([new CFont(name, 0)]);
+      await loadNeeded();
+      return FontPickerByCharacter.takeMissed();
+    };
+    expect(await isNewsOf('Georgia')).toBe(false);
+    g_oTextMeasurer.SetFontInternal('Courier New', 10, 0);
+    expect(await isNewsOf('Courier New')).toBe(true);
+    expect(FontPickerByCharacter.takeMissed()).toBe(false);
+  });
+
   test('that text has to do without are told, and come when they are asked for again', async () => {
     const tell = vi.fn();
     isOffline = true;

@@ -83,6 +83,7 @@ class CharacterFontPicker {
     this.inUse.clear();
     this.needed.clear();
     this.neededFiles.clear();
+    fontLoading.missed.clear();
   }
 
   private get fonts(): CFontApplication {
@@ -279,6 +280,14 @@ class CharacterFontPicker {
   watchLost(tell: () => void): void {
     this.tellLost = tell;
     if (this.lost.size > 0) tell();
+  }
+
+  /** Whether fonts have come that text was shown without since this was asked last. */
+  takeMissed(): boolean {
+    const { missed } = fontLoading;
+    const come = [...missed].filter((file) => file.CheckLoaded());
+    for (const file of come) missed.delete(file);
+    return come.length > 0;
   }
 
   /** Text is shown without those that are on their way. */

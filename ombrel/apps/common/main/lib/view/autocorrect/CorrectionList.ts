@@ -46,7 +46,7 @@ const compare = ({ text: one }: Correction, { text: other }: Correction): number
 export class CorrectionList {
   private readonly added: Map<string, string>;
   private readonly removed: Set<string>;
-  private readonly defaults: ReadonlyMap<string, string>;
+  private knownDefaults: ReadonlyMap<string, string> | null = null;
 
   constructor(
     private readonly source: CorrectionSource,
@@ -54,14 +54,19 @@ export class CorrectionList {
     private readonly keys: { readonly add: string; readonly rem: string },
     private readonly hasPairs = false,
   ) {
-    // Where a text stands twice among the defaults, the last one counts for the engine, too.
-    this.defaults = new Map(source.defaults());
     this.added = new Map(
       readList(store.getItem(keys.add)).flatMap((entry) =>
         typeof entry === 'string' ? (hasPairs ? [] : [[entry, '']]) : hasPairs ? [entry] : [],
       ) as [string, string][],
     );
     this.removed = new Set(readList(store.getItem(keys.rem)).filter((entry) => typeof entry === 'string'));
+  }
+
+  /** Every editor that starts has such lists, and few people look at them. */
+  private get defaults(): ReadonlyMap<string, string> {
+    // Where a text stands twice among the defaults, the last one counts for the engine, too.
+    this.knownDefaults ??= new Map(this.source.defaults());
+    return this.knownDefaults;
   }
 
   /** Gives the engine all that was changed earlier. */
