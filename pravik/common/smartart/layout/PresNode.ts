@@ -271,11 +271,16 @@ export class PresNode {
     for (const type of [T.r, T.b, T.ctrX, T.ctrY]) values.delete(type);
   }
 
+  /** Whether others stand in it one after the other, and nothing of its own is drawn. */
+  get isRow(): boolean {
+    return this.children.length > 0 && this.algorithm?.type === AlgorithmType.lin && !this.shape?.isDrawn;
+  }
+
   /** Whether the node is to be as large as a row beside it, which is never shorter than what stands there. */
   private spans(type: number): boolean {
     const source = this.sources.get(type);
     if (!source || source.type !== type || source.node.parent !== this.parent) return false;
-    return source.node.children.length > 0 && !source.node.shape?.isDrawn;
+    return source.node.isRow;
   }
 
   /** Whether one side of the node follows the other: then both shrink alike, unless that other side spans a row. */

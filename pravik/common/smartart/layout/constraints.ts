@@ -159,15 +159,14 @@ export function equalize(groups: EqualHeights): void {
 
 /**
  * Widens and heightens children that are to be as large as others have become. Where one is to have the size of a row, it
- * spans all that stands there; shapes that people have made larger themselves change no others.
+ * spans all that stands there; others that people have made larger themselves change no more than that.
  */
 export function followSizes(node: PresNode): void {
   for (const { type, op, refType, refFor, refForName, refPtType, fact = 1, ...constr } of node.constraints) {
     if ((op !== Op.gte && op !== Op.equ) || refType !== type || (type !== T.w && type !== T.h)) continue;
     const side = type === T.w ? 'width' : 'height';
-    const followed = node
-      .addressed(refFor, refForName, refPtType)
-      .filter(({ shape }) => op === Op.gte || !shape?.isDrawn);
+    const followed = node.addressed(refFor, refForName, refPtType).filter(({ isRow }) => op === Op.gte || isRow);
+    if (followed.length === 0) continue;
     const least = Math.max(...followed.map(({ frame }) => frame[side])) * fact;
     for (const { frame } of node.addressed(constr.for, constr.forName, constr.ptType))
       frame[side] = Math.max(frame[side], least);
