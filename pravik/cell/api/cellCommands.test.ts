@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
 import '../../common/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import '../index.ts';
@@ -8,6 +9,7 @@ import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { CellBase } from '../base/CellBase.ts';
@@ -322,6 +324,18 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(ws.getRange2('A4')!.getValueForEdit()).toBe("'20095");
   paste('E2', '1/2/2026\n25/2/2026');
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
+});
+
+it('keeps what is left of a replaced text as a text where it may be a name, but not in a cell of days', async () => {
+  // Rows get the height of their texts.
+  await useFontPack();
+  const { ws, history } = makeWorkbook({ A1: 'No. 12/1', A2: 'No. 007', A3: 'No. 12/1' });
+  ws.getRange2('A3')!.setNumFormat('m/d/yyyy');
+  const api = apiOf(ws, history);
+  Object.assign(api, { workbook: ws.workbook, sendEvent() {} });
+  api.kwe_replaceText({ Text: 'No. ' }, '', true);
+  const typeOf = (place: string): number => ws.getRange2(place)!.ofFirstCell((cell) => cell.getType());
+  expect(['A1', 'A2', 'A3'].map(typeOf)).toEqual([CellValueType.String, CellValueType.String, CellValueType.Number]);
 });
 
 it('puts a word of another program into joined cells, which stay joined', () => {

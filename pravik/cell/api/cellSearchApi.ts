@@ -64,8 +64,10 @@ function replaceText(cell: Cell, pattern: RegExp, replacementOf: (found: string)
     cell.setTextPieces(replaceInPieces(cell.multiText, pattern, replacementOf));
     return;
   }
+  // In a cell with a format of days, 12/1 is meant as one.
+  const mayBeName = /^\d+$/.test(text) || cell.shownKind() === undefined;
   const isText = cell.getType() === CellValueType.String && !cell.isFormula();
-  if (isText && cell.readTyped(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
+  if (isText && mayBeName && cell.readTyped(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
   else cell.setValue(text);
 }
 

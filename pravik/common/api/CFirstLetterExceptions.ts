@@ -7,7 +7,7 @@ const usual: Readonly<Record<string, string>> = {
   es: 'al aprox art av cap dr dra ej etc fig gral núm ob pág prof sr sra srta tel ud uds vol',
   fr: 'adj al apr art av bd cf chap dr env etc ex fig hab mm no par prof réf tél vol',
   it: 'al art avv cap cfr dott ecc es fig ing num pag pagg prof sig tel vol',
-  nl: 'afb al art bijv blz ca dhr dr enz evt excl geb incl ing max mevr min mr nl nr overl prof resp st tel vgl',
+  nl: 'afb art bijv blz ca dhr dr enz evt excl geb incl ing max mevr min mr nl nr overl prof resp st tel vgl',
   pl: 'al art dr godz im inż itd itp mgr np nr ok os pl płk prof str św tel tj tys tzn tzw ul ur wg zm zob',
   pt: 'al aprox art av cap dr dra etc ex fig núm pág prof séc sr sra tel vol',
   ru: 'г гг гл д др им кв корп л млн млрд напр обл пр проф р рис руб с см ср ст стр т тел тыс ул ч шт экз',

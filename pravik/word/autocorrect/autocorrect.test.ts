@@ -323,6 +323,7 @@ test('exceptions by language', () => {
   exceptions.remove_Exception('etc', 1033);
   expect(['foo', 'etc.', 'vs'].map((word) => exceptions.isException(word, 1033))).toEqual([true, false, true]);
   expect(exceptions.isException('foo', 1031)).toBe(false);
-  // German, Swedish and English chronicles cite "Ek et al." alike.
-  expect([1031, 1053, 1033].map((language) => exceptions.isException('al.', language))).toEqual([true, true, true]);
+  // German, Swedish and English chronicles cite "Ek et al." alike; in Dutch, the word ends sentences.
+  const isException = [1031, 1053, 1033, 1043].map((language) => exceptions.isException('al.', language));
+  expect(isException).toEqual([true, true, true, false]);
 });

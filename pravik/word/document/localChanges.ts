@@ -7,6 +7,7 @@ import {
   historyitem_MathContent_AddItem,
   historyitem_Paragraph_AddItem,
   historyitem_ParaRun_AddItem,
+  historyitem_ParaRun_RemoveItem,
   historyitem_SdtPr_Alias,
   historyitem_Table_AddRow,
   historyitem_TableCell_Border_Bottom,
@@ -87,6 +88,14 @@ export const keepDrawings = (changes: readonly CChangesBase[]): boolean =>
   changes.every((change) => {
     const { Items = [] } = change as { Items?: readonly Partial<CRunElementBase>[] };
     return classOf(change.Type) === runClass && !Items.some((item) => item.IsDrawing?.());
+  });
+
+/** Whether changes leave all notes with their numbers: letters alone have come or gone. */
+export const keepNotes = (changes: readonly CChangesBase[]): boolean =>
+  changes.every((change) => {
+    const { Items = [] } = change as { Items?: readonly Partial<CRunElementBase>[] };
+    const isText = change.Type === historyitem_ParaRun_AddItem || change.Type === historyitem_ParaRun_RemoveItem;
+    return isText && !Items.some((item) => item.IsReference?.());
   });
 
 /** The only paragraph in which changes have typed, removed or formatted text; null where there is more to them. */

@@ -1,7 +1,4 @@
-import {
-  c_oKweEndnotePos,
-  section_footnote_RestartEachSect,
-} from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweEndnotePos } from '../../common/base/codes/binary/documentProperties.ts';
 import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { joinAt } from '../../common/base/joinAt.ts';
@@ -13,7 +10,6 @@ import { CRunEndnoteRef, CRunEndnoteReference } from '../run/elements/noteRefere
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
-import { nextEndnoteNumber, numberOf } from './countNotes.ts';
 import { CEndnotePage, CEndnoteSection } from './endnotePages.ts';
 import { NotesController, type PlacedColumn } from './NotesController.ts';
 import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
@@ -173,26 +169,12 @@ export class CEndnotesController extends NotesController {
   // Numbers
 
   GetEndnoteNumberOnPage(
-    page: number,
+    _page: number,
     _column: number,
-    sectPr: SectPr | null,
+    _sectPr: SectPr | null,
     current: CFootEndnote | null = null,
   ): number {
-    // A reference with a mark of its own shows one less than it is given, each time it is laid out.
-    const own = (note: CFootEndnote): number => note.GetNumber() + (note.IsCustomMarkFollows() ? 1 : 0);
-    if (sectPr?.GetEndnoteNumRestart() === section_footnote_RestartEachSect) {
-      const last = this.Pages.slice(0, page + 1)
-        .findLast((record) => record?.Endnotes.length)
-        ?.Endnotes.at(-1);
-      return last && last === current ? own(last) : nextEndnoteNumber(numberOf(last), 0, sectPr);
-    }
-    let count = 0;
-    for (let index = 0; index <= page; index++)
-      for (const note of this.Pages[index]?.Endnotes ?? []) {
-        if (note === current) return own(note);
-        if (!note.IsCustomMarkFollows()) count++;
-      }
-    return nextEndnoteNumber(null, count, sectPr);
+    return this.numberInText(current) ?? 1;
   }
 
   // Behind the text
@@ -209,12 +191,11 @@ export class CEndnotesController extends NotesController {
     const section = new CEndnoteSection();
     this.Sections.length = Math.min(this.Sections.length, index);
     this.Sections[index] = section;
-    const position = this.GetEndnotePrPos();
-    for (const record of this.Pages.slice(0, page + 1))
-      for (const note of record?.Endnotes ?? []) {
-        const isHere = position === c_oKweEndnotePos.DocEnd ? isLastSection : note.GetReferenceSectPr() === sectPr;
-        if (isHere) section.Endnotes.push(note);
-      }
+    const isAtEnd = this.GetEndnotePrPos() === c_oKweEndnotePos.DocEnd;
+    const laid = new Set(this.Pages.slice(0, page + 1).flatMap((record) => record?.Endnotes ?? []));
+    section.Endnotes = this.getList().filter(
+      (note) => laid.has(note) && (isAtEnd ? isLastSection : note.GetReferenceSectPr() === sectPr),
+    );
     return section;
   }
 

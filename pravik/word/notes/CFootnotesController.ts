@@ -20,6 +20,8 @@ class FootnotePage extends CFootEndnotePage {
   /** The section whose columns the notes stand in; null for the first one of the page. */
   section: number | null = null;
   isPlaced = false;
+  /** What columns without text were before the complete page filled them with notes of earlier ones. */
+  readonly filled = new Map<number, CFootEndnotePageColumn>();
   /** The notes whose references stand on the page, as they follow each other. */
   order: CFootEndnote[] = [];
 
@@ -203,6 +205,7 @@ export class CFootnotesController extends NotesController {
     for (const [column, { Elements }] of record.Columns.entries())
       for (const note of Elements) note.leaveColumn(page, column);
     Object.assign(record, { section, starts: [], order: [], isPlaced: false });
+    record.filled.clear();
     this.takeColumns(page, own.SectPr);
   }
 
@@ -326,8 +329,11 @@ export class CFootnotesController extends NotesController {
     const record = this.Pages[page];
     if (!record || record.isPlaced) return;
     const top = this.LogicDocument.Pages[page]!.Y;
-    for (const [column, { Elements, YLimit }] of record.Columns.entries())
-      if (!Elements.length) this.continueNotes(page, column, YLimit - top);
+    for (const [index, column] of record.Columns.entries()) {
+      if (column.Elements.length) continue;
+      record.filled.set(index, column.SaveRecalculateObject());
+      this.continueNotes(page, index, column.YLimit - top);
+    }
     record.isPlaced = true;
     this.LogicDocument.placeFootnotes(page);
   }
@@ -336,6 +342,9 @@ export class CFootnotesController extends NotesController {
     const record = this.Pages[page]!;
     if (!record.isPlaced) return;
     for (const [column, { Y }] of record.Columns.entries()) this.Shift(page, column, 0, -Y);
+    for (const [index, before] of [...record.filled].reverse())
+      this.returnTo(before, record.Columns[index]!, page, index);
+    record.filled.clear();
     record.isPlaced = false;
   }
 
@@ -379,14 +388,19 @@ export class CFootnotesController extends NotesController {
 
   // Numbers
 
-  /** The number of a line's first reference, which may have been laid out there before. */
+  /**
+   * The number of a line's first reference, which may have been laid out there before. Where numbers begin anew on pages, these
+   * tell what comes before it.
+   */
   GetFootnoteNumberOnPage(
     page: number,
     _column: number,
     sectPr: SectPr | null,
     first: CFootEndnote | null = null,
   ): number {
-    return nextFootnoteNumber(numberOf(this.noteBefore(page, first, isNumberedByPage(sectPr))), sectPr);
+    const isByPage = this.LogicDocument.SectionsInfo.Elements.some(({ SectPr }) => isNumberedByPage(SectPr));
+    const counted = isByPage ? null : this.numberInText(first);
+    return counted ?? nextFootnoteNumber(numberOf(this.noteBefore(page, first, isNumberedByPage(sectPr))), sectPr);
   }
 
   /**
@@ -399,7 +413,7 @@ export class CFootnotesController extends NotesController {
       if (!next) continue;
       const place = next.Ref?.GetRun()?.Paragraph?.GetDocumentPositionFromObject()[0]?.Position;
       if (place === undefined || place < start) return false;
-      const number = this.GetFootnoteNumberOnPage(index, 0, next.GetReferenceSectPr());
+      const number = this.GetFootnoteNumberOnPage(index, 0, next.GetReferenceSectPr(), next);
       return next.GetNumber() + (next.IsCustomMarkFollows() ? 1 : 0) === number;
     }
     return true;

@@ -19,6 +19,7 @@ import type { CRunFootnoteRef, CRunFootnoteReference } from '../run/elements/not
 import { SectionPageMargins, SectionPageSize } from '../sections/pageRecords.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CFootEndnote } from './CFootEndnote.ts';
+import { countNotes, type NoteNumbers } from './countNotes.ts';
 import type { CFootEndnotePageColumn } from './notePages.ts';
 import { notePlaces } from './notePlaces.ts';
 import { notesCursorState } from './notesCursorState.ts';
@@ -104,6 +105,27 @@ export abstract class NotesController implements ContentOwner {
   }
   GetId(): string {
     return this.Id;
+  }
+
+  // Numbers
+
+  private numbers: NoteNumbers | null = null;
+
+  /** The text has changed: its notes are counted anew when the layout asks. */
+  forgetNumbers(): void {
+    this.numbers = null;
+  }
+
+  /**
+   * The number that the place in the text gives to a reference; the next one where that has a mark of its own. The layout
+   * may come to notes in another order: a cell goes on to the next page, and the one beside it has ended on this one.
+   */
+  protected numberInText(note: CFootEndnote | null): number | null {
+    const reference = note?.GetRef();
+    if (!reference) return null;
+    this.numbers ??= countNotes(this.getList(), this.kind === 'Endnote');
+    const counted = this.numbers.get(reference);
+    return counted ? counted.number + (reference.IsCustomMarkFollows() ? 1 : 0) : null;
   }
 
   // What the notes ask

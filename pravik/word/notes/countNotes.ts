@@ -24,7 +24,7 @@ export function nextFootnoteNumber(before: NoteNumber | null, sectPr: SectPr | n
 }
 
 /** The same for an endnote, with as many numbered ones before it as `count` says. */
-export function nextEndnoteNumber(before: NoteNumber | null, count: number, sectPr: SectPr | null): number {
+function nextEndnoteNumber(before: NoteNumber | null, count: number, sectPr: SectPr | null): number {
   if (sectPr?.GetEndnoteNumRestart() !== section_footnote_RestartEachSect)
     return count + (sectPr?.GetEndnoteNumStart() ?? 1);
   return before && before.sectPr === sectPr ? before.number + 1 : 1;
@@ -35,8 +35,8 @@ export const isNumberedByPage = (sectPr: SectPr | null | undefined): boolean =>
   sectPr?.GetFootnoteNumRestart() === section_footnote_RestartEachPage;
 
 /**
- * The numbers that notes get from the text as it is now. The layout gives them the same, but comes to them later. Those that
- * begin anew on each page have the ones of the last layout.
+ * The numbers that notes get from the text as it is now. Footnotes that begin anew on each page have the ones of the last
+ * layout.
  */
 export function countNotes(notes: readonly CFootEndnote[], isEndnotes: boolean): NoteNumbers {
   const numbers = new Map<CRunFootnoteReference, NoteNumber>();

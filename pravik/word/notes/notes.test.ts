@@ -317,6 +317,51 @@ test('a note that goes on in the next column counts once where that is laid out 
   expect(document.GetFootnotesList().map((note) => note.GetNumber())).toEqual([1, 2, 3, 4]);
 });
 
+test('what goes on in a column without text is gone when its reference moves to the next page', () => {
+  const words = (count: number): string => written('the quick brown fox '.repeat(count));
+  const withNote = (count: number, id: number, more: string): string =>
+    words(count).replace('</w:p>', `<w:r><w:footnoteReference w:id="${id}"/><w:t>${more}</w:t></w:r></w:p>`);
+  const above = words(7) + words(5) + withNote(2, 1, 'more words of it') + words(2) + withNote(6, 2, '') + words(1);
+  const footnotes = [37, 15, 7]
+    .map((count, at) => `<w:footnote w:id="${at + 1}">${written('note '.repeat(count))}</w:footnote>`)
+    .join('');
+  const body = above + written('', columns(3)) + withNote(6, 3, 'more words of it');
+  const document = openDocument(body, '', columns(2), { footnotes });
+  expect(notesOf(document).map((line) => line.match(/\d+(?=:)/g)?.join())).toEqual(['1', '2', '3']);
+});
+
+test('notes of a row count in the order of the text though its first cell ends on the next page', () => {
+  const cell = (lines: number, id: number): string =>
+    `<w:tc>${written('a').repeat(lines)}${noted(id)}${noted(id).replace('footnoteR', 'endnoteR')}</w:tc>`;
+  const row = `<w:tr>${cell(12, 1)}${cell(0, 2)}</w:tr>`;
+  const grid = '<w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>';
+  const notes = (kind: string): string =>
+    [1, 2].map((id) => `<w:${kind} w:id="${id}">${written(`note ${id}`)}</w:${kind}>`).join('');
+  const body = `${written('a').repeat(6)}<w:tbl><w:tblPr/>${grid}${row}</w:tbl>${written('end')}`;
+  const document = openDocument(body, '', section(), { footnotes: notes('footnote'), endnotes: notes('endnote') });
+  const numbers = (page: number): number[] =>
+    document.Footnotes.columnsOf(page).flatMap(({ record }) => record.Elements.map((note) => note.GetNumber()));
+  expect([numbers(0), numbers(1)]).toEqual([[2], [1]]);
+  const { record } = document.Endnotes.columnsOf(1)[0]!;
+  expect(record.Elements.map((note) => [note.GetNumber(), note.GetText().trim()])).toEqual([
+    [1, 'note 1'],
+    [2, 'note 2'],
+  ]);
+});
+
+test('the note of a row that heads each page of its table has one number, and takes none from the others', () => {
+  const row = (id: number, lines: number, format = ''): string =>
+    `<w:tr>${format}<w:tc>${noted(id)}${written('a').repeat(lines)}</w:tc></w:tr>`;
+  const rows = row(1, 0, '<w:trPr><w:tblHeader/></w:trPr>') + [2, 3, 4].map((id) => row(id, 9)).join('');
+  const footnotes = [1, 2, 3, 4].map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
+  const grid = '<w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid>';
+  const document = openDocument(`<w:tbl><w:tblPr/>${grid}${rows}</w:tbl>${written('end')}`, '', section(), {
+    footnotes,
+  });
+  expect(document.Pages.length).toBeGreaterThan(2);
+  expect(document.GetFootnotesList().map((note) => note.GetNumber())).toEqual([1, 2, 3, 4]);
+});
+
 test('notes take no room from a table in the footer below them', () => {
   const document = doc([100, 100], p('a', foot('note')), p(five), p(five));
   const footer = new CHeaderFooter(document.HdrFtr, document, null, hdrftr_Footer);

@@ -13,7 +13,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocument } from '../CDocument.ts';
 import { changesOfSettings } from '../documentSettings.ts';
-import { findTypedParagraph, keepDrawings } from '../localChanges.ts';
+import { findTypedParagraph, keepDrawings, keepNotes } from '../localChanges.ts';
 import { IdlePages } from './IdlePages.ts';
 
 /** Milliseconds that one slice of a layout may take. */
@@ -63,7 +63,7 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** Lays out what a few changes concern, where that is no more than a paragraph. */
   layChanges(changes: readonly CChangesBase[]): boolean {
-    this.forgetDrawings(changes);
+    this.forgetGathered(changes);
     const typed = findTypedParagraph(changes);
     if (typed) this.hasChangedList(typed);
     if (this.RecalcInfo.NeedRecalculateFromStart || this.SectionsInfo.CheckNeedUpdate()) return false;
@@ -92,13 +92,17 @@ export const documentLayout = methodsOf<CDocument>()({
     return this.knownDrawings;
   },
 
-  forgetDrawings(changes: readonly CChangesBase[] | null): void {
+  /** What was gathered from the whole text: the drawings, and the numbers of the notes. */
+  forgetGathered(changes: readonly CChangesBase[] | null): void {
     if (!changes?.length || !keepDrawings(changes)) this.knownDrawings = null;
+    if (changes?.length && keepNotes(changes)) return;
+    this.Footnotes.forgetNumbers();
+    this.Endnotes.forgetNumbers();
   },
 
   /** All lists are counted anew, unless somebody has but typed. */
   forgetLists(changes: readonly CChangesBase[] | null): void {
-    this.forgetDrawings(changes);
+    this.forgetGathered(changes);
     if (changes && (this.areListsNew || findTypedParagraph(changes)) && !this.RecalcInfo.NeedRecalculateFromStart)
       return;
     this.ClearListsCache();
