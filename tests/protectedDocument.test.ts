@@ -229,6 +229,20 @@ test.each([
   expect(text()).toBe(typed);
 });
 
+test('lines that were typed into a field take its letters and stay lines; numbers give up their blanks for room', () => {
+  const field = older('<w:textInput><w:format w:val="TITLE CASE"/></w:textInput>', 'FORMTEXT', '\u2002\u2002');
+  const short = older('<w:textInput><w:maxLength w:val="8"/></w:textInput>', 'FORMTEXT', '\u2002');
+  const document = openWith('forms', field, short);
+  go(document, 0, 0);
+  while (document.MoveToFillingForm() && document.CurPos.ContentPos !== 0);
+  for (const letter of 'ann') document.EnterText(letter);
+  document.AddNewParagraph();
+  for (const letter of 'new york') document.EnterText(letter);
+  document.MoveToFillingForm();
+  for (const letter of 'DE12 34567') document.EnterText(letter);
+  expect(textOfAll(document)).toBe('Ann/New York/DE123456');
+});
+
 test('a control around whole paragraphs is led to as long as it asks to be filled in', () => {
   const around = (settings: string): string =>
     `<w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:p>${run('Why?')}</w:p></w:sdtContent></w:sdt>`;

@@ -773,6 +773,19 @@ test.each([
   expect(text.getFrame().extX, 'a frame that is larger than its text').toBe(drawingsOf(source)[0]!.getFrame().extX);
 });
 
+test('text in a pasted table is as large as it was', () => {
+  const usual = (size: number) => ({ defaultStyle: `<a:lvl1pPr><a:defRPr sz="${size}00"/></a:lvl1pPr>` });
+  const cell = `<a:tc><a:txBody><a:bodyPr/><a:lstStyle/>${p('x', '', '')}</a:txBody><a:tcPr/></a:tc>`;
+  const source = openSlide(table('', [[cell]]), usual(14));
+  const target = openSlide('', usual(18));
+  target.pasteSlides(readSlides(dataOf(new SlidesCopier(source, source.Slides, () => {})), target)!.slides, false);
+  into(target).pasteSlideData(dataOf(copierOf(source, 0)));
+  const tables = target.Slides.flatMap(({ cSld }) => cSld.spTree as CGraphicFrame[]);
+  const sizeIn = ({ graphicObject }: CGraphicFrame): number | undefined =>
+    graphicObject!.allCells()[0]!.Content.GetFirstParagraph()!.Get_CompiledPr2(false).TextPr.FontSize;
+  expect(tables.map(sizeIn)).toEqual([14, 14]);
+});
+
 test('each list of a slide counts for itself in a text, with the numbers that it had', () => {
   const items = (type: string, ...texts: string[]): string =>
     box(texts.map((text) => p(text, text === '-' ? '' : `><a:buAutoNum type="${type}"/>`)).join(''));

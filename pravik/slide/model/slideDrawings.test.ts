@@ -12,6 +12,7 @@ import { hasTextEffects } from '../../common/shapes/effects/textEffects.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
+import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
@@ -181,6 +182,9 @@ test('the look of a drawing comes to the one whose words are pressed', () => {
   const onUsed = vi.fn();
   setEditor({ brush: { getDrawingLook: () => source, onUsed }, sendEvent: () => {} } as unknown as EditorApi);
   const mouse = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+  const menu = Object.assign(new CMouseEventHandler(), { ...mouse, Button: g_mouse_button_right });
+  presentation.OnMouseDown(menu, target.x + 3, target.y + 3, 0);
+  expect(onUsed, 'who asks for a menu').not.toHaveBeenCalled();
   presentation.OnMouseDown(mouse, target.x + 3, target.y + 3, 0);
   setEditor(null);
   const run = target.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;

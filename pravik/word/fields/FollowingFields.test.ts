@@ -194,6 +194,26 @@ test('a total counts a new row between its list and itself, also once all former
   expect(totals(document)).toEqual(['7', '14']);
 });
 
+test('a total that the settings of a form work out goes on counting the same cells', () => {
+  const settings =
+    '<w:textInput><w:type w:val="calculated"/><w:default w:val="=SUM(A1:A2)"/><w:format w:val="0.00"/></w:textInput>';
+  const begin = `"begin"><w:ffData><w:enabled/>${settings}</w:ffData></w:fldChar>`;
+  const document = open(tableOf([p('1')], [p('2')], [line(formula('FORMTEXT', '3.00').replace('"begin"/>', begin))]));
+  const told = (): (string | undefined)[] => {
+    const [field] = document.getAllFields();
+    return [field!.InstructionLine, field!.GetBeginChar()!.GetFFData()!.textInput!.default, field!.CalculateValue()];
+  };
+  write(document, 0, 0, '4');
+  document.EditTable('AddTableRow', true);
+  expect(told()).toEqual(['FORMTEXT', '=SUM(A2:A3)', '6.00']);
+  document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect(told()).toEqual(['FORMTEXT', '=SUM(A1:A2)', '6.00']);
+  document.Document_Redo();
+  document.RecalculateAllAtOnce(true);
+  expect(told()).toEqual(['FORMTEXT', '=SUM(A2:A3)', '6.00']);
+});
+
 test('a total that somebody has added as a suggestion goes with that, also once others have changed its amounts', () => {
   const added = '<w:ins w:id="9" w:author="Eve" w:date="2026-01-02T03:04:05Z">';
   const document = open(tableOf([p('6')], [p('1')], [line(`${added}${formula('=SUM(ABOVE)', '7')}</w:ins>`)]));

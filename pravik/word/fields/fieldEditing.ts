@@ -31,6 +31,13 @@ export const fieldEditing = methodsOf<CComplexField>()({
 
   /** Its code has other names for the same things, of which the value is still right. */
   renameInCode(line: string): void {
+    if (this.calculationOfForm() !== null) {
+      const [formula] = line.split('\\');
+      this.changeFormData(({ textInput }) => {
+        textInput!.default = formula!.trim();
+      });
+      return;
+    }
     const { isRewritten } = this;
     this.asValue(() => this.ChangeInstruction(line));
     this.isRewritten = isRewritten;

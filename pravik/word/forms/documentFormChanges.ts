@@ -5,6 +5,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { editor, g_inputContext, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { countSigns, packNumber } from '../../common/text/signs.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -13,7 +14,7 @@ import type { FormDocument } from './FormDocument.ts';
 import { fittingPart } from './fittingPart.ts';
 import { keyboardFor } from './formKeyboard.ts';
 import { arePatternsReady, loadPatterns } from './patterns.ts';
-import { lettersOf, type TypedText } from './typedText.ts';
+import { codesOf, type LimitedText, lettersOf, type TypedText } from './typedText.ts';
 
 const textOf = (form: CInlineLevelSdt): string => (form.IsPlaceHolder() ? '' : form.GetInnerText());
 
@@ -102,6 +103,27 @@ export const documentFormChanges = methodsOf<CDocument>()({
     const [start, end] = Use ? [Math.min(StartPos, EndPos), Math.max(StartPos, EndPos)] : [cursor, cursor];
     const letters = [...run.GetText()];
     return fittingPart(form, letters.slice(0, start).join(''), text, letters.slice(end).join(''));
+  },
+
+  /** The text of the form with the cursor, if it takes only so many signs. */
+  getLimitedText(): LimitedText | null {
+    const form = this.getCurrentForm();
+    if (!form) return this.getLimitedField();
+    const most = form.GetTextFormPr()?.GetMaxCharacters() ?? -1;
+    if (most <= 0 || form.IsComplexForm() || form.IsPlaceHolder()) return null;
+    return { text: form.GetInnerText(), most, isTaken: (text) => fittingPart(form, '', text, '') === text };
+  },
+
+  /** Digits without room at the end of a number take that of its blanks. Answers whether they did. */
+  typeForBlanks(value: TypedText): boolean {
+    const limited = this.getLimitedText();
+    const digits = limited ? lettersOf(value) : '';
+    if (!limited || !/^\d+$/.test(digits) || countSigns(limited.text + digits) <= limited.most) return false;
+    const { text, most, isTaken } = limited;
+    const packed = packNumber(text + digits);
+    if (countSigns(packed) > most || !isTaken(packed) || this.getTextBeforeCursor(text.length) !== text) return false;
+    const blank = text.search(/\s/);
+    return this.CorrectEnterText(codesOf(text.slice(blank)), codesOf(packed.slice(blank)));
   },
 
   /** What an input method has written into a form is checked at its end: what does not fit goes again. */

@@ -5,8 +5,10 @@ import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import { inline, picture, put } from '../../../tests/wordDrawings.ts';
 import { TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
-import { History, setHistory } from '../../common/base/globals.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { History, setEditor, setHistory } from '../../common/base/globals.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
@@ -26,6 +28,7 @@ import { keyboardFor } from './formKeyboard.ts';
 import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from './formRecords.ts';
 import type { GivenFormValue } from './formsData.ts';
 import { loadPatterns, matchesPattern } from './patterns.ts';
+import { codesOf } from './typedText.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -433,6 +436,7 @@ test('what is pasted into a form is text, as much of it as fits', () => {
     ['a', textForm({ MaxCharacters: 5 }, [TextFormFormatType.Digit])],
     ['b'],
     ['c', textForm({ MaxCharacters: 6 })],
+    ['d', textForm({}, [TextFormFormatType.Digit])],
   );
   const paste = (form: CInlineLevelSdt, text: string): void => {
     type(document, form, '');
@@ -448,13 +452,52 @@ test('what is pasted into a form is text, as much of it as fits', () => {
     const paragraph = form.Paragraph!;
     document.edit(0, () => selected.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() }));
   };
-  paste(forms[0]!, 'x12/34');
+  const told: unknown[] = [];
+  const sendEvent = (name: string, id: unknown): unknown => name === 'kwe_onError' && told.push(id);
+  setEditor({ sendEvent } as unknown as EditorApi);
+  paste(forms[0]!, '(12/34)');
+  expect(told).toEqual([]);
   paste(forms[0]!, '56789');
+  paste(forms[3]!, '12.50');
+  expect(told).toEqual([c_oKweError.ID.FormTextCut, c_oKweError.ID.FormTextCut]);
+  setEditor(null);
   paste(forms[1]!, 'one/two');
   // The end of a number matters more than its blanks.
   paste(forms[2]!, 'AB 12 34');
-  expect(texts(forms)).toEqual(['12345', 'one two', 'AB1234']);
-  expect([document.Content.length, forms[1]!.Content.length, runsOf(forms[1]!.Paragraph!)]).toEqual([3, 1, 'one two']);
+  expect(texts(forms)).toEqual(['12345', 'one two', 'AB1234', '1250']);
+  expect([document.Content.length, forms[1]!.Content.length, runsOf(forms[1]!.Paragraph!)]).toEqual([4, 1, 'one two']);
+});
+
+test('the last digits of a number that is typed with its blanks take their room', () => {
+  const { document, forms } = formsOf(
+    ['a', textForm({ MaxCharacters: 8 })],
+    ['b', textForm({ MaxCharacters: 8, Comb: true })],
+    ['c', textForm({ MaxCharacters: 8 })],
+    ['d', textForm({ MaxCharacters: 8 })],
+  );
+  type(document, forms[0]!, 'DE12 34567');
+  document.Document_Undo();
+  expect(texts(forms)[0]).toBe('DE12 345');
+  document.Document_Redo();
+  type(document, forms[1]!, ' 12 34 56 78');
+  type(document, forms[2]!, 'Room 1 23');
+  expect(texts(forms)).toEqual(['DE123456', '12345678', 'Room 1 2', '']);
+  // Phones write several digits at once.
+  type(document, forms[3]!, 'DE12 ');
+  document.Begin_CompositeInput();
+  for (const text of ['3', '34', '345', '3456']) document.Replace_CompositeText(codesOf(text));
+  document.End_CompositeInput();
+  expect(texts(forms)[3]).toBe('DE123456');
+});
+
+test('the blanks of a number come back where its last digits were a suggestion', () => {
+  const { document, forms } = formsOf(['a', textForm({ MaxCharacters: 8 })]);
+  type(document, forms[0]!, 'DE12 34');
+  document.SetLocalTrackRevisions(true);
+  type(document, forms[0]!, '567');
+  expect(texts(forms)).toEqual(['DE123456']);
+  document.RejectAllRevisionChanges(true);
+  expect(texts(forms)).toEqual(['DE12 34']);
 });
 
 test('a copied form is one, with the value of its key; the text in it is no form', () => {
@@ -704,6 +747,8 @@ test('fields of an older form that ask for it are followed by what repeats them,
   const unknown = openDocument(`<w:p>${field('FORMTEXT', workedOut.replace('=Hours*Rate', '=Hours**'))}</w:p>`);
   unknown.setFilling(true);
   expect(unknown.getFillingPlaces()).toHaveLength(1);
+  unknown.clearFilling();
+  expect(unknown.Content[0]!.GetText().trim()).toBe('');
 });
 
 test('the total of a form follows its amounts, and fields that still wait for one neither end nor join the sum', () => {

@@ -124,6 +124,8 @@ export const c_oKweError = {
     FrmlWaiting: 72,
     /** Formulas went with removed cells, and others that they had filled are empty now. */
     FrmlFillingGone: 73,
+    /** A field of a form has taken only a part of what was pasted. */
+    FormTextCut: 74,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -56,7 +56,8 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
       return true;
     }
     if (!this.drawingObjects.canEdit()) return this.selectToCopy(hit, event, page);
-    if (hit?.drawing && this.checkFormatPainterOnMouseEvent(x, y, page)) return true;
+    const isMenu = event.Button === g_mouse_button_right;
+    if (hit?.drawing && !isMenu && this.checkFormatPainterOnMouseEvent(x, y, page)) return true;
     if (hit?.marks) {
       hit.marks.press?.(hit, event, x, y, page);
       return true;
@@ -148,10 +149,11 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     const { drawing, place } = hit;
     const { isFinger, ClickCount, Button } = event;
     if (place !== 'text' || this.isToWrite(hit, event, x, y)) return true;
-    if (drawing instanceof CShape && editor?.brush?.getDrawingLook()) return true;
+    const isMenu = Button === g_mouse_button_right;
+    if (!isMenu && drawing instanceof CShape && editor?.brush?.getDrawingLook()) return true;
     const isTap = isFinger && ClickCount < 2;
     if (isTap && drawing && isPlainShape(drawing)) return true;
-    return (isTap || Button === g_mouse_button_right) && this.hasDrawings() && this.isSelected(drawing);
+    return (isTap || isMenu) && this.hasDrawings() && this.isSelected(drawing);
   },
 
   /** A second press opens an embedded object. Who only reads plays films with the first: nothing else could be meant. */

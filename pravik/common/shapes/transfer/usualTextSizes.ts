@@ -3,11 +3,31 @@ import { CompareUnifillBool } from '../../format/fills/CUniFill.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
 import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { CGraphicFrame } from '../objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
 import { CShape } from '../objects/CShape.ts';
 
 type Keep = (own: CTextPr, from: CTextPr, to: CTextPr | undefined) => boolean;
+
+/** What a text says of its levels, with what it keeps of its former presentation; null where that says nothing else. */
+function withKept(
+  list: TextListStyle | null | undefined,
+  from: TextListStyle,
+  to: TextListStyle | null,
+  keep: Keep,
+): TextListStyle | null {
+  const own = list?.createDuplicate() ?? new TextListStyle();
+  let isChanged = false;
+  for (const [level, usual] of from.levels.entries()) {
+    const look = own.levels[level]?.DefaultRunPr ?? new CTextPr();
+    if (!usual?.DefaultRunPr || !keep(look, usual.DefaultRunPr, to?.levels[level]?.DefaultRunPr)) continue;
+    own.levels[level] ??= new CParaPr();
+    own.levels[level].DefaultRunPr = look;
+    isChanged = true;
+  }
+  return isChanged ? own : null;
+}
 
 /** Text that looked as is usual in its presentation keeps something of that in one where another look is usual. */
 function keepUsual(
@@ -18,17 +38,12 @@ function keepUsual(
 ): void {
   for (const drawing of drawings) {
     if (drawing instanceof CGroupShape) keepUsual(drawing.spTree, from, to, keep);
+    if (drawing instanceof CGraphicFrame)
+      for (const cell of drawing.graphicObject?.allCells() ?? [])
+        cell.lstStyle = withKept(cell.lstStyle, from, to, keep) ?? cell.lstStyle;
     if (!(drawing instanceof CShape) || !drawing.txBody || drawing.isPlaceholder()) continue;
-    const own = drawing.txBody.lstStyle?.createDuplicate() ?? new TextListStyle();
-    let isChanged = false;
-    for (const [level, usual] of from.levels.entries()) {
-      const look = own.levels[level]?.DefaultRunPr ?? new CTextPr();
-      if (!usual?.DefaultRunPr || !keep(look, usual.DefaultRunPr, to?.levels[level]?.DefaultRunPr)) continue;
-      own.levels[level] ??= new CParaPr();
-      own.levels[level].DefaultRunPr = look;
-      isChanged = true;
-    }
-    if (isChanged) drawing.txBody.setLstStyle(own);
+    const kept = withKept(drawing.txBody.lstStyle, from, to, keep);
+    if (kept) drawing.txBody.setLstStyle(kept);
   }
 }
 

@@ -8,6 +8,7 @@ import { changeLetterCase, gapOfWords, otherThing } from '../../../common/text/l
 import type { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { RunPart } from '../../paragraph/paragraphEditing.ts';
 import { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -56,10 +57,18 @@ function changeRun(run: ParaRun, codes: readonly number[]): void {
   }
 }
 
+/** Gives the letters of a part others in their places, as its language writes these. All else there stays. */
+export function changeLetters({ run, from, to }: RunPart, letters: readonly number[]): void {
+  const language = run.Get_CompiledPr(false).Lang.Val;
+  const codes = run.Content.map(codeOf);
+  for (let at = from; at < to; at++) codes[at] = withOwnDot(codes[at]!, letters[at - from]!, language);
+  changeRun(run, codes);
+}
+
 type Range = readonly [start: CParagraphContentPos, end: CParagraphContentPos];
 
 function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType, range: Range): void {
-  const runs: { run: ParaRun; start: number }[] = [];
+  const parts: { part: RunPart; start: number }[] = [];
   const codes: number[] = [];
   let [from, to] = [-1, 0];
   const chosen = new Map(paragraph.partsBetween(...range).map((part) => [part.run, part]));
@@ -71,20 +80,13 @@ function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType, r
     if (part && run.GetParentContentControls().every((one) => one.CanBeEdited() && !one.IsPlaceHolder())) {
       if (from < 0) from = codes.length + part.from;
       to = codes.length + part.to;
-      runs.push({ run, start: codes.length });
+      parts.push({ part, start: codes.length });
     }
     for (const element of run.Content) codes.push(codeOf(element));
   }
   if (from < 0) return;
   const changed = changeLetterCase(codes, type, from, to);
-  for (const { run, start } of runs) {
-    const end = start + run.Content.length;
-    const own = codes.slice(start, end);
-    const language = run.Get_CompiledPr(false).Lang.Val;
-    for (let at = Math.max(start, from); at < Math.min(end, to); at++)
-      own[at - start] = withOwnDot(codes[at]!, changed[at]!, language);
-    changeRun(run, own);
-  }
+  for (const { part, start } of parts) changeLetters(part, changed.slice(start + part.from, start + part.to));
 }
 
 export const documentTextCase = methodsOf<CDocument>()({

@@ -187,6 +187,7 @@ export const documentTyping = methodsOf<CDocument>()({
 
   EnterText(given?: string | number | readonly number[] | null): boolean {
     if (given === undefined || given === null || (Array.isArray(given) && !given.length)) return false;
+    if (this.typeForBlanks(given)) return true;
     const value = this.fitTyped(given);
     if (value === '') return false;
     if (!this.private_CheckForbiddenPlaceOnTextAdd(value)) return true;

@@ -5,6 +5,7 @@ import { historydescription_Document_EditComplexFieldInstruction } from '../../.
 import { changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { gapOfWords } from '../../../common/text/letterCase.ts';
 import { firstSigns } from '../../../common/text/signs.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { readDate } from '../../controls/controlDates.ts';
@@ -18,8 +19,11 @@ import { lettersBySwitches } from '../../fields/instructions/generalSwitches.ts'
 import { typedDateIn } from '../../fields/mergeText.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
-import { lettersOf, type TypedText } from '../../forms/typedText.ts';
+import { isShownRun } from '../../forms/trackedText.ts';
+import { type LimitedText, lettersOf, type TypedText } from '../../forms/typedText.ts';
+import type { RunPart } from '../../paragraph/paragraphEditing.ts';
 import type { CDocument } from '../CDocument.ts';
+import { changeLetters } from '../commands/documentTextCase.ts';
 import type { ParagraphPoint } from '../elementCursor.ts';
 import type { EnteredField } from './EnteredPlaces.ts';
 
@@ -39,13 +43,29 @@ const letterCases: Readonly<Record<string, string | undefined>> = {
   'title case': 'caps',
 };
 
-function inLettersOf(format: string, text: string): string | null {
-  const word = letterCases[format.toLowerCase()];
-  const codes = Array.from(text, (sign) => sign.codePointAt(0)!);
-  return word ? String.fromCodePoint(...lettersBySwitches([word], codes)) : null;
+/** Writes what somebody has typed in the letters that its field wants; null where nothing is to change. */
+function changeOfLetters(field: CComplexField): (() => void) | null {
+  const { type = TextInputType.regular, format } = inputOf(field) ?? {};
+  const word = type === TextInputType.regular && letterCases[format?.toLowerCase() ?? ''];
+  if (!word) return null;
+  const places: { part: RunPart; start: number }[] = [];
+  const codes: number[] = [];
+  for (const { parts } of field.valueParts()) {
+    for (const part of parts.filter(({ run }) => isShownRun(run))) {
+      places.push({ part, start: codes.length });
+      for (const one of part.run.Content.slice(part.from, part.to))
+        codes.push(one.IsText() ? one.GetCodePoint() : gapOfWords);
+    }
+    codes.push(gapOfWords);
+  }
+  const letters = lettersBySwitches([word], codes);
+  if (letters.every((code, at) => code === codes[at])) return null;
+  return () => {
+    for (const { part, start } of places) changeLetters(part, letters.slice(start, start + part.to - part.from));
+  };
 }
 
-/** What somebody has typed, as the field wants it written; null for what it can't be sure to be its date or number. */
+/** A date or a number that somebody has typed, as the field wants it written; null for what it can't be sure to be one. */
 function textInFormat(field: CComplexField, decimal: string): string | null {
   const { type, format } = inputOf(field) ?? {};
   const run = field.GetSeparateChar()?.GetRun();
@@ -56,7 +76,6 @@ function textInFormat(field: CComplexField, decimal: string): string | null {
     const number = /\p{L}/u.test(text) ? null : numberIn(text, decimal);
     return number === null ? null : numberInPicture(number, format, decimal, language);
   }
-  if ((type ?? TextInputType.regular) === TextInputType.regular) return inLettersOf(format, text);
   if (type !== TextInputType.date) return null;
   const asAsked = readDate(text, { format, language, calendar: c_oKweCalendarType.gregorian });
   return asAsked ? dateText(format, universalTime(asAsked), language) : typedDateIn(format, text, language);
@@ -67,6 +86,12 @@ const emptyValue = '\u2002'.repeat(5);
 
 const inputOf = (field: CComplexField | null): FFTextInput | undefined =>
   field?.GetBeginChar()?.GetFFData()?.textInput ?? undefined;
+
+/** What a field says that nobody has filled in. Where it is to be worked out, its settings have the formula in place of a text. */
+function textOfUnfilled(field: CComplexField): string {
+  const { type, default: text } = inputOf(field) ?? {};
+  return (type !== TextInputType.calculated && text) || emptyValue;
+}
 
 /** Nobody fills it in: its form says so, or works it out. */
 const isFieldFixed = (field: CComplexField): boolean =>
@@ -269,7 +294,7 @@ export const olderForms = methodsOf<CDocument>()({
         if (ddList) ddList.result = undefined;
       });
     else if (field.GetSeparateChar()) {
-      const text = inputOf(field)?.default || emptyValue;
+      const text = textOfUnfilled(field);
       if (field.GetFieldValueText() !== text) field.replaceValue([field.valueRun(text)]);
     }
   },
@@ -293,8 +318,9 @@ export const olderForms = methodsOf<CDocument>()({
   formatTextField({ field, text }: EnteredField): void {
     if (!field.IsValid() || field.GetFieldValueText() === text) return;
     const shown = textInFormat(field, this.GetDecimalSymbol());
-    if (!shown || shown === field.GetFieldValueText()) return;
-    this.keepingDocumentState(() => this.changeFormField(field, () => field.replaceValue([field.valueRun(shown)])));
+    const isOther = shown !== null && shown !== field.GetFieldValueText();
+    const change = isOther ? () => field.replaceValue([field.valueRun(shown)]) : changeOfLetters(field);
+    if (change) this.keepingDocumentState(() => this.changeFormField(field, change));
   },
   isInNumberField(): boolean {
     return inputOf(this.getCurrentTextField())?.type === TextInputType.number;
@@ -336,7 +362,7 @@ export const olderForms = methodsOf<CDocument>()({
   keepFieldVisible(): void {
     const field = this.CanEdit() ? null : this.getCurrentTextField();
     if (!field || field.GetFieldValueText()) return;
-    this.onTarget('EnterText', inputOf(field)?.default || emptyValue);
+    this.onTarget('EnterText', textOfUnfilled(field));
     field.SelectFieldValue();
   },
 
@@ -348,6 +374,11 @@ export const olderForms = methodsOf<CDocument>()({
     const selected = this.IsSelectionUse() ? [...(this.GetSelectedText(false) ?? '')].length : 0;
     const room = most - [...field.GetFieldValueText()].length + selected;
     return [...lettersOf(value)].slice(0, Math.max(0, room)).join('');
+  },
+  getLimitedField(): LimitedText | null {
+    const field = this.getCurrentTextField();
+    const most = inputOf(field)?.maxLength ?? 0;
+    return field && most > 0 ? { text: field.GetFieldValueText(), most, isTaken: () => true } : null;
   },
   isTextFieldTooLong(): boolean {
     const field = this.getCurrentTextField();

@@ -21,8 +21,10 @@ import { TableNumbers } from './tableNumbers.ts';
 export const cellsInCode =
   /(?<![\p{L}\d_]|[\p{L}\d_] +|: *)(?:[A-Z]{1,2}(?:0|[1-9]\d*)(?: *: *[A-Z]{1,2}(?:0|[1-9]\d*))?|[A-Z]{1,2} *: *[A-Z]{1,2}|\d+ *: *\d+)(?![\p{L}\d_(])/giu;
 
-/** The code as it stands in the text: fields learn of changes by the next layout only. */
+/** The code as it stands in the text: fields learn of changes by the next layout only. Older forms have it in their settings. */
 export function codeOf(field: CComplexField): string {
+  const ofForm = field.calculationOfForm();
+  if (ofForm !== null) return ofForm;
   const start = placeOfChar(field.BeginChar, true);
   const end = placeOfChar(field.SeparateChar ?? field.EndChar, false);
   const parts = start && end ? partsBetween(start, end).flatMap((found) => found.parts) : [];

@@ -24,6 +24,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   textShape: 'Shape {0}',
   notcriticalErrorTitle: 'Warning',
   leavePageText: 'There are changes that are not saved yet. If you leave the page now, they are lost.',
+  warnFormTextCut: 'Only a part of the pasted text fits into this field.',
   warnNotTracked: 'This change is not tracked: it stays when changes are rejected.',
   warnNumberGone: 'References elsewhere lead to what was removed. They keep its number.',
   warnFieldsShared:
