@@ -1,12 +1,11 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
-import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { SoughtText } from '../../common/text/SoughtText.ts';
-import { importedValue } from '../../common/textImport/importedValue.ts';
 import type { PlaceBesideText } from '../../word/search/besideText.ts';
 import { Range } from '../base/Range.ts';
+import { typeText, type Writing, writingOf } from '../clipboard/fillCells.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -55,19 +54,31 @@ function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string
 }
 
 /**
- * Puts a text into a cell as if typed; but what was a part of a text stays one where it may be a code or a name, such as 007,
- * 12/1 or 3E5, and letters with a look of their own keep it.
+ * How the replaced texts of a column write their numbers and codes. Beside 12,5 and without its unit, 1.250 is a thousand and some,
+ * whoever reads it.
  */
-function replaceText(cell: Cell, pattern: RegExp, replacementOf: (found: string) => string): void {
-  const text = cell.getValueForEdit().replace(pattern, replacementOf);
-  if (cell.multiText && text) {
-    cell.setTextPieces(replaceInPieces(cell.multiText, pattern, replacementOf));
-    return;
+function writingsOf(found: readonly FoundCell[], replaced: (text: string) => string): (one: FoundCell) => Writing {
+  const nameOf = ({ sheet, col }: FoundCell): string => `${sheet.getId()} ${col}`;
+  const columns = new Map<string, string[][]>();
+  for (const one of found) {
+    const rows = columns.get(nameOf(one)) ?? [];
+    columns.set(nameOf(one), rows);
+    rows.push([replaced(one.text)]);
   }
-  // In a cell with a format of days, 12/1 is meant as one.
-  const mayBeName = /^\d+$/.test(text) || cell.shownKind() === undefined;
-  const isText = cell.getType() === CellValueType.String && !cell.isFormula();
-  if (isText && mayBeName && cell.readTyped(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
+  const writings = new Map([...columns].map(([name, rows]) => [name, writingOf(rows)]));
+  return (one) => writings.get(nameOf(one))!;
+}
+
+/** Puts a text into a cell as if typed; but what was a part of a text is read as one, and letters with a look of their own keep it. */
+function replaceText(
+  cell: Cell,
+  pattern: RegExp,
+  replacementOf: (found: string) => string,
+  { culture, kinds }: Writing,
+): void {
+  const text = cell.getValueForEdit().replace(pattern, replacementOf);
+  if (cell.multiText && text) cell.setTextPieces(replaceInPieces(cell.multiText, pattern, replacementOf));
+  else if (cell.getType() === CellValueType.String && !cell.isFormula()) typeText(cell, text, culture, kinds.get(0));
   else cell.setValue(text);
 }
 
@@ -201,12 +212,15 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const pattern = soughtPattern(options);
     const sought = new SoughtText(options.findWhat);
     const replacementOf = (text: string): string => sought.withSignsOf(text, replacement);
+    const writingOfCell = writingsOf(all, (text) => text.replace(pattern, replacementOf));
     const failed = new Set(found.filter(isFailedFormula));
     if (found.length)
       this.withFontsFor(replacement, () =>
         this.view.edit(() => {
           for (const one of found)
-            one.sheet._getCell(one.row, one.col, (cell) => replaceText(cell, pattern, replacementOf));
+            one.sheet._getCell(one.row, one.col, (cell) =>
+              replaceText(cell, pattern, replacementOf, writingOfCell(one)),
+            );
           fitRowsOf(found);
         }),
       );

@@ -29,7 +29,7 @@ type Place = Pick<Range, 'r1' | 'c1'>;
  * Amounts and dates are read as in a file of text, whatever country they are of, and in cells with a format, too. In one without,
  * codes would lose digits. Scores such as 3-4 become days only in cells for these.
  */
-function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKind = {}): void {
+export function typeText(cell: Cell, text: string, culture: CultureInfo, kind: ColumnKind = {}): void {
   const number = cell.isTextFormat() ? null : importedValue(cell.asFormatted(text), culture, kind, cell.shownKind());
   if (number) {
     cell.putValue(number.value);

@@ -5,7 +5,7 @@ import {
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { importedValue } from '../../common/textImport/importedValue.ts';
+import { columnKinds, importedValue } from '../../common/textImport/importedValue.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
@@ -95,6 +95,20 @@ function isAlike(text: string, value: string): boolean {
 /** Somebody may have no phone, and the next one has. */
 const mostFreeRows = 4;
 
+/** Articles such as 1E10, of which a number would keep nothing that people know, and codes of goods, which would lose a zero. */
+const codeWithE = /^\d+E\d+$/i;
+const mayBeOfGoods = /^\d{4}\.\d\d$/;
+
+/** Whether one of them takes the place of another that is a text, or goes on below it. */
+function isNextArticle(ws: Worksheet, row: number, col: number, value: string): boolean {
+  const hasE = codeWithE.test(value);
+  if (!hasE && !mayBeOfGoods.test(value)) return false;
+  const texts = valuesBefore(ws, row, col).filter((text) => text !== null);
+  return hasE
+    ? texts.some((text) => codeWithE.test(text))
+    : columnKinds(texts.map((text) => [text])).get(0)?.hasGoods === true;
+}
+
 /**
  * Whether digits go on with codes, such as phone numbers, that are texts: as a number, they would lose the zero or the sign that they
  * begin with. Others are sorted with the two above them, if these are as long and one begins so: one alone may be a heading.
@@ -152,6 +166,7 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
   const isText =
     !formula || literal.test(formula)
       ? isNextCode(ws, row, col, value) ||
+        isNextArticle(ws, row, col, value) ||
         isNextScore(ws, row, col, value) ||
         (validation !== null && isOfferedText(ws, row, col, value, validation))
       : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(

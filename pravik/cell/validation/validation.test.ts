@@ -145,6 +145,21 @@ it('goes on with a column of codes, and with no other one', () => {
   ]);
 });
 
+it('goes on with articles and codes of goods that are texts', () => {
+  const { ws } = makeWorkbook({ A1: "'1E10", B1: "'8471.30.00", C1: "'0901.21", D1: "'1250.50", E1: '1E5' });
+  const typed = (col: number, value: string): string[] => [0, 1].map((row) => entryFor(ws, row, col, value));
+  expect([typed(0, '2E5'), typed(1, '2204.10'), typed(2, '0901.22')]).toEqual([
+    ["'2E5", "'2E5"],
+    ["'2204.10", "'2204.10"],
+    ["'0901.22", "'0901.22"],
+  ]);
+  expect([typed(3, '1300.70'), typed(4, '2E5'), typed(1, '12.50')]).toEqual([
+    ['1300.70', '1300.70'],
+    ['2E5', '2E5'],
+    ['12.50', '12.50'],
+  ]);
+});
+
 it('keeps results apart from times and days where the one before is a text', () => {
   const { ws } = makeWorkbook({ A1: "'3:1", B1: "'2-1", C1: '3:01', D1: "'3:1", E1: '13/45' });
   ws.getRange2('D2')!.setNumFormat('h:mm');

@@ -11,6 +11,9 @@ const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$
 const unclear =
   /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$|^(?:0?[1-9]|1[0-2])\.(?:19|20)\d\d$/;
 
+/** Customs write codes of goods so. Beside as many numbers with commas, they are no amounts. */
+const amountOrCode = /^\d{4}\.\d\d$/;
+
 /** Several signs alike stand between thousands. With points, four parts may be the address of a computer. */
 const millions = /^[+-]?[1-9]\d{0,2}([.,])\d{3}\1\d{3}(?:,\d{3})*$/;
 export const otherSign = (sign: string): string => (sign === ',' ? '.' : ',');
@@ -36,9 +39,15 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
   /** Numbers with thousands, by their signs: most of them are right, and not the first one. */
   const counts = new Map<string, number>();
   let hasPoints = false;
+  let codes = 0;
+  let commas = 0;
   for (const row of rows)
     for (const field of row) {
       if (field.length > longestAmount) continue;
+      if (amountOrCode.test(field)) {
+        codes++;
+        continue;
+      }
       const text = field.replace(besideNumber, '');
       const isUnclear = unclear.test(text);
       hasPoints ||= isUnclear && text.includes('.');
@@ -47,11 +56,14 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
         const sign = millions.exec(text)?.[1];
         if (sign && (sign === ',' || !delimiters.includes(','))) decimals.add(otherSign(sign));
       } else if (group) counts.set(decimal + group, (counts.get(decimal + group) ?? 0) + 1);
-      else decimals.add(decimal);
+      else {
+        decimals.add(decimal);
+        if (decimal === ',') commas++;
+      }
     }
   const [most] = [...counts].sort(([, one], [, other]) => other - one);
   if (most) return { decimal: most[0][0]!, group: most[0][1]! };
-  if (decimals.size === 0 && hasPoints && delimiters.includes(',')) decimals.add('.');
+  if (codes > commas || (decimals.size === 0 && hasPoints && delimiters.includes(','))) decimals.add('.');
   const [decimal] = decimals;
   return decimal && decimals.size === 1 ? { decimal, group: otherSign(decimal) } : null;
 }

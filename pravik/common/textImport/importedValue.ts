@@ -67,8 +67,24 @@ function monthsIn([, first, sign, second, last]: readonly string[], isYearFirst:
   return isShort && three <= 31 && (sign === '-' || isYearFirst) ? null : months;
 }
 
+/** Codes of goods, as customs write them: these can be nothing else, neither an amount nor a day. */
+const codeOfGoods =
+  /^(?!(?:19|20)\d\d\.(?:0[1-9]|1[0-2])\.(?:0[1-9]|[12]\d|3[01])$)\d{4}\.\d\d(?:\.?\d\d)+$|^0[1-9]\d\d\.\d\d$|^(?:3[2-9]|[4-9]\d)\.(?:1[3-9]|[2-9]\d)(?:\.\d\d)+$/;
+/** What is one beside them, unless the column has amounts as well, which have any number of digits. */
+const mayBeOfGoods = /^\d\d(?:\.?\d\d)+$/;
+const smallAmount = /^(?:\d|\d{3})(?:[.,]\d+)?$/;
+const point = 0x2e;
+
+/** Bills and orders are counted within their year: 9/2026 is one of them where 13/2026 is. */
+const numberInYear = /^(\d+)[/-](?:19|20)\d\d$/;
+const yearLength = '2026'.length;
+
 /** What the fields of a column tell of each other. */
 export interface ColumnKind {
+  /** Some are numbers within a year, such as 13/2026: then 9/2026 is no month. */
+  hasNumbersInYear?: boolean;
+  /** Some are codes of goods, such as 8471.30.00: then 8471.30 and 22.04.10 are some, too. */
+  hasGoods?: boolean;
   /**
    * Codes, such as those of towns, have so many digits at least: where some begin with a zero and are texts, the others are texts,
    * too. Else they would be sorted and found apart, and a total would count but a part of them.
@@ -106,6 +122,7 @@ export function columnKinds(
   /** What the dates of a column say of their month. */
   const dated = new Map<number, Set<0 | 1 | 2>>();
   const withAmounts = new Set<number>();
+  const withSmallAmounts = new Set<number>();
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -119,6 +136,11 @@ export function columnKinds(
         kind.digits = Math.min(kind.digits ?? field.length, field.length);
       }
       if (version.test(field)) kindOf(column).hasVersions = true;
+      const mayHavePoints = field.charCodeAt(4) === point || field.charCodeAt(2) === point;
+      if (mayHavePoints && codeOfGoods.test(field)) kindOf(column).hasGoods = true;
+      if (!withSmallAmounts.has(column) && smallAmount.test(field)) withSmallAmounts.add(column);
+      const isBeforeYear = isSignOfDate(field.charCodeAt(field.length - yearLength - 1));
+      if (isBeforeYear && Number(numberInYear.exec(field)?.[1]) > 12) kindOf(column).hasNumbersInYear = true;
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
       if (field.length > longestMinutes && raceTime.test(field)) kindOf(column).hasRaceTimes = true;
       if (!withAmounts.has(column) && aboveMinute.test(field)) withAmounts.add(column);
@@ -131,6 +153,7 @@ export function columnKinds(
       if (months.length < 2) said.add(months[0] ?? 0);
     }
   for (const column of withAmounts) if (kinds.get(column)?.hasRaceTimes) kindOf(column).hasRaceTimes = false;
+  for (const column of withSmallAmounts) if (kinds.get(column)?.hasGoods) kindOf(column).hasGoods = false;
   const all = new Set([...dated.values()].flatMap((said) => [...said].filter((month) => month > 0)));
   for (const [column, said] of dated) {
     const [month] = said.has(0) ? [0 as const] : said.size > 0 ? said : all;
@@ -146,9 +169,9 @@ const plainNumber = /^-?(?:0|[1-9]\d{0,14})(\.\d+)?$/;
 export function plainValue(
   field: string,
   { NumberDecimalSeparator }: CultureInfo,
-  { digits = Number.POSITIVE_INFINITY, hasRaceTimes }: ColumnKind = {},
+  { digits = Number.POSITIVE_INFINITY, hasRaceTimes, hasGoods }: ColumnKind = {},
 ): number | null {
-  const plain = hasRaceTimes ? null : plainNumber.exec(field);
+  const plain = hasRaceTimes || hasGoods ? null : plainNumber.exec(field);
   const isNumber = plain && (plain[1] ? NumberDecimalSeparator === '.' : field.length < digits);
   return isNumber ? Number(field) : null;
 }
@@ -162,7 +185,12 @@ const withKnownMonth = (field: string, ofColumn: ColumnKind['month']): string =>
   });
 
 /** Whether the other fields of its column say that a field is a code, though it may be read as a number or a day. */
-const isCodeOfColumn = (field: string, { digits, month, hasVersions }: ColumnKind): boolean =>
+const isCodeOfColumn = (
+  field: string,
+  { digits, month, hasVersions, hasGoods, hasNumbersInYear }: ColumnKind,
+): boolean =>
+  (hasNumbersInYear === true && numberInYear.test(field)) ||
+  (hasGoods === true && mayBeOfGoods.test(field)) ||
   (digits !== undefined && field.length >= digits && !/\D/.test(field)) ||
   (month === 0 && dateInFigures.test(field)) ||
   (hasVersions === true && versionOrDay.test(field));

@@ -45,6 +45,9 @@ test.each([
   [['1.234', '3.1'], { decimal: '.', group: ',' }, ','],
   [['1.234', '1,5'], { decimal: ',', group: '.' }, ','],
   [['3.1.2024', '1,234'], null, ','],
+  [['8471.30', '1,5'], { decimal: ',', group: '.' }],
+  [['1250.50', '8471.30', '1,5'], null],
+  [['1250.50', '12'], { decimal: '.', group: ',' }],
 ])('numbers %j are written with %j', (fields, separators, delimiters = ';') => {
   expect(guessSeparators([fields], delimiters)).toEqual(separators);
 });
@@ -207,6 +210,25 @@ test('where some codes of a column begin with a zero, all of them are texts, and
   // Dates of several kinds say nothing of others.
   const mixed = columnKinds([['31/1/2026', '1/31/2026', '1/2/2026']]);
   expect([0, 1, 2].map((column) => mixed.get(column)?.month)).toEqual([2, 1, undefined]);
+});
+
+test.each([
+  ['codes of goods', ['8471.30', '8471.30.00', '22.04.10', '8471'], []],
+  ['those that begin with a zero', ['0901.21', '2204.10'], []],
+  ['short ones', ['22.04.10', '84.71.30'], []],
+  ['both', ['8471', '8471.30.00', '96.19.00'], []],
+  ['numbers of bills', ['9/2026', '12/2026', '13/2026'], []],
+  ['months', ['9/2026', '12/2026'], [46266, 46357]],
+  ['amounts', ['8471.30', '12.50'], [8471.3, 12.5]],
+  ['amounts with one that begins with a zero', ['0123.45', '12.50', '7.25'], [12.5, 7.25]],
+  ['days, with a slip', ['22.04.10', '15.13.26'], [40290]],
+  ['days that begin with the year', ['2026.04.03', '1250.50'], [46115, 1250.5]],
+])('%s: of %j, numbers are %j', (_name, fields, numbers) => {
+  const culture = { ...g_aCultureInfos[1031]!, NumberDecimalSeparator: '.', NumberGroupSeparator: ',' };
+  const kind = columnKinds(fields.map((field) => [field])).get(0);
+  const read = (field: string): number | null =>
+    plainValue(field, culture, kind) ?? importedValue(field, culture, kind)?.value ?? null;
+  expect(fields.map(read).filter((value) => value !== null)).toEqual(numbers);
 });
 
 test.each<[kind: string, fields: string[], month: number | undefined]>([

@@ -1,0 +1,35 @@
+import { beforeAll, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
+import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+beforeAll(useFontPack);
+
+it.each([
+  [
+    'weights without their unit, by how the column writes them',
+    ['1.250 kg', '12,5 kg', '7 kg'],
+    ' kg',
+    '',
+    ['1250', '12.5', '7'],
+  ],
+  ['codes, which stay texts', ['A12-05', 'A3/4', 'A1E10', 'A007'], 'A', '', ['12-05', '3/4', '1E10', '007']],
+  ['codes of goods', ['8471-30-00', '2204-10'], '-', '.', ['8471.30.00', '2204.10']],
+  ['formulas', ['x=1+1'], 'x', '', ['=1+1']],
+])('replaces parts of %s', (_what, texts, Text, replacement, expected) => {
+  const { ws } = makeWorkbook(Object.fromEntries(texts.map((text, row) => [`A${row + 1}`, text])));
+  const api: kwe_spreadsheet_api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), {
+    view: { sheet: ws, edit: (action: () => void) => action() },
+    workbook: ws.workbook,
+    canEdit: () => true,
+    takeTyped: () => true,
+    hasSeveralCells: () => false,
+    withFontsFor: (_text: string, action: () => void) => action(),
+    sendEvent() {},
+  });
+  api.kwe_replaceText({ Text }, replacement, true);
+  const textOf = (row: number): string => ws.getCell3(row, 0).ofFirstCell((cell) => cell.getValueForEdit());
+  expect(texts.map((_text, row) => textOf(row))).toEqual(expected);
+});
