@@ -28,6 +28,10 @@ it.each([
     'what only other programs show: thick edges, how texts are read aloud, names that formulas fill',
     '<sheetViews><sheetView workbookViewId="0"><selection activeCell="A1" sqref="A1"/></sheetView></sheetViews><sheetFormatPr defaultRowHeight="15" thickTop="1" thickBottom="1"/><cols><col min="2" max="3" width="12.5" phonetic="1"/></cols><sheetData><row r="1" thickTop="1" thickBot="1" ph="1"><c r="A1" s="1" t="s" ph="1"><v>0</v></c><c r="B1"><f bx="1">A1</f><v>1</v></c></row></sheetData>',
   ],
+  [
+    'empty rows of a group that are as high as all others',
+    '<sheetViews><sheetView workbookViewId="0"><selection activeCell="A1" sqref="A1"/></sheetView></sheetViews><sheetFormatPr defaultRowHeight="13" customHeight="1" outlineLevelRow="1"/><sheetData><row r="2" ht="13" customHeight="1" outlineLevel="1"></row><row r="3" ht="13" customHeight="1" outlineLevel="1"></row></sheetData>',
+  ],
 ])('keeps %s', (_name, sheet) => {
   // The order of attributes means nothing, and neither do the counts of lists.
   const plain = (text: string): string =>

@@ -67,8 +67,9 @@ export class SheetDataWriter {
         if (!hasRecord && !cell && !hasEnd) continue;
         const start = memory.GetCurPosition();
         if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
-        // Of people who work together, some may have a record of a row that is like all others.
-        const isLikeOthers = usual?.getCustomHeight() === true && row.isEqualForXLSB(usual);
+        // Of people who work together, some may have a record of a row that is like all others. These are in no group: the level
+        // of the usual row is that of the deepest one.
+        const isLikeOthers = usual?.getCustomHeight() === true && !row.getOutlineLevel() && row.isEqualForXLSB(usual);
         const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset) || isLikeOthers;
         const cells = memory.GetCurPosition();
         for (; cell; cell = iterator.next()) this.writeCell(cell, row);

@@ -45,18 +45,20 @@ interface Holder {
   readonly Parent?: object | null;
 }
 
+/** Whether it is the text of a cell. Paragraphs on the way to a text box know of their cell, too. */
+const isCellText = (holder: Holder): boolean => holder.IsTableCellContent?.() === true && 'IsDocument' in holder;
+
 /** Whether a holder stays as it is while a paragraph in it does. Drawings fit themselves to their text. */
 function staysAround(holder: Holder): boolean {
   if (holder.IsParagraph?.()) return false;
-  const cell = holder.IsTableCellContent?.() ? (holder.Parent as CTableCell) : null;
+  const cell = isCellText(holder) ? (holder.Parent as CTableCell) : null;
   if (!cell) return true;
   const isPlain = !cell.IsVerticalText() && !cell.isWithoutMark() && !cell.fitsText();
   return isPlain && cell.GetTable()?.keepsColumns(cell) === true;
 }
 
 /** What is in a cell that was merged into another one isn't laid out any more. */
-const isMerged = (holder: Holder): boolean =>
-  holder.IsTableCellContent?.() === true && (holder.Parent as CTableCell).IsMergedCell();
+const isMerged = (holder: Holder): boolean => isCellText(holder) && (holder.Parent as CTableCell).IsMergedCell();
 
 /** The pages as they were when the layout began, with what stands on them beside the text. */
 export interface KeptLayout {
@@ -210,10 +212,7 @@ export const fastLayout = methodsOf<CDocument>()({
     );
     // Lines of a cell know only of what floats in it beside those before them. Columns are tried out at several heights, and
     // beside what floats, or in another width, each try breaks the lines otherwise.
-    // Paragraphs on the way to a text box know of their cell, too.
-    const isCell = ({ Class }: { Class: object | null }): boolean =>
-      (Class as Holder).IsTableCellContent?.() === true && 'IsDocument' in (Class as Holder);
-    const cell = path.findLast(isCell)?.Class as BlockContainer | undefined;
+    const cell = path.findLast(({ Class }) => isCellText(Class as Holder))?.Class as BlockContainer | undefined;
     const position = path[0].Position;
     const isAround = ({ Columns }: DocumentPageSection): boolean =>
       Columns.length > 1 && Columns.some(({ Pos, EndPos }) => Pos <= position && position <= EndPos);

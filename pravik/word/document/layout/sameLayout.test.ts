@@ -480,6 +480,15 @@ test('labels of cells that were merged into others are no longer waited for', ()
   expect(document.followNumbers()).toBeNull();
 });
 
+test('labels in the text box of a cell follow a new line', () => {
+  const boxed = `<w:p>${box('width:100pt;height:60pt', numbered('one') + numbered('two'))}</w:p>`;
+  const document = openDocument(table([cells(boxed, p('x'))]), '', undefined, { numbering });
+  setHistory(new CHistory(document));
+  goTo(document, 'one');
+  document.AddNewParagraph();
+  compare(document);
+});
+
 test('a new line lays out few pages, also after one that came before the layout had ended', () => {
   const document = openDocument(p('one') + (p('page', `<w:pageBreakBefore/>${ten}`) + p('x')).repeat(9));
   setHistory(new CHistory(document));
