@@ -3,6 +3,9 @@ import { join } from 'node:path';
 import type { ElementHandle, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { giveRoom, holdBack, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
@@ -212,6 +215,36 @@ test('a text is there before a font that takes long, and is laid out anew with t
   release();
   await expect.poll(width).toBeGreaterThan(1.5 * before);
   expect(errors).toEqual([]);
+});
+
+test('a first slide that is shown before the others gets a font that came at the second attempt', async () => {
+  const { page, errors } = await openWithRoom();
+  let attempts = 0;
+  await page.route('**/Cousine-Regular.ttf', (route) => (attempts++ ? route.continue() : route.abort()));
+  const slide = presentation['ppt/s.xml']!;
+  const { text: list, links } = presentation['ppt/presentation.xml']!;
+  const font = '<a:rPr><a:latin typeface="Courier New"/></a:rPr>';
+  const parts = {
+    ...presentation,
+    'ppt/presentation.xml': {
+      text: list.replace('</p:sldIdLst>', '<p:sldId id="257" r:id="t"/></p:sldIdLst>'),
+      links: { ...links, t: ['slide', 'ppt/t.xml'] as const },
+    },
+    'ppt/s.xml': { ...slide, text: slide.text.replace('<a:rPr sz="4000"/><a:t>First slide', `${font}<a:t>iiiiiiiiii`) },
+    'ppt/t.xml': { ...slide, text: slide.text.replace('name="Text"', `name="Text" descr="${'long '.repeat(90_000)}"`) },
+  };
+  await page.setInputFiles('#file', made('Deck.pptx', parts));
+  const frame = (await (await page.waitForSelector('iframe[title="Deck.pptx"]')).contentFrame())!;
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+  const width = (): Promise<number> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as { editor: kwe_slides_api };
+      const [shape] = editor.presentation!.Slides[0]!.cSld.spTree as CShape[];
+      const [paragraph] = shape!.txBody!.content.Content as Paragraph[];
+      return paragraph!.Lines[0]!.Ranges[0]!.W;
+    });
+  await expect.poll(width).toBeGreaterThan(30);
+  expect(errors).toEqual(['Failed to load resource: net::ERR_FAILED']);
 });
 
 test('a sheet is there before a font that takes long', async () => {

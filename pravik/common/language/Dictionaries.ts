@@ -27,7 +27,7 @@ export class Dictionaries {
   private readonly waiting = new Map<number, { resolve(answer: Answer): void; reject(error: Error): void }>();
   private last = 0;
   private list: Promise<readonly DictionaryEntry[]> | null = null;
-  /** By their addresses: languages may share one. */
+  /** By the names by which the worker is asked for them. */
   private readonly opened = new Map<string, Promise<unknown>>();
 
   /** @param root the address of the folder that holds all pages */
@@ -39,19 +39,24 @@ export class Dictionaries {
     const entry = findDictionary(await this.list, tag);
     if (!entry) return null;
     const { language } = entry;
-    const address = new URL(`languages/${entry.file}`, this.root).href;
-    let opening = this.opened.get(address);
+    let opening = this.opened.get(language);
     if (!opening) {
+      const address = new URL(`languages/${entry.file}`, this.root).href;
       opening = this.ask({ type: 'open', language, address });
-      this.opened.set(address, opening);
+      this.opened.set(language, opening);
     }
     try {
       await opening;
     } catch (error) {
-      this.opened.delete(address);
+      this.opened.delete(language);
       throw error;
     }
     return language;
+  }
+
+  /** Whether a dictionary is still there: they go with a worker that fails. */
+  has(language: string): boolean {
+    return this.opened.has(language);
   }
 
   private async loadList(): Promise<readonly DictionaryEntry[]> {

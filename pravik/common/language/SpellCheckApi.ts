@@ -106,6 +106,9 @@ export class SpellCheckApi {
       for (const [index, word] of words.entries()) known.answers.set(word, answers[index]!);
     } catch (error) {
       console.warn('The spelling of some words could not be checked:', error);
+      if (this.dictionaries.has(known.dictionary)) return;
+      known.dictionary = null;
+      this.waitForServer(language);
     }
   }
 

@@ -379,8 +379,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     });
     if (this.logicDocument !== document) return;
     FontPickerByCharacter.extendFonts(findLaterFonts());
-    if (!FontPickerByCharacter.checkTextLight([])) return;
-    await this.loadDocumentFonts();
+    if (FontPickerByCharacter.checkTextLight([])) await this.loadDocumentFonts();
     // Most are for slides and pages that nobody has seen yet.
     if (this.logicDocument === document && FontPickerByCharacter.takeMissed()) this.onFontsArrived();
   }
@@ -422,10 +421,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   /** Fonts have come that text had to do without: it is laid out anew. */
   override onFontsArrived(): void {
-    FontPickerByCharacter.takeMissed();
     g_oTextMeasurer.m_oLastFont.Clear();
     const { logicDocument: document } = this;
+    // A first slide that was shown without them is laid out anew once the others are read.
     if (!document) return;
+    FontPickerByCharacter.takeMissed();
     this.forgetMeasures(document);
     // Charts have texts that are no paragraphs.
     for (const chart of this.getAllCharts()) chart.handleUpdateTheme();
