@@ -16,7 +16,7 @@ it.each([
     ['1250', '12.5', '7'],
   ],
   ['codes, which stay texts', ['A12-05', 'A3/4', 'A1E10', 'A007'], 'A', '', ['12-05', '3/4', '1E10', '007']],
-  ['codes of goods', ['8471-30-00', '2204-10'], '-', '.', ['8471.30.00', '2204.10']],
+  ['codes of goods', ['8471-30-00', '2204-10', '9619-00-81'], '-', '.', ['8471.30.00', '2204.10', '9619.00.81']],
   ['formulas', ['x=1+1'], 'x', '', ['=1+1']],
 ])('replaces parts of %s', (_what, texts, Text, replacement, expected) => {
   const { ws } = makeWorkbook(Object.fromEntries(texts.map((text, row) => [`A${row + 1}`, text])));

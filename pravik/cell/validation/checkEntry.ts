@@ -5,7 +5,7 @@ import {
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { columnKinds, importedValue } from '../../common/textImport/importedValue.ts';
+import { areOfGoods, importedValue } from '../../common/textImport/importedValue.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
@@ -95,18 +95,15 @@ function isAlike(text: string, value: string): boolean {
 /** Somebody may have no phone, and the next one has. */
 const mostFreeRows = 4;
 
-/** Articles such as 1E10, of which a number would keep nothing that people know, and codes of goods, which would lose a zero. */
-const codeWithE = /^\d+E\d+$/i;
+/** Customs write codes of goods so, which would lose a zero, and people amounts. */
 const mayBeOfGoods = /^\d{4}\.\d\d$/;
 
-/** Whether one of them takes the place of another that is a text, or goes on below it. */
-function isNextArticle(ws: Worksheet, row: number, col: number, value: string): boolean {
-  const hasE = codeWithE.test(value);
-  if (!hasE && !mayBeOfGoods.test(value)) return false;
-  const texts = valuesBefore(ws, row, col).filter((text) => text !== null);
-  return hasE
-    ? texts.some((text) => codeWithE.test(text))
-    : columnKinds(texts.map((text) => [text])).get(0)?.hasGoods === true;
+/** Whether a code of goods goes on with two others: below one alone, it may be a price, unless it begins with a zero. */
+function isNextOfGoods(ws: Worksheet, row: number, col: number, value: string): boolean {
+  if (!mayBeOfGoods.test(value) || ws.getCell3(row, col).getNumFormatStr() !== 'General') return false;
+  const count = isCode(value) ? 1 : 2;
+  const codes = valuesBefore(ws, row, col).slice(0, count);
+  return codes.length === count && areOfGoods([value, ...codes.map((text) => text ?? '')]);
 }
 
 /**
@@ -166,7 +163,7 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
   const isText =
     !formula || literal.test(formula)
       ? isNextCode(ws, row, col, value) ||
-        isNextArticle(ws, row, col, value) ||
+        isNextOfGoods(ws, row, col, value) ||
         isNextScore(ws, row, col, value) ||
         (validation !== null && isOfferedText(ws, row, col, value, validation))
       : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(

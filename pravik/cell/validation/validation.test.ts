@@ -145,19 +145,31 @@ it('goes on with a column of codes, and with no other one', () => {
   ]);
 });
 
-it('goes on with articles and codes of goods that are texts', () => {
-  const { ws } = makeWorkbook({ A1: "'1E10", B1: "'8471.30.00", C1: "'0901.21", D1: "'1250.50", E1: '1E5' });
-  const typed = (col: number, value: string): string[] => [0, 1].map((row) => entryFor(ws, row, col, value));
-  expect([typed(0, '2E5'), typed(1, '2204.10'), typed(2, '0901.22')]).toEqual([
-    ["'2E5", "'2E5"],
-    ["'2204.10", "'2204.10"],
-    ["'0901.22", "'0901.22"],
+it('goes on with codes of goods that are texts, and types prices below one as numbers', () => {
+  const { ws } = makeWorkbook({
+    ...{
+      A1: "'8471.30.00",
+      A2: "'2204.10",
+      B1: 'Code',
+      B2: "'0901.21",
+      C1: "'8471.30.00",
+      D1: "'1250.50",
+      D2: "'1300.50",
+    },
+    ...{ E1: "'8471.30.00", E2: "'2204.10" },
+  });
+  ws.getRange2('E3')!.setNumFormat('0.00');
+  const typed = (cell: string, value: string): string => {
+    const { r1, c1 } = ws.getRange2(cell)!.bbox;
+    return entryFor(ws, r1, c1, value);
+  };
+  expect([typed('A3', '2204.20'), typed('A2', '2204.20'), typed('B3', '0901.22')]).toEqual([
+    "'2204.20",
+    "'2204.20",
+    "'0901.22",
   ]);
-  expect([typed(3, '1300.70'), typed(4, '2E5'), typed(1, '12.50')]).toEqual([
-    ['1300.70', '1300.70'],
-    ['2E5', '2E5'],
-    ['12.50', '12.50'],
-  ]);
+  const prices = ['A3', 'C2', 'D3', 'E3'].map((cell) => typed(cell, cell === 'A3' ? '12.50' : '1250.50'));
+  expect(prices).toEqual(['12.50', '1250.50', '1250.50', '1250.50']);
 });
 
 it('keeps results apart from times and days where the one before is a text', () => {

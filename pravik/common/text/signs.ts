@@ -15,9 +15,13 @@ export const signLengths = (text: string): number[] => signsOf(text).map(({ leng
 /** The sign that a place in a text belongs to; nothing behind its end. */
 export const signAt = (text: string, at: number): string => segmenter().segment(text).containing(at)?.segment ?? '';
 
-/** What is too long for its place: a number says the same without its blanks. Those between words stay. */
+/** Capitals alone tell no number from "12 OAK ST 4", and not every script has them. Banks have names in the numbers of accounts. */
+const word = /[^\P{L}\p{Lu}]|(?<!\S)\p{L}{3,}(?!\S)/u;
+const account = /^\s*[A-Z]{2}\d\d[\dA-Z\s]*$/;
+
+/** What is too long for its place: a number says the same without its blanks. Those of other texts stay. */
 export const packNumber = (text: string): string =>
-  /\d/.test(text) && !/\p{Ll}/u.test(text) ? text.replace(/(?<=\d)\s+|\s+(?=\d)/g, '') : text;
+  /\d/.test(text) && (account.test(text) || !word.test(text)) ? text.replace(/(?<=\d)\s+|\s+(?=\d)/g, '') : text;
 
 /** The beginning of a text, with no more signs than that. */
 export function firstSigns(text: string, count: number): string {

@@ -67,13 +67,20 @@ function monthsIn([, first, sign, second, last]: readonly string[], isYearFirst:
   return isShort && three <= 31 && (sign === '-' || isYearFirst) ? null : months;
 }
 
-/** Codes of goods, as customs write them: these can be nothing else, neither an amount nor a day. */
+/**
+ * Codes of goods, as customs write them: these can be nothing else, neither an amount nor a day. Some that may be are left out: what
+ * begins like a year, and the zeros and nines that programs write for no day.
+ */
 const codeOfGoods =
-  /^(?!(?:19|20)\d\d\.(?:0[1-9]|1[0-2])\.(?:0[1-9]|[12]\d|3[01])$)\d{4}\.\d\d(?:\.?\d\d)+$|^0[1-9]\d\d\.\d\d$|^(?:3[2-9]|[4-9]\d)\.(?:1[3-9]|[2-9]\d)(?:\.\d\d)+$/;
+  /^(?!19|20|0000|9999)\d{4}\.\d\d(?:\.\d\d)+$|^0[1-9]\d\d\.\d\d$|^(?!99\.99)(?:3[2-9]|[4-9]\d)\.(?:1[3-9]|[2-9]\d)(?:\.\d\d)+$/;
 /** What is one beside them, unless the column has amounts as well, which have any number of digits. */
-const mayBeOfGoods = /^\d\d(?:\.?\d\d)+$/;
-const smallAmount = /^(?:\d|\d{3})(?:[.,]\d+)?$/;
+const mayBeOfGoods = /^(?:\d\d){1,2}(?:\.\d\d)+$/;
+const otherAmount = /^(?!(?:\d\d){1,2}(?:\.\d\d)?$)[+-]?\d+(?:[.,]\d+)?$/;
 const point = 0x2e;
+
+/** Whether texts are all codes of goods: one of them at least can be nothing else. */
+export const areOfGoods = (texts: readonly string[]): boolean =>
+  texts.every((text) => mayBeOfGoods.test(text)) && texts.some((text) => codeOfGoods.test(text));
 
 /** Bills and orders are counted within their year: 9/2026 is one of them where 13/2026 is. */
 const numberInYear = /^(\d+)[/-](?:19|20)\d\d$/;
@@ -83,7 +90,10 @@ const yearLength = '2026'.length;
 export interface ColumnKind {
   /** Some are numbers within a year, such as 13/2026: then 9/2026 is no month. */
   hasNumbersInYear?: boolean;
-  /** Some are codes of goods, such as 8471.30.00: then 8471.30 and 22.04.10 are some, too. */
+  /**
+   * Several are codes of goods, such as 8471.30.00: then 8471.30 and 22.04.10 are some, too. One alone may stand in a form, above a
+   * price.
+   */
   hasGoods?: boolean;
   /**
    * Codes, such as those of towns, have so many digits at least: where some begin with a zero and are texts, the others are texts,
@@ -122,7 +132,8 @@ export function columnKinds(
   /** What the dates of a column say of their month. */
   const dated = new Map<number, Set<0 | 1 | 2>>();
   const withAmounts = new Set<number>();
-  const withSmallAmounts = new Set<number>();
+  const withOtherAmounts = new Set<number>();
+  const withCode = new Set<number>();
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -137,8 +148,11 @@ export function columnKinds(
       }
       if (version.test(field)) kindOf(column).hasVersions = true;
       const mayHavePoints = field.charCodeAt(4) === point || field.charCodeAt(2) === point;
-      if (mayHavePoints && codeOfGoods.test(field)) kindOf(column).hasGoods = true;
-      if (!withSmallAmounts.has(column) && smallAmount.test(field)) withSmallAmounts.add(column);
+      if (mayHavePoints && codeOfGoods.test(field)) {
+        if (withCode.has(column)) kindOf(column).hasGoods = true;
+        withCode.add(column);
+      }
+      if (!withOtherAmounts.has(column) && otherAmount.test(field)) withOtherAmounts.add(column);
       const isBeforeYear = isSignOfDate(field.charCodeAt(field.length - yearLength - 1));
       if (isBeforeYear && Number(numberInYear.exec(field)?.[1]) > 12) kindOf(column).hasNumbersInYear = true;
       if (field.length > longestMinutes && Number(withSeconds.exec(field)?.[1]) > 0) kindOf(column).hasSeconds = true;
@@ -153,7 +167,7 @@ export function columnKinds(
       if (months.length < 2) said.add(months[0] ?? 0);
     }
   for (const column of withAmounts) if (kinds.get(column)?.hasRaceTimes) kindOf(column).hasRaceTimes = false;
-  for (const column of withSmallAmounts) if (kinds.get(column)?.hasGoods) kindOf(column).hasGoods = false;
+  for (const column of withOtherAmounts) if (kinds.get(column)?.hasGoods) kindOf(column).hasGoods = false;
   const all = new Set([...dated.values()].flatMap((said) => [...said].filter((month) => month > 0)));
   for (const [column, said] of dated) {
     const [month] = said.has(0) ? [0 as const] : said.size > 0 ? said : all;

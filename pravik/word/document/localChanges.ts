@@ -90,12 +90,12 @@ export const keepDrawings = (changes: readonly CChangesBase[]): boolean =>
     return classOf(change.Type) === runClass && !Items.some((item) => item.IsDrawing?.());
   });
 
-/** Whether changes leave all notes with their numbers: letters alone have come or gone. */
+/** Whether changes leave all notes with their numbers: letters alone have come or gone, and no field that hides some in its code. */
 export const keepNotes = (changes: readonly CChangesBase[]): boolean =>
   changes.every((change) => {
     const { Items = [] } = change as { Items?: readonly Partial<CRunElementBase>[] };
     const isText = change.Type === historyitem_ParaRun_AddItem || change.Type === historyitem_ParaRun_RemoveItem;
-    return isText && !Items.some((item) => item.IsReference?.());
+    return isText && !Items.some((item) => item.IsReference?.() || item.IsFieldChar?.());
   });
 
 /** The only paragraph in which changes have typed, removed or formatted text; null where there is more to them. */

@@ -9,7 +9,7 @@ import type { ParaFieldChar } from './ParaFieldChar.ts';
 export type ComplexFieldState = readonly CComplexFieldStatePos[];
 
 /** A field shows its result or, on demand, its code. */
-function hides(state: CComplexFieldStatePos): boolean {
+export function hides(state: CComplexFieldStatePos): boolean {
   const { ComplexField: field } = state;
   if (!field) return false;
   return state.IsFieldCode() ? !field.IsShowFieldCode() : field.hidesValue();

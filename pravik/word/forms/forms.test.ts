@@ -474,6 +474,8 @@ test('the last digits of a number that is typed with its blanks take their room'
     ['b', textForm({ MaxCharacters: 8, Comb: true })],
     ['c', textForm({ MaxCharacters: 8 })],
     ['d', textForm({ MaxCharacters: 8 })],
+    ['e', textForm({ MaxCharacters: 8 })],
+    ['f', textForm({ MaxCharacters: 18 })],
   );
   type(document, forms[0]!, 'DE12 34567');
   document.Document_Undo();
@@ -481,7 +483,9 @@ test('the last digits of a number that is typed with its blanks take their room'
   document.Document_Redo();
   type(document, forms[1]!, ' 12 34 56 78');
   type(document, forms[2]!, 'Room 1 23');
-  expect(texts(forms)).toEqual(['DE123456', '12345678', 'Room 1 2', '']);
+  type(document, forms[4]!, 'OAK ST 12');
+  type(document, forms[5]!, 'NL91 ABNA 0417 1643 00');
+  expect(texts(forms)).toEqual(['DE123456', '12345678', 'Room 1 2', '', 'OAK ST 1', 'NL91ABNA0417164300']);
   // Phones write several digits at once.
   type(document, forms[3]!, 'DE12 ');
   document.Begin_CompositeInput();

@@ -1,3 +1,6 @@
+import { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { hides } from '../fields/ParagraphComplexFieldStack.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -17,6 +20,10 @@ export class CDocumentFootnotesRangeEngine {
   m_oCurParagraph: Paragraph | null = null;
   m_arrRuns: ParaRun[] = [];
   m_arrRefs: CRunFootnoteReference[] = [];
+  /** Notes whose references stand where a field hides them. */
+  readonly hiddenNotes = new Set<CFootEndnote>();
+  /** The fields around the place that the walk has come to. The layout may not have been there yet. */
+  private readonly fields: CComplexFieldStatePos[] = [];
 
   constructor(isExtended?: boolean) {
     this.m_bExtendedInfo = isExtended === true;
@@ -29,6 +36,12 @@ export class CDocumentFootnotesRangeEngine {
     this.m_bEndnotes = isEndnotes;
   }
 
+  passFieldChar(char: ParaFieldChar): void {
+    if (char.IsBegin()) this.fields.push(new CComplexFieldStatePos(char.GetComplexField(), true));
+    else if (char.IsSeparate()) this.fields.at(-1)?.SetFieldCode(false);
+    else this.fields.pop();
+  }
+
   Add(note: CFootEndnote | null, reference: CRunFootnoteReference, run: ParaRun): void {
     const { m_arrFootnotes: notes, m_oFirstFootnote: first, m_oLastFootnote: last } = this;
     if (!note || this.m_bForceStop) return;
@@ -39,6 +52,7 @@ export class CDocumentFootnotesRangeEngine {
     }
     if (notes.length > 0 && last && notes.at(-1) === last) return;
     notes.push(note);
+    if (this.fields.some(hides)) this.hiddenNotes.add(note);
     if (!this.m_bExtendedInfo) return;
     this.m_arrRuns.push(run);
     this.m_arrRefs.push(reference);

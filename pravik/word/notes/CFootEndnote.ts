@@ -41,6 +41,8 @@ export class CFootEndnote extends CDocumentContent {
   SectionIndex = -1;
   /** What refers to the note in the text. */
   Ref: CRunFootnoteReference | null = null;
+  /** Whether its reference stands where nobody sees it, such as in the code of a field. */
+  isInHiddenField = false;
   PositionInfo = { Paragraph: null as Paragraph | null, Run: null as ParaRun | null, Line: 0, Range: 0, X: 0, W: 0 };
   private parts: NotePart[] = [];
 

@@ -3,7 +3,9 @@ import {
   section_footnote_RestartEachSect,
 } from '../../common/base/codes/binary/documentProperties.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import { cellAround } from '../transfer/specialPlaces.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
 
 /** What a note is numbered, and in which section. */
@@ -34,6 +36,14 @@ function nextEndnoteNumber(before: NoteNumber | null, count: number, sectPr: Sec
 export const isNumberedByPage = (sectPr: SectPr | null | undefined): boolean =>
   sectPr?.GetFootnoteNumRestart() === section_footnote_RestartEachPage;
 
+/** Whether the layout comes to a run with a reference: some are hidden, or in cells that were merged into others. */
+function isShown(run: ParaRun): boolean {
+  if (!run.Paragraph || run.isHidden()) return false;
+  let cell = cellAround(run.Paragraph);
+  while (cell && !cell.IsMergedCell()) cell = cellAround(cell.GetTable()!);
+  return cell === null;
+}
+
 /**
  * The numbers that notes get from the text as it is now. Footnotes that begin anew on each page have the ones of the last
  * layout.
@@ -45,8 +55,8 @@ export function countNotes(notes: readonly CFootEndnote[], isEndnotes: boolean):
   for (const note of notes) {
     const reference = note.GetRef();
     const run = reference?.GetRun();
-    if (!reference || !run?.Paragraph || run.isHidden()) continue;
-    const sectPr = run.Paragraph.Get_SectPr();
+    if (!reference || !run || note.isInHiddenField || !isShown(run)) continue;
+    const sectPr = run.Paragraph!.Get_SectPr();
     // One with a mark of its own takes no number away from those behind it.
     const own = reference.IsCustomMarkFollows() ? 1 : 0;
     const next: number = isEndnotes ? nextEndnoteNumber(before, count, sectPr) : nextFootnoteNumber(before, sectPr);

@@ -362,6 +362,29 @@ test('the note of a row that heads each page of its table has one number, and ta
   expect(document.GetFootnotesList().map((note) => note.GetNumber())).toEqual([1, 2, 3, 4]);
 });
 
+test('notes that nobody sees, in the code of a field or below a merged cell, take no number from the others', () => {
+  const mark = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const inRuns = (id: number): string => /<w:r>.*<\/w:r>/.exec(noted(id))![0];
+  const code = `<w:r><w:instrText> IF 1 = 1 "</w:instrText></w:r>${inRuns(1)}<w:r><w:instrText>" </w:instrText></w:r>`;
+  const field = `<w:p>${mark('begin')}${code}</w:p><w:p>${mark('separate')}${inRuns(2)}${mark('end')}</w:p>`;
+  const row = (merge: string, content: string): string =>
+    `<w:tr><w:tc><w:tcPr><w:vMerge w:val="${merge}"/></w:tcPr>${content}</w:tc></w:tr>`;
+  const control = `<w:sdt><w:sdtContent>${noted(3)}</w:sdtContent></w:sdt>${written('')}`;
+  const rows = row('restart', control) + row('continue', noted(4));
+  const grid = '<w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid>';
+  const footnotes = [1, 2, 3, 4, 5, 6].map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
+  const document = openDocument(
+    `${noted(6)}${field}<w:tbl><w:tblPr/>${grid}${rows}</w:tbl>${noted(5)}`,
+    '',
+    section(),
+    {
+      footnotes,
+    },
+  );
+  const numbers = document.GetFootnotesList().map((note) => note.GetNumber());
+  expect([0, 2, 3, 5].map((at) => numbers[at])).toEqual([1, 2, 3, 4]);
+});
+
 test('notes take no room from a table in the footer below them', () => {
   const document = doc([100, 100], p('a', foot('note')), p(five), p(five));
   const footer = new CHeaderFooter(document.HdrFtr, document, null, hdrftr_Footer);

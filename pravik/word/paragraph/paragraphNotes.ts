@@ -1,5 +1,6 @@
 import { para_EndnoteReference, para_FootnoteReference } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CDocumentFootnotesRangeEngine } from '../notes/CDocumentFootnotesRangeEngine.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { type CRunFootnoteReference, isOwnNumber } from '../run/elements/noteReferences.ts';
@@ -27,6 +28,7 @@ export const paragraphNotes = methodsOf<Paragraph>()({
     engine.m_oCurParagraph = this;
     this.CheckRunContent((run) => {
       for (const element of run.elementsBesideText()) {
+        if (element.IsFieldChar()) engine.passFieldChar(element as ParaFieldChar);
         const isAsked =
           (element.Type === para_FootnoteReference && engine.m_bFootnotes) ||
           (element.Type === para_EndnoteReference && engine.m_bEndnotes);

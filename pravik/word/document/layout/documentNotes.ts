@@ -27,7 +27,9 @@ export const documentNotes = methodsOf<CDocument>()({
     engine.Init(first, last, !isEndnotes, isEndnotes);
     for (const paragraph of this.GetAllParagraphs({ All: true, OnlyMainDocument: true, Shapes: false }))
       paragraph.GetFootnotesList(engine);
-    return engine.GetRange();
+    const notes = engine.GetRange();
+    for (const note of notes) note.isInHiddenField = engine.hiddenNotes.has(note);
+    return notes;
   },
 
   countNotes(): NoteNumbers {
