@@ -1,4 +1,11 @@
-import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  type CDPSession,
+  chromium,
+  type Page,
+} from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest';
 
 /** Milliseconds. On a busy machine, what is waited for comes late. */
@@ -21,6 +28,15 @@ export async function holdBack(page: Page, file: string): Promise<() => void> {
   return release;
 }
 
+const sessions = new WeakMap<Page, CDPSession[]>();
+
+/** The browser's own tools for a page. They end with the test: a screen that it has changed would stay so for the next one. */
+export async function devtoolsOf(page: Page): Promise<CDPSession> {
+  const session = await page.context().newCDPSession(page);
+  sessions.set(page, [...(sessions.get(page) ?? []), session]);
+  return session;
+}
+
 /** Empties a page: it forgets its document, and what it kept on the device. */
 async function empty(page: Page): Promise<void> {
   if (page.url() === 'about:blank') return;
@@ -33,10 +49,11 @@ async function empty(page: Page): Promise<void> {
     .pages()
     .filter((other) => other !== page);
   await Promise.all(others.map((other) => other.close()));
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const { origin } = new URL(inject('address'));
   await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
-  await devtools.detach();
+  for (const session of sessions.get(page)!) await session.detach();
+  sessions.delete(page);
 }
 
 interface Opened {

@@ -1,7 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, inject, test } from 'vitest';
 import type { NotificationCenter } from '#ombrel/apps/common/main/lib/core/NotificationCenter.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 
 const browser = useBrowser();
 
@@ -104,7 +104,7 @@ test('under a finger a sub-menu stays open, and the toolbar leaves the focus in 
 
 test('a list of 1000 entries opens at once, with the chosen one in view', async () => {
   const page = await openBoard();
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   // What the page itself has to do, however busy the machine is.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const worked = async (): Promise<number> => {
@@ -117,7 +117,6 @@ test('a list of 1000 entries opens at once, with the chosen one in view', async 
     await new Promise(requestAnimationFrame);
   });
   const time = (await worked()) - before;
-  await devtools.detach();
   console.log(`a list of 1000 entries: ${time.toFixed(0)} ms`);
   expect(time).toBeLessThan(250);
   expect(await page.locator('#long .selected').isVisible()).toBe(true);

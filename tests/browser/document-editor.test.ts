@@ -2,7 +2,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { pickFile } from './pickedFile.ts';
 
 // The document editor as people use it: a file is opened in the viewer, and edited with the toolbar and the panels.
@@ -199,7 +199,7 @@ test('who looks for the same text again sees all its places again', async () => 
 test('a slow device lists all results, too', async () => {
   const words = 'and more of the text around it '.repeat(40);
   const { page, frame, errors } = await open(1280, 800, Array<string>(80).fill(`${words}needle ${words}`));
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
   await page.keyboard.press('Control+F');
   await page.keyboard.type('needle');
@@ -312,7 +312,7 @@ test('dark pages are remembered', async () => {
 
 test('a window that comes to a screen with more dots shows its pages as large as before', async () => {
   const { page, frame, errors } = await open(1280, 800, ['A letter']);
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const dots = (): Promise<number> =>
     frame.evaluate(() => {
       const canvas = document.querySelector<HTMLCanvasElement>('#id_viewer')!;

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { placeOnPage } from './editors.ts';
 import { presentation } from './packages.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
@@ -96,7 +96,7 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
   await take({ pen: { color: '000000', width: 1 } });
   await draw([30, 80], [90, 90]);
   await expect.poll(async () => (await drawings(frame)).length).toBe(2);
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const [[x, y], [toX, toY]] = (await onScreen(frame, [30, 100], [90, 110])) as [Point, Point];
   const pen = { pointerType: 'pen', button: 'left', clickCount: 1 } as const;
   await devtools.send('Input.dispatchMouseEvent', { type: 'mousePressed', x, y, ...pen });

@@ -5,7 +5,7 @@ import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.t
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { selectedText, untilStill } from './editors.ts';
 import { presentation, spreadsheet } from './packages.ts';
 import { Fingers, openOnPhone, type Phone, type Point, wait } from './phone.ts';
@@ -524,7 +524,7 @@ test('the menu of a slide pastes, though fingers have not given its page the foc
   const phone = { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true };
   const { page, errors } = await browser.reopen('about:blank', phone);
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  const fingers = new Fingers(await page.context().newCDPSession(page));
+  const fingers = new Fingers(await devtoolsOf(page));
   const frame = await pickFile(page, 'Talk.pptx', makePackage(presentation));
   await page.evaluate(() => {
     window.focus();

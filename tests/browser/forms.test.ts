@@ -5,7 +5,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CInlineLevelSdt } from '#pravik/word/controls/CInlineLevelSdt.ts';
-import { holdBack, useBrowser } from './browser.ts';
+import { devtoolsOf, holdBack, useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
@@ -134,7 +134,7 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
 test('values follow their keys, formats hold for keyboards that compose, and the file keeps all', async () => {
   const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Form.docx', file);
   await frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.setFilling(true));
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const fillIn = async (index: number, ...states: string[]): Promise<void> => {
     const point = await frame.evaluate((at) => {
       const { editor } = window as unknown as Editor;

@@ -2,7 +2,7 @@ import type { CDPSession, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { CTextInput2 } from '#pravik/common/view/input/CTextInput2.ts';
 import type { ScrollObject } from '#pravik/common/view/scroll/ScrollObject.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 
 // Typing, touching and scrolling as browsers report them, on a page with a small editor of plain text.
 
@@ -25,7 +25,7 @@ interface State {
 
 async function open(phone?: keyof typeof phones): Promise<{ page: Page; errors: string[]; devtools: CDPSession }> {
   const { page, errors } = await browser.open('about:blank');
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   if (phone) {
     await devtools.send('Emulation.setUserAgentOverride', { userAgent: phones[phone] });
     await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });

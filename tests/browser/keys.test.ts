@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { holdBack, useBrowser } from './browser.ts';
+import { devtoolsOf, holdBack, useBrowser } from './browser.ts';
 import { selectedText, shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
@@ -315,7 +315,7 @@ test('an input method writes into a cell each letter once, and the key that ends
   await hasFocus('[aria-label="Cell value"]');
   await page.keyboard.press('Control+End');
   await page.keyboard.press('ArrowDown');
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   // Some browsers tell the key, and only by its code that it is not for the page.
   const pressForMethod = (key: string): Promise<unknown> =>
     devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, code: 'KeyN', windowsVirtualKeyCode: 229 });

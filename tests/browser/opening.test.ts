@@ -3,7 +3,7 @@ import { expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { box, slideFile } from '../slideFile.ts';
-import { giveRoom, useBrowser } from './browser.ts';
+import { devtoolsOf, giveRoom, useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
@@ -87,7 +87,7 @@ test.each(isFull ? [1, 4] : [1])(
       if (isFull) await page.addInitScript(giveRoom);
       await host.open(page);
       await page.evaluate(() => eventNamed('ready'));
-      const session = await page.context().newCDPSession(page);
+      const session = await devtoolsOf(page);
       await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
       // First while the viewer has just come, then in place of the document, then with an editor that has waited for it.
       for (const time of isFull ? ['fresh', 'again', 'awaited'] : ['fresh', 'again']) {

@@ -1,5 +1,6 @@
 import type { CDPSession, Frame, Page } from 'playwright-core';
 import type { useBrowser } from './browser.ts';
+import { devtoolsOf } from './browser.ts';
 import { openFile, type useHost } from './viewer-host.ts';
 
 // A document on a phone, in the page of a host.
@@ -63,7 +64,7 @@ export async function openOnPhone(
     hasTouch: true,
     ...(userAgent && { userAgent }),
   });
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   // Two fingers at once, and more.
   await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
   await host.open(page);

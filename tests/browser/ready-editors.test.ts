@@ -6,7 +6,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { giveRoom, holdBack, useBrowser } from './browser.ts';
+import { devtoolsOf, giveRoom, holdBack, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
@@ -132,7 +132,7 @@ test('of three documents in a row the last one shows, and none leaves anything b
   await page.evaluate(() => eventNamed('ready'));
   const files = [made('a.docx', letter), made('b.xlsx', spreadsheet), made('c.pptx', presentation)];
   const documents = files.map(({ name, buffer }) => ({ name, bytes: [...buffer] }));
-  const session = await page.context().newCDPSession(page);
+  const session = await devtoolsOf(page);
   await session.send('Performance.enable');
   const openAll = async (pause: number): Promise<{ answers: unknown[]; documents: number }> => {
     const answers = await page.evaluate(

@@ -6,7 +6,7 @@ import { encodePng } from '#converter/pictures/png.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { shortHash } from '#pravik/common/protection/passwordHash.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { letter, letterWithPhoto, presentation, spreadsheet } from './packages.ts';
 import { fileOf, pickFile, savedByKey } from './pickedFile.ts';
@@ -241,7 +241,7 @@ test.each([
 test('a host that keeps silent is told of once, and its late answer counts; what is being composed does, too', async () => {
   const { page, frame } = await open('Work.docx', letter);
   await page.keyboard.press('Control+End');
-  const session = await page.context().newCDPSession(page);
+  const session = await devtoolsOf(page);
   await session.send('Input.imeSetComposition', { text: ' こん', selectionStart: 3, selectionEnd: 3 });
   expect(await convert(page, 'now.docx')).toContain('Letter こん');
   await session.send('Input.insertText', { text: ' こんにちは' });

@@ -11,7 +11,7 @@ import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
 import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { readSignatures } from '../../viewer/kvt/signatures.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf, pickFile, pickText, savedByKey } from './pickedFile.ts';
@@ -103,7 +103,7 @@ test('a document is signed with a certificate, until somebody changes it', async
 
 test('whoever does not want to change a signed file after all has it as it was', async () => {
   const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const signer = (await openCertificate(makeCertificate('Ann Lee', 'secret'), 'secret'))!;
   const change = async (
     name: string,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { encodePng } from '#converter/pictures/png.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { fileOf, pickFile, savedByKey } from './pickedFile.ts';
 
@@ -101,7 +101,7 @@ test('sounds that are added to a slide are in its file, and play together in the
   );
   // Who turns the device wants to go on listening.
   const before = await stage.evaluate((canvas) => canvas.clientWidth);
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const upright = { width: 600, height: 900, deviceScaleFactor: 1, mobile: false };
   await devtools.send('Emulation.setDeviceMetricsOverride', upright);
   await expect.poll(() => stage.evaluate((canvas) => canvas.clientWidth)).not.toBe(before);

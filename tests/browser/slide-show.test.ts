@@ -4,7 +4,7 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from '#pravik/slide/timing/effects.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { untilStill } from './editors.ts';
 import { presentation } from './packages.ts';
 import { Fingers } from './phone.ts';
@@ -56,7 +56,7 @@ async function open(isPhone: boolean, parts = deck()): Promise<Opened> {
     reducedMotion: 'no-preference',
     ...(isPhone && phone),
   });
-  const fingers = new Fingers(await page.context().newCDPSession(page));
+  const fingers = new Fingers(await devtoolsOf(page));
   await host.open(page);
   const frame = await openFile(page, 'Talk.pptx', makePackage(parts));
   return { page, frame, fingers, errors };

@@ -6,7 +6,7 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
-import { holdBack, useBrowser } from './browser.ts';
+import { devtoolsOf, holdBack, useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
 
@@ -112,7 +112,7 @@ test('a number that is typed before its dialog is there counts, and nothing is c
   await frame.getByRole('tab', { name: 'Layout' }).click();
   await choose(frame, 'columns', 'Columns settings…');
   await page.keyboard.type('3');
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const composing = { type: 'rawKeyDown', windowsVirtualKeyCode: 229, key: 'Process' } as const;
   await devtools.send('Input.dispatchKeyEvent', composing);
   await devtools.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { letter, spreadsheet } from './packages.ts';
 import { pickFile } from './pickedFile.ts';
 
@@ -59,7 +59,7 @@ test('a phone composes its words: the keyboard learns what became of them', asyn
     hasTouch: true,
     isMobile: true,
   });
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   const frame = await openLetter(page);
   await frame.evaluate(() => {
     const { editor } = window as unknown as Editor;

@@ -8,7 +8,7 @@ import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { box, p, slideFile } from '../slideFile.ts';
-import { useBrowser } from './browser.ts';
+import { devtoolsOf, useBrowser } from './browser.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
@@ -131,7 +131,7 @@ test('a long document is written while it is recorded, whatever happens meanwhil
   const paragraph = `<w:p><w:r><w:t>${'Long reports say much the same in other words. '.repeat(12)}</w:t></w:r></w:p>`;
   const text = `<w:document><w:body>${paragraph.repeat(260)}</w:body></w:document>`;
   const frame = await openFile(page, 'report.docx', makePackage({ 'word/document.xml': { text } }));
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await devtoolsOf(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
   await frame.evaluate(() => {
     const { APP } = parent as unknown as { APP: { printPages(signal: AbortSignal | null): PageTaker } };
