@@ -824,12 +824,27 @@ test('a table has as many cells in each row, though another splits one while a r
   expect(a.told).not.toContain('kwe_onOverruled');
 });
 
+type Step = readonly [Member, Place: readonly [number, number, number] | null, work: (member: Member) => unknown];
+
+/** Everybody works without hearing of the others, and then takes all of it back in turn. */
+function doAndTakeBack(session: Session, members: readonly Member[], steps: readonly Step[]): void {
+  for (const [member, place, work] of steps) {
+    if (place) member.select(...place);
+    work(member);
+  }
+  session.settle(members);
+  for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 50; count++) {
+    members[count % members.length]!.commands.undo();
+    if (count % 2) session.settle(members);
+  }
+  session.settle(members);
+}
+
 test('a line that somebody has written in stays when he takes that back while another brings the line back', async () => {
   const text = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
   const members = [await join('a', text), await join('b', text), await join('c', text)] as const;
   const [a, b, c] = members;
   const session = new Session();
-  type Step = readonly [Member, Place: readonly [number, number, number] | null, work: (member: Member) => unknown];
   const write =
     (words: string): Step[2] =>
     ({ commands }) =>
@@ -868,16 +883,7 @@ test('a line that somebody has written in stays when he takes that back while an
         }),
     ],
   ];
-  for (const [member, place, work] of steps) {
-    if (place) member.select(...place);
-    work(member);
-  }
-  session.settle(members);
-  for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 50; count++) {
-    members[count % 3]!.commands.undo();
-    if (count % 2) session.settle(members);
-  }
-  session.settle(members);
+  doAndTakeBack(session, members, steps);
   expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(
     Array(3).fill('abc def ghi jkl/mno pqr stu/vwx/yzA BCD'),
   );
@@ -889,7 +895,6 @@ test('a line that only keeps a table from standing last goes with that, though u
   const [a, b, c] = members;
   const before = a.text;
   const session = new Session();
-  type Step = readonly [Member, Place: readonly [number, number, number] | null, work: (member: Member) => unknown];
   const type = ({ commands }: Member): unknown => commands.type('XYZ');
   const enter = ({ commands }: Member): unknown => commands.enter();
   const steps: readonly Step[] = [
@@ -909,16 +914,7 @@ test('a line that only keeps a table from standing last goes with that, though u
     [b, [1, 0, 5], type],
     [b, [4, 11, 2], ({ commands }) => commands.note()],
   ];
-  for (const [member, place, work] of steps) {
-    if (place) member.select(...place);
-    work(member);
-  }
-  session.settle(members);
-  for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 50; count++) {
-    members[count % 3]!.commands.undo();
-    if (count % 2) session.settle(members);
-  }
-  session.settle(members);
+  doAndTakeBack(session, members, steps);
   // How a text is parted into runs says nothing.
   expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(Array(3).fill(before));
 });

@@ -26,7 +26,7 @@ const mostCells = 500_000;
 /** A value, and what its cell shows: pivot tables name their items so. */
 interface Value extends PivotValue {
   readonly shown?: string;
-  /** A time without a day, for now as a number. */
+  /** A time without a day, read as a number: `withTimes` decides whether it can be a date. */
   readonly isTime?: boolean;
 }
 
