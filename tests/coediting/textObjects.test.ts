@@ -919,10 +919,13 @@ test('a line that only keeps a table from standing last goes with that, though u
   expect(members.map((member) => member.text.replaceAll('|', ''))).toEqual(Array(3).fill(before));
 });
 
-/** A column with three numbers and their sum, which somebody else has open, too. */
-async function joinWithSum() {
-  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-  const sum = `<w:p>${sign('begin')}<w:r><w:instrText>=SUM(A1:A3)</w:instrText></w:r>${sign('separate')}${sign('end')}</w:p>`;
+/** A column with three numbers and their sum, which somebody else has open, too. Older forms have the formula in their settings. */
+async function joinWithSum(isOfForm = false) {
+  const sign = (kind: string, data = ''): string => `<w:r><w:fldChar w:fldCharType="${kind}">${data}</w:fldChar></w:r>`;
+  const input = '<w:textInput><w:type w:val="calculated"/><w:default w:val="=SUM(A1:A3)"/></w:textInput>';
+  const begin = sign('begin', isOfForm ? `<w:ffData><w:enabled/>${input}</w:ffData>` : '');
+  const code = isOfForm ? 'FORMTEXT' : '=SUM(A1:A3)';
+  const sum = `<w:p>${begin}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}<w:r><w:t>6</w:t></w:r>${sign('end')}</w:p>`;
   const rows = [p('1'), p('2'), p('3'), sum].map((text) => `<w:tr><w:tc>${text}</w:tc></w:tr>`).join('');
   const start = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl>${p('end')}`;
   const members = [await join('a', start), await join('b', start)] as const;
@@ -931,7 +934,7 @@ async function joinWithSum() {
     session.settle([...members]);
     return members.map(({ document }) => {
       document.RecalculateAllAtOnce(true);
-      return document.getAllFields().map((field) => field.codeInBraces());
+      return document.getAllFields().map((field) => field.calculationOfForm() ?? field.codeInBraces());
     });
   };
   const editRow = (who: 0 | 1, row: number, isRemoval = false): void => {
@@ -944,15 +947,20 @@ async function joinWithSum() {
 }
 
 test.each([
-  [0, 0, '=SUM(A3:A5)'],
-  [0, 2, '=SUM(A2:A5)'],
+  [0, 0, '=SUM(A3:A5)', false],
+  [0, 0, '=SUM(A3:A5)', true],
+  [0, 2, '=SUM(A2:A5)', false],
 ])(
   'formulas name the same cells when two people put rows above them at the same time: %i, %i',
-  async (one, other, code) => {
-    const { codes, editRow } = await joinWithSum();
+  async (one, other, code, isOfForm) => {
+    const { members, codes, editRow } = await joinWithSum(isOfForm);
     editRow(0, one);
     editRow(1, other);
     expect(codes()).toEqual([[code], [code]]);
+    members[0].commands.undo();
+    codes();
+    members[0].commands.redo();
+    expect([codes(), members[1].text.endsWith('/6/end')]).toEqual([[[code], [code]], true]);
   },
 );
 

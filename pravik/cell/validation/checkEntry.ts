@@ -5,7 +5,8 @@ import {
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { areOfGoods, importedValue } from '../../common/textImport/importedValue.ts';
+import { amountOrCode } from '../../common/textImport/guessSeparators.ts';
+import { codeOfGoods, importedValue, mayBeOfGoods } from '../../common/textImport/importedValue.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { cornerOf } from '../base/Range.ts';
@@ -95,15 +96,31 @@ function isAlike(text: string, value: string): boolean {
 /** Somebody may have no phone, and the next one has. */
 const mostFreeRows = 4;
 
-/** Customs write codes of goods so, which would lose a zero, and people amounts. */
-const mayBeOfGoods = /^\d{4}\.\d\d$/;
+/** Of long lists, so many rows tell enough. */
+const mostRowsOfGoods = 100;
 
-/** Whether a code of goods goes on with two others: below one alone, it may be a price, unless it begins with a zero. */
+/** What may be codes of goods in a cell, and right above or below it. */
+function goodsFrom(ws: Worksheet, row: number, col: number, step: 1 | -1): string[] {
+  const codes: string[] = [];
+  for (let far = 0; far <= mostRowsOfGoods; far++) {
+    const place = row + step * far;
+    const text = place >= 0 && place <= gc_nMaxRow0 ? textAt(ws, place, col) : null;
+    if (text && mayBeOfGoods.test(text)) codes.push(text);
+    else if (far > 0) break;
+  }
+  return codes;
+}
+
+/**
+ * Whether a code of goods, which would lose a zero, takes the place of another, or belongs to a list of them. Beside one alone, it may
+ * be a price.
+ */
 function isNextOfGoods(ws: Worksheet, row: number, col: number, value: string): boolean {
-  if (!mayBeOfGoods.test(value) || ws.getCell3(row, col).getNumFormatStr() !== 'General') return false;
-  const count = isCode(value) ? 1 : 2;
-  const codes = valuesBefore(ws, row, col).slice(0, count);
-  return codes.length === count && areOfGoods([value, ...codes.map((text) => text ?? '')]);
+  if (!amountOrCode.test(value) || ws.getCell3(row, col).getNumFormatStr() !== 'General') return false;
+  const isSure = (text: string | null): boolean => text !== null && codeOfGoods.test(text);
+  if (isSure(textAt(ws, row, col))) return true;
+  const lists = [goodsFrom(ws, row, col, -1), goodsFrom(ws, row, col, 1)];
+  return lists.some((codes) => (isSure(value) ? codes.length > 0 : codes.length > 1 && codes.some(isSure)));
 }
 
 /**

@@ -157,6 +157,8 @@ it('goes on with codes of goods that are texts, and types prices below one as nu
       D2: "'1300.50",
     },
     ...{ E1: "'8471.30.00", E2: "'2204.10" },
+    ...{ F1: 'Code', F2: "'8471.30.00", F3: "'2204.10", F4: "'8528.72", F5: "'8471.40" },
+    ...{ G1: "'8471.30.00", G3: "'8528.72.00" },
   });
   ws.getRange2('E3')!.setNumFormat('0.00');
   const typed = (cell: string, value: string): string => {
@@ -168,8 +170,12 @@ it('goes on with codes of goods that are texts, and types prices below one as nu
     "'2204.20",
     "'0901.22",
   ]);
-  const prices = ['A3', 'C2', 'D3', 'E3'].map((cell) => typed(cell, cell === 'A3' ? '12.50' : '1250.50'));
-  expect(prices).toEqual(['12.50', '1250.50', '1250.50', '1250.50']);
+  expect([typed('F2', '8471.50'), typed('F6', '2204.10')], 'the first and the last one').toEqual([
+    "'8471.50",
+    "'2204.10",
+  ]);
+  expect(typed('A3', '12.50')).toBe('12.50');
+  expect(['C2', 'D3', 'E3', 'G2'].map((cell) => typed(cell, '1250.50'))).toEqual(Array(4).fill('1250.50'));
 });
 
 it('keeps results apart from times and days where the one before is a text', () => {

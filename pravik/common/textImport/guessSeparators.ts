@@ -11,8 +11,8 @@ const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$
 const unclear =
   /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$|^(?:0?[1-9]|1[0-2])\.(?:19|20)\d\d$/;
 
-/** Customs write codes of goods so. Beside more numbers with commas, they are no amounts. */
-const amountOrCode = /^\d{4}\.\d\d$/;
+/** Customs write codes of goods so. Where each has a price with a comma, they are no amounts; one of both tells nothing. */
+export const amountOrCode = /^\d{4}\.\d\d$/;
 
 /** Several signs alike stand between thousands. With points, four parts may be the address of a computer. */
 const millions = /^[+-]?[1-9]\d{0,2}([.,])\d{3}\1\d{3}(?:,\d{3})*$/;
@@ -63,8 +63,8 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
     }
   const [most] = [...counts].sort(([, one], [, other]) => other - one);
   if (most) return { decimal: most[0][0]!, group: most[0][1]! };
-  if ((codes > 0 && codes >= commas) || (decimals.size === 0 && hasPoints && delimiters.includes(',')))
-    decimals.add('.');
+  const areAmounts = codes > commas || (codes === 1 && commas === 1);
+  if (areAmounts || (decimals.size === 0 && hasPoints && delimiters.includes(','))) decimals.add('.');
   const [decimal] = decimals;
   return decimal && decimals.size === 1 ? { decimal, group: otherSign(decimal) } : null;
 }

@@ -71,16 +71,12 @@ function monthsIn([, first, sign, second, last]: readonly string[], isYearFirst:
  * Codes of goods, as customs write them: these can be nothing else, neither an amount nor a day. Some that may be are left out: what
  * begins like a year, and the zeros and nines that programs write for no day.
  */
-const codeOfGoods =
+export const codeOfGoods =
   /^(?!19|20|0000|9999)\d{4}\.\d\d(?:\.\d\d)+$|^0[1-9]\d\d\.\d\d$|^(?!99\.99)(?:3[2-9]|[4-9]\d)\.(?:1[3-9]|[2-9]\d)(?:\.\d\d)+$/;
 /** What is one beside them, unless the column has amounts as well, which have any number of digits. */
-const mayBeOfGoods = /^(?:\d\d){1,2}(?:\.\d\d)+$/;
+export const mayBeOfGoods = /^(?:\d\d){1,2}(?:\.\d\d)+$/;
 const otherAmount = /^(?!(?:\d\d){1,2}(?:\.\d\d)?$)[+-]?\d+(?:[.,]\d+)?$/;
 const point = 0x2e;
-
-/** Whether texts are all codes of goods: one of them at least can be nothing else. */
-export const areOfGoods = (texts: readonly string[]): boolean =>
-  texts.every((text) => mayBeOfGoods.test(text)) && texts.some((text) => codeOfGoods.test(text));
 
 /** Bills and orders are counted within their year: 9/2026 is one of them where 13/2026 is. */
 const numberInYear = /^(\d+)[/-](?:19|20)\d\d$/;

@@ -773,17 +773,18 @@ test.each([
   expect(text.getFrame().extX, 'a frame that is larger than its text').toBe(drawingsOf(source)[0]!.getFrame().extX);
 });
 
-test('text in a pasted table is as large as it was', () => {
-  const usual = (size: number) => ({ defaultStyle: `<a:lvl1pPr><a:defRPr sz="${size}00"/></a:lvl1pPr>` });
+test('text in a pasted table is as large as it was, and else looks as its style says', () => {
+  const usual = (size: number, font = 'Arial') => ({
+    defaultStyle: `<a:lvl1pPr><a:defRPr sz="${size}00"><a:latin typeface="${font}"/></a:defRPr></a:lvl1pPr>`,
+  });
   const cell = `<a:tc><a:txBody><a:bodyPr/><a:lstStyle/>${p('x', '', '')}</a:txBody><a:tcPr/></a:tc>`;
-  const source = openSlide(table('', [[cell]]), usual(14));
+  const source = openSlide(table('', [[cell]]), usual(14, 'Georgia'));
   const target = openSlide('', usual(18));
-  target.pasteSlides(readSlides(dataOf(new SlidesCopier(source, source.Slides, () => {})), target)!.slides, false);
+  target.pasteSlides(readSlides(dataOf(new SlidesCopier(source, source.Slides, () => {})), target)!.slides, true);
   into(target).pasteSlideData(dataOf(copierOf(source, 0)));
   const tables = target.Slides.flatMap(({ cSld }) => cSld.spTree as CGraphicFrame[]);
-  const sizeIn = ({ graphicObject }: CGraphicFrame): number | undefined =>
-    graphicObject!.allCells()[0]!.Content.GetFirstParagraph()!.Get_CompiledPr2(false).TextPr.FontSize;
-  expect(tables.map(sizeIn)).toEqual([14, 14]);
+  const levels = tables.map(({ graphicObject }) => graphicObject!.allCells()[0]!.lstStyle!.levels[0]!.DefaultRunPr!);
+  expect(levels.map(({ FontSize, RFonts }) => [FontSize, RFonts.Ascii])).toEqual(Array(2).fill([14, undefined]));
 });
 
 test('each list of a slide counts for itself in a text, with the numbers that it had', () => {

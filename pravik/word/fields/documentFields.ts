@@ -20,6 +20,7 @@ import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumb
 import type { CComplexField } from './CComplexField.ts';
 import { FieldSources } from './FieldSources.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
+import { codedIn } from './formulas/keepCellNames.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
@@ -189,6 +190,8 @@ export const documentFields = methodsOf<CDocument>()({
     right: ReadonlySet<CComplexField>,
   ): void {
     if (!own.length) return;
+    // The layout has not come to codes that are back.
+    for (const line of new Set(codedIn(own))) line.readFields();
     if (this.IsFillingFormMode()) {
       const known = new Set(linesOf(others));
       this.calculate(fieldsIn(linesOf(own).filter((line) => known.has(line))).filter(isFollowing));

@@ -38,7 +38,8 @@ function keepUsual(
 ): void {
   for (const drawing of drawings) {
     if (drawing instanceof CGroupShape) keepUsual(drawing.spTree, from, to, keep);
-    if (drawing instanceof CGraphicFrame)
+    // Tables have fonts and colours from their styles, over which other programs would put these.
+    if (drawing instanceof CGraphicFrame && keep === keepSize)
       for (const cell of drawing.graphicObject?.allCells() ?? [])
         cell.lstStyle = withKept(cell.lstStyle, from, to, keep) ?? cell.lstStyle;
     if (!(drawing instanceof CShape) || !drawing.txBody || drawing.isPlaceholder()) continue;

@@ -3,6 +3,8 @@ import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweFormatPainterState } from '../../../common/base/codes/formatPainter.ts';
+import { g_mouse_button_left, g_mouse_button_right } from '../../../common/view/pointer/events.ts';
+import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { FormatBrush } from './FormatBrush.ts';
 
@@ -38,6 +40,10 @@ test('a click into a paragraph gives it the look that was picked up', () => {
       });
       return [one.Pr.Jc, bold.every(Boolean)];
     });
+  global_mouseEvent.Button = g_mouse_button_right;
+  click();
+  expect(looks()[1], 'who asks for a menu').toEqual([undefined, false]);
+  global_mouseEvent.Button = g_mouse_button_left;
   click();
   expect(second!.GetText().trim()).toBe('some other words');
   expect(looks()).toEqual([

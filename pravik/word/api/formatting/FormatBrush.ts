@@ -4,6 +4,8 @@ import type { HighLight } from '../../../common/formatting/text/CTextPr.ts';
 import { CDrawingFormattingPasteData } from '../../../common/interaction/commands/CDrawingFormattingPasteData.ts';
 import type { CGraphicObjectBase } from '../../../common/shapes/objects/CGraphicObjectBase.ts';
 import { textsOf } from '../../../common/shapes/objects/text/drawingTexts.ts';
+import { g_mouse_button_right } from '../../../common/view/pointer/events.ts';
+import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import type { CDocument } from '../../document/CDocument.ts';
 
 interface BrushOwner {
@@ -24,7 +26,10 @@ export class FormatBrush {
   private marker: HighLight | null = null;
 
   constructor(private readonly api: BrushOwner) {
-    api.kwe_registerCallback('kwe_onSelectionEnd', () => this.apply());
+    api.kwe_registerCallback('kwe_onSelectionEnd', () => {
+      // Who asks for a menu means no formatting.
+      if (global_mouseEvent.Button !== g_mouse_button_right) this.apply();
+    });
   }
 
   private get selected(): CDocument | null {

@@ -12,6 +12,7 @@ import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { placeOfChar } from '../fieldUpdate.ts';
+import type { ParaFieldChar } from '../ParaFieldChar.ts';
 import { TableNumbers } from './tableNumbers.ts';
 
 /**
@@ -181,9 +182,9 @@ export function keepNamesIn<Result>(table: CTable, change: () => Result): Result
 /** The lines with codes that changes have written, or have taken away. */
 export const codedIn = (changes: readonly CChangesBase[]): Paragraph[] =>
   changes.flatMap((change) => {
-    const { Items: items } = change as { readonly Items?: readonly CRunElementBase[] };
-    const isCode = change.IsContentChange() && items?.[0]?.Type === para_InstrText;
-    return (isCode && (change.Class as ParaRun).Paragraph) || [];
+    const [item] = (change as { readonly Items?: readonly CRunElementBase[] }).Items ?? [];
+    const isCode = item?.Type === para_InstrText || (item?.IsFieldChar?.() && (item as ParaFieldChar).GetFFData());
+    return (change.IsContentChange() && isCode && (change.Class as ParaRun).Paragraph) || [];
   });
 
 /** Whether rows or cells of tables come or go. */
