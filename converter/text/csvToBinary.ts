@@ -118,7 +118,7 @@ class FieldReader {
   read(column: number, field: string): FoundNumber | null {
     const kind = this.kinds.get(column);
     const plain = plainValue(field, this.culture, kind);
-    if (plain !== null) return { value: plain, format: 'General' };
+    if (plain !== null) return { value: plain, format: kind?.format ?? 'General' };
     this.known[column] ??= new Map();
     const known = this.known[column];
     let value = known.get(field);

@@ -22,6 +22,12 @@ test('columns of a text become cells: numbers with their formats, codes and form
   expect(part(bytes, 'xl/styles.xml')).toContain('formatCode="0%"');
 });
 
+test('rates are shown with all of their decimals', () => {
+  const bytes = csvFileToPackage(new TextEncoder().encode('EUR,1.0925\nUSD,1.0850'), () => {}, { delimiters: ',' });
+  expect(part(bytes, 'xl/styles.xml')).toContain('formatCode="0.0000"');
+  expect(part(bytes, 'xl/worksheets/sheet1.xml')).toContain('<c r="B2" s="2"><v>1.085</v></c>');
+});
+
 test('days follow whoever reads the workbook, in which 1/2 may be another day than 2/1', () => {
   const options = { culture: 1031, delimiters: ';' };
   const bytes = csvFileToPackage(new TextEncoder().encode('31.12.2026;31.12.2026 12:30'), () => {}, options);

@@ -242,9 +242,17 @@ test('whole rows that are cut, or come from another program, come in above the r
   await hasRows('c|3', 'a|1', 'b|2');
   await give(frame, '<table><tr><td style="background:#ff0">x</td><td>9</td></tr></table>');
   await hasRows('c|3', 'x|9', 'a|1', 'b|2');
-  await frame.locator('.paste-options button').first().click();
-  await frame.getByText('Replace the cells').first().click();
+  const replaceCells = async (): Promise<void> => {
+    await frame.locator('.paste-options button').first().click();
+    await frame.getByText('Replace the cells').first().click();
+  };
+  await replaceCells();
   await hasRows('c|3', 'x|9', 'b|2');
+  // Fewer cells than a row has take no words away, either.
+  await give(frame, '<table><tr><td>7</td></tr></table>');
+  await hasRows('c|3', '|7', 'x|9', 'b|2');
+  await replaceCells();
+  await hasRows('c|3', 'x|7', 'b|2');
 });
 
 test('text alone has the number that its item had among the others', async () => {

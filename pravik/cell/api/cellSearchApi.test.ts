@@ -2,6 +2,7 @@ import { beforeAll, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { Range } from '../base/Range.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -29,7 +30,15 @@ it.each([
     withFontsFor: (_text: string, action: () => void) => action(),
     sendEvent() {},
   });
+  const textsNow = (): string[] =>
+    texts.map((_text, row) => ws.getCell3(row, 0).ofFirstCell((cell) => cell.getValueForEdit()));
   api.kwe_replaceText({ Text }, replacement, true);
-  const textOf = (row: number): string => ws.getCell3(row, 0).ofFirstCell((cell) => cell.getValueForEdit());
-  expect(texts.map((_text, row) => textOf(row))).toEqual(expected);
+  expect(textsNow()).toEqual(expected);
+  for (const [row, text] of texts.entries()) ws.getCell3(row, 0).setValue(text);
+  // One by one, the last one is alone with its text.
+  for (const row of [...texts.keys()].reverse()) {
+    ws.selectionRange.assign2(new Range(0, row, 0, row));
+    api.kwe_replaceText({ Text }, replacement, false);
+  }
+  expect(textsNow()).toEqual(expected);
 });

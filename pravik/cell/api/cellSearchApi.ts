@@ -44,6 +44,10 @@ function optionsOf(settings: SearchedText, lookIn: number): kwe_CFindOptions {
   });
 }
 
+/** What tells a search from others. */
+const keyOf = ({ Text, MatchCase, WholeWords, WholeCells, IsOneSheet }: SearchedText): string =>
+  JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
+
 /** The text of a cell: its address and what stands before the sought text, that text, and the rest. */
 function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string, string, string] {
   const place = `${sheet.getName()}!${new Range(col, row, col, row).getName()}: `;
@@ -129,8 +133,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     const { Formulas, Value } = c_oKweFindLookIn;
     const options = optionsOf(settings, settings.IsForReplace ? Formulas : Value);
-    const { Text, MatchCase, WholeWords, WholeCells, IsOneSheet } = settings;
-    const key = JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
+    const key = keyOf(settings);
     const isNew = key !== this.sought?.key;
     // Whoever goes from one to the next finds the same ones as long as nothing has changed, and the same cells are meant.
     const selected = this.hasSeveralCells() ? sheet!.selectionRange.ranges.map((range) => range.getName()) : [];
@@ -164,6 +167,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_endFindText(): void {
     this.sought = null;
+    this.replacedCells = null;
     this.isReplacementTold = false;
     this.workbook?.cleanFindResults();
   },
@@ -212,7 +216,10 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const pattern = soughtPattern(options);
     const sought = new SoughtText(options.findWhat);
     const replacementOf = (text: string): string => sought.withSignsOf(text, replacement);
-    const writingOfCell = writingsOf(all, (text) => text.replace(pattern, replacementOf));
+    const key = keyOf(settings);
+    const known = this.replacedCells?.key === key ? this.replacedCells.cells : [];
+    this.replacedCells = { key, cells: isAll ? [] : [...known, ...found] };
+    const writingOfCell = writingsOf([...known, ...all], (text) => text.replace(pattern, replacementOf));
     const failed = new Set(found.filter(isFailedFormula));
     if (found.length)
       this.withFontsFor(replacement, () =>

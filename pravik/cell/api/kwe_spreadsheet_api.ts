@@ -259,6 +259,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   };
   /** The search that goes on, and what it has found. */
   sought: { key: string; options: kwe_CFindOptions; found: readonly FoundCell[]; state: string } | null = null;
+  /** The cells in which a search has replaced its text one by one, as they were: they tell how their columns write numbers. */
+  replacedCells: { key: string; cells: readonly FoundCell[] } | null = null;
   /** People read how many texts were replaced, which the next change may take back. */
   isReplacementTold = false;
 

@@ -107,6 +107,30 @@ export interface ColumnKind {
   hasRaceTimes?: boolean;
   /** Some are versions, such as 1.10.2: then 1.10.12 is one, too. */
   hasVersions?: boolean;
+  /** Shows rates like 1.0850 beside 1.0925, and codes like 8471.30, as the text does: all of them have so many decimals there. */
+  format?: string;
+}
+
+const wholeOrDecimal = /^\s*[+-]?\d+(?:[.,](\d+))?\s*$/;
+/** More digits than these, no number keeps. */
+const mostDecimals = 15;
+/** Finds out whether the numbers of a column have as many decimals as each other, and zeros at their end. */
+class Decimals {
+  private count: number | null = null;
+  private hasZeros = false;
+  isMixed = false;
+
+  add(field: string): void {
+    const found = wholeOrDecimal.exec(field);
+    if (!found) return;
+    const places = found[1] ?? '';
+    this.count ??= places.length;
+    this.isMixed = places === '' || places.length > mostDecimals || places.length !== this.count;
+    this.hasZeros ||= places.endsWith('0');
+  }
+  get format(): string | null {
+    return this.hasZeros && !this.isMixed ? `0.${'0'.repeat(this.count!)}` : null;
+  }
 }
 
 const raceTime = /^\s*\d{1,3}:\d\d[.,]\d{1,3}\s*$/;
@@ -130,6 +154,7 @@ export function columnKinds(
   const withAmounts = new Set<number>();
   const withOtherAmounts = new Set<number>();
   const withCode = new Set<number>();
+  const decimals: Decimals[] = [];
   const kindOf = (column: number): ColumnKind => {
     const kind = kinds.get(column) ?? {};
     kinds.set(column, kind);
@@ -138,6 +163,8 @@ export function columnKinds(
   for (const fields of rows)
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
+      decimals[column] ??= new Decimals();
+      if (!decimals[column].isMixed) decimals[column].add(field);
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) {
         const kind = kindOf(column);
         kind.digits = Math.min(kind.digits ?? field.length, field.length);
@@ -164,6 +191,7 @@ export function columnKinds(
     }
   for (const column of withAmounts) if (kinds.get(column)?.hasRaceTimes) kindOf(column).hasRaceTimes = false;
   for (const column of withOtherAmounts) if (kinds.get(column)?.hasGoods) kindOf(column).hasGoods = false;
+  for (const [column, { format }] of decimals.entries()) if (format) kindOf(column).format = format;
   const all = new Set([...dated.values()].flatMap((said) => [...said].filter((month) => month > 0)));
   for (const [column, said] of dated) {
     const [month] = said.has(0) ? [0 as const] : said.size > 0 ? said : all;
@@ -216,7 +244,10 @@ export function importedValue(
   const own = column.hasRaceTimes && shortRaceTime.test(field) ? withMinutes(field) : field.trim();
   const text = own.replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
   const parsed = readEntry(withKnownMonth(text, column.month), shown, culture);
-  return parsed && isMeant(parsed, field) ? { ...parsed, format: formatWithSeconds(parsed, field, column) } : null;
+  if (!parsed || !isMeant(parsed, field)) return null;
+  // A cell with a format of its own keeps that.
+  const isOfColumn = shown === undefined && parsed.format === 'General' && wholeOrDecimal.test(field);
+  return { ...parsed, format: (isOfColumn && column.format) || formatWithSeconds(parsed, field, column) };
 }
 
 /**

@@ -182,11 +182,32 @@ test.each([
 });
 
 test.each([
+  ['rates', ['1.0925', '1.0850'], '0.0000'],
+  ['codes of goods that look like amounts', ['8471.30', '8517.12'], '0.00'],
+  ['without zeros at their end', ['3.14', '2.71'], 'General'],
+  ['some of them whole', ['12.50', '3'], 'General'],
+  ['some of them longer', ['12.50', '3.125'], 'General'],
+])('numbers of a column keep their last zeros where all have as many decimals: %s', (_what, fields, format) => {
+  const kind = columnKinds([['Name'], ...fields.map((field) => [field])]).get(0);
+  const formatsIn = (culture: number, texts: string[]): (string | undefined)[] =>
+    texts.map((text) => importedValue(text, g_aCultureInfos[culture]!, kind)?.format);
+  const expected = fields.map(() => format);
+  expect(formatsIn(1033, fields)).toEqual(expected);
+  expect(
+    formatsIn(
+      1031,
+      fields.map((field) => field.replace('.', ',')),
+    ),
+  ).toEqual(expected);
+  expect(importedValue(fields[0]!, g_aCultureInfos[1033]!, kind, 'number')?.format).toBe('General');
+});
+
+test.each([
   ['a slip makes no text of the others', ['8:30', '7:5', '12:05'], ['h:mm', undefined, 'h:mm']],
   ['overtime goes below 0', ['2:15', '-1:30'], ['h:mm', '[h]:mm']],
   ['they count also with a plus', ['+1:30', '-00:45'], ['h:mm', '[h]:mm']],
   ['those of a race have minutes', ['1:02.45', '59.87', '1:30', '7'], ['mm:ss.00', 'mm:ss.00', 'mm:ss.00', 'General']],
-  ['among prices and lengths, they change none', ['4:25.10', '12.50', '62.34'], ['mm:ss.00', 'General', 'General']],
+  ['among prices and lengths, they change none', ['4:25.10', '12.50', '62.34'], ['mm:ss.00', '0.00', '0.00']],
 ])('times of a column: %s', (_what, fields, formats) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.format)).toEqual(formats);

@@ -101,6 +101,7 @@ export class CopyProcessor implements Copier {
       for (const [reference, note] of notes) reference.Footnote = note;
       processor.keepLineBreaks(selected.Elements);
       processor.cut = selected.IsCut ? selected : null;
+      processor.isOwnText = true;
       processor.insertAsOneStep(() => selected.again());
     };
   }

@@ -85,6 +85,8 @@ export class PasteProcessor {
   endsLine = false;
   /** What was cut in this document, when it is that which is pasted. */
   cut: CSelectedContent | null = null;
+  /** The text was copied in this document. */
+  isOwnText = false;
   /** The rows of a table that were copied as a whole on a slide. */
   rows: readonly CTableRow[] = [];
   /** Where pasted drawings stood. */

@@ -985,9 +985,11 @@ test('copied cells go over those at the cursor of a table on a slide, and stand 
   const [again, data] = [copier.getAgain(), dataOf(copier)];
   presentation.RemoveSelection();
   enter(1);
-  for (const paste of [again, (to: PasteProcessor) => to.pasteSlideData(data)]) {
+  // Those of another presentation take no words away.
+  const fromElsewhere = (to: PasteProcessor): unknown => to.pasteSlideData(data);
+  for (const [paste, expected] of [[again, 'aabdde'] as const, [fromElsewhere, 'abdeabcdef'] as const]) {
     paste(into(presentation));
-    expect([frame!.getContentText().split(/\s+/).join(''), drawingsOf(presentation).length]).toEqual(['aabdde', 1]);
+    expect([frame!.getContentText().split(/\s+/).join(''), drawingsOf(presentation).length]).toEqual([expected, 1]);
     (History as CHistory).Undo();
     enter(1);
   }

@@ -198,7 +198,10 @@ export const insertion = methodsOf<PasteProcessor>()({
     });
   },
 
-  /** Cells of a slide go over those at the cursor. Whole rows come in above it rather than take words away. */
+  /**
+   * Cells that were chosen on a slide go over those at the cursor. Whole rows, and tables from elsewhere, come in above it rather than
+   * take words away.
+   */
   putCells(table: CTable): void {
     const { oLogicDocument: document, rows } = this;
     const selected = Object.assign(new CSelectedContent(), {
@@ -211,10 +214,12 @@ export const insertion = methodsOf<PasteProcessor>()({
       this.makeRoomFor(selected);
       const paragraph = document.GetCurrentParagraph(true)!;
       const cell = cellAround(paragraph)!;
-      const first = selected.mayAddRows && selected.areRowsFor(cell, table) ? cell.Row!.Content[0]! : cell;
+      const areRows = selected.areRowsFor(cell, table);
+      const areChosen = this.isOwnText && !rows.length && !areRows;
+      const first = selected.mayAddRows && areRows ? cell.Row!.Content[0]! : cell;
       const put = (from: CTableCell): void =>
         overwriteCells(from, table, selected.SelectedCells, () => undefined, null);
-      if (selected.comesBetweenRows(paragraph)) fillNewRows(first, table, put);
+      if (!areChosen && selected.comesBetweenRows(paragraph)) fillNewRows(first, table, put);
       else put(first);
       this._specialPasteSetShowOptions(selected);
     });

@@ -335,6 +335,25 @@ test.each([
   expect(textsOf(target!)).toEqual(['a|b|c', 'd|e|f']);
 });
 
+test.each([
+  ['words', 'e', ['a|b|c', '|1|2', 'd|e|f']],
+  ['free cells', '', ['a|b|c', 'd|1|2']],
+])('cells of another document that are fewer than those of a row go over no words: %s', (_what, text, expected) => {
+  const source = openTable(['1', '2']);
+  const row = source.Content[0] as CTable;
+  row.SelectRows(0, 0);
+  row.Document_SetThisElementCurrent(false);
+  const data = payload(source);
+  const target = openTable(['a', 'b', 'c'], ['d', text, text && 'f']);
+  const cells = target.Content[0] as CTable;
+  const rows = textsOf(cells);
+  cells.Content[1]!.Content[1]!.Content.GetFirstParagraph()!.Document_SetThisElementCurrent(false);
+  paste(target).pasteDocumentData(data);
+  expect(textsOf(cells)).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(textsOf(cells)).toEqual(rows);
+});
+
 test('a list that goes on behind a new beginning has the same numbers in another document', () => {
   const source = withStyles(documentOf('[one/two/three/four]'));
   const num = source.Numbering.CreateNum();

@@ -560,7 +560,7 @@ export class CSelectedContent {
     const source = this.Elements[0]!.Element as CTable;
     if (this.areRowsFor(cell, source)) return comeBetween(cell, source);
     const under = cellsUnder(cell, source);
-    return under.some(isLocked) || (this.rows.length > 0 && takesWords(under, cell));
+    return under.some(isLocked) || ((this.rows.length > 0 || this.IsForeign) && takesWords(under, cell));
   }
 
   /**

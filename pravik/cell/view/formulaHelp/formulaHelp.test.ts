@@ -7,6 +7,7 @@ import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
+import { changeNames } from '../../names/definedNames.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
@@ -411,6 +412,8 @@ it.each([
   // One message for each new row, though several columns are added up.
   [{ C1: 'Tax', C2: '1', C3: '2', C4: '3', E1: '=SUM(B2:B4)', E2: '=SUM(C2:C4)' }, 'B5 4,C5 4', ['E1', 'E2']],
   [{ D2: 'x', E2: '=SUMIF(A$2:A$4,D2,B$2:B$4)', D3: 'y', E3: '=SUMIF(A$2:A$4,D3,B$2:B$4)' }, 'B5 4', ['E2', 'E3']],
+  // Totals below take in the entry, but for those that read the list by its name.
+  [{ B7: '=MAX(Nets)', B8: '=MIN(B2:B4)', B9: '=SUM(Nets)+SUM(C2:C4)' }, 'B5 4', ['B7', 'B9']],
   // Another formula reads the next cells, or those of a part.
   [{ E1: '=SUM(B2:B4)', E2: '=SUM(B5:B7)' }, 'B5 4', []],
   [{ E1: '=SUM(B2:B4)', E2: '=E1*B5' }, 'B5 4', []],
@@ -426,7 +429,8 @@ it.each([
   [{ E4: '=AVERAGE(B2:B4)', E5: '=AVERAGE(B3:B5)' }, 'B5 4', []],
 ])('tells once which totals elsewhere leave out what comes below a list: %o, %s', (cells, entries, short) => {
   startCalculation();
-  const { ws } = makeWorkbook({ ...list, ...cells });
+  const { workbook, ws } = makeWorkbook({ ...list, ...cells });
+  changeNames(workbook, [{ Name: 'Nets', Ref: `${ws.getName()}!$B$2:$B$4`, LocalSheetId: null, Hidden: null }]);
   const view = viewOf(ws);
   const told = vi.fn();
   Object.assign(view.listener, { onShortFormulas: told });

@@ -1,5 +1,6 @@
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
+import { usesNames } from '../../calculation/mayReadSeveral.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
@@ -40,7 +41,7 @@ function isOfRows({ ws, row, col }: FormulaReader, list: Range): boolean {
   });
 }
 
-/** The formulas beside a list, or on other sheets, that read a column of it from its beginning up to some row. */
+/** The formulas that read a column of a list from its beginning up to some row, and have not taken in the next one themselves. */
 function readersUpTo(ws: Worksheet, entry: Range, col: number): FormulaReader[] {
   const graph = ws.workbook.dependencyFormulas;
   const { r1: last } = entry;
@@ -49,6 +50,9 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number): FormulaReader[] 
   const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean =>
     sheet === ws && (row === last + 1 || row === last + 2);
   if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
+  // Those below do so, unless a name tells them what to read.
+  const isFixed = ({ ws: sheet, row, col: at }: FormulaReader): boolean =>
+    sheet !== ws || !entry.containsCol(at) || (row > last && usesNames(ws)(formulaAt(ws, row, at)));
   const found: FormulaReader[] = [];
   const readersOf = ({ r1, users }: ReadRange): void => {
     const list = new Range(col, r1, col, last);
@@ -56,9 +60,8 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number): FormulaReader[] 
     for (const reader of users) {
       if (found.length === mostFound) return;
       const read = reader.readings.flatMap((one) => (one.ws === ws ? one.range : []));
-      const isBeside = reader.ws !== ws || !entry.containsCol(reader.col);
       const isShort = read.some((range) => range.isEqual(list)) && !read.some((range) => range.contains(col, last + 1));
-      if (isBeside && isShort && !isOfRows(reader, list)) found.push(reader);
+      if (isShort && isFixed(reader) && !isOfRows(reader, list)) found.push(reader);
     }
   };
   for (const range of graph.readersAt(ws, last, col).ranges) if (range.r2 === last) readersOf(range);
