@@ -462,6 +462,43 @@ it.each([
 });
 
 it.each([
+  ['columns', 'B1', true, ['F2', 'F3', 'F4', 'F5']],
+  ['columns', 'C1', true, ['F3', 'F5']],
+  ['columns', 'B1', false, ['F2', 'F3', 'F4', 'F5']],
+  ['columns', 'C1', false, ['F3', 'F5']],
+  // The first column moves with what is counted from it, and nobody counts as far as the last one.
+  ['columns', 'A1', true, []],
+  ['columns', 'D1', true, []],
+  ['columns', 'D1 B1', false, ['F2', 'F3', 'F4', 'F5']],
+  ['rows', 'A2', true, ['F6']],
+  ['rows', 'A3', true, []],
+] as const)('names the formulas that count %s when some at %s come (%s) or go', (kind, places, isInsert, expected) => {
+  startCalculation();
+  const { ws, workbook, history } = makeWorkbook({ A1: '007', B1: 'Ann', C1: 'IT', D1: '12', A2: '2' });
+  const other = workbook.createWorksheet(null, 'Other');
+  const list = `${ws.getName()}!$A:$D`;
+  const formulas = {
+    F1: `VLOOKUP("007",${list},MATCH("IT",${ws.getName()}!1:1,0),0)`,
+    F2: `VLOOKUP("007",${list},2,0)`,
+    F3: `IF(1,"x"&VLOOKUP("007",${list},3,0))`,
+    F4: `INDEX(${list},1,2)`,
+    F5: `VLOOKUP("007",${list},2,0)&VLOOKUP("007",${list},3,0)`,
+    F6: `HLOOKUP("Ann",${ws.getName()}!A1:D9,2,0)`,
+    F7: 'VLOOKUP("007",A:D,2,0)',
+  };
+  for (const [cell, text] of Object.entries(formulas)) other.getRange2(cell)!.setValue(`=${text}`);
+  const warned: string[] = [];
+  const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
+    void warned.push(...cells.map(({ range }) => range.getName()));
+  const api = Object.assign(apiOf(ws, history), { workbook, warnOfFormulas });
+  const ranges = places.split(' ').map((place) => ws.getRange2(place)!.bbox);
+  ws.selectionRange.ranges = ranges;
+  api.shiftSelected(kind, isInsert);
+  setFormulaEngine(null);
+  expect(warned).toEqual(expected);
+});
+
+it.each([
   ['A2', ['B2']],
   ['A3', []],
   ['A2:A4', []],

@@ -6,6 +6,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range, without } from '../base/Range.ts';
 import { ShiftedCells } from '../belongings/cellChange.ts';
+import { type CountedCells, countedCells, mayCount } from '../calculation/countedCells.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isAnyInSpans, usesName } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
@@ -244,6 +245,14 @@ function shiftCells(sheet: Worksheet, shift: CellShift, isInsert: boolean): Cell
   return [shift];
 }
 
+/** Where cells go when others are inserted or removed. */
+const changesOf = (sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): ShiftedCells[] =>
+  shifts.map(({ cells, isHorizontal }) => {
+    const sign = isInsert ? 1 : -1;
+    const [rows, cols] = isHorizontal ? [0, cells.getWidth()] : [cells.getHeight(), 0];
+    return new ShiftedCells(sheet, cells, new CellBase(sign * rows, sign * cols));
+  });
+
 /**
  * The formulas that go on reading the same place on several sheets, though cells that have something left it on one of them, or
  * came there.
@@ -252,11 +261,7 @@ function formulasTornBy(sheet: Worksheet, shifts: readonly CellShift[], isInsert
   const { aWorksheets } = sheet.workbook;
   if (aWorksheets.length === 1) return [];
   const order = aWorksheets.map((ws) => ws.getName());
-  const sign = isInsert ? 1 : -1;
-  const changes = shifts.map(({ cells, isHorizontal }) => {
-    const [rows, cols] = isHorizontal ? [0, cells.getWidth()] : [cells.getHeight(), 0];
-    return new ShiftedCells(sheet, cells, new CellBase(sign * rows, sign * cols));
-  });
+  const changes = changesOf(sheet, shifts, isInsert);
   const isTorn = (range: Range): boolean => {
     const moved = range.clone();
     const isLeft = changes.every((change) => change.move(moved));
@@ -271,6 +276,26 @@ function formulasTornBy(sheet: Worksheet, shifts: readonly CellShift[], isInsert
       torn.push({ ws, range: new Range(cell.nCol, cell.nRow, cell.nCol, cell.nRow) });
     });
   return torn;
+}
+
+/** The formulas that find a column or a row by its number, and another one has this number now. */
+function formulasMiscounting(sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): CycleCell[] {
+  const changes = changesOf(sheet, shifts, isInsert);
+  const places = shifts.map(({ cells: { r1, c1, r2, c2 }, isHorizontal }, index) => {
+    const range = isHorizontal ? new Range(c1, r1, c1, r2) : new Range(c1, r1, c2, r1);
+    for (const change of changes.slice(index + 1)) change.move(range);
+    return { range, isHorizontal };
+  });
+  const sides = [...new Set(places.map(({ isHorizontal }) => isHorizontal))];
+  const isMoved = ({ ws, range, isHorizontal }: CountedCells): boolean =>
+    ws === sheet && places.some((place) => place.isHorizontal === isHorizontal && place.range.isIntersect(range));
+  const found: CycleCell[] = [];
+  for (const ws of sheet.workbook.aWorksheets)
+    ws.forEachFormula(({ Formula }, cell) => {
+      if (!sides.some((side) => mayCount(Formula, side)) || !countedCells(cell.getFormula(), ws).some(isMoved)) return;
+      found.push({ ws, range: new Range(cell.nCol, cell.nRow, cell.nCol, cell.nRow) });
+    });
+  return found;
 }
 
 /** Rows, columns and sheets. */
@@ -317,8 +342,14 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     });
     const torn = formulasTornBy(sheet, done, isInsert);
     if (torn.length) this.warnOfFormulas(c_oKweError.ID.FrmlSpanTorn, torn);
+    this.warnOfCounting(sheet, done, isInsert);
     const gone = fillingFormulasIn(sheet, filled, done);
     if (gone.length) this.warnOfFormulas(c_oKweError.ID.FrmlFillingGone, gone);
+  },
+  /** Formulas that count columns or rows find others when some were inserted or removed: people hear of it. */
+  warnOfCounting(sheet: Worksheet, done: readonly CellShift[], isInsert: boolean): void {
+    const miscounting = formulasMiscounting(sheet, done, isInsert);
+    if (miscounting.length) this.warnOfFormulas(c_oKweError.ID.FrmlMiscounting, miscounting);
   },
 
   /** The height of the active cell's row in points, or the width of its column in digits. */

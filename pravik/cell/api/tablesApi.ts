@@ -144,6 +144,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       fillInsertedRows(sheet, added);
       if (added.r1 > rows.r2) followGrowth(sheet, new GrownRows(sheet, list, rows.r1, added.r2));
     });
+    if (!isRows) this.warnOfCounting(sheet, [{ cells: added, isHorizontal: true }], true);
   },
   /** The tabulator behind the last cell of a table begins a row, unless something below stands in the way. */
   goOnInTable(): boolean {
@@ -171,6 +172,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       else shiftFiltered(sheet, parts, false);
       if (what === 'rows') closeRemovedRows(sheet, parts);
     });
+    if (what === 'columns') this.warnOfCounting(sheet, [{ cells: removed, isHorizontal: true }], false);
   },
   /** Whether the active cell is one of a table's totals. */
   kwe_isTotalCell(): boolean {

@@ -50,6 +50,9 @@ test.each([
   ['=ROUND(I2-I1,0)', '1'],
   ['=IF(I1="","",ROUND(I2-I1,0))', '1'],
   ['=ROUND((I2-I1)*96,0)/96', '34:45'],
+  ['=FLOOR(D2,"0:30")', '15:30'],
+  ['=MROUND(D2-D1,1/96)', '7:30'],
+  ['=CEILING(I2-I1,1)', '2'],
   // Times and dates that a formula spells out.
   ['=D2/"1:00"', '15.75'],
   ['=D2+"10:00"', '1:45'],

@@ -35,9 +35,12 @@ const standards: Readonly<Record<string, number | string>> = {
 };
 /** Functions that give a day so many days or months from another one. */
 const movingDays = new Set(['EDATE', 'EOMONTH', 'WORKDAY']);
+/** Functions that round to a multiple of their second argument. */
+const stepping = ['MROUND', 'CEILING', 'FLOOR'];
 /** Functions whose result is of the kind of one argument, by its place. */
 const alike: Readonly<Record<string, number>> = {
   ...Object.fromEntries(['ABS', 'ROUND', 'ROUNDUP', 'ROUNDDOWN'].map((name) => [name, 0])),
+  ...Object.fromEntries(stepping.map((name) => [name, 0])),
   ...Object.fromEntries(['SUMIFS', 'AVERAGEIFS', 'MINIFS', 'MAXIFS', 'LARGE', 'SMALL'].map((name) => [name, 0])),
   ...Object.fromEntries(['SUBTOTAL', 'NPV', 'XNPV'].map((name) => [name, 1])),
   ...Object.fromEntries(['SUMIF', 'AVERAGEIF', 'PMT', 'FV', 'PV'].map((name) => [name, 2])),
@@ -107,7 +110,7 @@ interface Cells {
   readonly range: Range;
 }
 /** The cells that a reference names; null for anything else. */
-function cellsOf(node: Node | null | undefined, ws: Worksheet): Cells | null {
+export function cellsOf(node: Node | null | undefined, ws: Worksheet): Cells | null {
   if (node?.kind === 'range')
     return { ws: node.sheet === null ? ws : ws.workbook.getWorksheetByName(node.sheet), range: node.range };
   if (node?.kind !== 'table' && node?.kind !== 'name') return null;
@@ -236,7 +239,10 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
 /** Who rounds a time to whole numbers wants days, unless he goes on with them. */
 function resultHint(node: Node | null | undefined, ws: Worksheet): string | null {
   const hint = hintOf(node, ws);
-  const isWhole = node?.kind === 'call' && node.name.startsWith('ROUND') && isNumber(node.args[1], 0);
+  const isWhole =
+    node?.kind === 'call' &&
+    ((node.name.startsWith('ROUND') && isNumber(node.args[1], 0)) ||
+      (stepping.includes(node.name) && isNumber(node.args[1], 1)));
   return isWhole && isDate(hint) && !isDay(hint) ? null : hint;
 }
 

@@ -107,6 +107,25 @@ export function chainOf(node: Pair): { start: Node; links: Pair[] } {
   }
   return { start, links: links.reverse() };
 }
+/** What a part of a formula is made of. */
+export function partsOf(node: Node): readonly (Node | null)[] {
+  switch (node.kind) {
+    case 'call':
+      return node.args;
+    case 'apply':
+      return [node.target, ...node.args];
+    case 'sign':
+      return [node.value];
+    case 'union':
+      return node.parts;
+    case 'pair': {
+      const { start, links } = chainOf(node);
+      return [start, ...links.map(({ second }) => second)];
+    }
+    default:
+      return [];
+  }
+}
 /** Letters of a text within a formula. */
 const g_nFormulaStringMaxLength = 255;
 /** What files write before a parameter that may be left out; people put it in brackets. */

@@ -4,7 +4,7 @@ import { showLinks } from '../external/linkTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fullNameOf, functionOf, localNameOf } from './functionTable.ts';
 import { prefixOf } from './newerFunctions.ts';
-import { chainOf, givenPrefix, mendFormula, type Node, optionalPrefix } from './parse.ts';
+import { givenPrefix, mendFormula, type Node, optionalPrefix, partsOf } from './parse.ts';
 import { withPlainSigns } from './plainSigns.ts';
 
 // Formulas as people see them: without the prefixes of files, and with the separators of their culture. Where a comma
@@ -100,28 +100,17 @@ function parametersOf(node: Node | null, names: Map<string, string>): Map<string
     const last = calling.has(name) ? args.at(-1) : null;
     if (last?.kind === 'name' && functionOf(last.name.toUpperCase()) && !names.has(last.name.toLowerCase()))
       names.set(last.name.toLowerCase(), givenPrefix);
-    for (const arg of args) parametersOf(arg, names);
-  } else if (node.kind === 'pair') {
-    const { start, links } = chainOf(node);
-    for (const part of [start, ...links.map(({ second }) => second)]) parametersOf(part, names);
-  } else if (node.kind === 'sign') parametersOf(node.value, names);
-  else if (node.kind === 'apply') for (const part of [node.target, ...node.args]) parametersOf(part, names);
-  else if (node.kind === 'union') for (const part of node.parts) parametersOf(part, names);
+  }
+  for (const part of partsOf(node)) parametersOf(part, names);
   return names;
 }
 
 /** Whether all functions have as many arguments as they take, as far as we know them. */
 function hasArguments(node: Node | null): boolean {
-  if (node?.kind === 'pair') {
-    const { start, links } = chainOf(node);
-    return hasArguments(start) && links.every(({ second }) => hasArguments(second));
-  }
-  if (node?.kind === 'sign') return hasArguments(node.value);
-  if (node?.kind === 'apply') return [node.target, ...node.args].every(hasArguments);
-  if (node?.kind === 'union') return node.parts.every(hasArguments);
-  if (node?.kind !== 'call') return true;
-  const { least, most } = functionOf(node.name) ?? { least: 0, most: node.args.length };
-  return node.args.length >= least && node.args.length <= most && node.args.every(hasArguments);
+  if (!node) return true;
+  const { least, most } = (node.kind === 'call' && functionOf(node.name)) || { least: 0, most: Infinity };
+  const parts = partsOf(node);
+  return parts.length >= least && parts.length <= most && parts.every(hasArguments);
 }
 
 /** Within a table, its columns need not name it. */

@@ -11,7 +11,9 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import { between } from '../sheet/ranges/rangeShift.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { TableColumn, TablePart } from './TablePart.ts';
 import { canResizeTable, isFilled, resizeTable, setColumnFormula } from './tableCommands.ts';
 import { tellGrown } from './tellGrown.ts';
@@ -121,6 +123,28 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
       while (isEmpty(row)) row++;
       if (row > start && source !== undefined) goOn(ws, source, new Range(col, start, col, row - 1));
     }
+  }
+}
+
+const partsOfLook = ['font', 'fill', 'border', 'align'] as const;
+/**
+ * The row that an entry has begun below a table looks like the last one, where its cells have no look of their own. What stands
+ * in one keeps its number format.
+ */
+export function lookLikeLastRow(ws: Worksheet, { table, range }: TableGrowth): void {
+  const last = table.getRangeWithoutHeaderFooter()?.r2 ?? range.r2;
+  if (last === range.r2) return;
+  for (let col = range.c1; col <= range.c2; col++) {
+    const above = ws.getCellFormat(last, col);
+    if (!above) continue;
+    const look = between(above, ws.getCellFormat(last - 1, col)).withSameParts();
+    ws._getCell(range.r2, col, (cell) => {
+      const { xfs } = cell;
+      if (xfs && partsOfLook.some((part) => xfs[part] !== g_StyleCache.firstXf[part])) return;
+      look.QuotePrefix = xfs?.QuotePrefix ?? null;
+      if (cell.hasContent()) look.num = xfs?.num ?? null;
+      cell.setStyle(g_StyleCache.addXf(look));
+    });
   }
 }
 

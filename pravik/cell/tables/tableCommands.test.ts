@@ -37,6 +37,7 @@ import {
   growTable,
   growthAt,
   joinBalances,
+  lookLikeLastRow,
 } from './growTable.ts';
 import { removeColumns, shiftFiltered } from './hiddenLines.ts';
 import {
@@ -182,6 +183,29 @@ it('grows with what is typed right below it or behind it, where that is free', (
     expect([shownAt('F2'), ws.getRange2('F2')!.getValue()]).toEqual(['=SUM(C3:C5)', '15']);
   }
   expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
+});
+
+it('gives the row that an entry begins the look of its last one, but the entry keeps its number format', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  run(() => ws.getRange2('B4:C4')!.setBold(true));
+  run(() => ws.getRange2('B4:C4')!.setNumFormat('[h]:mm'));
+  const growth = growthAt(ws, 4, 1)!;
+  run(() => ws.getRange2('B5')!.setValue("'007"));
+  run(() => {
+    growTable(ws, growth);
+    lookLikeLastRow(ws, growth);
+  });
+  const looks = (): unknown[] =>
+    [1, 2].map((col) => [ws.getCellFormat(4, col)?.font?.b ?? null, ws.getCell3(4, col).getNumFormatStr()]);
+  expect(looks()).toEqual([
+    [true, 'General'],
+    [true, '[h]:mm'],
+  ]);
+  history.Undo();
+  expect(looks()).toEqual([
+    [null, 'General'],
+    [null, 'General'],
+  ]);
 });
 
 it.each([

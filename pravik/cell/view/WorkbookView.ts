@@ -33,7 +33,7 @@ import { SlicerPointer } from '../slicers/SlicerPointer.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { retypePieces } from '../strings/editedPieces.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { emptyColumnAt, fillColumn, growTable, growthAt, isEntryOf } from '../tables/growTable.ts';
+import { emptyColumnAt, fillColumn, growTable, growthAt, isEntryOf, lookLikeLastRow } from '../tables/growTable.ts';
 import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellEditor } from './CellEditor.ts';
@@ -314,7 +314,11 @@ export class WorkbookView {
       if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
       this.tellLost(sheet, r1, c1, text);
       if (growth && !isEntryOf(sheet, growth)) return;
-      if (growth) this.change(() => growTable(sheet, growth));
+      if (growth)
+        this.change(() => {
+          growTable(sheet, growth);
+          lookLikeLastRow(sheet, growth);
+        });
       else if (isTyped && isNew)
         sheet.workbook.dependencyFormulas.whenCalculated(() => this.tellShortFormulas(sheet, r1, c1));
       if (filledTable)

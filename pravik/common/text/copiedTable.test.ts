@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parseTable } from './copiedTable.ts';
+import { asField, parseTable } from './copiedTable.ts';
 
 it.each([
   [
@@ -22,4 +22,13 @@ it.each([
   ['"Smith, Jr.",Ann', ',', [['Smith, Jr.', 'Ann']]],
 ])('reads the copied table %j with %j between', (text, separator, rows) => {
   expect(parseTable(text, separator)).toEqual(rows);
+});
+
+it.each([
+  ['"00017";"2428,79"', '"00017";"2428,79"'],
+  ['5" pipe', '5" pipe'],
+  ['two\n"lines"', '"two\n""lines"""'],
+])('writes %j into a copied table as %j', (text, field) => {
+  expect(asField(text)).toBe(field);
+  expect(parseTable(`${field}\tx`)).toEqual([[text, 'x']]);
 });

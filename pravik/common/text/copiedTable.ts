@@ -15,5 +15,6 @@ export function parseTable(text: string, separator = '\t'): string[][] {
   return rows;
 }
 
-/** A text as it stands in a copied table. */
-export const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
+export const inQuotes = (text: string): string => `"${text.replaceAll('"', '""')}"`;
+/** A text as it stands in a copied table. Its own quotes stay single: people paste it where nobody reads it as a table. */
+export const asField = (text: string): string => (/[\t\r\n]/.test(text) ? inQuotes(text) : text);

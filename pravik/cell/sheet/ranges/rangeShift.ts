@@ -172,8 +172,8 @@ function likeColumnBefore(ws: Worksheet, first: number, last: number): void {
     }
 }
 
-/** The format of what comes between two others: like the first, but with no lines that only one of them has. */
-function between(xfs: CellXfs, next: CellXfs | null): CellXfs {
+/** The format of what comes between two others, or behind them: like the first, but with no lines that only one of them has. */
+export function between(xfs: CellXfs, next: CellXfs | null): CellXfs {
   if (!xfs.border?.notEmpty()) return xfs;
   const copy = xfs.withSameParts();
   const common = xfs.border.clone();

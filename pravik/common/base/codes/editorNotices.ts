@@ -126,6 +126,8 @@ export const c_oKweError = {
     FrmlFillingGone: 73,
     /** A field of a form has taken only a part of what was pasted. */
     FormTextCut: 74,
+    /** Formulas find a column or a row by its number, and another one has this number now. */
+    FrmlMiscounting: 75,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -45,6 +45,8 @@ const t = texts('SSE.Controllers.Main', {
     "What you typed is a number now, without the zeros or the plus at its beginning. To keep them, type it again with an apostrophe (') before it.",
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
+  errorMiscounting:
+    'These formulas find a column or a row by its number, and another one has this number now: {0}. Correct the numbers in the formulas.',
   errorValuesLeft:
     'Pictures in cells and linked data can’t come from another workbook. These cells say “#VALUE!” instead: {0}.',
   errorFillingGone:
@@ -76,6 +78,7 @@ const {
   FrmlGrown,
   FrmlLeft,
   FrmlMaxLength,
+  FrmlMiscounting,
   FrmlReplaced,
   FrmlSheetGone,
   FrmlShort,
@@ -125,6 +128,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlReplaced]: 'errorReplaced',
   [FrmlSheetGone]: 'errorSheetGone',
   [FrmlSpanTorn]: 'errorSpanTorn',
+  [FrmlMiscounting]: 'errorMiscounting',
   [FrmlGrown]: 'errorGrown',
   [FrmlShort]: 'errorShort',
   [FrmlFillingGone]: 'errorFillingGone',

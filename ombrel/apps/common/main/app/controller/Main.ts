@@ -59,6 +59,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlFillingGone,
   c_oKweError.ID.FrmlGrown,
   c_oKweError.ID.FrmlLeft,
+  c_oKweError.ID.FrmlMiscounting,
   c_oKweError.ID.FrmlReplaced,
   c_oKweError.ID.FrmlSheetGone,
   c_oKweError.ID.FrmlShort,

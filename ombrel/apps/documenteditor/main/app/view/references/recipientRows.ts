@@ -1,4 +1,4 @@
-import { asField, parseTable } from '#pravik/common/text/copiedTable.ts';
+import { asField, inQuotes, parseTable } from '#pravik/common/text/copiedTable.ts';
 
 /** Reads a table that somebody has pasted: columns are parted by tabs, semicolons or commas, whatever its first row has. */
 export function readRows(text: string): string[][] {
@@ -9,5 +9,8 @@ export function readRows(text: string): string[][] {
     .filter((row) => row.some(Boolean));
 }
 
+/** Quotes around a whole text would be taken for those of the table. */
+const fieldOf = (cell: string): string => (cell.startsWith('"') ? inQuotes(cell) : asField(cell));
+
 export const writeRows = (rows: readonly (readonly string[])[]): string =>
-  rows.map((row) => row.map(asField).join('\t')).join('\n');
+  rows.map((row) => row.map(fieldOf).join('\t')).join('\n');
