@@ -185,27 +185,33 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   expect(errors).toEqual([]);
 });
 
-test('who types a number below a list hears once of a total on another sheet that leaves it out', async () => {
-  const { sheet, errors } = await open(
-    { viewport: { width: 1280, height: 800 } },
-    makePackage({
-      'xl/workbook.xml': {
-        text: `<workbook ${sheets}><sheets><sheet name="List" sheetId="1" r:id="one"/><sheet name="Sum" sheetId="2" r:id="two"/></sheets></workbook>`,
-        links: { one: ['worksheet', 'xl/one.xml'], two: ['worksheet', 'xl/two.xml'] },
-      },
-      'xl/one.xml': { text: `<worksheet ${sheets}>${numbers}</worksheet>` },
-      'xl/two.xml': {
-        text: `<worksheet ${sheets}><sheetData><row><c><f>SUM(List!A1:A2)</f><v>8</v></c><c><f>SUM(List!B1:B2)</f><v>10</v></c></row></sheetData></worksheet>`,
-      },
-    }),
-  );
-  const told = await hearNotices(sheet.frame);
-  await sheet.click('A3');
-  for (const key of ['7', 'Tab', '8', 'Enter', '9', 'Enter']) await sheet.press(key);
-  await expect.poll(told).toEqual([expect.stringContaining('Sum!A1, Sum!B1')]);
-  expect(await sheet.cell('B3')).toEqual(['8', '8']);
-  expect(errors).toEqual([]);
-});
+test.each([
+  ['types', ['ArrowDown', '7', 'Tab', '8', 'Enter', '9', 'Enter'], '8'],
+  ['pastes', ['Shift+ArrowRight', 'Control+C', 'ArrowDown', 'Control+V', 'ArrowDown', 'Control+V'], '6'],
+])(
+  'who %s numbers below a list hears once of totals on another sheet that leave them out',
+  async (_does, keys, last) => {
+    const { sheet, errors } = await open(
+      { viewport: { width: 1280, height: 800 } },
+      makePackage({
+        'xl/workbook.xml': {
+          text: `<workbook ${sheets}><sheets><sheet name="List" sheetId="1" r:id="one"/><sheet name="Sum" sheetId="2" r:id="two"/></sheets></workbook>`,
+          links: { one: ['worksheet', 'xl/one.xml'], two: ['worksheet', 'xl/two.xml'] },
+        },
+        'xl/one.xml': { text: `<worksheet ${sheets}>${numbers}</worksheet>` },
+        'xl/two.xml': {
+          text: `<worksheet ${sheets}><sheetData><row><c><f>SUM(List!A1:A2)</f><v>8</v></c><c><f>SUM(List!B1:B2)</f><v>10</v></c></row></sheetData></worksheet>`,
+        },
+      }),
+    );
+    const told = await hearNotices(sheet.frame);
+    await sheet.click('A2');
+    for (const key of keys) await sheet.press(key);
+    await expect.poll(told).toEqual([expect.stringContaining('Sum!A1, Sum!B1')]);
+    await expect.poll(() => sheet.cell('B3')).toEqual([last, last]);
+    expect(errors).toEqual([]);
+  },
+);
 
 test('a sign begins a formula, and keys lead to all of the cells that it is to name', async () => {
   const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });

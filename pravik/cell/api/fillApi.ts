@@ -106,9 +106,13 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Puts something into cells that lie together: a table before them takes them in, and so do totals behind them. */
   changeEntries(sheet: Worksheet, places: readonly Range[], change: () => void): void {
-    const entries = this.corrections.switches.newRows ? places : [];
-    const whole = entries.reduce<Range | null>((all, one) => all?.union(one) ?? one.clone(), null);
-    growAround(sheet, whole, () => changeBeforeTotals(sheet, entries, () => sheet.keepOpen(places, change)));
+    const grows = this.corrections.switches.newRows;
+    const whole = places.reduce<Range | null>((all, one) => all?.union(one) ?? one.clone(), null);
+    const isFree = whole !== null && !sheet.getRange3(whole.r1, whole.c1, whole.r2, whole.c2).hasContent();
+    if (isFree) this.filledCells = { ws: sheet, range: whole };
+    growAround(sheet, grows ? whole : null, () =>
+      changeBeforeTotals(sheet, grows ? places : [], () => sheet.keepOpen(places, change)),
+    );
   },
 
   /** Fills cells as one step. Many are made by and by beside the sheet, which takes them over then. */

@@ -149,7 +149,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const sums = sumsFor(sheet, selected, name);
     const cells = sums.map(({ row, col }) => sheet.getCell3(row, col).bbox);
     if (cells.length === 0 || !view.allows(sheet.checkContents(cells))) return;
-    view.edit(() => {
+    const isMade = view.edit(() => {
       for (const { row, col, ranges } of sums) {
         const cells = ranges.map((range) => range.getName()).join(argumentSeparator());
         const start = startOfSum(sheet, name, row, ranges);
@@ -157,6 +157,8 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       }
       view.fitCells(cells.reduce((all: Range, cell) => all.union(cell)));
     });
+    const places = sums.map(({ row, col }) => [row, col] as const);
+    if (isMade) view.tellTextsIn(sheet, places);
   },
 
   /** Puts one formula into all selected cells, each of which shows its part of the result. */

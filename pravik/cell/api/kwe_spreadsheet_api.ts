@@ -239,6 +239,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   nextResults = 0;
   /** Formulas that have taken in new cells by themselves in this step. */
   readonly grownCells = new Map<string, CycleCell>();
+  /** What has been put into free cells in this step, other than by typing. */
+  filledCells: CycleCell | null = null;
   shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
   /** Ends when other workbooks have been read again. */
@@ -581,6 +583,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     let refusal = 0;
     let isHeld = false;
     this.grownCells.clear();
+    this.filledCells = null;
     const follow = this.workbook && followPivots(this.workbook);
     const settleControls = this.workbook && watchControls(this.workbook);
     const leadsToHidden = this.workbook && watchHidden(this.workbook);
@@ -611,6 +614,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.sendUndoState();
     const grown = [...this.grownCells.values()];
     if (grown.length > 0 && this.view.grownMark.show(grown)) this.warnOfFormulas(c_oKweError.ID.FrmlGrown, grown);
+    const filled = this.filledCells as CycleCell | null;
+    if (filled)
+      filled.ws.workbook.dependencyFormulas.whenCalculated(() => this.view.tellShortFormulas(filled.ws, filled.range));
     return true;
   }
 
@@ -647,6 +653,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   onShortFormulas(cells: readonly CycleCell[]): void {
     this.warnOfFormulas(c_oKweError.ID.FrmlShort, cells);
+  }
+  onTextsInTotal(cells: readonly CycleCell[]): void {
+    this.warnOfFormulas(c_oKweError.ID.TextsInTotal, cells);
   }
   onMenu(x: number, y: number): void {
     this.sendEvent('kwe_onShowPopMenu', x, y);

@@ -44,8 +44,10 @@ export interface WorkbookListener extends SlicerActions {
   withFontsFor(text: string, action: () => void): void;
   /** Something can't be done: why, as a member of `c_oKweError.ID`. */
   onRefusal(error: number): void;
-  /** Formulas don't count a new number behind the cells that they read. */
+  /** Formulas don't count a new number beside the cells that they read. */
   onShortFormulas(cells: readonly CycleCell[]): void;
+  /** A new total doesn't count some of its cells, whose amounts are texts. */
+  onTextsInTotal(cells: readonly CycleCell[]): void;
   /** Goes where the link of a cell leads. */
   followLink(cell: Range): void;
   /** Somebody begins to type into a cell that takes a password. */

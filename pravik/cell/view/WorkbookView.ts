@@ -44,9 +44,10 @@ import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { FoldButtons } from './FoldButtons.ts';
 import { growthAfter } from './formulaHelp/growTotal.ts';
-import { formulasEndingBefore } from './formulaHelp/shortFormulas.ts';
+import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
 import type { GridMark } from './GridMark.ts';
 import { GrownMark } from './GrownMark.ts';
+import { textsInTotal } from './listTotals.ts';
 import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
@@ -75,6 +76,8 @@ const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 /** In pixels: what ends the sheet does not lie on the edge of the view. */
 const marginAtEnd = 10;
 
+/** So many columns of new cells are looked at for formulas that leave them out. */
+const mostColumns = 50;
 /** More cells than that nobody fills by typing: two whole columns. */
 const mostTyped = 2 * (gc_nMaxRow0 + 1);
 
@@ -313,6 +316,7 @@ export class WorkbookView {
       if (isTyped && growTotals) this.change(growTotals);
       if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
       this.tellLost(sheet, r1, c1, text);
+      if (isTyped && isFormula) this.tellTextsIn(sheet, [[r1, c1]]);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth)
         this.change(() => {
@@ -320,7 +324,9 @@ export class WorkbookView {
           lookLikeLastRow(sheet, growth);
         });
       else if (isTyped && isNew)
-        sheet.workbook.dependencyFormulas.whenCalculated(() => this.tellShortFormulas(sheet, r1, c1));
+        sheet.workbook.dependencyFormulas.whenCalculated(() =>
+          this.tellShortFormulas(sheet, new Range(c1, r1, c1, r1)),
+        );
       if (filledTable)
         this.change(() => {
           const filled = fillColumn(sheet, filledTable, r1, c1);
@@ -332,12 +338,26 @@ export class WorkbookView {
     return true;
   }
 
-  private tellShortFormulas(sheet: Worksheet, row: number, col: number): void {
-    const formulas = formulasEndingBefore(sheet, row, col);
+  /** Other programs leave numbers as texts, which look nearly the same: new totals of them would be wrong unnoticed. */
+  tellTextsIn(sheet: Worksheet, totals: readonly (readonly [row: number, col: number])[]): void {
+    const texts = totals.flatMap(([row, col]) => sheet.getCell3(row, col).ofFirstCell(textsInTotal));
+    if (texts.length > 0) this.listener.onTextsInTotal(texts);
+  }
+
+  /** Says which formulas leave out what has come to free cells beside a list. */
+  tellShortFormulas(sheet: Worksheet, cells: Range): void {
+    const { c1, c2 } = cells;
+    const formulas: ShortFormula[] = [];
+    for (let col = c1; col <= Math.min(c2, c1 + mostColumns - 1); col++)
+      formulas.push(...formulasLeavingOut(sheet, cells, col));
     if (formulas.length === 0) return;
     this.grownMark.mark(formulas);
-    const others = formulas.filter(({ formula, isKnown }) => !isKnown && !this.toldFormulas.has(formula));
-    for (const { formula } of others) this.toldFormulas.add(formula);
+    const others = formulas.filter(({ formula, isKnown }) => {
+      // Of several columns that come at once, each would know it from the others.
+      if ((isKnown && cells.isOneCell()) || this.toldFormulas.has(formula)) return false;
+      this.toldFormulas.add(formula);
+      return true;
+    });
     if (others.length > 0) this.listener.onShortFormulas(others);
   }
 

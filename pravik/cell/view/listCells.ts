@@ -1,5 +1,7 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { importedValue } from '../../common/textImport/importedValue.ts';
 import { firstYear, gc_nMaxCol0, gc_nMaxRow0, lastYear } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -11,6 +13,16 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 export const isText = (cell: Cell): boolean => cell.getType() === CellValueType.String && !cell.isNullTextString();
 /** Cells that only have a format are of the same type. */
 export const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && cell.hasContent();
+
+/**
+ * Whether a text is an amount, as other programs leave some: no total counts it, but it can be made a number. A year names what
+ * stands below it.
+ */
+export function isAmountAsText(cell: Cell): boolean {
+  const amount = isText(cell) ? importedValue(cell.getValue(), g_oDefaultCultureInfo) : null;
+  if (!amount || amount.bDateTime) return false;
+  return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;
+}
 
 /** Whether some cell of a range is of a kind. */
 export const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, isOfKind: (cell: Cell) => boolean): boolean =>

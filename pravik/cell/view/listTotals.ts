@@ -2,12 +2,14 @@ import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { moveReferences } from '../calculation/rewriteFormula.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { isAnyFilled, regionAround } from './dataEdges.ts';
 import { lastBeforeSums } from './lastBeforeSums.ts';
-import { filledIn, isAny, isNumber, readBy } from './listCells.ts';
+import { filledIn, isAmountAsText, isAny, isNumber, readBy } from './listCells.ts';
 import { fromNames, isReadByAll, withoutTitle } from './listHeadings.ts';
 
 // Totals of lists, which are no entries.
@@ -18,6 +20,29 @@ const total = /^(?:SUM|AVERAGE|COUNT|MAX|MIN|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d
 export function cellsInTotal(cell: Cell): Range | null {
   const name = total.exec(cell.getFormula())?.[1];
   return (name && cell.ws.getRange2(name)?.bbox) || null;
+}
+
+/** What adds up numbers alone. SUBTOTAL counts texts, too, where 3 or 103 asks for that. */
+const plainTotal = /^(?:(?:SUM|AVERAGE|COUNT|MAX|MIN)\(|SUBTOTAL\((?!(?:10)?3,))[^()]*\)$/i;
+/** What adds up a list by conditions, which others of its columns have to meet. */
+const conditionalTotal = /^(?:SUM|AVERAGE)IFS\(([^(),]+),|^(?:SUM|AVERAGE)IF\([^()]*,([^(),"]+:[^(),"]+)\)$/i;
+/** So many cells are looked for that a total leaves out. */
+const mostLeftOut = 20;
+
+/** The cells among those of a total whose amounts are texts: it doesn't count them. */
+export function textsInTotal(cell: Cell): Reading[] {
+  const { ws, nRow, nCol } = cell;
+  const formula = cell.getFormula();
+  const [, ofSeveral, ofOne] = conditionalTotal.exec(formula) ?? [];
+  const added = plainTotal.test(formula) ? formula : (ofSeveral ?? ofOne);
+  const found: Reading[] = [];
+  const read = added ? (formulaEngine.readingsOf?.(added, ws, nRow, nCol) ?? []) : [];
+  for (const { ws: sheet, range } of read)
+    sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((one, row, col) => {
+      if (isAmountAsText(one)) found.push({ ws: sheet, range: new Range(col, row, col, row) });
+      return found.length >= mostLeftOut || undefined;
+    });
+  return found;
 }
 
 /** Cells that a formula names one by one, as a list where they are one: =B2+B3+B4. */

@@ -7,7 +7,7 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
 import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
-import { isAny, isYearHeading, readBy } from '../listCells.ts';
+import { isAmountAsText, isAny, isYearHeading, readBy } from '../listCells.ts';
 import { countsColumns, namesFormula } from '../listHeadings.ts';
 import { cellsInTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
@@ -27,6 +27,9 @@ function isAmount(cell: Cell): boolean {
   return isCounted && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
 }
 const isNumber = (ws: Worksheet, row: number, col: number): boolean => ws.getCell3(row, col).ofFirstCell(isAmount);
+/** The same for amounts that are texts. In a row, these are numbers of things. */
+const isTextAt = (ws: Worksheet, row: number, col: number): boolean =>
+  ws.getCell3(row, col).ofFirstCell(isAmountAsText);
 /** Years that name columns, or rows, are nothing to add. */
 const isEntry = (cell: Cell, isAbove: boolean): boolean =>
   isAmount(cell) && !isYearHeading(cell.ws, cell.nRow, cell.nCol, isAbove);
@@ -99,7 +102,8 @@ class ListLines {
  */
 function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lines: ListLines): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
-  const isPart = (r: number, c: number): boolean => r >= 0 && c >= 0 && isNumber(ws, r, c);
+  const isPart = (r: number, c: number): boolean =>
+    r >= 0 && c >= 0 && (isNumber(ws, r, c) || (isAbove && isTextAt(ws, r, c)));
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (!isPart(r, c)) return null;
@@ -115,6 +119,10 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean, lines:
       const run = runFrom(r, c);
       return isOnTop(ws, run, r + rows, c + cols) ? runFrom(r + rows, c + cols) : run;
     }
+  if (!isAny(ws, runFrom(r, c), isAmount)) return null;
+  // Texts that have no name above them are one.
+  const isNamed = !isAbove || (r > 0 && !isEmpty(ws, r - 1, c));
+  while (!isNamed && isTextAt(ws, r, c)) r++;
   const isName = isYearHeading(ws, r, c, isAbove) || (isAbove && hasNames(ws, r, c));
   if (!isName) return runFrom(r, c);
   return r === lastRow && c === lastCol ? null : runFrom(r - rows, c - cols);
@@ -157,7 +165,7 @@ export function cellsToSum(
   const known = cellsOfFigure(ws, row, col, true, name) ?? cellsOfFigure(ws, row, col, false, name);
   if (known) return known;
   const [above, run] = [runTo(ws, row, col, true, lines), runTo(ws, row, col, false, lines)];
-  const touchesAbove = above !== null && isNumber(ws, row - 1, col);
+  const touchesAbove = above !== null && (isNumber(ws, row - 1, col) || isTextAt(ws, row - 1, col));
   const before = touchesAbove ? summedIn(ws, row - 1, col, false) : null;
   const next = before && new Range(before.c1, row, before.c2, row);
   const isNext = next !== null && isAny(ws, next, isAmount);

@@ -189,6 +189,9 @@ describe('the cells that a sum adds', () => {
     ['a total above all that it adds', 'Name,Net;Sum,=SUM(B3:B4);fig,5;pear,6', 'B3:B4'],
     ['a number like a year', 'Rent,2026;fig,5;pear,6', 'B1:B3'],
     ['formulas that show nothing yet', 'Name,Net;fig,6;pear,=A9&""', 'B2:B3'],
+    ['amounts of which some are texts', "Name,'12;fig,5;pear,'6;nut,'7.50-;oak,8;ash,'9", 'B2:B6'],
+    ['texts alone', "Name,Size;fig,'38;pear,'40", undefined],
+    ['a year that is a text', "fig,5;Name,'2026;pear,6", 'B3'],
     ['a year without entries', 'Name,2025,2026;fig,,5;pear,,6', undefined],
   ])('below %s', (_what, rows, expected) => {
     const ws = makeList(rows);
@@ -298,6 +301,9 @@ it.each([
   ['A3', '=A2*2', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, 'A4', '=SUBTOTAL(9,$A$1:A$3)'],
   ['C1:D1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
   ['A3', '4', { A4: '=ROUND(SUM(A1:A2)/COUNT(A1:A2),2)' }, 'A4', '=ROUND(SUM(A1:A3)/COUNT(A1:A3),2)'],
+  // The total of all groups adds the new cell, too, and so does the one of its group.
+  ['A3', '4', { A4: '=SUBTOTAL(9,A1:A2)', A5: '=SUBTOTAL(9,A1:A4)' }, 'A4', '=SUBTOTAL(9,A1:A3)'],
+  ['A3', '4', { A4: '=SUM(A1:A2)', A5: '=SUM(A1:A4)/2' }, 'A4', '=SUM(A1:A3)'],
   // What it reads may come later, or be mended.
   ['A3', '=B3*2', { A2: '=B2*2', B2: '1', B3: 'x', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
   ['A3', '=B3*2', { B3: 'x', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
@@ -354,6 +360,24 @@ function viewOf(ws: Worksheet, change = (action: () => void): boolean => (action
   const own = { sheet: ws, listener, change, grownMark, toldFormulas, mayType: () => true, fitCells: () => {} };
   return Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
 }
+
+it.each([
+  ['=SUM(A1:A4)', ['A3']],
+  ['=AVERAGE(A:A)', ['A3']],
+  ['=SUBTOTAL(109,A1:A4)', ['A3']],
+  ['=SUBTOTAL(103,A1:A4)', undefined],
+  ['=SUMIFS(A1:A4,C1:C4,"x",D1:D4,2)', ['A3']],
+  ['=SUMIF(C1:C4,"a,b",A1:A4)', ['A3']],
+  ['=SUMIF(A1:A4,2,C1:C4)', undefined],
+])('tells which numbers are texts that %s leaves out', (total, texts) => {
+  startCalculation();
+  const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x' });
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onTextsInTotal: told });
+  view.type(ws.getRange2('B9')!.bbox, total);
+  expect(told.mock.calls[0]?.[0].map(({ range }: { range: Range }) => range.getName())).toEqual(texts);
+});
 
 it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A4: '=SUM(A1:A2)' });
@@ -440,6 +464,26 @@ it.each([
   }
   const names = told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
   expect(names).toEqual(short.length ? [short] : []);
+});
+
+it.each([
+  [{ B5: '=SUBTOTAL(9,B3:B4)', B6: '=SUBTOTAL(9,B3:B5)', D9: '=SUMIF(A3:A4,"x",B3:B4)' }, '4', ['B5', 'B6', 'D9']],
+  [{ B1: '=SUM(A1:A1)', B5: '=SUM(B3:B4)', C2: '=B2*2' }, '4', ['B5']],
+  // A number that names others, another kind of number, and what has its place in a formula.
+  [{ B1: '', B5: '=SUM(B3:B4)' }, '4', []],
+  [{ B5: '=SUM(B3:B4)' }, '4%', []],
+  [{ C2: '2025', B5: '=SUM(B3:B4)' }, '2024', []],
+  [{ B5: '=SUM(B3:B4)', B6: '=B5+B2' }, '4', []],
+  [{ B5: '=SUM(B2:B4)', C3: '=SUM(B$3:B3)', C4: '=SUM(B$3:B4)' }, '4', []],
+])('tells which totals leave out a new first entry: %o, %s', (cells, text, short) => {
+  startCalculation();
+  const { ws } = makeWorkbook({ B1: 'Net', B3: '1', B4: '2', ...cells });
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onShortFormulas: told });
+  view.type(ws.getRange2('B2')!.bbox, text);
+  const names = told.mock.calls.flatMap(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
+  expect(names.sort()).toEqual(short);
 });
 
 it('lets a total over many cells stay such when it grows', () => {

@@ -104,8 +104,11 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     const added = isBelow ? new Range(line, counted.r2 + 1, line, r2) : new Range(counted.c2 + 1, line, c2, line);
     if (isAny(ws, added, isLeftOut)) return [];
     const totals = formulas.filter((_, at) => lists[at]?.isEqual(counted));
+    // What adds up a whole list together with its totals says nothing of one entry.
+    const isAround = (range: Range): boolean =>
+      range.containsRange(counted) && totals.every(({ row, col }) => range.contains(col, row));
     const isKnown = formulas.some(({ row, col, text }) =>
-      readBy(ws, text, row, col).some((range) => range.isIntersect(added)),
+      readBy(ws, text, row, col).some((range) => range.isIntersect(added) && !isAround(range)),
     );
     // Where a text gives way to a number, another text of its column says that it is left out: among sizes, one may be a number. A
     // row is an entry of the list, and may lack several of its numbers.

@@ -5,7 +5,7 @@ import type { CellFormula } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isNumber, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
-import { totalsEndingBefore } from './totalsElsewhere.ts';
+import { type NewRows, totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
 
 export interface ShortFormula extends CycleCell {
   readonly formula: CellFormula;
@@ -39,23 +39,27 @@ function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boo
 }
 
 /**
- * The formulas above a list, before it or elsewhere that read it up to a number which was typed right behind it. Those behind a list
- * take in what comes between; here, nothing tells whether the number belongs to the list or begins something else.
+ * The formulas above a list, before it or elsewhere that read it up to numbers which have come right behind it, and all that read it
+ * from its first row on where they have come above that. Those behind a list take in what comes between; here, nothing tells whether
+ * the numbers belong to the list or are something else.
  */
-export function formulasEndingBefore(ws: Worksheet, row: number, col: number): ShortFormula[] {
+export function formulasLeavingOut(ws: Worksheet, rows: NewRows, col: number): ShortFormula[] {
+  const { r1, r2 } = rows;
   const kindAt = (one: number, other: number): string | null =>
     one < 0 || other < 0
       ? null
       : ws.getCell3(one, other).ofFirstCell((cell) => (isNumber(cell) && !cell.isFormula() ? kindOf(cell) : null));
-  const kind = kindAt(row, col);
-  if (kind === null) return [];
-  const found = kindAt(row, col - 1) === kind ? formulasInLine(ws, row, col, false) : [];
-  if (kindAt(row - 1, col) !== kind) return found;
-  const elsewhere = totalsEndingBefore(ws, row, col).map((reader) => ({
+  const isLike = (row: number, nextRow: number, nextCol: number): boolean =>
+    kindAt(row, col) !== null && kindAt(row, col) === kindAt(nextRow, nextCol);
+  const found = r1 === r2 && isLike(r1, r1, col - 1) ? formulasInLine(ws, r1, col, false) : [];
+  const isLast = isLike(r1, r1 - 1, col);
+  const isFirst = !isLast && isLike(r2, r2 + 1, col);
+  const readers = isLast ? totalsEndingBefore(ws, rows, col) : isFirst ? totalsBeginningBehind(ws, rows, col) : [];
+  const elsewhere = readers.map((reader) => ({
     ws: reader.ws,
     range: cellAt(reader.row, reader.col),
     formula: reader.formula,
     isKnown: false,
   }));
-  return [...formulasInLine(ws, row, col, true), ...found, ...elsewhere];
+  return [...(isLast ? formulasInLine(ws, r1, col, true) : []), ...found, ...elsewhere];
 }

@@ -4,10 +4,17 @@ import { usesNames } from '../../calculation/mayReadSeveral.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { isAny, isNumber, isYearHeading, readBy } from '../listCells.ts';
+import { isAny, isNumber, isText, isYearHeading, readBy } from '../listCells.ts';
+import { cellsInTotal } from '../listTotals.ts';
 
 /** So many formulas are looked for: a message names the first ones. */
 const mostFound = 20;
+
+/** Rows that have come to a list, or one of them. */
+export interface NewRows {
+  readonly r1: number;
+  readonly r2: number;
+}
 
 const isFull = (cell: Cell): boolean => cell.hasContent();
 const formulaAt = (ws: Worksheet, row: number, col: number): string =>
@@ -41,14 +48,15 @@ function isOfRows({ ws, row, col }: FormulaReader, list: Range): boolean {
   });
 }
 
-/** The formulas that read a column of a list from its beginning up to some row, and have not taken in the next one themselves. */
-function readersUpTo(ws: Worksheet, entry: Range, col: number): FormulaReader[] {
+/**
+ * The formulas that read a column of a list from its beginning up to some row before new ones, and have not taken these in themselves.
+ */
+function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number): FormulaReader[] {
   const graph = ws.workbook.dependencyFormulas;
   const { r1: last } = entry;
   const next = graph.readersAt(ws, last + 1, col);
-  // Who reads what comes next by itself, or from there on, takes it for something else. The formulas of its own row don't.
-  const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean =>
-    sheet === ws && (row === last + 1 || row === last + 2);
+  // Who reads what comes next by itself, or from there on, takes it for something else. The formulas of its own rows don't.
+  const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean => sheet === ws && row > last && row <= lastNew + 1;
   if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
   // Those below do so, unless a name tells them what to read.
   const isFixed = ({ ws: sheet, row, col: at }: FormulaReader): boolean =>
@@ -68,15 +76,45 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number): FormulaReader[] 
   return found;
 }
 
-/**
- * The formulas elsewhere that read a list up to its last entry and leave out a new one right below it. Those over its other columns
- * are among them: they lack the same entry.
- */
-export function totalsEndingBefore(ws: Worksheet, row: number, col: number): FormulaReader[] {
-  const entry = entryAt(ws, row - 1, col);
-  // Where the list goes on below, they mean a part of it. A total there is about all of it.
-  const isLast = formulaAt(ws, row + 1, col) || !isAny(ws, new Range(entry.c1, row + 1, entry.c2, row + 1), isFull);
-  if (!isLast || readersUpTo(ws, entry, col).length === 0) return [];
+const ofAllColumns = (entry: Range, readersOf: (col: number) => FormulaReader[]): FormulaReader[] => {
   const columns = Array.from({ length: entry.getWidth() }, (_, place) => entry.c1 + place);
-  return [...new Set(columns.flatMap((one) => readersUpTo(ws, entry, one)))];
+  return [...new Set(columns.flatMap(readersOf))];
+};
+
+/**
+ * The formulas elsewhere that read a list up to its last entry and leave out new ones right below it. Those over its other columns
+ * are among them: they lack the same entries.
+ */
+export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: NewRows, col: number): FormulaReader[] {
+  const entry = entryAt(ws, r1 - 1, col);
+  // Where the list goes on below, they mean a part of it. A total there is about all of it.
+  const isLast = formulaAt(ws, r2 + 1, col) || !isAny(ws, new Range(entry.c1, r2 + 1, entry.c2, r2 + 1), isFull);
+  if (!isLast || readersUpTo(ws, entry, col, r2).length === 0) return [];
+  return ofAllColumns(entry, (one) => readersUpTo(ws, entry, one, r2));
+}
+
+/**
+ * The formulas that read a list from its first entry on, and leave out new ones right above it. Below a name or the total of another
+ * list, a number is an entry; a year names the others.
+ */
+export function totalsBeginningBehind(ws: Worksheet, { r1: row, r2: last }: NewRows, col: number): FormulaReader[] {
+  const isHeading = (cell: Cell): boolean => isText(cell) || cellsInTotal(cell) !== null;
+  if (row === 0 || isYearHeading(ws, row, col, true) || !ws.getCell3(row - 1, col).ofFirstCell(isHeading)) return [];
+  const graph = ws.workbook.dependencyFormulas;
+  // Formulas of its own row make it an entry; others take it for something else.
+  const { single } = graph.readersAt(ws, row, col);
+  if (single.some((reader) => reader.ws !== ws || reader.row < row || reader.row > last)) return [];
+  const leavingOut = (one: number): FormulaReader[] => {
+    const found: FormulaReader[] = [];
+    for (const reader of graph.readersOf([{ ws, range: new Range(one, last + 1, one, last + 1) }])) {
+      const read = reader.readings.flatMap(({ ws: sheet, range }) =>
+        sheet === ws && range.containsCol(one) ? range : [],
+      );
+      const list = read.find(({ r1, r2 }) => r1 === last + 1 && r2 > r1);
+      if (list && !read.some((range) => range.containsRow(row)) && !isOfRows(reader, list)) found.push(reader);
+      if (found.length === mostFound) break;
+    }
+    return found;
+  };
+  return leavingOut(col).length > 0 ? ofAllColumns(entryAt(ws, last + 1, col), leavingOut) : [];
 }

@@ -114,7 +114,7 @@ export const c_oKweError = {
     NumberAsText: 67,
     /** Typed digits, such as a telephone number, are a number now, without the zeros or the plus before them. */
     ZerosGone: 68,
-    /** A number comes right behind cells that formulas before these read together: they don't count it. */
+    /** A number comes right behind or above cells that formulas read together: they don't count it. */
     FrmlShort: 69,
     /** A typed result, such as 3:1 or 2-1, is a time or a day now. */
     ResultGone: 70,
@@ -128,6 +128,8 @@ export const c_oKweError = {
     FormTextCut: 74,
     /** Formulas find a column or a row by its number, and another one has this number now. */
     FrmlMiscounting: 75,
+    /** Among the cells of a new total, some have amounts that are texts: it doesn't count them. */
+    TextsInTotal: 76,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

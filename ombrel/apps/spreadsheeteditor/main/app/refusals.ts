@@ -36,9 +36,11 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
-  errorShort: 'These formulas end before the new number: {0}. To let them count it, change their cells.',
+  errorShort: 'These formulas leave out the new number: {0}. To let them count it, change their cells.',
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
+  errorTextsInTotal:
+    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, select their column and choose Text to columns on the Data tab.',
   errorResult:
     "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
   errorZeros:
@@ -99,6 +101,7 @@ const {
   PivotWithoutColumnName,
   SeveralRanges,
   ResultGone,
+  TextsInTotal,
   TooManyCells,
   ValuesLeft,
   ZerosGone,
@@ -146,6 +149,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotWithoutColumnName]: 'errorPivotColumn',
   [SeveralRanges]: 'errorSeveral',
   [ResultGone]: 'errorResult',
+  [TextsInTotal]: 'errorTextsInTotal',
   [TooManyCells]: 'errorTooMany',
   [ValuesLeft]: 'errorValuesLeft',
   [ZerosGone]: 'errorZeros',

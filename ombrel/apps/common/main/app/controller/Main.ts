@@ -67,6 +67,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlWaiting,
   c_oKweError.ID.NumberAsText,
   c_oKweError.ID.ResultGone,
+  c_oKweError.ID.TextsInTotal,
   c_oKweError.ID.ValuesLeft,
   c_oKweError.ID.ZerosGone,
 ];
