@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { c_oKweSortOptions } from '../common/base/codes/sorting.ts';
 import '../common/index.ts';
 import './index.ts';
@@ -548,6 +548,22 @@ it.each([
     cell.changeTextCase(type);
     expect(cell.getValue()).toBe(text);
     expect(cell.multiText).toHaveLength(2);
+  });
+});
+
+it('writes letters as the region does', () => {
+  setCurrentCultureInfo(1055);
+  onTestFinished(() => void setCurrentCultureInfo(1033));
+  ws._getCell(0, 0, (cell) => {
+    cell.setValue('izmir ve ısparta');
+    for (const [type, text] of [
+      [c_oKweChangeTextCaseType.UpperCase, 'İZMİR VE ISPARTA'],
+      [c_oKweChangeTextCaseType.LowerCase, 'izmir ve ısparta'],
+      [c_oKweChangeTextCaseType.CapitalizeWords, 'İzmir Ve Isparta'],
+    ] as const) {
+      cell.changeTextCase(type);
+      expect(cell.getValue()).toBe(text);
+    }
   });
 });
 

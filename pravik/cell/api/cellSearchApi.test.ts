@@ -18,6 +18,8 @@ it.each([
   ],
   ['codes, which stay texts', ['A12-05', 'A3/4', 'A1E10', 'A007'], 'A', '', ['12-05', '3/4', '1E10', '007']],
   ['codes of goods', ['8471-30-00', '2204-10', '9619-00-81'], '-', '.', ['8471.30.00', '2204.10', '9619.00.81']],
+  ['words with a dotless i', ['KIL kıl', 'KİL kil'], 'kıl', 'yün', ['yün yün', 'KİL kil']],
+  ['capitals with a dot', ['İSTANBUL iz', 'Iğdır'], 'istanbul', 'Bursa', ['Bursa iz', 'Iğdır']],
   ['formulas', ['x=1+1'], 'x', '', ['=1+1']],
 ])('replaces parts of %s', (_what, texts, Text, replacement, expected) => {
   const { ws } = makeWorkbook(Object.fromEntries(texts.map((text, row) => [`A${row + 1}`, text])));

@@ -49,11 +49,13 @@ const keyOf = ({ Text, MatchCase, WholeWords, WholeCells, IsOneSheet }: Searched
   JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
 
 /** The text of a cell: its address and what stands before the sought text, that text, and the rest. */
-function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string, string, string] {
+function piecesOf({ sheet, row, col, text }: FoundCell, pattern: RegExp): [string, string, string] {
   const place = `${sheet.getName()}!${new Range(col, row, col, row).getName()}: `;
-  const start = text.toLowerCase().indexOf(sought.toLowerCase());
-  if (start < 0) return [place + text, '', ''];
-  const end = start + sought.length;
+  pattern.lastIndex = 0;
+  const match = pattern.exec(text);
+  if (!match) return [place + text, '', ''];
+  const start = match.index;
+  const end = start + match[0].length;
   return [place + text.slice(0, start), text.slice(start, end), text.slice(end)];
 }
 
@@ -176,10 +178,11 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_StartTextAroundSearch(): void {
     const { sought } = this;
     if (!sought) return;
+    const pattern = soughtPattern(sought.options);
     this.sendEvent('kwe_onStartTextAroundSearch');
     this.sendEvent(
       'kwe_onGetTextAroundSearchPack',
-      sought.found.map((one, index) => [String(index), piecesOf(one, sought.options.findWhat)]),
+      sought.found.map((one, index) => [String(index), piecesOf(one, pattern)]),
     );
     this.sendEvent('kwe_onEndTextAroundSearch');
   },

@@ -483,6 +483,9 @@ describe('typed formulas', () => {
     const stored = 'SUM(1.5,A1,{1,2;3.5,4},"1,5;",T[[#All],[a b]])';
     expect(readFormula(typed)).toBe(stored);
     expect(showFormula(stored)).toBe(typed);
+    for (const thousands of ['1.250*2', 'SUM(A1;12.500,75)'])
+      expect(readFormula(thousands)).toBe(c_oKweError.ID.FrmlThousands);
+    expect(readFormula('A1*0.125&"1.250"')).toBe('A1*0.125&"1.250"');
     setCurrentCultureInfo(2055);
     expect(readFormula('SUM(1.5;A1;{1,2;3.5,4};"1,5;")')).toBe('SUM(1.5,A1,{1,2;3.5,4},"1,5;")');
   });

@@ -22,6 +22,9 @@ const tokensWith = (number: string): RegExp =>
   );
 const withPoints = tokensWith(String.raw`\d*\.?\d+`);
 const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
+/** Where thousands have points, a thousand and some to one person, and one and some to another. */
+const maybeThousands =
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_$.,])([1-9]\d{0,2}(?:\.\d{3})+)(?![\d.])/gu;
 /** The short way to name a table's cells in the row of the formula, and the one of files. */
 const shortRow = /^\[\s*@\s*([\s\S]*?)\s*\]$/;
 const fullRow = /^\[(?:#This Row|\[#This Row\](?:,((?:\[(?:[^[\]']|'.)*\]:?)+))?)\]$/i;
@@ -126,6 +129,9 @@ export const nameTable = (typed: string, table: string): string =>
 export function readFormula(typed: string, table: string | null = null): string | number {
   const isLocal = hasCommas();
   const plain = withPlainSigns(typed).trim();
+  const hasPoints = isLocal && g_oDefaultCultureInfo.NumberGroupSeparator === '.';
+  if (hasPoints && Array.from(plain.matchAll(maybeThousands)).some(([, number]) => number))
+    return c_oKweError.ID.FrmlThousands;
   const stored = change(
     table ? nameTable(plain, table) : plain,
     isLocal ? withCommas : withPoints,

@@ -5,6 +5,7 @@ import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { compareTexts } from '../../common/numbers/textOrder.ts';
+import { SoughtPattern } from '../../common/text/SoughtText.ts';
 import { type NumberKind, readEntry } from '../../common/textImport/readEntry.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues } from '../calculation/values.ts';
@@ -189,7 +190,7 @@ export class CustomFilter {
 
   /** Whether a cell says what a pattern does, as it shows or as people type its number. Nobody knows the number of a day. */
   private isLike({ text, common, number, isDate, time }: FilteredCell): boolean {
-    const pattern = wildcard(this.Val.trim());
+    const pattern = new SoughtPattern(wildcard(this.Val.trim()), 'iu');
     if (pattern.test(text.trim()) || plain(text) === plain(this.Val)) return true;
     if (common) return plain(common) === plain(logicalOf(this.Val));
     return number !== null && !isDate && !time && pattern.test(oGeneralEditFormatCache.format(number));

@@ -56,6 +56,12 @@ const numbers = ['5', '5', '4', '3', '10', 'text'];
 it.each<[string, readonly string[], ColumnFilter, string[]]>([
   ['beginning', fruits, conditions(false, [Op.beginsWith, 'ap']), ['Apple', 'apricot']],
   ['not containing', fruits, conditions(false, [Op.doesNotContain, 'p']), ['Fig', '', '12']],
+  [
+    'a part of a name',
+    ['İSTANBUL', 'Iğdır', 'istanbul'],
+    conditions(false, [Op.contains, 'istan']),
+    ['İSTANBUL', 'istanbul'],
+  ],
   ['a part of days', ['3/4/2024', '3/5/2025', '12'], conditions(false, [Op.contains, '2024']), ['3/4/2024']],
   ['no part of days', ['3/4/2024', '45355'], conditions(false, [Op.doesNotContain, '45']), ['3/4/2024']],
   [

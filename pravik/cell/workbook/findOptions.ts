@@ -1,4 +1,4 @@
-import { SoughtText } from '../../common/text/SoughtText.ts';
+import { SoughtPattern, SoughtText } from '../../common/text/SoughtText.ts';
 import { WordPattern } from '../../common/text/wholeWords.ts';
 import type { CellBase } from '../base/CellBase.ts';
 
@@ -52,10 +52,9 @@ export function textMatcher({
     const pattern = new WordPattern(sought.pattern, isMatchCase ? 'u' : 'iu');
     return (text) => text.search(pattern) >= 0;
   }
-  const wanted = isMatchCase ? sought.text : sought.text.toLowerCase();
+  const wanted = isMatchCase ? sought.text : sought.caseless(sought.text);
   return (text) => {
-    const plain = sought.plain(text);
-    const own = isMatchCase ? plain : plain.toLowerCase();
+    const own = isMatchCase ? sought.plain(text) : sought.caseless(text);
     return isWholeCell ? own === wanted : own.includes(wanted);
   };
 }
@@ -64,5 +63,5 @@ export function textMatcher({
 export function soughtPattern({ findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions): RegExp {
   if (isWholeCell) return /^.*/gsu;
   const { pattern } = new SoughtText(findWhat);
-  return new (isWholeWord ? WordPattern : RegExp)(pattern, isMatchCase ? 'gu' : 'giu');
+  return new (isWholeWord ? WordPattern : SoughtPattern)(pattern, isMatchCase ? 'gu' : 'giu');
 }

@@ -12,6 +12,7 @@ const usual: Readonly<Record<string, string>> = {
   pt: 'al aprox art av cap dr dra etc ex fig núm pág prof séc sr sra tel vol',
   ru: 'г гг гл д др им кв корп л млн млрд напр обл пр проф р рис руб с см ср ст стр т тел тыс ул ч шт экз',
   sv: 'al apr art aug avd bl ca dec dr dvs enl etc ev ex exkl feb fig forts inkl jan jfr kap kl max min nov nr okt osv prof resp sept sid st tab tel uppl urspr vol',
+  tr: 'alb apt av bkz bl böl bulv cad cd çev doç dr ecz fak hz ing kg ltd mah md müd müh no nr öğr ör örn ort prof san sf sk sn sok şb şti tel tic uzm vb vd vs yay yrd yy',
 };
 
 /** The first code point of words, and these words in their order. */

@@ -1,3 +1,5 @@
+import { soughtDots } from './dottedLetters.ts';
+
 /** Signs of Hebrew and Arabic that most texts leave out, and the line that draws Arabic words out. */
 const vowelSigns =
   '\\u0591-\\u05bd\\u05bf\\u05c1\\u05c2\\u05c4\\u05c5\\u05c7\\u0610-\\u061a\\u0640\\u064b-\\u065f\\u0670\\u06d6-\\u06dc\\u06df-\\u06e4\\u06e7\\u06e8\\u06ea-\\u06ed';
@@ -34,6 +36,24 @@ function formsOf(letter: string): string[] {
   return marks.length ? [...new Set([letter, base + marks.join(''), ...others])] : [letter];
 }
 
+/** Finds what somebody searches for; where capitals don't matter, with or without the dots that they have or lack. */
+export class SoughtPattern extends RegExp {
+  private readonly dots: (text: string) => string;
+
+  constructor(pattern: string | RegExp, flags = '') {
+    const source = typeof pattern === 'string' ? pattern : pattern.source;
+    const dots = flags.includes('i') ? soughtDots(source) : (text: string) => text;
+    super(dots(source), flags);
+    this.dots = dots;
+  }
+
+  override exec(text: string): RegExpExecArray | null {
+    const match = super.exec(this.dots(text));
+    if (match) match[0] = text.slice(match.index, match.index + match[0].length);
+    return match;
+  }
+}
+
 /**
  * A text that somebody searches for. It is found however documents write it: with vowel signs or without, with blanks and
  * hyphens that hold words together, with places where a word may be parted, with curved quotation marks, with accents as
@@ -46,9 +66,11 @@ export class SoughtText {
   private readonly passedPattern: string;
   private readonly signs: ReadonlyMap<string, string>;
   private readonly shownSigns: RegExp | null;
+  private readonly dots: (text: string) => string;
 
   constructor(text: string) {
     this.text = text.normalize('NFC');
+    this.dots = soughtDots(this.text);
     const isSigns = !/[\p{L}\p{N}]/u.test(text);
     const passed = [lettersWithVowels.test(text) ? vowelSigns : '', unseenSigns].filter(
       (signs) => signs && !isSigns && !new RegExp(`[${signs}]`).test(text),
@@ -98,9 +120,13 @@ export class SoughtText {
     return written;
   }
 
+  /** A text as it counts where capitals are small letters. */
+  caseless(text: string): string {
+    return this.dots(this.plain(text)).toLowerCase();
+  }
   /** Whether a text has it, in capitals or not. */
   isIn(text: string): boolean {
-    return this.plain(text).toLowerCase().includes(this.text.toLowerCase());
+    return this.caseless(text).includes(this.caseless(this.text));
   }
 
   /** A regular expression for one of its letters, with what counts for nothing behind it. */

@@ -95,6 +95,11 @@ test.each([
   ['ZOË', 'zoe\u0308 b', true],
   ['Dass es', 'Daſs es', true],
   ['Daſs', 'Dass', false],
+  ['istanbul', 'İSTANBUL', true],
+  ['ısparta', 'ISPARTA', true],
+  ['IŞIK', 'ışık', true],
+  ['kıl', 'kil', false],
+  ['kil', 'kıl', false],
 ])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {
   expect(new SoughtText(sought).isIn(text)).toBe(isFound);
 });

@@ -1,3 +1,5 @@
+import { capitalsOf, languageByDots, smallLettersOf } from './dottedLetters.ts';
+
 /** How the letters of a text are to be written. */
 export const c_oKweChangeTextCaseType = {
   SentenceCase: 0,
@@ -10,33 +12,34 @@ export type c_oKweChangeTextCaseType = (typeof c_oKweChangeTextCaseType)[keyof t
 
 /** Letters with the marks that belong to them. An apostrophe within a word ends none. */
 const words = /[\p{L}\p{M}\p{N}]+(?:['’][\p{L}\p{M}]+)*/gu;
-const capital = (word: string): string => {
+const capital = (word: string, language?: number | null): string => {
   const [first = ''] = word;
-  return first.toUpperCase() + word.slice(first.length);
+  return capitalsOf(first, language) + word.slice(first.length);
 };
 
 /** Signs whose other case is no single sign stay as they are. */
-const toggled = (sign: string): string => {
-  const [lower, upper] = [sign.toLowerCase(), sign.toUpperCase()];
+const toggled = (sign: string, language?: number | null): string => {
+  const [lower, upper] = [smallLettersOf(sign, language), capitalsOf(sign, language)];
   const other = sign === lower ? upper : lower;
   return other.length === sign.length ? other : sign;
 };
 
 /** Writes letters in another case. A sentence begins the text, a line, and what stands behind ".", "!" or "?" and a blank. */
-export function changeTextCase(text: string, type: c_oKweChangeTextCaseType): string {
+export function changeTextCase(text: string, type: c_oKweChangeTextCaseType, language?: number | null): string {
   switch (type) {
     case c_oKweChangeTextCaseType.LowerCase:
-      return text.toLowerCase();
+      return smallLettersOf(text, language);
     case c_oKweChangeTextCaseType.UpperCase:
-      return text.toUpperCase();
+      return capitalsOf(text, language);
     case c_oKweChangeTextCaseType.ToggleCase:
-      return Array.from(text, toggled).join('');
+      return Array.from(text, (sign) => toggled(sign, language)).join('');
     case c_oKweChangeTextCaseType.CapitalizeWords:
-      return text.toLowerCase().replace(words, capital);
+      return smallLettersOf(text, language).replace(words, (word) => capital(word, language));
     case c_oKweChangeTextCaseType.SentenceCase:
-      return text.toLowerCase().replace(/(^|[.!?]\s+|\n)([^\p{L}\p{N}]*)(\p{L})/gu, (_all, before, signs, letter) => {
-        return `${before}${signs}${String(letter).toUpperCase()}`;
-      });
+      return smallLettersOf(text, language).replace(
+        /(^|[.!?]\s+|\n)([^\p{L}\p{N}]*)(\p{L})/gu,
+        (_all, before, signs, letter) => `${before}${signs}${capitalsOf(letter, language)}`,
+      );
   }
 }
 
@@ -48,16 +51,23 @@ const beginsWithCapital = (text: string): boolean => /^[^\p{L}\p{N}]*\p{Lu}/u.te
  * with "people" for "users", "Users" becomes "People". Who only writes a word in another case means that case. A name that
  * takes the place of a shortened one, such as "USA", keeps its own capitals.
  */
-export function withCapitalsOf(found: string, sought: string, text: string, isShortened: () => boolean): string {
+export function withCapitalsOf(
+  found: string,
+  sought: string,
+  text: string,
+  isShortened: () => boolean,
+  marked?: number | null,
+): string {
   if (text.toLowerCase() === sought.toLowerCase()) return text;
+  const language = languageByDots(found, marked);
   const isNameKept = (): boolean => !/\s/.test(found) && /\p{Lu}/u.test(text) && isShortened();
   // What stands behind a "^" is no letter.
   if (isOfCapitals(found) && !isOfCapitals(sought) && !isNameKept())
-    return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : sign.toUpperCase()));
+    return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : capitalsOf(sign, language)));
   if (!beginsWithCapital(found) || beginsWithCapital(sought)) return text;
   // A word with capitals further on, like "pH", begins as it is written.
   return text.replace(
     /^([^\p{L}\p{N}^]*)(\p{Ll})(?!\p{L}*\p{Lu})/u,
-    (_all, signs, letter) => signs + String(letter).toUpperCase(),
+    (_all, signs, letter) => signs + capitalsOf(letter, language),
   );
 }

@@ -1,6 +1,6 @@
 import { needsDictionary } from './lineBreaks.ts';
 import { endsOfWords } from './partsOfLine.ts';
-import { isWordLetter } from './SoughtText.ts';
+import { isWordLetter, SoughtPattern } from './SoughtText.ts';
 
 // Thai and a few other scripts put no spaces between words: a dictionary knows where these end.
 
@@ -36,7 +36,7 @@ export function wholeWordsIn(text: string): (start: number, end: number) => bool
 }
 
 /** Finds only whole words. */
-export class WordPattern extends RegExp {
+export class WordPattern extends SoughtPattern {
   /** The text that was searched last: a search for all words asks for one after the other. */
   private text = '';
   private isWhole = wholeWordsIn('');

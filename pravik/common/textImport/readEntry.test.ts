@@ -83,3 +83,12 @@ test('wide signs of keyboards are the plain ones', () => {
   expect(readEntry('￥１，２３４', undefined, japanese)).toEqual(readEntry('¥1,234', undefined, japanese));
   expect(readEntry('１２．５％', 'date', japanese)?.value).toBe(0.125);
 });
+
+test.each([
+  ['1.250 TL', 1055, 1250, '#,##0\\ [$TL-41F]'],
+  ['1.250,5 TL', 1055, 1250.5, '#,##0.00\\ [$TL-41F]'],
+  ['100 руб.', 1049, 100, '#,##0\\ [$руб.-419]'],
+])('at home, "%s" is an amount, and abroad a text', (text, region, value, format) => {
+  expect(readEntry(text, undefined, g_aCultureInfos[region])).toMatchObject({ value, format });
+  expect(readEntry(text, undefined, g_aCultureInfos[german])).toBeNull();
+});

@@ -84,13 +84,18 @@ const currencyBeside = new RegExp(
   String.raw`^[-+\u2212\u2013(\s]*(${currencyCodes})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
 );
 const currencySign = /\p{Sc}/u;
+/** How people write the currency of their own country, whose sign is new. Abroad, "2 TL" may be spoons. */
+const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
+  '₺': /\d\)?\s?(TL)\)?$/,
+  '₽': /\d\)?\s?(руб\.?)\)?$/,
+};
 /** Where the letters of a currency stand apart, by `CurrencyNegativePattern`. */
 const [lettersBehind, lettersBefore] = [8, 9];
 
 /** Amounts may be of another country than their reader. */
 function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
   const [, before, behind] = currencyBeside.exec(text) ?? [];
-  const letters = before ?? behind;
+  const letters = before ?? behind ?? homeLetters[culture.CurrencySymbol]?.exec(text)?.[1];
   const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
   if (CurrencySymbol === culture.CurrencySymbol) return culture;
   const own = { ...culture, CurrencySymbol };

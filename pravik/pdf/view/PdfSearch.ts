@@ -2,7 +2,7 @@ import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { SoughtText } from '../../common/text/SoughtText.ts';
+import { SoughtPattern, SoughtText } from '../../common/text/SoughtText.ts';
 import { wholeWordsIn } from '../../common/text/wholeWords.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
@@ -35,7 +35,10 @@ function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
     // At the end of a line, a hyphen may be the one that divides the word there.
     return letter === '-' ? `(?:${sought.patternOf(letter)}[\\r\\n]*|${division})` : sought.patternOf(letter);
   });
-  return new RegExp(letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
+  return new SoughtPattern(
+    letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'),
+    MatchCase ? 'gu' : 'giu',
+  );
 }
 
 /** What is said beside the text of a page. */

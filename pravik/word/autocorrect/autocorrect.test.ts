@@ -34,6 +34,7 @@ const languages = {
   ja: 1041,
   ru: 1049,
   sv: 1053,
+  tr: 1055,
 } as const;
 
 function open(source = '^', language: keyof typeof languages = 'en'): CDocument {
@@ -159,6 +160,12 @@ test.each([
   const document = open('^', 'de');
   type(document, text);
   expect(shown(document)).toBe(expected);
+});
+
+test('shortened words of Turkish names of firms end no sentence', () => {
+  const document = open('^', 'tr');
+  type(document, 'iplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). ışık ');
+  expect(shown(document)).toBe('İplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). Işık ^');
 });
 
 test('among several people, whoever has written a word gives it its capital', () => {

@@ -533,7 +533,9 @@ export class CDocumentSearch {
     // Its capitals are its own where others have none.
     const isShortened = (): boolean => !this.isUsualWord && !isOfCapitals(parts.map(textAround).join(''));
     const found = parts.map(({ paragraph, place }) => read(paragraph, place.StartPos, place.EndPos)).join('');
-    const written = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened);
+    const [{ paragraph, place }] = parts as [ResultPart];
+    const language = paragraph.partsBetween(place.StartPos, place.EndPos)[0]?.run.Get_CompiledPr(false).Lang.Val;
+    const written = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened, language);
     return this.sought.withSignsOf(found, written);
   }
 

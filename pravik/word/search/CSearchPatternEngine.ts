@@ -8,6 +8,7 @@ import {
   para_Text,
 } from '../../common/base/codes/paraItems.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { soughtDots } from '../../common/text/dottedLetters.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import { noBreakHyphen } from '../run/elements/CRunText.ts';
@@ -48,11 +49,8 @@ export function searchCode(element: CRunElementBase): number | undefined {
   }
 }
 
-const foldCase = (code: number): number => {
-  // A sigma at the end of a word is one like others.
-  if (code < 0 || code === 0x3c2) return code < 0 ? code : 0x3c3;
-  return String.fromCodePoint(code).toLowerCase().codePointAt(0) ?? code;
-};
+/** A sigma at the end of a word is one like others. */
+const foldCase = (letter: string): number => (letter === 'ς' ? 'σ' : letter.toLowerCase()).codePointAt(0)!;
 
 /** A letter of a pattern, or something that is none. */
 export class SearchPatternElement {
@@ -77,9 +75,14 @@ export const withNamedSigns = (text: string): string =>
 export class CSearchPatternEngine {
   private elements: SearchPatternElement[] = [];
   private isMatchingCase = false;
+  private dots = soughtDots('');
+  /** A text has few different letters. */
+  private readonly known = new Map<number, number>();
 
   Set(text: string, isMatchingCase = true): void {
     this.isMatchingCase = isMatchingCase;
+    this.dots = soughtDots(text);
+    this.known.clear();
     const codes: number[] = [];
     const letters = [...text];
     for (let index = 0; index < letters.length; index++) {
@@ -88,7 +91,14 @@ export class CSearchPatternEngine {
       if (special !== undefined) index++;
       codes.push(special ?? letters[index]!.codePointAt(0)!);
     }
-    this.elements = codes.map((code) => new SearchPatternElement(isMatchingCase ? code : foldCase(code)));
+    this.elements = codes.map((code) => new SearchPatternElement(this.counted(code)));
+  }
+  /** What a letter counts as. */
+  private counted(code: number): number {
+    if (this.isMatchingCase || code < 0) return code;
+    let counted = this.known.get(code);
+    if (counted === undefined) this.known.set(code, (counted = foldCase(this.dots(String.fromCodePoint(code)))));
+    return counted;
   }
 
   GetLength(): number {
@@ -98,7 +108,7 @@ export class CSearchPatternEngine {
     return this.elements[index]!;
   }
   Check(index: number, code: number): boolean {
-    return this.elements[index]!.code === (this.isMatchingCase ? code : foldCase(code));
+    return this.elements[index]!.code === this.counted(code);
   }
 
   /** The pattern as elements of a run. */

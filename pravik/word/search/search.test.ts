@@ -250,6 +250,27 @@ it.each([
   expect(textOf(document)).toBe(expected);
 });
 
+it.each([
+  ['istanbul', 'izmir', 'izmir İZMİR İzmir IŞIK ışık'],
+  ['ışık', 'ısı', 'istanbul İSTANBUL İstanbul ISI ısı'],
+  ['IŞIK', 'IR', 'istanbul İSTANBUL İstanbul IR IR'],
+])('replaces "%s" by "%s" with the capitals of its language', (sought, text, expected) => {
+  const words = 'istanbul İSTANBUL İstanbul IŞIK ışık';
+  const turkish = '<w:rPr><w:lang w:val="tr-TR"/></w:rPr>';
+  const document = openDocument(`<w:p><w:r>${turkish}<w:t>${words}</w:t></w:r></w:p>`, '', section());
+  setHistory(new CHistory(document));
+  document.Search(settings(sought));
+  document.ReplaceSearchElement(text, true);
+  expect(textOf(document)).toBe(expected);
+});
+
+it('a capital with a dot is followed by one, whatever language the text is marked as', () => {
+  const document = open('İstanbul, Istanbul');
+  document.Search(settings('istanbul'));
+  document.ReplaceSearchElement('izmir', true);
+  expect(textOf(document)).toBe('İzmir, Izmir');
+});
+
 it('knows shortened names from lines in capitals', () => {
   const document = open('to the USA', 'TO THE USA', 'USA');
   document.Search(settings('usa'));

@@ -68,6 +68,8 @@ test.each<[string, string | number]>([
   ['TEXTJOIN("-",TRUE,SORT(UNIQUE(A2:A5),,-1))', 'Cy-Ben-Ann'],
   ['SUM(SEQUENCE(3,2,0,5))', 75],
   ['TEXTJOIN(",",FALSE,TEXTSPLIT("a-b--c","-",,TRUE))', 'a,b,c'],
+  ['TEXTJOIN(",",FALSE,TEXTSPLIT("İPLİKxİPEK","X",,,1))', 'İPLİK,İPEK'],
+  ['TEXTBEFORE("İZMİR x B"," X ",,1)&LEN(LOWER("İZ"))', 'İZMİR2'],
   ['TEXTAFTER("one two two","two",-1)', ''],
   ['PROPER("rene\u0301e o\'neil")', "Rene\u0301e O'Neil"],
   ['LEFT("😀b",1)&RIGHT("a😀",LEN("a😀")-1)', '😀😀'],

@@ -7,6 +7,7 @@ import { LocaleFormatSymbol } from '../../../common/numbers/localSymbols.ts';
 import { round } from '../../../common/numbers/rounding.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
 import { getCurrencyFormatSimple2 } from '../../../common/numbers/standardFormats.ts';
+import { smallLettersOf } from '../../../common/text/dottedLetters.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { countSigns, listOf, signsOf, wildcard } from './shared.ts';
@@ -77,9 +78,9 @@ const money = scalars(1, 2, (value = null, places = 2) => {
 addFunctions({
   LEN: text(countSigns),
   UPPER: text((value) => value.toUpperCase()),
-  LOWER: text((value) => value.toLowerCase()),
+  LOWER: text((value) => smallLettersOf(value)),
   PROPER: text((value) =>
-    value.toLowerCase().replace(/(^|[^\p{L}\p{M}])(\p{L})/gu, (_, before, letter) => before + letter.toUpperCase()),
+    smallLettersOf(value).replace(/(^|[^\p{L}\p{M}])(\p{L})/gu, (_, before, letter) => before + letter.toUpperCase()),
   ),
   TRIM: text((value) => value.replace(/ +/g, ' ').replace(/^ | $/g, '')),
   CLEAN: text((value) => [...value].filter((letter) => letter >= ' ').join('')),

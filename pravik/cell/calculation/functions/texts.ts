@@ -45,10 +45,10 @@ const beside = (isBefore: boolean) =>
       const wanted = which === undefined ? 1 : Math.trunc(toNumber(evaluator.scalar(which)));
       if (wanted === 0) return errors.value;
       const isFolded = mode !== undefined && toNumber(evaluator.scalar(mode)) === 1;
-      const searched = isFolded ? text.toLowerCase() : text;
+      const searched = isFolded ? folded(text) : text;
       const places = marksIn(
         searched,
-        marks.map((mark) => (isFolded ? mark.toLowerCase() : mark)),
+        marks.map((mark) => (isFolded ? folded(mark) : mark)),
       );
       // Nothing is found where the search begins.
       if (marks.includes('')) return isBefore === wanted > 0 ? '' : text;
@@ -60,6 +60,8 @@ const beside = (isBefore: boolean) =>
       return isBefore ? text.slice(0, place[0]) : text.slice(place[0] + place[1]);
     }),
   );
+/** Small letters, as many as there were: the capital with a dot would become two. */
+const folded = (text: string): string => text.replace(/[^İ]+/g, (part) => part.toLowerCase());
 /** Where separators stand in a text; of those that begin together the longest counts. */
 function marksIn(text: string, marks: readonly string[]): [place: number, length: number][] {
   const places: [number, number][] = [];
@@ -72,7 +74,7 @@ function marksIn(text: string, marks: readonly string[]): [place: number, length
   return places;
 }
 const split = (text: string, marks: readonly string[], isFolded: boolean, isEmptySkipped: boolean): string[] => {
-  const fold = (one: string): string => (isFolded ? one.toLowerCase() : one);
+  const fold = (one: string): string => (isFolded ? folded(one) : one);
   const parts: string[] = [];
   let start = 0;
   for (const [place, length] of marksIn(fold(text), marks.map(fold))) {

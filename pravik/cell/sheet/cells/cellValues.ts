@@ -2,7 +2,7 @@ import { historyitem_Cell_ChangeValue } from '../../../common/base/codes/spreads
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CellFormat } from '../../../common/numbers/CellFormat.ts';
 import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount } from '../../../common/numbers/constants.ts';
-import { g_oDefaultCultureInfo, getShortDateFormat } from '../../../common/numbers/culture.ts';
+import { g_oDefaultCultureInfo, g_oLCID, getShortDateFormat } from '../../../common/numbers/culture.ts';
 import { browserTag, type CultureInfo } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser, type ParsedText } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
@@ -515,19 +515,22 @@ export const cellValues = methodsOf<Cell>()({
     if (multiText) {
       // Sentences and words go on from piece to piece.
       const whole = getStringFromMultiText(multiText);
-      const changed = changeTextCase(whole, type);
+      const changed = changeTextCase(whole, type, g_oLCID);
       let at = 0;
       const pieces = multiText.map((piece) => {
         const copy = piece.clone();
         const own = copy.text ?? '';
         // "ß" becomes two letters: where they belong, each piece knows alone.
-        copy.text = changed.length === whole.length ? changed.slice(at, at + own.length) : changeTextCase(own, type);
+        copy.text =
+          changed.length === whole.length ? changed.slice(at, at + own.length) : changeTextCase(own, type, g_oLCID);
         at += own.length;
         return copy;
       });
       this.recordValueChange(() => this.setValueMultiTextInternal(pieces));
-    } else if (text !== null && changeTextCase(text, type) !== text)
-      this.recordValueChange(() => this.setValueTextInternal(changeTextCase(text, type)));
+    } else if (text !== null) {
+      const changed = changeTextCase(text, type, g_oLCID);
+      if (changed !== text) this.recordValueChange(() => this.setValueTextInternal(changed));
+    }
   },
 
   /** Turns the value into one of the cell's type. */

@@ -130,6 +130,8 @@ export const c_oKweError = {
     FrmlMiscounting: 75,
     /** Among the cells of a new total, some have amounts that are texts: it doesn't count them. */
     TextsInTotal: 76,
+    /** Where thousands have points, nobody knows whether 1.250 in a formula is a thousand and some. */
+    FrmlThousands: 77,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -67,6 +67,7 @@ const t = texts('SSE.Controllers.Main', {
   errorPivotMoved:
     'The pivot table has other rows or columns than before, so that these formulas read other cells of it: {0}. Check what they are meant to read.',
   errorPivotColumn: 'Each column of the source needs a name in the first row.',
+  errorThousands: 'Write numbers in formulas with a comma before their decimals and no points: 1250, or 1,25.',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
 
@@ -77,6 +78,7 @@ const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument
 const {
   FrmlCycle,
   FrmlEndless,
+  FrmlThousands,
   FrmlGrown,
   FrmlLeft,
   FrmlMaxLength,
@@ -126,6 +128,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlWrongCountArgument]: 'errorArguments',
   [FrmlMaxLength]: 'errorLength',
   [ErrorInFormula]: 'errorFormula',
+  [FrmlThousands]: 'errorThousands',
   [FrmlCycle]: 'errorCycle',
   [FrmlEndless]: 'errorEndless',
   [FrmlReplaced]: 'errorReplaced',
