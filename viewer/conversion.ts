@@ -6,8 +6,8 @@ import {
   formatOfExtension,
   isMacroFile,
 } from '#pravik/common/base/codes/fileFormats.ts';
+import { loadPatiently } from '#pravik/common/base/connection.ts';
 import { bytesOf, ownBytes, readFile } from './bytes.ts';
-import { loadPatiently } from './connection.ts';
 import { fileTurn } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { isNotLoaded } from './errors.ts';

@@ -6,9 +6,9 @@ import {
   editorFormats,
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
+import { loadPatiently } from '#pravik/common/base/connection.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { readFile } from './bytes.ts';
-import { loadPatiently } from './connection.ts';
 import { conversionFailure, ofOldProgram, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';

@@ -48,8 +48,8 @@ export interface EngineApi {
   /** Tells others what they don't have yet, at once: the page may go. */
   kwe_shareAll?(): void;
   kwe_getSharedEntry?(): number | null;
-  /** Ends once others get what the person does; false where nobody ever gets it. */
-  kwe_whenShared?(): Promise<boolean>;
+  /** Ends once others get what the person does, or once the editor leaves him nothing but reading until then. */
+  kwe_whenShared?(): Promise<void>;
   kwe_canBeReplaced?(): boolean;
   /** What the person has written in a shared document and nobody else has yet. */
   kwe_getUnsentWords?(messages?: number): string;

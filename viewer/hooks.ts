@@ -1,9 +1,9 @@
+import { persist } from '#pravik/common/base/connection.ts';
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import { readAtOnce } from '#pravik/common/images/readAtOnce.ts';
 import type { Dictionaries } from '#pravik/common/language/Dictionaries.ts';
 import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { ownBytes } from './bytes.ts';
-import { persist } from './connection.ts';
 import { convert } from './conversion.ts';
 import { clearKeptCopy, findCopy, keepCopy } from './copies.ts';
 import { giveToPerson } from './delivery.ts';

@@ -45,6 +45,7 @@ export function handQuestionsTo(take: typeof other): void {
 }
 /** These end that viewer. */
 const ownMethods = ['open', 'close'];
+const isForOther = ({ method }: HostRequest): boolean => other !== null && !ownMethods.includes(String(method));
 
 /** Tells the host that a question has no answer any more. */
 export const refuse = (id: unknown, error: string): void => post({ id, ok: false, error });
@@ -78,16 +79,18 @@ export function listen(methods: Methods): void {
     if (!embedded || source !== window.parent || !isRequest(data)) return;
     hostOrigin ??= origin;
     if (origin !== hostOrigin) return;
-    const { id, method } = data;
-    if (other && !ownMethods.includes(String(method))) {
-      other(data);
+    const { id } = data;
+    if (isForOther(data)) {
+      other!(data);
       return;
     }
     try {
       const { result, transfer } = await run(methods, data);
       post({ id, ok: true, result }, transfer);
     } catch (error) {
-      refuse(id, errorText(error));
+      // The viewer that has the document by now does what this one could not finish.
+      if (isForOther(data) && errorText(error) === 'superseded') other!(data);
+      else refuse(id, errorText(error));
     }
   });
 }

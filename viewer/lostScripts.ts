@@ -1,6 +1,6 @@
 // The first script of the page. Where one of the others gets lost on its way, nothing would ever open here, and nobody say so:
 // the page is loaded anew as soon as its server answers.
-import { connectionBack } from './connection.ts';
+import { connectionBack } from '#pravik/common/base/connection.ts';
 import { ownLanguage } from './ownWords.ts';
 
 /** Milliseconds before the first try; each further one waits twice as long. */

@@ -237,8 +237,6 @@ const russian: Readonly<Record<string, string>> = {
     'Этот документ стал отличаться от того, что видят другие. Теперь он такой же, как у всех. Сделанное ранее больше нельзя отменить.',
   'This document was changed with another version of the editor. Here it can only be read, without those changes.':
     'Документ изменён в другой версии редактора. Здесь его можно только читать, без этих изменений.',
-  'The part of the editor with which several people work together could not be loaded. Here the document can only be read.':
-    'Не удалось загрузить часть редактора для совместной работы. Здесь документ можно только читать.',
   'Several people can read a PDF file together, but not change it.': 'Файл PDF можно читать вместе, но не изменять.',
 };
 

@@ -1,6 +1,6 @@
+import { loadPatiently } from '#pravik/common/base/connection.ts';
 import { keepSwipes } from '#pravik/common/view/touch/keepSwipes.ts';
 import { readFile } from './bytes.ts';
-import { loadPatiently } from './connection.ts';
 import { kvt } from './converter.ts';
 import {
   cancelledText,

@@ -178,6 +178,32 @@ test('values follow their keys, formats hold for keyboards that compose, and the
   expect(errors).toEqual([]);
 });
 
+test('a form is not sent before its answers can be checked, and people hear why', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Form.docx', file, { mode: 'fill', canSubmit: true });
+  const fillIn = (value: string): Promise<boolean> =>
+    frame.evaluate(
+      (text) => (window as unknown as Editor).editor.SetAllFormsData([{ key: 'mail', value: text }]),
+      value,
+    );
+  const told = await hearNotices(frame);
+  const send = async (answer: string): Promise<void> => {
+    await frame.getByText('Send', { exact: true }).first().click();
+    await expect.poll(async () => (await told()).at(-1)).toContain(answer);
+  };
+  const checks = '**/build-*.js';
+  await page.route(checks, (route) => route.abort());
+  await fillIn('nowhere');
+  await send('The form was not sent');
+  await page.unroute(checks);
+  await send('does not have the format');
+  await fillIn('a@b');
+  await frame.getByText('Send', { exact: true }).first().click();
+  const sent = await page.evaluate(async () => (await eventNamed('submit')).data['values']);
+  expect(sent).toContainEqual(expect.objectContaining({ key: 'mail', value: 'a@b' }));
+});
+
 test('a host that wants forms filled in, or says why people can only read, has nothing else changed', async () => {
   const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);

@@ -181,14 +181,16 @@ test('who may only comment does so, on a phone too, and changes nothing else', a
   const before = await read(anna.editor);
   await select(frame, 'A1');
   const told = await hearNotices(frame);
-  for (const key of ['x', 'Enter', 'F2', 'Delete', 'Control+D', 'Control+V', 'Control+Shift+L'])
+  const refusal = expect.stringContaining('You can comment on this document');
+  await page.keyboard.press('x');
+  await expect.poll(told).toEqual([refusal]);
+  for (const key of ['Enter', 'F2', 'Delete', 'Control+D', 'Control+V', 'Control+Shift+L'])
     await page.keyboard.press(key);
   // What no button offers is refused all the same.
   await frame.evaluate(() => {
     editor.view.edit(() => void editor.view.sheet!.getRange2('A1')!.setValue('forced'));
     editor.edit(() => editor.workbook!.aWorksheets[0]!.setName('forced'));
   });
-  await expect.poll(told).toContainEqual(expect.stringContaining('You can comment on this document'));
   expect(await read(frame)).toEqual(before);
   await page.keyboard.press('Shift+F2');
   await page.keyboard.type('Why?');

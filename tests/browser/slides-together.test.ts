@@ -45,11 +45,14 @@ test('who may only comment on slides answers others and changes nothing else, un
   expect(await frame.locator('[data-slot=addslide] button').first().isDisabled()).toBe(true);
   await frame.locator('.slide-thumb').first().click();
   const told = await hearNotices(frame);
+  const refusal = expect.stringContaining('You can comment on this document');
+  await page.mouse.click(600, 600);
+  await page.keyboard.press('x');
+  await expect.poll(told).toEqual([refusal]);
+  await frame.locator('.slide-thumb').first().click();
   for (const key of ['Enter', 'Control+D', 'Control+V']) await page.keyboard.press(key);
   // What no button offers is refused all the same, and said again to who has put the answer to the keys away.
   const addSlide = (): Promise<void> => frame.evaluate(() => editor.kwe_addSlide());
-  const refusal = expect.stringContaining('You can comment on this document');
-  await expect.poll(told).toContainEqual(refusal);
   const earlier = await told();
   await frame.evaluate(() => document.querySelector<HTMLElement>('.quiet-notice .close')?.click());
   await addSlide();

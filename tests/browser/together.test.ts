@@ -105,6 +105,25 @@ describe('two people', () => {
   });
 });
 
+test('what shares a document is loaded until it comes, and people can only read before that', async () => {
+  const room = await begin();
+  const anna = await join(room, 'Anna');
+  const { page } = await browser.reopen('relay/page', { viewport: { width: 1100, height: 700 } });
+  const parts = /assets\/(?:shareDocument|TextPlaces|People|Chat)-/;
+  await page.route(parts, (route) => route.abort());
+  const editor = await enterSession(page, room, 'Ben');
+  const notice = editor.getByText('you can only read this document');
+  await notice.waitFor();
+  await page.mouse.click(500, 300);
+  await page.keyboard.type('Lost ');
+  await page.unroute(parts);
+  await notice.waitFor({ state: 'detached' });
+  await editor.locator('#header .header-users .btn-header').waitFor();
+  await page.mouse.click(500, 300);
+  await page.keyboard.type('Hello ');
+  for (const frame of [editor, anna.editor]) await expect.poll(() => textOf(frame)).toMatch(/^(?!.*Lost).*Hello/);
+});
+
 test('who replaces a text does so while another goes on writing', async () => {
   const room = await begin();
   const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
@@ -263,7 +282,20 @@ test('who comes to a session after an update works in the version of the pages w
   await anna.page.keyboard.type('Dear Ben, ');
   const { page, errors } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
   await updateViewer(page);
+  // The host goes on asking for files while the document changes hands.
+  await page.evaluate(() => {
+    const answers: unknown[] = [];
+    Object.assign(window, { answers });
+    window.addEventListener('message', ({ data, source }) => {
+      if (data?.id === 'asked') answers.push(data.error ?? data.result.bytes.length > 0);
+      if (!['Ben-1', 'asked'].includes(data?.id) || answers.length === 6) return;
+      const question = { target: 'tembrel', method: 'exportPdf', params: {}, id: 'asked' };
+      (source as Window).postMessage(question, '*');
+    });
+  });
   const editor = await enterSession(page, room, 'Ben', { isOtherVersion: true });
+  const answered = (): Promise<unknown> => page.evaluate(() => (window as unknown as { answers: unknown }).answers);
+  await expect.poll(answered).toEqual(Array(6).fill(true));
   await expect.poll(() => textOf(editor)).toContain('Dear Ben, ');
   await page.mouse.click(500, 300);
   await page.keyboard.type('Hello. ');

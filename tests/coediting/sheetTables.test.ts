@@ -792,6 +792,33 @@ test('the style that a table of another workbook brings along is the same for al
   expect([theirs!.rgb, a.binary === b.binary]).toEqual([own!.rgb, true]);
 });
 
+test('tables that two bring along at once both keep their styles, though these have one name', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  const paste = (member: SheetMember, place: string, look: string): void =>
+    member.edit((ws) => {
+      const { TableStyles } = ws.workbook;
+      const name = TableStyles.adopt({ ...TableStyles.getStyle(look)!, name: 'Own' });
+      addTable(ws, ws.getRange2(place)!.bbox, true, name);
+    });
+  const looks = ({ workbook }: SheetMember): Record<string, number> =>
+    Object.fromEntries(
+      workbook.aWorksheets[0]!.TableParts.map(({ Ref, TableStyleInfo: look }) => {
+        return [Ref!.getName(), workbook.TableStyles.getStyle(look!.Name!)!.headerRow!.dxf.fill!.bg()!.rgb];
+      }),
+    );
+  paste(a, 'A1:B4', 'TableStyleMedium9');
+  paste(b, 'E1:F4', 'TableStyleMedium10');
+  const wanted = { ...looks(a), ...looks(b) };
+  expect(new Set(Object.values(wanted)).size).toBe(2);
+  session.take(a);
+  for (const change of [() => {}, () => b.history.Undo(), () => b.history.Redo()]) {
+    change();
+    session.settle([a, b]);
+  }
+  expect([looks(a), looks(b), a.binary === b.binary]).toEqual([wanted, wanted, true]);
+});
+
 test('rules that somebody adds to one cell after each other stay when another adds one elsewhere', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

@@ -712,3 +712,32 @@ test('a link that follows the correction of its text leads there for everybody, 
   session.settle([a, b]);
   expect([a.text, ...targets()]).toEqual(['https://a.org', 'https://a.org', 'https://a.org']);
 });
+
+test('styles that two bring along at once under one name both stay, with names of their own in the file', async () => {
+  const members = [await join('a', body), await join('b', body)];
+  for (const [at, { document, select }] of members.entries()) {
+    select(at, 0, 0);
+    document.edit(0, () => {
+      const sheet = document.Styles!;
+      const style = sheet.Get(sheet.GetDefaultParagraph())!.Copy();
+      Object.assign(style, { Name: 'Own', StyleId: 'Own' });
+      style.TextPr.FontSize = 20 + at;
+      document.GetAllParagraphs({ All: true })[at]!.Style_Add(sheet.Add(style));
+      document.onTarget('EnterText', 'new');
+    });
+  }
+  new Session().settle(members);
+  const [ofFirst, ofSecond] = members.map((member) => member.binary);
+  const styles = members.map(({ document }) =>
+    document
+      .GetAllParagraphs({ All: true })
+      .slice(0, 2)
+      .map(({ Pr }) => document.Styles!.Get(Pr.PStyle)!)
+      .map(({ Name, StyleId, TextPr }) => [Name, StyleId, TextPr.FontSize]),
+  );
+  const both = [
+    ['Own', 'Own', 20],
+    ['Own (2)', 'Own(2)', 21],
+  ];
+  expect([...styles, ofFirst === ofSecond]).toEqual([both, both, true]);
+});

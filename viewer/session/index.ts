@@ -52,8 +52,6 @@ export function sessionOffer(value: unknown): SessionOffer | undefined {
 export const canBeShared = ({ ext }: Pick<OpenDocument, 'ext'>): boolean => ext !== 'pdf';
 
 let session: Session | null = null;
-const notSharedText =
-  'The part of the editor with which several people work together could not be loaded. Here the document can only be read.';
 const leftOutText = 'This document was changed with another version of the editor.';
 /** The open document lacks what people have made of it. */
 let isLeftOut = false;
@@ -120,10 +118,8 @@ export function startSession(
   };
   /** Nobody changes anything before the editor can tell others: they would never hear of it. */
   const letIn = async (): Promise<void> => {
-    const isShared = !canShare || (await editorApi()?.kwe_whenShared?.());
-    if (signal.aborted) return;
-    if (isShared === false) open.editor?.editor.processRightsChange(false, notSharedText);
-    open.editor?.hold(false);
+    if (canShare) await editorApi()?.kwe_whenShared?.();
+    if (!signal.aborted) open.editor?.hold(false);
   };
   const admit = (): void => {
     isAdmitted = true;

@@ -1,4 +1,4 @@
-import { connectionBack } from '../connection.ts';
+import { connectionBack } from '#pravik/common/base/connection.ts';
 import { type HostRequest, handQuestionsTo, postToHost, refuse } from '../host.ts';
 import { TAG } from '../state.ts';
 
@@ -62,7 +62,7 @@ export async function openInVersion(
   /** The host's own ids of what it still waits for, by those under which that is asked there. */
   const unanswered = new Map<unknown, unknown>();
   let asked = 0;
-  /** What the host asks before that viewer hears it; null from then on. */
+  /** What the host asks before that viewer has the document; null from then on. */
   let early: HostRequest[] | null = [];
   const handOn = (question: HostRequest): void => {
     const request = { ...question, id: `${version}-host-${++asked}` };
@@ -77,9 +77,10 @@ export async function openInVersion(
     // It asks for a password itself, and says why a document can't be opened.
     if (event === 'ready') {
       onShown();
-      void ask('open', request);
-      for (const question of early ?? []) post(question);
-      early = null;
+      void ask('open', request).then(() => {
+        for (const question of early ?? []) post(question);
+        early = null;
+      });
     } else if (answers.has(id)) answers.get(id)!();
     else if (unanswered.has(id)) {
       postToHost({ ...data, id: unanswered.get(id) });
@@ -93,7 +94,7 @@ export async function openInVersion(
     leaveViewer = null;
     handQuestionsTo(null);
     frame.hidden = true;
-    // One that still loads has nothing to give away, and would not hear it.
+    // One that still loads, or opens the document, has nothing to give away, and may not hear it.
     if (!early) await ask('close', {});
     listening.abort();
     frame.remove();

@@ -340,7 +340,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
-    if (!this.takeTyped() || !this.canEdit() || this.pasteToDrawings(kind, data, plain) || arePictures(data)) return;
+    if (!this.takeTyped() || !this.mayChange() || this.pasteToDrawings(kind, data, plain) || arePictures(data)) return;
     const payload =
       kind === formats.Text
         ? null

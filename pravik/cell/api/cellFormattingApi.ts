@@ -94,7 +94,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
    */
   changeSelected(change: (range: WorksheetRange) => void, isFitting = false): void {
     const { sheet } = this.view;
-    if (!this.canEdit() || !sheet || this.drawnTexts) return;
+    if (!this.mayChange() || !sheet || this.drawnTexts) return;
     const { ranges } = sheet.selectionRange;
     this.view.edit(() => {
       for (const { r1, c1, r2, c2 } of ranges) change(sheet.getRange3(r1, c1, r2, c2));

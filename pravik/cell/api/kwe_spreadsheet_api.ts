@@ -500,6 +500,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   canEdit(): boolean {
     return !this.isViewMode && this.workbook !== null && this.picking === null;
   }
+  /** The same for who is about to change something. Who may only comment hears that; who only reads knows it. */
+  mayChange(): boolean {
+    if (this.isCommenting && !this.isReading) this.onRefusal(c_oKweError.ID.EditProtectedRange);
+    return this.canEdit();
+  }
   /** Comments may be all that the person changes. */
   canComment(): boolean {
     return !this.isReading && this.workbook !== null;

@@ -393,7 +393,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       }
       this.locks.followMoves();
       if (areOwn) history.InsertSteps(this.accepted, this.made.takeOver(this.made.removeFrom(known)));
-      const { first, step } = this.lists.putOwnBack(ownLists, !areOwn);
+      const places = this.lists.putOwnBack(ownLists, !areOwn);
       if (!areOwn)
         noteFormer(
           workbook,
@@ -403,7 +403,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const standing = new Set(this.made.standing);
       let rivals = rivalsIn(own.length ? shared.slice(known) : [], workbook);
       for (const { point, parts } of own) {
-        this.again.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member, known);
+        this.again.makeAgain(point, withFormats(parts, places), moves, messages.at(-1)!.member, known);
         const behind = new Map([...rivals].map(([member, places]) => [member, places.copy()]));
         const other = rivalOf(point, behind, this.maker.following);
         // What was taken back and brought back is in the way of the same as at first.

@@ -3,6 +3,7 @@ import { addPeople } from '../comments/CellComment.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { CTableStyle } from '../tables/CTableStyle.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import type { NewPlaces } from './formatPlaces.ts';
 import type { ListsHead } from './stepHeads.ts';
 import { bytesOfDxf, bytesOfTableStyle, dxfOf, tableStyleOf } from './travelValues.ts';
 
@@ -84,14 +85,19 @@ export class GrowingLists {
     for (const style of styles) TableStyles.add(tableStyleOf(style, aDxfs));
     addPeople(this.workbook, people);
   }
-  /** Answers from which place on own formats are further on now, and by how much. */
-  putOwnBack({ formats, people, styles }: Tails, isRestShared: boolean): { first: number; step: number } {
+  /** Answers what own things are called by now. */
+  putOwnBack({ formats, people, styles }: Tails, isRestShared: boolean): NewPlaces {
     const first = this.shared.formats;
     const step = this.workbook.aDxfs.length - first;
     if (isRestShared) this.shared = this.lengths;
     this.workbook.aDxfs.push(...formats);
-    for (const style of styles) this.workbook.TableStyles.add(style);
+    // Others may have brought another one of the same name.
+    const names = new Map<string, string>();
+    for (const style of styles) {
+      const name = this.workbook.TableStyles.adopt(style);
+      if (name !== style.name) names.set(style.name!, name);
+    }
     addPeople(this.workbook, people);
-    return { first, step };
+    return { first, step, names };
   }
 }

@@ -10,13 +10,22 @@ import {
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 import { type Change, isBelongings, withData } from './changes.ts';
 
 // Rules, tables and filters name formats by places in the workbook's list. Where others have added some, own ones are further on.
 
-/** The changes of a step whose formats, from one on, have gone some places further. */
-export function withFormats<Part>(parts: readonly Part[], first: number, step: number): readonly Part[] {
-  if (step === 0) return parts;
+/** From the first one on, formats have gone some places further. */
+export interface NewPlaces {
+  readonly first: number;
+  readonly step: number;
+  /** New names for styles of tables, by those that they had. */
+  readonly names: ReadonlyMap<string, string>;
+}
+
+/** The changes of a step with the new places of their formats. */
+export function withFormats<Part>(parts: readonly Part[], { first, step, names }: NewPlaces): readonly Part[] {
+  if (step === 0 && names.size === 0) return parts;
   // What a change has left is the same before and after it.
   const known = new Map<object, object>();
   const once = <T extends object>(one: T, make: () => T): T => {
@@ -24,10 +33,11 @@ export function withFormats<Part>(parts: readonly Part[], first: number, step: n
     known.set(one, next);
     return next;
   };
+  const newStyleOf = ({ TableStyleInfo: look }: Partial<TablePart>): string | undefined => names.get(look?.Name ?? '');
   /** The same record where it names none of these formats. */
   const placed = <T extends object>(one: T, place: (one: T, placeOf: PlaceFormat) => T): T =>
     once(one, () => {
-      let isMoved = false;
+      let isMoved = newStyleOf(one) !== undefined;
       const copy = place(one, (at) => {
         isMoved ||= at >= first;
         return at >= first ? at + step : at;
@@ -39,13 +49,19 @@ export function withFormats<Part>(parts: readonly Part[], first: number, step: n
       const next = list.map((one) => placed(one, place));
       return next.some((one, at) => one !== list[at]) ? next : list;
     });
+  const placedTable = (table: TablePart, placeOf: PlaceFormat): TablePart => {
+    const copy = placeTableFormats(table.clone(), placeOf);
+    const name = newStyleOf(copy);
+    if (name !== undefined) copy.TableStyleInfo!.Name = name;
+    return copy;
+  };
   const placedFilter = (filter: AutoFilter | null): AutoFilter | null =>
     filter && placed(filter, (one, placeOf) => placeFilterFormats(one.clone(), placeOf));
   const ofBelongings = (belongings: Belongings): Belongings => {
     const { kept, tables, views, filter } = belongings;
     return Object.assign(Object.create(Belongings.prototype) as Belongings, belongings, {
       kept: kept && placed(kept, placeRuleFormats),
-      tables: placedAll(tables, (one, placeOf) => placeTableFormats(one.clone(), placeOf)),
+      tables: placedAll(tables, placedTable),
       views: placedAll(views, withViewFormats),
       filter: placedFilter(filter),
     });

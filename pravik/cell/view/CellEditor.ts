@@ -439,7 +439,7 @@ export class CellEditor {
   }
 
   open(text?: string): void {
-    if (!this.view.canEdit || !this.view.sheet || !this.view.mayType()) return;
+    if (!this.view.mayEdit() || !this.view.sheet || !this.view.mayType()) return;
     this.begins();
     this.openedAt = performance.now();
     this.arrowsLead = text !== undefined;
@@ -835,8 +835,8 @@ export class CellEditor {
 
   /** Takes the content of the selected cells away; their formats stay. */
   clear(): void {
-    const { sheet, canEdit } = this.view;
-    if (!sheet || !canEdit) return;
+    const { sheet } = this.view;
+    if (!sheet || !this.view.mayEdit()) return;
     const parts = sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range));
     if (!this.view.allows(sheet.checkContents(parts, true))) return;
     this.view.edit(() => {

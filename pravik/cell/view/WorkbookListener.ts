@@ -26,6 +26,8 @@ export interface WorkbookListener extends SlicerActions {
   onPaint(): void;
   onZoom(percent: number): void;
   canEdit(): boolean;
+  /** The same for who is about to change something: he may hear why he can't. */
+  mayChange(): boolean;
   /** Comments may be all that the person changes. */
   canComment(): boolean;
   /** Loads pictures; `onArrival` runs as they come. */

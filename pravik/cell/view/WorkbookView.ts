@@ -217,6 +217,10 @@ export class WorkbookView {
   get canEdit(): boolean {
     return this.listener.canEdit() && !this.sheet?.isChart;
   }
+  /** The same for who is about to edit them: he may hear why he can't. */
+  mayEdit(): boolean {
+    return this.listener.mayChange() && this.canEdit;
+  }
   /** Runs a command of cells. It finds what is still being typed in its place, or doesn't run: that can't go there. */
   edit(action: () => void): boolean {
     return !this.sheet?.isChart && this.editor.close(true) && this.change(action);

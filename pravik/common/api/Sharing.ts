@@ -1,4 +1,5 @@
 import { c_oKweCollaborativeMarksShowType, type MarksShowType } from '../base/codes/editorNotices.ts';
+import { loadUntilThere } from '../base/connection.ts';
 import type { Steps } from '../base/steps.ts';
 import { getUserColorById, setUserHues } from '../base/userColors.ts';
 import type { ChangeColor } from '../history/changes/CChangesBase.ts';
@@ -61,11 +62,12 @@ const colorOf = ({ id, name }: Participant['user']): ChangeColor => getUserColor
 
 /** The open document's part in a session. Messages that come before its editor is ready wait. */
 export class Sharing {
-  /** Ends once others get what the person does, with false where this editor can't share. */
-  readonly started: Promise<boolean>;
+  /** Ends once others get what the person does, or once "kwe_onSharingLate" has said that it takes longer. */
+  readonly told: Promise<void>;
   private changes: SharedChanges | null = null;
   private readonly early: SessionMessage[] = [];
   private timer: ReturnType<typeof setInterval> | null = null;
+  private readonly ending = new AbortController();
   /** Everybody sees at once what anybody does. Otherwise changes go and come when the person saves. */
   private isFastNow = true;
   get isFast(): boolean {
@@ -97,24 +99,29 @@ export class Sharing {
       beginFingerprint,
       (index, text) => own({ type: 'fingerprint', index, text }),
     );
-    this.started = this.begin(load);
-    void loadPlaces().then((places) => {
-      this.places = places;
-    });
+    this.told = new Promise((tell) => void this.begin(load, loadPlaces, tell).then(tell));
   }
 
-  private async begin(load: () => Promise<MakeShared | null>): Promise<boolean> {
-    try {
-      const make = await load();
-      if (make) this.start(make);
-      return make !== null;
-    } catch (error) {
-      console.error('What shares the document could not be loaded', error);
-      return false;
-    }
+  private async begin(
+    load: () => Promise<MakeShared | null>,
+    loadPlaces: () => Promise<SharedPlaces | null>,
+    tell: () => void,
+  ): Promise<void> {
+    const { signal } = this.ending;
+    const onLate = (): void => {
+      this.sendEvent('kwe_onSharingLate', true);
+      tell();
+    };
+    const [make, places] = await Promise.all([
+      loadUntilThere(load, onLate, signal),
+      loadUntilThere(loadPlaces, onLate, signal),
+    ]);
+    if (!make || signal.aborted) return;
+    this.places = places;
+    this.start(make);
+    this.sendEvent('kwe_onSharingLate', false);
   }
   private start(make: MakeShared): void {
-    if (this.isEnded) return;
     this.changes = make(this.own);
     this.changes.isFast = this.isFast;
     for (const message of this.early.splice(0)) this.receive(message);
@@ -327,9 +334,8 @@ export class Sharing {
     this.own({ type: 'message', message });
   }
 
-  private isEnded = false;
   end(): void {
-    this.isEnded = true;
+    this.ending.abort();
     if (this.timer) clearInterval(this.timer);
     document.removeEventListener('visibilitychange', this.leave);
     for (const event of leaving) window.removeEventListener(event, this.leave);

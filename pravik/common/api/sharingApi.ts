@@ -23,10 +23,13 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   sharePicture(name: string, bytes: Uint8Array): void {
     this.sharing?.sendPicture(name, bytes);
   },
-  /** Ends once others get what the person does: what was changed before would stay here alone. False where nobody ever gets it. */
-  async kwe_whenShared(): Promise<boolean> {
+  /**
+   * Ends once others get what the person does: what was changed before would stay here alone. Where that takes longer,
+   * "kwe_onSharingLate" (isLate) has said so, and nobody changes anything until it says that it is over.
+   */
+  async kwe_whenShared(): Promise<void> {
     while (!this.sharing) await new Promise((resolve) => setTimeout(resolve, untilTold));
-    return this.sharing.started;
+    await this.sharing.told;
   },
   /** Ends when the list has what the person has done, as far as that goes quickly: a file is made of the document then. */
   async kwe_finishSharing(): Promise<void> {

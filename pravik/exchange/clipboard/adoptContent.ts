@@ -57,13 +57,6 @@ function takeTabs(known: CStyle, { ParaPr: { Tabs } }: CStyle): void {
   known.Set_ParaPr(own);
 }
 
-/** A name that no style of the document has. */
-function freeName(name: string, sheet: CStyles): string {
-  let free = name;
-  for (let number = 2; sheet.GetStyleIdByName(free); number++) free = `${name} (${number})`;
-  return free;
-}
-
 /**
  * A style that the document has by name stays as it is there; the others come along. To keep the look of the text, so do
  * those that look different.
@@ -95,7 +88,7 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
       continue;
     }
     const own = style.Copy();
-    if (known) own.Name = freeName(style.Name!, sheet);
+    if (known) own.Name = sheet.freeName(style.Name!);
     const isFree = style.StyleId && !sheet.GetStyleByStyleId(style.StyleId);
     own.StyleId = isFree ? style.StyleId : null;
     sheet.Add(own);

@@ -58,6 +58,7 @@ export const slideDrawings = methodsOf<CPresentation>()({
   /** Typing on a selected drawing goes on with its text; without one, it fills the first placeholder that has none. */
   startTyping(): boolean {
     if (this.targetContent) return true;
+    if (this.IsSelectionLocked()) return false;
     const controller = this.getGraphicController(this.CurPage);
     return controller?.hasDrawings() ? controller.startEditTextCurrentShape() : this.enterPlaceholder(isWithoutText);
   },

@@ -10,6 +10,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { getDefaultStyleKey } from '../styles/builtInStyles.ts';
+import type { CStyle } from '../styles/CStyle.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 
 /** What the writers of the tables share during one save. */
@@ -123,11 +124,18 @@ export class DocSaveParams {
 
   /** The name under which a style is written. */
   fileStyleId(id: string): string {
-    this.namedStyles.add(id);
     const style = this.styles?.Get(id);
+    if (style && !this.namedStyles.has(id) && this.isOfOther(style)) style.StyleId = null;
+    this.namedStyles.add(id);
     if (!style) return id;
     style.StyleId ??= this.freeStyleId(style.Name ?? id);
     return style.StyleId;
+  }
+
+  /** Two people may have brought styles along that are called alike in their files. For everybody the same one keeps that. */
+  private isOfOther({ Id, Name, StyleId }: CStyle): boolean {
+    const isOwner = (one: CStyle): boolean => one.StyleId === StyleId && one.Name !== Name && one.Id < Id;
+    return StyleId !== null && Object.values(this.styles!.Style).some(isOwner);
   }
 
   /** Files of other languages have these names for other styles: "Titre" is what "Title" is called there. */

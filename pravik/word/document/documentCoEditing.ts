@@ -35,6 +35,8 @@ import {
   CChangesRunOnStartSplit,
   CChangesRunRemoveItem,
 } from '../run/runChanges.ts';
+import type { CStyle } from '../styles/CStyle.ts';
+import { CChangesStylesAdd } from '../styles/stylesChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
@@ -146,12 +148,14 @@ export const documentCoEditing = methodsOf<CDocument>()({
   holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void {
     const hold = holdFormulas(own);
     const right = this.findRightFields(own);
+    const leadLinks = this.correctedLinks.hold(own);
     return (foreign) => {
       const nameCells = hold(foreign);
       // Whether fields that others have written are right shows before the own changes come on top of them.
       if (own.length) this.following.ask([...own, ...foreign]);
       return () => {
         nameCells();
+        leadLinks();
         this.calculateTogether(own, foreign, right);
       };
     };
@@ -163,8 +167,10 @@ export const documentCoEditing = methodsOf<CDocument>()({
   ): () => void {
     const nameCells = holdFormulasWithout(step, mended, others);
     const right = this.findRightFields(step);
+    const leadLinks = this.correctedLinks.hold(step);
     return () => {
       nameCells();
+      leadLinks();
       // What was right before is right again.
       this.calculateTogether(step, [...step, ...others], right);
     };
@@ -324,6 +330,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
     for (const object of touched) if ((object as Partial<ParaRun>).IsRun?.()) takeOutGrouped(object as ParaRun);
     mendTables(touched, all);
+    mendStyles(this, changes);
     if (!this.Content.at(-1)?.IsParagraph()) {
       this.Internal_Content_Add(this.Content.length, this.createParagraph());
       return;
@@ -526,6 +533,16 @@ function mendText(text: CDocumentContentBase): void {
   }
   // Two may have put a control around the same: one of these has lost all, and the cursor needs a place.
   if (!Content.length) text.Internal_Content_Add(0, text.createParagraph());
+}
+
+/** Somebody else has added another style of the same name at that moment: files, and other programs, know them by it. */
+function mendStyles({ Styles: sheet }: CDocument, changes: readonly CChangesBase[]): void {
+  for (const change of changes) {
+    const style = change instanceof CChangesStylesAdd ? sheet?.Get(change.Id) : null;
+    if (!sheet || !style?.Name) continue;
+    const isOther = (one: CStyle): boolean => one !== style && one.Name === style.Name && !one.isFormattedLike(style);
+    if (Object.values(sheet.Style).some(isOther)) style.Set_Name(sheet.freeName(style.Name));
+  }
 }
 
 /** What says how many columns the rows of a table have. These may have gone to another table meanwhile. */

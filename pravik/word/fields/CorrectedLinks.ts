@@ -1,7 +1,11 @@
+import { historyitem_Hyperlink_Value } from '../../common/base/codes/historyItems.ts';
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { addressInWord, c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CChangesRunAddItem } from '../run/runChanges.ts';
 import type { CComplexField } from './CComplexField.ts';
 import type { ParaHyperlink } from './ParaHyperlink.ts';
 
@@ -57,12 +61,48 @@ function targetOf(text: string, before: string): string {
   return isCut ? before : address;
 }
 
+const codeOf = (link: Link): string | null => ('InstructionLine' in link ? link.InstructionLine : null);
+
+/** The links that get other addresses in changes. */
+function correctedBy(changes: readonly CChangesBase[]): Set<Link> {
+  const links = new Set<Link>();
+  for (const change of changes) {
+    if (change.Type === historyitem_Hyperlink_Value) links.add(change.Class as ParaHyperlink);
+    if (!(change instanceof CChangesRunAddItem) || !change.Items.some(({ Type }) => Type === para_InstrText)) continue;
+    const run = change.Class as ParaRun;
+    for (const field of run.Paragraph?.GetAllFields() ?? []) if (field.BeginChar?.GetRun() === run) links.add(field);
+  }
+  return links;
+}
+
+/** Has a link lead to what it says by now. Answers its text. */
+function lead(link: Link, known: TrueLink): string {
+  const text = textOf(link);
+  if (text !== known.text) link.setAddress(targetOf(text, known.target));
+  return text;
+}
+
 /**
  * Links that lead to what they say go on to do so when somebody corrects their text. While that is no address, as amid the
  * correction, or because words take its place, they lead to where they led before.
  */
 export class CorrectedLinks {
   private known = new Map<Link, TrueLink>();
+
+  /** The same for a link that several people correct: the answer leads it to what has come of that. */
+  hold(changes: readonly CChangesBase[]): () => void {
+    const before = Array.from(correctedBy(changes), (link) => {
+      return { link, known: this.read(link), code: codeOf(link) };
+    });
+    return () => {
+      for (const { link, known, code } of before) {
+        if (!known) continue;
+        // Each has written the whole code anew: it would stand there twice.
+        if (code !== codeOf(link)) (link as CComplexField).renameInCode(code!);
+        lead(link, known);
+      }
+    };
+  }
 
   /** Runs a command that may change the text of links at the cursor. What is only suggested leaves them. */
   follow(paragraph: Paragraph | null, change: () => void): void {
@@ -73,9 +113,7 @@ export class CorrectedLinks {
     this.known = new Map();
     for (const [link, known] of before) {
       if (!known) continue;
-      const text = textOf(link);
-      this.known.set(link, { text, target: known.target });
-      if (text !== known.text) link.setAddress(targetOf(text, known.target));
+      this.known.set(link, { text: lead(link, known), target: known.target });
     }
   }
 

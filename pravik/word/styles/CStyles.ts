@@ -128,6 +128,13 @@ export class CStyles {
     return found;
   }
 
+  /** A name like this that no style has. */
+  freeName(name: string): string {
+    let free = name;
+    for (let number = 2; this.GetStyleIdByName(free); number++) free = `${name} (${number})`;
+    return free;
+  }
+
   /**
    * The style that a field's code names. Text processors write names as they show them, so in letters of another case and
    * in their own language; the ids that they give their styles come from the same names.

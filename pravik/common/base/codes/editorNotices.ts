@@ -132,6 +132,8 @@ export const c_oKweError = {
     TextsInTotal: 76,
     /** Where thousands have points, nobody knows whether 1.250 in a formula is a thousand and some. */
     FrmlThousands: 77,
+    /** A form is not sent: what checks its answers could not be loaded. */
+    FormUnchecked: 78,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -34,7 +34,7 @@ export interface SharedDocument {
    * has struck out stays so.
    */
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
-  /** The same for formulas: once all is whole, they name the cells that they have named before. */
+  /** The same for formulas: once all is whole, they name the cells that they have named before. Links lead to what they say. */
   holdFormulas(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void;
   /** The same while a step is taken back, or made again, with what was mended in it, and with what others have done since. */
   holdFormulasWithout(

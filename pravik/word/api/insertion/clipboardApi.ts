@@ -6,6 +6,7 @@ import {
   c_oSpecialPasteProps as options,
   type SpecialPasteOption,
 } from '../../../common/base/codes/clipboard.ts';
+import { changestype_Paragraph_AddText } from '../../../common/base/codes/lockChecks.ts';
 import type { PagePoint } from '../../../common/view/touch/types.ts';
 import { CMarkdownConverter } from '../../../exchange/clipboard/CMarkdownConverter.ts';
 import { CopyProcessor } from '../../../exchange/clipboard/CopyProcessor.ts';
@@ -121,7 +122,7 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
 
   kwe_PasteData(kind: number, data: PastedValue, frame?: HTMLIFrameElement | null, text?: string | null): void {
     const document = this.logicDocument;
-    if (!document || !this.canPaste()) return;
+    if (!document || document.IsSelectionLocked(changestype_Paragraph_AddText) || !this.canPaste()) return;
     if (!g_specialPasteHelper.specialPasteStart)
       g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
     const processor = new PasteProcessor(this, document);

@@ -1,10 +1,10 @@
 import { ProtectionEdit } from '../../../common/base/codes/binary/documentBinary.ts';
-import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../../common/base/codes/editorNotices.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_SetProtection } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { CChangesDocumentProtection, DocumentProtection } from '../../document/DocumentProtection.ts';
-import { arePatternsReady, loadPatterns } from '../../forms/patterns.ts';
+import { arePatternsReady, waitForPatterns } from '../../forms/patterns.ts';
 import type { RangePermProp } from '../../interface/RangePermProp.ts';
 import type { kwe_docs_api } from '../kwe_docs_api.ts';
 
@@ -104,9 +104,13 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     if (!arePatternsReady() && document.FormsManager.hasPatterns()) {
       this.isCheckingForm = true;
       this.sync_StartAction(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.CheckForm);
-      await loadPatterns();
+      const areReady = await waitForPatterns();
       this.sync_EndAction(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.CheckForm);
       this.isCheckingForm = false;
+      if (!areReady) {
+        this.sendEvent('kwe_onError', c_oKweError.ID.FormUnchecked, c_oKweError.Level.NoCritical);
+        return false;
+      }
     }
     this.kwe_finishTyping();
     document.checkLeftForms();

@@ -43,6 +43,7 @@ declare module '../../lib/core/Application.ts' {
 const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.TextFormWrongFormat]: 'errorFormFormat',
   [c_oKweError.ID.FormTextCut]: 'warnFormTextCut',
+  [c_oKweError.ID.FormUnchecked]: 'errorFormUnchecked',
   [c_oKweError.ID.PlaceGone]: 'errorPlaceGone',
   [c_oKweError.ID.LockedControl]: 'errorLocked',
   [c_oKweError.ID.PictureStaysBehind]: 'errorPictureAddress',

@@ -14,6 +14,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorOnlyComments: 'You can comment on this document, but not change it.',
   errorLocked: 'A locked control keeps this as it is. Its settings can unlock it.',
   errorFormFormat: 'The text does not have the format that this field asks for.',
+  errorFormUnchecked:
+    'The form was not sent: a part of the editor that checks its answers could not be loaded. Please check the connection and send it again.',
   errorPictureFormat: 'Pictures of this format cannot be shown.',
   errorPictureAddress: 'The picture could not be loaded from its address.',
   errorMediaFile: 'This film or sound cannot be added: the file is damaged, or of another format than shows play.',

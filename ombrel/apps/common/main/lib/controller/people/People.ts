@@ -1,4 +1,5 @@
 import '../../../resources/styles/people.css';
+import { loadUntilThere } from '#pravik/common/base/connection.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { viewerPage } from '#pravik/common/base/viewerPage.ts';
@@ -91,8 +92,9 @@ export class People extends Controller {
     applyMode(api, this.isAutoSaved);
     this.addTools(hasChat, hasVersions);
     if (!hasChat) return;
-    const { Chat } = await import('../chat/Chat.ts');
-    new Chat({ id: 'Common.Controllers.Chat', application }).start(api, this.users);
+    const load = (): Promise<typeof import('../chat/Chat.ts')> => import('../chat/Chat.ts');
+    const part = await loadUntilThere(load, () => undefined);
+    if (part) new part.Chat({ id: 'Common.Controllers.Chat', application }).start(api, this.users);
   }
 
   private get isAutoSaved(): boolean {

@@ -1,6 +1,8 @@
 /** Milliseconds between two questions to the server of the pages, and for its answer. */
 const pauseMs = 3000;
 const answerMs = 10_000;
+/** The longest time between two tries where there is a connection. */
+const longestPauseMs = 60_000;
 
 async function hasConnection(): Promise<boolean> {
   // Pages that a host has on the device come from no server.
@@ -58,8 +60,32 @@ export async function loadPatiently(
 
 /** Runs something again until it works: whenever the connection is back, and where there is one, ever more rarely. */
 export async function persist(run: () => Promise<boolean>, signal: AbortSignal): Promise<void> {
-  for (let wait = pauseMs; !signal.aborted; wait *= 2) {
+  for (let wait = pauseMs; !signal.aborted; wait = Math.min(wait * 2, longestPauseMs)) {
     if (!(await connectionBack(() => undefined, signal))) await new Promise((resolve) => setTimeout(resolve, wait));
     if (signal.aborted || (await run())) return;
   }
+}
+
+/**
+ * Loads a part without which something would go wrong in silence, however often that takes. `onLate` hears that it does not
+ * come at once. Null once nobody waits for it any more.
+ */
+export async function loadUntilThere<Part>(
+  load: () => Promise<Part | null>,
+  onLate: () => void,
+  signal = new AbortController().signal,
+): Promise<Part | null> {
+  let part: Part | null = null;
+  const run = async (): Promise<boolean> => {
+    try {
+      part = await load();
+    } catch (error) {
+      console.warn('A part of the page has not come:', error);
+    }
+    return part !== null;
+  };
+  if (await run()) return part;
+  onLate();
+  await persist(run, signal);
+  return part;
 }

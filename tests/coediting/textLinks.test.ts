@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
+import type { Member } from './coEditingMember.ts';
+import { Session } from './coEditingSession.ts';
+import { join, p } from './sharedTexts.ts';
+
+const address = 'https://exmple.org/pge';
+const mark = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const code = `<w:r><w:instrText>HYPERLINK "${address}"</w:instrText></w:r>`;
+const shown = `<w:r><w:t>${address}</w:t></w:r>`;
+const field = `<w:p>${mark('begin')}${code}${mark('separate')}${shown}${mark('end')}</w:p>`;
+
+function correct({ document, select, commands }: Member, before: string): void {
+  for (let offset = 0; document.getTextBeforeCursor(before.length) !== before; offset++) select(0, offset, 0);
+  commands.type('a');
+}
+
+/** What a link says, and where it leads. */
+function linkOf({ document, text }: Member): string[] {
+  const paragraph = document.GetCurrentParagraph(true)!;
+  const [link] = paragraph.linksAtCursor();
+  return [text.replaceAll('|', ''), link?.Value ?? paragraph.GetAllFields()[0]!.InstructionLine];
+}
+
+test.each<[kind: string, body: string, codeFor: (target: string) => string]>([
+  ['link', p(address), (target) => target],
+  ['field', field, (target) => `HYPERLINK "${target}"`],
+])('a %s whose address two correct at once leads to what has come of both', async (kind, body, codeFor) => {
+  const to = (target: string): string[] => [target, codeFor(target)];
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    if (kind === 'link') {
+      a.select(0, 0, address.length);
+      a.document.edit(0, () => a.document.onTarget('AddHyperlink', new CHyperlinkProperty({ Value: address })));
+    }
+    session.settle([a, b]);
+    correct(a, 'https://ex');
+    correct(b, 'org/p');
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    const seen = (): unknown => [linkOf(a), linkOf(b), a.binary === b.binary];
+    const both = to('https://example.org/page');
+    expect(seen()).toEqual([both, both, true]);
+    const ofOther = [to('https://exmple.org/page'), to('https://example.org/pge')];
+    for (const [at, member] of [a, b].entries()) {
+      member.commands.undo();
+      session.settle([a, b]);
+      expect(seen()).toEqual([ofOther[at], ofOther[at], true]);
+      member.commands.redo();
+      session.settle([a, b]);
+      expect(seen()).toEqual([both, both, true]);
+    }
+  }
+});
