@@ -51,6 +51,7 @@ import { partsShown, placesShown } from '../tables/filterRows.ts';
 import { entryFor } from '../validation/checkEntry.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
+import { losesZeros } from '../view/showLikeAbove.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What was copied here last, and the texts by which it is known when it comes back. */
@@ -577,6 +578,16 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return isCut && !this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },
 
+  /** Says so to the person where codes have lost zeros. */
+  tellingLost(paste: CellPaste | null, hasLostZeros: () => boolean): CellPaste | null {
+    const put = (): boolean => {
+      const isChanged = paste!.put();
+      if (isChanged && hasLostZeros()) this.onRefusal(c_oKweError.ID.ZerosGone);
+      return isChanged;
+    };
+    return paste && { ...paste, put };
+  },
+
   /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
   pasteOfText(text: string): CellPaste | null {
     const { sheet, selectedRange } = this.view;
@@ -607,7 +618,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           if (at !== bbox.r1 || col !== bbox.c1) cell.setValue('');
         });
     }
-    return this.pasteFilled(sheet, places, false, fill);
+    return this.tellingLost(this.pasteFilled(sheet, places, false, fill), () =>
+      rows.some((texts, row) => texts.some((text, col) => losesZeros(sheet, r1 + row, c1 + col, text))),
+    );
   },
 
   /** Puts copied cells in, as often as the selection has room for them. */
@@ -657,8 +670,11 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const placed = places.length > 1 ? amongRows(cells, places, r1) : cells;
     const fill = (into: Worksheet, later: TypedCell[] | null): Steps =>
       putHtmlCells(into, placed, place, hasLook, later);
-    return this.pasteFilled(sheet, places, hasLook, fill, () =>
+    const paste = this.pasteFilled(sheet, places, hasLook, fill, () =>
       this.view.objectRender.replaceDrawings([], this.picturesOfHtml(placed, r1, c1, pictures)),
+    );
+    return this.tellingLost(paste, () =>
+      placed.some(({ row, col, text }) => losesZeros(sheet, r1 + row, c1 + col, text)),
     );
   },
 

@@ -326,6 +326,16 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
 });
 
+it('tells people that a pasted code has lost its last zero', () => {
+  const { ws, history } = makeWorkbook({});
+  const refused: number[] = [];
+  const api = Object.assign(apiOf(ws, history), { onRefusal: (error: number) => void refused.push(error) });
+  const selectedRange = ws.getRange2('A1')!.bbox;
+  Object.assign(api.view, { selectedRange, objectRender: { keepSizes() {} }, fitCells() {} });
+  for (const text of ['1998.12.3\n1.5', '1998.12.3\n2001.10']) api.pasteOfText(text)!.put();
+  expect([refused, ws.getRange2('A2')!.getValue()]).toEqual([[c_oKweError.ID.ZerosGone], '2001.1']);
+});
+
 it('keeps what is left of a replaced text as a text where it may be a name, but not in a cell of days', async () => {
   // Rows get the height of their texts.
   await useFontPack();

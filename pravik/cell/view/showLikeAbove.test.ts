@@ -87,6 +87,21 @@ test.each([
 });
 
 test.each([
+  ['2001.9', '2001.10', true],
+  ['2001.7 a–c', '2001.10', true],
+  ['1998.12.3', '2001.120', true],
+  ['1.9', "'1.10", false],
+  ['1.8', '1.10', false],
+  ['2.50', '1.10', false],
+  ['Price', '1.10', false],
+  ['1.9', '1.11', false],
+])('below %s, %s loses the zero at the end of a code: %s', (above, typed, expected) => {
+  const { ws } = makeWorkbook({ A1: above });
+  ws.getRange2('A2')!.setValue(typed);
+  expect(losesZeros(ws, 1, 0, typed)).toBe(expected);
+});
+
+test.each([
   ['3:1', 'General', true],
   ['2-1', 'General', true],
   ['3:10', 'General', false],

@@ -95,15 +95,31 @@ export function isLeftOut(sheet: Worksheet, row: number, col: number): boolean {
   return isAt(row, isAmount) && [row - 1, row + 1].some((one) => isAt(one, isNumber));
 }
 
+/**
+ * Whether a number such as 2001.10 counts on from 2001.9 right above, or stands below a code such as 2001.7 a or 1998.12.3:
+ * 2001.1 would be another thing.
+ */
+function endsCode(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  const [, whole, places] = /^(\d+)\.(\d+0)$/.exec(typed.trim()) ?? [];
+  if (whole === undefined || places === undefined || row === 0) return false;
+  return sheet.getCell3(row - 1, col).ofFirstCell((cell) => {
+    const above = cell.getValue();
+    if (cell.getType() === CellValueType.String) return above.startsWith(`${whole}.`) || /^\d+\.\d+\.\d/.test(above);
+    return /^10+$/.test(places) && above === `${whole}.${'9'.repeat(places.length - 1)}`;
+  });
+}
+
 const wholeNumbers: readonly string[] = ['General', '0', '#,##0'];
 /**
- * Whether typed digits, such as a telephone number or a postcode, have become a number that is shown without the zeros or the plus
- * before them.
+ * Whether typed digits, such as a telephone number, a postcode or the number of a chapter, have become a number that is shown
+ * without the zeros or the plus before them, or without the zeros at their end.
  */
 export function losesZeros(sheet: Worksheet, row: number, col: number, typed: string): boolean {
-  const digits = withLatinDigits(typed).replace(/[\s.,]/g, '');
+  const latin = withLatinDigits(typed);
+  const isCode = endsCode(sheet, row, col, latin);
+  const digits = isCode ? latin.trim() : latin.replace(/[\s.,]/g, '');
   // So long, nobody writes an amount with a plus.
-  if (!/^(?:0\d{3,}|\+\d{9,})$/.test(digits)) return false;
+  if (!isCode && !/^(?:0\d{3,}|\+\d{9,})$/.test(digits)) return false;
   return sheet
     .getCell3(row, col)
     .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));

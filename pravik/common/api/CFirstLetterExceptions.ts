@@ -2,14 +2,14 @@ import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 
 /** Shortened words that end with a period in the middle of a sentence. */
 const usual: Readonly<Record<string, string>> = {
-  de: 'abb abs abschn abt al allg amtl anh anl anm apr art aufl aug az bd bearb begr beil bekl bes betr bl bsp bspw buchst bzgl bzw ca dat dent ders dez dipl dr ebd ebda einschl entspr erg etc ev evtl exkl fa fam feb ff fr frhr geb gebr gem ges gesch gest gez ggf hr hrsg hs i ing inh inkl insb insbes jan jh jhd jhdt jul jun jur kap kath kfm kl kr kto lfd lit lt luth mär max med min mind mio mrd mtl mwst nachf nat nov nr okt phil prof rd rdnr rer rn s sel sep sept sog st std stellv str taf tel tgl u ugs urk urspr usf usw v verf verh verst verw verz vgl vorm wg wwe z ziff zit zz zzgl zzt',
-  en: 'al approx apr apt assn aug ave bap bldg blvd bur ca capt cf cit co col corp dec dept dr ed eds eg est etc ex ext feb fig figs gen govt hon ibid ie inc incl jan jr lt ltd max min misc mr mrs ms mt no nos nov oct op pp prof rd ref rev sept sgt sr st tel univ vol vs',
-  es: 'al aprox art av cap dr dra ej etc fig gral núm ob pág prof sr sra srta tel ud uds vol',
-  fr: 'adj al apr art av bd cf chap dr env etc ex fig hab mm no par prof réf tél vol',
-  it: 'al art avv cap cfr dott ecc es fig ing num pag pagg prof sig tel vol',
-  nl: 'afb art bijv blz ca dhr dr enz evt excl geb incl ing max mevr min mr nl nr overl prof resp st tel vgl',
+  de: 'abb abs abschn abt al allg amtl anh anl anm apr art aufl aug az bd bearb begr beil bekl bes betr bl bsp bspw buchst bzgl bzw ca dat dent ders dez dipl dr ebd ebda einschl entspr erg etc ev evtl exkl fa fam feb ff fr frhr geb gebr gem ges gesch gest gez ggf hr hrsg hs i ing inh inkl insb insbes inv jan jh jhd jhdt jul jun jur kap kath kfm kl kr kto lfd lit lt luth mär max med min mind mio mrd mtl mwst nachf nat nov nr okt phil prof rd rdnr rer rn s sel sep sept sog st std stellv str taf tel tgl u ugs urk urspr usf usw v verf verh verst verw verz vgl vorm wg wwe z ziff zit zz zzgl zzt',
+  en: 'al approx apr apt assn aug ave bap bldg blvd bur ca capt cf cit co col corp dec dept dr ed eds eg est etc ex exh ext feb fig figs fol gen govt hon ibid ie inc incl inv jan jr lt ltd max min misc mr mrs ms mt no nos nov oct op pp prof rd ref rev sept sgt sr st tel univ vol vols vs',
+  es: 'al aprox art av cap dr dra ej etc fig gral inv núm ob pág prof sr sra srta tel ud uds vol',
+  fr: 'adj al apr art av bd cf chap coll dr env etc ex fig fol hab inv mm no par prof réf tél vol',
+  it: 'al art avv cap cfr dott ecc es fig ing inv num pag pagg prof sig tel vol',
+  nl: 'afb art bijv blz ca dhr dr enz evt excl geb incl ing inv max mevr min mr nl nr overl prof resp st tel vgl',
   pl: 'al art dr godz im inż itd itp mgr np nr ok os pl płk prof str św tel tj tys tzn tzw ul ur wg zm zob',
-  pt: 'al aprox art av cap dr dra etc ex fig núm pág prof séc sr sra tel vol',
+  pt: 'al aprox art av cap dr dra etc ex fig inv núm pág prof séc sr sra tel vol',
   ru: 'г гг гл д др им кв корп л млн млрд напр обл пр проф р рис руб с см ср ст стр т тел тыс ул ч шт экз',
   sv: 'al apr art aug avd bl ca dec dr dvs enl etc ev ex exkl feb fig forts inkl jan jfr kap kl max min nov nr okt osv prof resp sept sid st tab tel uppl urspr vol',
   tr: 'alb apt av bkz bl böl bulv cad cd çev doç dr ecz fak hz ing kg ltd mah md müd müh no nr öğr ör örn ort prof san sf sk sn sok şb şti tel tic uzm vb vd vs yay yrd yy',

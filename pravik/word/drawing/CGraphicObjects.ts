@@ -169,7 +169,9 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     if (!isMoved) return DrawingRoom.Paragraph;
     const isAbove = roomOf(drawing).top < textTop - near || Boolean(content?.findColumnBeside?.(drawing));
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
-    if (placed.rounds === 0 && drawing.ShiftY < -near) placed.end = drawing.Get_ParentParagraph()!.findEndBefore(line);
+    // Turned, or moved up from the foot of the page, a drawing covers text above though nobody has put it there.
+    const isPutAbove = drawing.ShiftY >= -near && y < textTop - near;
+    if (placed.rounds === 0 && !isPutAbove) placed.end = drawing.Get_ParentParagraph()!.findEndBefore(line);
     placed.rounds++;
     placed.isEarly = true;
     if (!page.displacing.includes(drawing)) page.displacing.push(drawing);

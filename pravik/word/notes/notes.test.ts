@@ -307,6 +307,17 @@ test('notes of a later column stand on a page that begins and ends with one colu
   expect(notesOf(document).map((notes) => notes.replace(/:1@\S+/g, ''))).toEqual(['1 2 3 4']);
 });
 
+test('columns that share their notes all end above them', () => {
+  const ids = Array.from({ length: 11 }, (_, index) => index + 1);
+  const footnotes = ids.map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
+  const below = ids.slice(1).map((id) => noted(id) + written('text').repeat(3));
+  const document = openDocument(noted(1) + written('', columns(1)) + below.join(''), '', columns(2), { footnotes });
+  const { Y } = document.Footnotes.Pages[0]!.Columns[0]!;
+  const bottoms = document.Pages[0]!.Sections.at(-1)!.Columns.map(({ Bounds }) => Bounds.Bottom);
+  expect(bottoms.map((bottom) => bottom <= Y)).toEqual([true, true]);
+  expect(document.GetFootnotesList().map((note) => note.GetNumber())).toEqual(ids);
+});
+
 test('a note that goes on in the next column counts once where that is laid out again', () => {
   const text = 'the quick brown fox '.repeat(3);
   const below = noted(2, text) + written(text).repeat(2) + noted(3, text) + written(text).repeat(3) + noted(4, text);

@@ -112,7 +112,7 @@ export const c_oKweError = {
     FrmlSpanTorn: 66,
     /** Numbers beside a typed one count in totals; this one is a text, as the format of its cell says. */
     NumberAsText: 67,
-    /** Typed digits, such as a telephone number, are a number now, without the zeros or the plus before them. */
+    /** Typed digits, such as a telephone number, are a number now, without some of their zeros or their plus. */
     ZerosGone: 68,
     /** A number comes right behind or above cells that formulas read together: they don't count it. */
     FrmlShort: 69,

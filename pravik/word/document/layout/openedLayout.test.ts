@@ -162,6 +162,14 @@ test.each([
   expect(columns.join('')).toBe(expected);
 });
 
+test('a drawing turned by a quarter reaches above its anchor, and goes to the next page with it', () => {
+  const turned = anchored.replace('width:100pt;height:30pt', 'width:60pt;height:40pt;rotation:90');
+  const document = open(`${p('a').repeat(12)}<w:p><w:pPr>${ten}</w:pPr>${turned}${run('b')}</w:p>`);
+  const { Pages } = document.Content[12] as Paragraph;
+  const page = Pages.findIndex(({ StartLine, EndLine }) => EndLine >= StartLine);
+  expect([document.Content[12]!.GetAbsolutePage(page), document.GetAllDrawingObjects()[0]!.PageNum]).toEqual([1, 1]);
+});
+
 test('the lines of an equation stand beside what floats there, and below it in the middle', () => {
   const beside = anchored.replace('topAndBottom', 'square');
   const sum = Array.from({ length: 20 }, (_, at) => `abc${at}`).join('+');

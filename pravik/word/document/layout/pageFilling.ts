@@ -51,6 +51,7 @@ export const pageFilling = methodsOf<CDocument>()({
       if (end.isAsBefore) this.takeOldLayout(section, section.Columns[full.ColumnIndex]!, end);
       else if (earlier) this.layAgainFrom(...earlier);
       else if (end.result & recalcresult_PrevPage) this.goBack();
+      else if (this.makesRoomForNotes(section)) this.layAgainFrom(full.SectionIndex, 0);
       else if (end.position >= this.Content.length || end.result & recalcresult_NextSection) this.endText(section, end);
       else this.goOn(end);
     }
@@ -180,6 +181,22 @@ export const pageFilling = methodsOf<CDocument>()({
     const { Pos, isContinued } = page.Sections[section]!.Columns[column]!;
     Object.assign(full, { SectionIndex: section, ColumnIndex: column, StartIndex: Pos, isContinued, Continue: true });
     this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0), 0);
+  },
+
+  /**
+   * Columns below a section with fewer of them share its footnotes: those of a later column may take room from text that is
+   * there already. All of them end higher then.
+   */
+  makesRoomForNotes(section: DocumentPageSection): boolean {
+    const { PageIndex: page, ColumnIndex } = this.FullRecalc;
+    const before = section.Columns.slice(0, ColumnIndex);
+    const limits = before.map((_, column) => this.Footnotes.GetTextLimit(page, column));
+    const limit = Math.min(...limits);
+    const isClear = before.every(({ Bounds }, column) => Bounds.Bottom <= limits[column]!);
+    // The spacing behind the last line may hang over the edge.
+    if (isClear || limit >= section.YLimit) return false;
+    section.YLimit = limit;
+    return true;
   },
 
   /** An element asks to lay out an earlier column anew. After many times it is left as it is. */

@@ -44,7 +44,7 @@ const t = texts('SSE.Controllers.Main', {
   errorResult:
     "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
   errorZeros:
-    "What you typed is a number now, without the zeros or the plus at its beginning. To keep them, type it again with an apostrophe (') before it.",
+    "An entry is a number now, without some of its zeros or its plus. To keep them, type it with an apostrophe (') before it.",
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorMiscounting:
