@@ -380,6 +380,35 @@ test('letters that are selected in a cell are raised, and stay so when others ar
   expect(errors).toEqual([]);
 });
 
+test('who chooses a look while typing goes on, and the next letters have it', async () => {
+  const { page, frame, errors } = await open();
+  const type = async (...parts: string[]): Promise<unknown> => {
+    for (const [index, part] of parts.entries()) {
+      if (index > 0) await button(frame, 'subscript').click();
+      await page.keyboard.type(part);
+    }
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('ArrowUp');
+    return frame.evaluate(() => {
+      const { view } = (window as unknown as Editor).editor;
+      const pieces = view.sheet.getRange2('A1').getValue2();
+      return pieces.map(({ text, format }) => (format?.va ? `{${text}}` : text)).join('');
+    });
+  };
+  expect(await type('CO', '2', ' in ml')).toBe('CO{2} in ml');
+  for (const key of ['F2', 'Home', 'ArrowRight', 'ArrowRight', 'Shift+ArrowRight']) await page.keyboard.press(key);
+  await expect.poll(() => button(frame, 'subscript').getAttribute('aria-pressed')).toBe('true');
+  for (const key of ['Escape', 'Delete']) await page.keyboard.press(key);
+  // With nothing more to come, it is for the whole cell.
+  expect(await type('low', '')).toBe('{low}');
+  await page.keyboard.press('Delete');
+  await button(frame, 'subscript').click();
+  expect(await type('H', '2', '')).toBe('H{2}');
+  // What would be a day without it stays what it says.
+  expect(await type('10', '-3')).toBe('10{-3}');
+  expect(errors).toEqual([]);
+});
+
 test('the search of a filter finds days by the months that they are listed under', async () => {
   const { page, frame, errors } = await open(desktop, '<sheetData/>');
   for (const text of ['Born', '1/15/1990', '2/1/1991', '1/7/2000']) {

@@ -117,9 +117,10 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Changes the font of the letters that are selected in the active cell, or that of all selected cells. */
   formatFonts(change: (font: Font) => void, changeCells: (range: WorksheetRange) => void, isFitting = false): void {
-    this.view.editor.leaveLetters();
-    const { letters } = this.view.editor;
-    this.formatSelected((range) => {
+    const { editor } = this.view;
+    editor.leaveLetters();
+    const { letters: chosen } = editor;
+    const format = (range: WorksheetRange, letters: { start: number; end: number } | null): void => {
       const pieces = letters && range.ofFirstCell((cell) => cell.textPieces());
       if (!pieces) {
         changeCells(range);
@@ -127,7 +128,8 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       }
       const { start, end } = letters;
       range._foreach((cell) => cell.setTextPieces(formatPieces(pieces, start, end, cell.getCellFont(), change)));
-    }, isFitting);
+    };
+    if (!editor.typeOn(change, format)) this.formatSelected((range) => format(range, chosen), isFitting);
   },
 
   /** Whether the selected cells can get other contents. People hear why not. */

@@ -3,7 +3,6 @@ import { vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
-import { fontAt } from '../strings/editedPieces.ts';
 import { turnOf } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { isInUse } from '../tables/filterRows.ts';
@@ -40,9 +39,7 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet) return null;
     const { row, col } = sheet.selectionRange.activeCell;
     const range = sheet.getRange3(row, col, row, col);
-    const { letters } = this.view.editor;
-    const pieces = letters && range.ofFirstCell((cell) => cell.textPieces());
-    const font = (pieces && fontAt(pieces, letters.start)) ?? range.getFont();
+    const font = this.view.editor.fontAtCaret(range.getFont());
     const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
     return this.lookOfDrawnText({
       hasLetters: !sheet.isChart,

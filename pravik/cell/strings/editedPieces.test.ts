@@ -29,6 +29,8 @@ test.each([
   [/2/g, '3', 'm^3^/s'],
   [/m|s/g, 'km', 'km^2^/km'],
   [/2\//g, '', 'ms'],
+  [/m2/g, 'km3', 'km^3^/s'],
+  [/2.s/g, '3/s', 'm^3^/s'],
   [/^.*/gs, 'kg', 'kg'],
 ])('what stands beside %s keeps its look when that is replaced', (pattern, replacement, expected) => {
   expect(shown(replaceInPieces(area, pattern, () => replacement))).toBe(expected);

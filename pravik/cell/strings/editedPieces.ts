@@ -1,3 +1,4 @@
+import { lettersAlike } from '../../common/text/lettersAlike.ts';
 import type { Font } from '../styles/Font.ts';
 import { CMultiTextElem, getStringFromMultiText } from './CMultiTextElem.ts';
 
@@ -44,7 +45,25 @@ export function retypePieces(pieces: Pieces, text: string): CMultiTextElem[] {
   ]);
 }
 
-/** Puts another text wherever a pattern is found. It looks like the first letter that it takes the place of. */
+const heightOf = (font: Font | null): number | null => font?.getVerticalAlign() || null;
+
+/** A text in the place of another one looks like its first letter, and stands above and below the line where that did. */
+function replacePiece(pieces: Pieces, place: number, found: string, text: string): CMultiTextElem[] {
+  const first = fontAt(pieces, place);
+  const fonts = new Map([[heightOf(first), first]]);
+  return lettersAlike(found, text).map((letter, at) => {
+    const like = fontAt(pieces, place + letter);
+    const height = heightOf(like);
+    if (!fonts.has(height)) {
+      const font = first?.clone();
+      font?.setVerticalAlign(height);
+      fonts.set(height, font ?? like);
+    }
+    return new CMultiTextElem(text[at]!, fonts.get(height)!);
+  });
+}
+
+/** Puts another text wherever a pattern is found. */
 export function replaceInPieces(
   pieces: Pieces,
   pattern: RegExp,
@@ -54,8 +73,7 @@ export function replaceInPieces(
   let end = 0;
   for (const { 0: found, index } of getStringFromMultiText(pieces).matchAll(pattern)) {
     replaced.push(...cut(pieces, end, index));
-    const replacement = replacementOf(found);
-    if (replacement) replaced.push(new CMultiTextElem(replacement, fontAt(pieces, index)));
+    replaced.push(...replacePiece(pieces, index, found, replacementOf(found)));
     end = index + found.length;
   }
   return join([...replaced, ...cut(pieces, end, Number.POSITIVE_INFINITY)]);

@@ -12,8 +12,10 @@ import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
+import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
+import { fontAt } from '../strings/editedPieces.ts';
 import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { arrowStep } from './arrowStep.ts';
@@ -78,6 +80,16 @@ interface Letters {
 }
 const looks: readonly (SheetAction | undefined)[] = ['Bold', 'Italic', 'Underline', 'Strikeout'];
 
+/** Gives some letters of a cell a look, or the whole cell. */
+type Dress = (range: WorksheetRange, letters: Pick<Letters, 'start' | 'end'> | null) => void;
+/** What the letters look like that are typed next, and the text around them. */
+interface NextLook {
+  readonly before: string;
+  readonly after: string;
+  readonly change: (font: Font) => void;
+  readonly dress: Dress;
+}
+
 const isLetter = (event: Event): boolean => {
   const { inputType, isComposing } = event as InputEvent;
   return inputType === 'insertText' && !isComposing;
@@ -101,8 +113,9 @@ export class CellEditor {
   arrowsLead = false;
   private typing!: FormulaTyping;
   private openedAt = Number.NEGATIVE_INFINITY;
-  /** The letters that were selected when the typing ended: what people choose next is for them. */
+  /** The letters that were selected when the typing ended, or the caret: what people choose next is for what stands there. */
   private left: Letters | null = null;
+  private next: NextLook | null = null;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
   /** A proposed formula whose cells are still to be chosen: nobody misses it. */
@@ -179,6 +192,9 @@ export class CellEditor {
       this.onInput(this.input);
     });
     this.input.addEventListener('blur', (event) => this.onBlur(event));
+    // Buttons show how the letters look that they are about to change.
+    for (const field of [this.input, this.line])
+      field.addEventListener('select', () => this.view.listener.onSelection());
     this.listenForLineBreaks(this.input);
     grid.addEventListener('pointerdown', () => (this.left = null));
     this.typing = new FormulaTyping(this.view, this, this.root, [this.input, this.line]);
@@ -212,13 +228,78 @@ export class CellEditor {
 
   /** The letters that take the next look that people choose; null where the cells do. */
   get letters(): Letters | null {
-    const { left, view } = this;
+    const { lettersLeft: letters } = this;
+    return letters && letters.start < letters.end ? letters : null;
+  }
+
+  /** The letters that are selected, or were when the typing ended, or the place of the caret, if nothing has changed since. */
+  private get stillLeft(): Letters | null {
+    const { view } = this;
+    const left = this.left ?? this.selectedLetters(document.activeElement === this.line ? this.line : this.input);
     if (!left || left.sheet !== view.sheet || !view.selectedRange.isEqual(view.activeCell)) return null;
-    if (!left.cell.isEqual(view.activeCell) || left.text !== this.valueOf(left.cell)) return null;
-    const pieces = left.sheet.getCell3(left.cell.r1, left.cell.c1).ofFirstCell((cell) => cell.textPieces());
+    return left.cell.isEqual(view.activeCell) && left.text === this.valueOf(left.cell) ? left : null;
+  }
+
+  /** The same in the letters of the text alone, with their looks. */
+  private get lettersLeft(): (Letters & { pieces: readonly CMultiTextElem[] }) | null {
+    const left = this.stillLeft;
+    const pieces = left?.sheet.getCell3(left.cell.r1, left.cell.c1).ofFirstCell((cell) => cell.textPieces());
+    if (!left || !pieces) return null;
     // A mark before the text says that it is one.
-    const mark = pieces ? left.text.length - getStringFromMultiText(pieces).length : 0;
-    return pieces && { ...left, start: Math.max(0, left.start - mark), end: left.end - mark };
+    const mark = left.text.length - getStringFromMultiText(pieces).length;
+    return { ...left, start: Math.max(0, left.start - mark), end: left.end - mark, pieces };
+  }
+
+  /** How the letters at the caret look, or those that are typed next, in a cell that looks like this. */
+  fontAtCaret(cellFont: Font): Font {
+    const { lettersLeft, next } = this;
+    if (next) {
+      const font = cellFont.clone();
+      next.change(font);
+      return font;
+    }
+    if (!lettersLeft) return cellFont;
+    const { start, end, pieces } = lettersLeft;
+    return fontAt(pieces, start < end ? start : Math.max(0, start - 1)) ?? cellFont;
+  }
+
+  /**
+   * Who chooses a look within a text without selecting any letters means those that come next: the typing goes on. If none
+   * come, the cell has that look. Answers whether that is so.
+   */
+  typeOn(change: (font: Font) => void, dress: Dress): boolean {
+    const { arrowsLead, stillLeft } = this;
+    if (!stillLeft?.text || stillLeft.start < stillLeft.end) return false;
+    const { text, start: caret } = stillLeft;
+    this.open();
+    if (!this.cell) return false;
+    this.arrowsLead = arrowsLead;
+    this.input.setSelectionRange(caret, caret);
+    this.next = { before: text.slice(0, caret), after: text.slice(caret), change, dress };
+    this.view.listener.onSelection();
+    return true;
+  }
+
+  /** Gives what was typed its look, once it is in its cell. */
+  private dressTyped(sheet: Worksheet, cell: Range, text: string, { before, after, change, dress }: NextLook): void {
+    const isTyped = text.length > before.length + after.length && text.startsWith(before) && text.endsWith(after);
+    if (!isTyped && text !== before + after) return;
+    const range = sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1);
+    const piecesNow = (): readonly CMultiTextElem[] => range.ofFirstCell((one) => one.textPieces()) ?? [];
+    const font = new Font();
+    change(font);
+    // 10³ is another number than 103.
+    if (isTyped && before && font.isSuperOrSubscript() && !piecesNow().length) this.view.type(cell, `'${text}`);
+    this.view.listener.withFontsFor(text, () => {
+      const pieces = piecesNow();
+      const stored = getStringFromMultiText(pieces);
+      // A mark before the text says that it is one.
+      const mark = stored ? text.length - stored.length : 0;
+      const start = Math.max(0, before.length - mark);
+      // Who ends a look behind the letters that have it doesn't take it from them.
+      if (!text.endsWith(stored) || (!isTyped && fontAt(pieces, start - 1))) return;
+      this.view.change(() => dress(range, isTyped ? { start, end: text.length - after.length - mark } : null));
+    });
   }
 
   /** Puts what is typed into the cell, so that a command can change the letters that are selected. */
@@ -226,14 +307,16 @@ export class CellEditor {
     if (this.cell) this.leave(document.activeElement === this.line ? this.line : this.input);
   }
 
+  /** None are selected where the caret stands; a formula has no letters of its own. */
   private selectedLetters(field: HTMLTextAreaElement): Letters | null {
     const { cell, sheet } = this;
     const { selectionStart: start, selectionEnd: end, value: text } = field;
-    return cell && sheet && start < end && !text.startsWith('=') ? { sheet, cell, text, start, end } : null;
+    return cell && sheet && !text.startsWith('=') ? { sheet, cell, text, start, end } : null;
   }
 
   private begins(): void {
     this.left = null;
+    this.next = null;
     this.cell = this.view.activeCell;
     this.sheet = this.view.sheet;
     this.refused = null;
@@ -623,8 +706,16 @@ export class CellEditor {
     return this.sheet ? meantEntry(this.sheet, text, r1, c1) : text;
   }
 
-  /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */
+  /** Puts what is typed so far into the cell, and leaves the typing open. */
   give(): void {
+    this.giveText();
+    const { cell, next, sheet } = this;
+    this.next = null;
+    if (cell && next && sheet) this.dressTyped(sheet, cell, this.line.value, next);
+  }
+
+  /** A formula may not be finished. */
+  private giveText(): void {
     const { cell, view } = this;
     if (!cell || !this.isChanged || this.rival !== null) return;
     if (view.sheet !== this.sheet) return;
@@ -658,10 +749,12 @@ export class CellEditor {
     const { cell } = this;
     const { value } = this.line;
     const isChanged = isKept && cell !== null && value !== this.valueOf(cell) && value !== this.begun;
-    const { rival, view } = this;
+    const { next, rival, sheet, view } = this;
     const type = (value: string): boolean => cell !== null && view.type(cell, this.kept(value, cell), this.isAsked);
     const put = rival === null ? type : (value: string) => view.listener.typeAfter(rival, () => type(value));
-    return this.end(isChanged ? put : null, isGoingOn);
+    const hasEnded = this.end(isChanged ? put : null, isGoingOn);
+    if (hasEnded && isKept && next && sheet && cell) this.dressTyped(sheet, cell, value, next);
+    return hasEnded;
   }
 
   /** Ends typing with a formula for all selected cells. */
@@ -696,6 +789,7 @@ export class CellEditor {
       return false;
     }
     this.sheet = null;
+    this.next = null;
     // A field that goes loses the keyboard.
     if (!isGoingOn) this.input.style.display = 'none';
     if (!put) view.requestPaint();

@@ -251,6 +251,15 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (end) this.TextPr.Set_Value(end.Pr.Copy());
   },
 
+  /** What is written next stands on the line, above it or below it. */
+  writeAtHeight(height: number | undefined): void {
+    const current = this.getCurrentRun();
+    if (!current || current.Pr.VertAlign === height) return;
+    const run = current.Content.length === 0 ? current : current.private_SplitRunInCurPos();
+    run?.Set_VertAlign(height);
+    run?.SetThisElementCurrentInParagraph();
+  },
+
   /** Selects the same text anew, once it stands in runs of its own. */
   selectRuns(first: ParaRun, last: ParaRun, isForward: boolean): void {
     const { EndOfWords } = this.Selection;

@@ -22,6 +22,7 @@ import type { CParagraphSearchElement } from '../paragraph/search/CParagraphSear
 import type { CRunKept } from '../run/elements/CRunKept.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSearchPatternEngine, searchCode, withNamedSigns } from './CSearchPatternEngine.ts';
+import { heightsOf } from './letterHeights.ts';
 
 /** Milliseconds of one slice of the work for the list of results, and between two slices. */
 const sliceTime = 20;
@@ -504,13 +505,15 @@ export class CDocumentSearch {
     const elements = this.InsertPattern.toElements();
     const stretches = stretchesLeft(paragraph, place.StartPos, place.EndPos);
     const { HighLight, HighlightColor } = stretches[0]?.[0]?.run.Pr ?? {};
+    const heights = heightsOf(stretches.flat(), elements);
     // The new text comes where the first of them was.
     for (const [index, stretch] of [...stretches.entries()].reverse()) {
       paragraph.selectRange(...edgesOf(paragraph, stretch));
       paragraph.Remove(1, false, false, index === 0 && elements.length > 0);
     }
     paragraph.RemoveSelection();
-    for (const element of elements) {
+    for (const [index, element] of elements.entries()) {
+      if (heights) paragraph.writeAtHeight(heights[index]);
       paragraph.Add(element);
       if (element.IsText()) paragraph.runAsWritten(element.GetCodePoint());
     }

@@ -351,6 +351,40 @@ it('leaves a marked text marked where it is replaced', () => {
   expect(marked.map((item) => (item as ParaRun).GetText()).join('')).toBe('new');
 });
 
+it.each([
+  ['10-3', '10-4', '10^{-4}, CO_{2}, H_{2}O, x^{2}'],
+  ['10-3', '10-12 mol', '10^{-12} mol, CO_{2}, H_{2}O, x^{2}'],
+  ['10-3', '0.3', '0.3, CO_{2}, H_{2}O, x^{2}'],
+  ['-3, CO', '-4, SO', '10^{-4}, SO_{2}, H_{2}O, x^{2}'],
+  ['co2', 'CO2 gas', '10^{-3}, CO_{2} gas, H_{2}O, x^{2}'],
+  ['CO2, H2O', 'H2O', '10^{-3}, H_{2}O, x^{2}'],
+  ['H2O', 'Hydrogen', '10^{-3}, CO_{2}, Hydrogen, x^{2}'],
+  ['x2', 'x squared', '10^{-3}, CO_{2}, H_{2}O, x squared'],
+])('letters stay above and below the line: "%s" → "%s"', (sought, other, expected) => {
+  const raised = (text: string): string => run(text, '<w:vertAlign w:val="superscript"/>');
+  const lowered = (text: string): string => run(text, '<w:vertAlign w:val="subscript"/>');
+  const body = [run('10'), raised('-3'), run(', CO'), lowered('2'), run(', H'), lowered('2'), run('O, x'), raised('2')];
+  const document = openDocument(`<w:p>${body.join('')}</w:p>`);
+  setHistory(new CHistory(document));
+  const heights = (): string =>
+    ((document.Content[0] as Paragraph).Content as ParaRun[])
+      .filter((one) => !one.IsParaEndRun())
+      .map((one) => [one.GetText(), one.Pr.VertAlign] as const)
+      .map(([text, height]) => (text && height ? `${height === 1 ? '^' : '_'}{${text}}` : text))
+      .join('');
+  const before = heights();
+  for (const isTracked of [false, true]) {
+    document.TrackRevisions = isTracked;
+    document.Search(settings(sought));
+    document.ReplaceSearchElement(other, true);
+    if (isTracked) document.AcceptAllRevisionChanges();
+    expect(heights()).toBe(expected);
+    document.Document_Undo();
+    if (isTracked) document.Document_Undo();
+    expect(heights()).toBe(before);
+  }
+});
+
 it('replaces all places while changes are tracked, which parts the runs around them', () => {
   const document = open('cat, Cat and cat');
   document.TrackRevisions = true;

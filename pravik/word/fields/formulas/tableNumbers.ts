@@ -209,7 +209,7 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
   if (index < 0 || !beside) return false;
   const text = textOf(cell);
   if (partOfThing.test(text)) return isNumberAlone(textOf(beside));
-  if (!year.test(text)) return isWorded(text) && !isWorded(textOf(beside));
+  if (!year.test(text)) return isWorded(text) ? !isWorded(textOf(beside)) : isNamingAmount(names, cell, beside);
   const isNext = (other: CTableCell | undefined): boolean =>
     Math.abs(Number(other && /\b((?:19|20)\d\d)\*?$/.exec(textOf(other))?.[1]) - Number.parseInt(text, 10)) === 1;
   // Where amounts have labels at their side, nothing needs to stand over the labels.
@@ -217,6 +217,18 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
   const label = Row === cell.Row ? cell.GetTable()?.Content[0]?.Content[Index] : Row?.Content[0];
   const isOverLabels = index > 0 && !textOf(names[0]!) && !!label && !!textOf(label);
   return isOverLabels || isNext(names[index - 1]) || isNext(names[index + 1]);
+}
+
+/**
+ * Whether an amount such as "0.5 mol/l" names the plain numbers beside it. It does so if the first of the names is one of
+ * numbers, too, such as "Time in s" over 30.
+ */
+function isNamingAmount([first]: readonly CTableCell[], cell: CTableCell, beside: CTableCell): boolean {
+  const { Row: row } = first!;
+  const next = cell.Row === row ? first!.GetTable()?.Content[row!.Index + 1]?.Content[0] : row!.Content[1];
+  const number = next ? textOf(next) : '';
+  const isOfNumbers = /^\p{L}\P{N}*$/u.test(textOf(first!)) && isNumberAlone(number) && !year.test(number);
+  return isOfNumbers && !isNumberAlone(textOf(cell)) && isNumberAlone(textOf(beside));
 }
 
 const rangeOf = (numbers: readonly number[]): [least: number, greatest: number] => [
