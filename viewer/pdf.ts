@@ -1,7 +1,7 @@
 import { ExitCode } from '#converter/module.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
-import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
+import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { bytesOf, readFile } from './bytes.ts';
 import { ComingPages, PagesChanged, printStreamMs, timedOut } from './ComingPages.ts';
 import { converterTurn, kvt, onConverterLost, pdfTurn } from './converter.ts';
@@ -24,7 +24,7 @@ import type { ConvertRequest } from './kvt/kvt.ts';
 import type { ConvertResult, Readable } from './kvt/protocol.ts';
 import { renewFiles } from './lostFiles.ts';
 import { closeNote, showNote, waitingFor } from './notes.ts';
-import { forConverter } from './pictures.ts';
+import { asPng, isForBrowsers } from './pictures.ts';
 import { isQuiet, untilQuiet } from './quiet.ts';
 import { log, type OpenDocument, open, type PrintStream, state } from './state.ts';
 
@@ -47,34 +47,42 @@ const makingText = 'The PDF is being made…';
 const drawnPictures = ({ media }: PdfSource): Map<string, Blob> =>
   new Map([...media].filter(([name]) => /\.(?:emf|wmf|svg)$/i.test(name)));
 
-/** Adds the fonts in which pictures write to those that a print stream names; null where it may be any. */
-async function withFontsOfPictures(named: FontFiles | null, source: PdfSource): Promise<FontFiles | null> {
+/** What drawn pictures write in other fonts than those of formulas. */
+async function textsOfPictures(source: PdfSource): Promise<readonly PictureText[]> {
   const media = drawnPictures(source);
-  if (!named || hasAllFonts() || !media.size) return named;
+  if (hasAllFonts() || !media.size) return [];
   try {
+    if (source === open.doc) await renewFiles();
     await loadMathFonts();
     const { files } = await mediaFor({ ...source, media });
-    const texts = (await kvt.drawnTexts(files.map(([, file]) => file))).filter(({ fonts }) => !math.has(fonts[0]!));
-    const found = editorApi()?.kwe_getFontFiles?.(texts);
-    return found ? new Map([...named, ...found]) : null;
+    return (await kvt.drawnTexts(files.map(([, file]) => file))).filter(({ fonts }) => !math.has(fonts[0]!));
   } catch (error) {
     // Offline, the text has its fonts all the same.
     log(`the fonts of pictures are not known: ${errorText(error)}`);
-    return named;
+    return [];
   }
+}
+
+/** Adds the fonts in which pictures write to those that a print stream names; null where it may be any. */
+function withFontsOf(texts: readonly PictureText[], named: FontFiles | null): FontFiles | null {
+  if (!named || !texts.length) return named;
+  const found = editorApi()?.kwe_getFontFiles?.(texts);
+  return found ? new Map([...named, ...found]) : null;
 }
 
 /** The media of a document as the converter knows them: the fonts of formulas by its names, pictures of its kinds. */
 async function mediaFor({ media }: PdfSource): Promise<{ files: [string, Readable][]; mathPictures: number }> {
   let mathPictures = 0;
   const files: [string, Readable][] = [];
-  for (const [name, file] of media) {
+  // All at once: each answer takes its time, however short it is.
+  const areForBrowsers = await Promise.all(Array.from(media.values(), isForBrowsers));
+  for (const [index, [name, file]] of [...media].entries()) {
     const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
     const rename = extension === 'wmf' ? math.wmf : extension === 'emf' ? math.emf : undefined;
     const renamed = rename?.call(math, await readFile(file));
     if (renamed) mathPictures++;
     // One after the other: unpacked photos are large.
-    files.push([`media/${name}`, renamed ?? (await forConverter(file))]);
+    files.push([`media/${name}`, renamed ?? (areForBrowsers[index] ? await asPng(file) : file)]);
   }
   return { files, mathPictures };
 }
@@ -148,12 +156,13 @@ async function convertStream(
   stream: PrintStream,
   source: PdfSource,
   signal: AbortSignal | undefined,
+  texts: Promise<readonly PictureText[]>,
 ): Promise<PdfResult> {
   const { fonts, lostFonts = [], more } = stream;
   const pdfBinBytes = stream.bytes.length;
   if (source === open.doc) await renewFiles();
   // The first load takes its time; others may convert meanwhile.
-  const named = await withFontsOfPictures(fonts, source);
+  const named = withFontsOf(await texts, fonts);
   await ensureNamedFonts(named);
   return pdfTurn(async () => {
     await ensureNamedFonts(named);
@@ -173,16 +182,24 @@ async function convertStream(
   });
 }
 
-/** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
-export async function buildPdf(stream: PrintStream, source: PdfSource, signal?: AbortSignal): Promise<PdfResult> {
+/**
+ * Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. The texts of the
+ * document's pictures can be on their way already.
+ */
+export async function buildPdf(
+  stream: PrintStream,
+  source: PdfSource,
+  signal?: AbortSignal,
+  texts = textsOfPictures(source),
+): Promise<PdfResult> {
   const { more } = stream;
-  if (!more) return convertStream(stream, source, signal);
+  if (!more) return convertStream(stream, source, signal, texts);
   const end = (): void => more.finish(signal!.reason as Error);
   signal?.addEventListener('abort', end);
   try {
     for (let first: PrintStream | null = stream; first; first = await more.next()) {
       try {
-        return await convertStream({ ...first, more }, source, signal);
+        return await convertStream({ ...first, more }, source, signal, texts);
       } catch (error) {
         if (!(error instanceof PagesChanged)) throw error;
       }
@@ -260,12 +277,12 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
     return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0, losses: [] };
   }
   void kvt.expectPdf();
-  // They are waited for before the first page is written. If they do not come, that is told then.
-  if (drawnPictures(doc).size > 0) loadMathFonts().catch(() => undefined);
+  // The converter reads them while the pages are recorded.
+  const texts = textsOfPictures(doc);
   const pdfBin = await recordPages(doc, signal);
   const pdfBinMs = Math.round(performance.now() - started);
   state.timings['pdfBinMs'] = pdfBinMs;
-  const result = await buildPdf(pdfBin, doc, signal);
+  const result = await buildPdf(pdfBin, doc, signal, texts);
   tellLosses(result);
   const total = Math.round(performance.now() - started);
   state.timings['pdfTotalMs'] = total;

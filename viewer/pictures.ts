@@ -60,9 +60,9 @@ export const pictureUrl = async (picture: Blob): Promise<string> =>
 /** How kinds begin that browsers know and the converter does not: WebP and AVIF. */
 const browserKind = /^(?:RIFF.{4}WEBP|.{4}ftypavif)/s;
 
-/** The picture as the converter knows it: one of a kind for browsers alone becomes a PNG file. */
-export async function forConverter(picture: Blob): Promise<Blob> {
-  if (!browserKind.test(String.fromCharCode(...(await headOf(picture, 12))))) return picture;
-  // One that is damaged is left out, as others are.
-  return repackPicture(picture).catch(() => picture);
-}
+/** Whether the converter does not know such pictures. */
+export const isForBrowsers = async (picture: Blob): Promise<boolean> =>
+  browserKind.test(String.fromCharCode(...(await headOf(picture, 12))));
+
+/** Such a picture as the converter knows it. One that is damaged is left out, as others are. */
+export const asPng = (picture: Blob): Promise<Blob> => repackPicture(picture).catch(() => picture);

@@ -7,11 +7,12 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** What the viewer page gets of three pages, each of which takes long; something happens beside them after the first. */
+/** What the viewer page gets of three pages, each of which takes its time; something happens beside them after the first. */
 async function print(
   meanwhile: (recorder: PageRecorder, control: AbortController, taker: { isWanted: boolean }) => void,
   failing = '',
   inParts = false,
+  pageMs = 1000,
 ) {
   const recorder = new PageRecorder();
   const control = new AbortController();
@@ -40,7 +41,7 @@ async function print(
         steps.push(isBegun ? page : 'too early');
         if (page === failing) throw new Error('a page that cannot be drawn');
         writeCommand.ctPenSize(renderer.Memory, Number(page));
-        now += 1000;
+        now += pageMs;
         if (steps.length === 2) setTimeout(() => meanwhile(recorder, control, taker));
         yield;
       }
@@ -74,6 +75,11 @@ test('pages are handed over while the next are recorded', async () => {
   expect(await print((recorder) => recorder.onChange(), '', true)).toEqual({
     steps: 'layout 1 layout 1 2 3',
     answers: [sizes[0], 'anew', ...sizes, 'end'],
+  });
+  // The first page of a short document lets others begin; its rest comes at once.
+  expect(await print(() => {}, '', true, 40)).toEqual({
+    steps: 'layout 1 2 3',
+    answers: [sizes[0], `${sizes[1]}, ${sizes[2]}`, 'end'],
   });
   const leave = (_recorder: unknown, _control: unknown, taker: { isWanted: boolean }): void => {
     taker.isWanted = false;

@@ -2,6 +2,8 @@ import { pause } from '../view/frames.ts';
 
 /** Milliseconds. Most documents are read or recorded in less, and at once. */
 const sliceTime = 100;
+/** The same for the first part of what others work on meanwhile: they begin with it. */
+const firstPart = 25;
 
 /**
  * Takes steps in slices, between which the page goes on. Leaves the rest once `goesOn` says no, and answers false. After
@@ -15,7 +17,7 @@ export async function takeSteps(
   let start = performance.now();
   let isLong = false;
   for (const _ of steps) {
-    if (performance.now() - start < sliceTime) continue;
+    if (performance.now() - start < (handOver && !isLong ? firstPart : sliceTime)) continue;
     isLong = true;
     await handOver?.();
     await pause();
