@@ -248,11 +248,17 @@ test('whole rows that are cut, or come from another program, come in above the r
   };
   await replaceCells();
   await hasRows('c|3', 'x|9', 'b|2');
-  // Fewer cells than a row has take no words away, either.
-  await give(frame, '<table><tr><td>7</td></tr></table>');
-  await hasRows('c|3', '|7', 'x|9', 'b|2');
+  // Fewer cells than a row has take no words away, either, and one is a word.
+  await give(frame, '<table><tr><td>7</td></tr><tr><td>8</td></tr></table>');
+  await hasRows('c|3', '|7', '|8', 'x|9', 'b|2');
   await replaceCells();
-  await hasRows('c|3', 'x|7', 'b|2');
+  await hasRows('c|3', 'x|7', 'b|8');
+  await page.keyboard.press('End');
+  await give(frame, '<table><tr><td><font face="Arial">0</font></td></tr></table>');
+  await hasRows('c|3', 'x|7', 'b|80');
+  await page.keyboard.press('Shift+ArrowUp');
+  await give(frame, '<meta name="ProgId" content="Excel.Sheet"><table><tr><td>1</td></tr></table>');
+  await hasRows('c|3', 'x|1', 'b|1');
 });
 
 test('text alone has the number that its item had among the others', async () => {

@@ -480,6 +480,9 @@ it.each([
   ['columns', 'A1', true, []],
   ['columns', 'D1', true, []],
   ['columns', 'D1 B1', false, ['F2', 'F3', 'F4', 'F5']],
+  // Without the first one, all are counted from the next; without any, there is an error.
+  ['columns', 'A1', false, ['F2', 'F3', 'F4', 'F5']],
+  ['columns', 'A1:D1', false, []],
   ['rows', 'A2', true, ['F6']],
   ['rows', 'A3', true, []],
 ] as const)('names the formulas that count %s when some at %s come (%s) or go', (kind, places, isInsert, expected) => {
@@ -651,6 +654,23 @@ it('splits the texts of the rows that a filter shows, and leaves the others with
     ['Tim Ober', 'Tim', 'Ober'],
     ['Eva Falk', '', ''],
   ]);
+});
+
+it.each([
+  ['B1', '=SUM(B2:B3)', '12'],
+  ['C1', '5', '5'],
+])('makes numbers of the texts of a column from %s on, where the total below them goes on', (place, formula, value) => {
+  startCalculation();
+  const { ws, history } = makeWorkbook({ B1: 'Net', B2: '5', B3: "'7", B4: '=SUM(B2:B3)' });
+  const api = apiOf(ws, history);
+  Object.assign(api, { kwe_finishTyping() {} });
+  Object.assign(api.view, { selectedRange: new Range(1, 0, 1, gc_nMaxRow0), fitCells() {}, select() {} });
+  api.kwe_takeTextColumn();
+  api.kwe_TextToColumns(api.kwe_getColumns(null, new kwe_CTextOptions({ delimiters: ',' }), place), place);
+  const total = ws.getRange2(place.replace('1', '4'))!;
+  ws.workbook.dependencyFormulas.finishCalculation();
+  setFormulaEngine(null);
+  expect([total.getValueForEdit(), total.getValue()]).toEqual([formula, value]);
 });
 
 it('closes the open cells at the active one alone, whatever others are called', () => {

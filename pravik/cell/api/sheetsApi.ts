@@ -6,7 +6,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range, without } from '../base/Range.ts';
 import { ShiftedCells } from '../belongings/cellChange.ts';
-import { type CountedCells, countedCells, mayCount } from '../calculation/countedCells.ts';
+import { type CountedCells, countedCells, isMiscounted, mayCount } from '../calculation/countedCells.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isAnyInSpans, usesName } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
@@ -171,7 +171,7 @@ export function sortGroups(
 }
 
 /** Cells that are inserted or removed, and whether the others move to the side. */
-interface CellShift {
+export interface CellShift {
   readonly cells: Range;
   readonly isHorizontal: boolean;
 }
@@ -278,21 +278,17 @@ function formulasTornBy(sheet: Worksheet, shifts: readonly CellShift[], isInsert
   return torn;
 }
 
-/** The formulas that find a column or a row by its number, and another one has this number now. */
+/** The formulas that find a column or a row by its number, and another one gets this number when cells are inserted or removed. */
 function formulasMiscounting(sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): CycleCell[] {
-  const changes = changesOf(sheet, shifts, isInsert);
-  const places = shifts.map(({ cells: { r1, c1, r2, c2 }, isHorizontal }, index) => {
-    const range = isHorizontal ? new Range(c1, r1, c1, r2) : new Range(c1, r1, c2, r1);
-    for (const change of changes.slice(index + 1)) change.move(range);
-    return { range, isHorizontal };
-  });
-  const sides = [...new Set(places.map(({ isHorizontal }) => isHorizontal))];
-  const isMoved = ({ ws, range, isHorizontal }: CountedCells): boolean =>
-    ws === sheet && places.some((place) => place.isHorizontal === isHorizontal && place.range.isIntersect(range));
+  const sides = [...new Set(shifts.map(({ isHorizontal }) => isHorizontal))];
+  const isConcerned = (counted: CountedCells): boolean =>
+    counted.ws === sheet &&
+    shifts.some((shift) => shift.isHorizontal === counted.isHorizontal && isMiscounted(counted, shift.cells, isInsert));
   const found: CycleCell[] = [];
-  for (const ws of sheet.workbook.aWorksheets)
+  for (const ws of sides.length ? sheet.workbook.aWorksheets : [])
     ws.forEachFormula(({ Formula }, cell) => {
-      if (!sides.some((side) => mayCount(Formula, side)) || !countedCells(cell.getFormula(), ws).some(isMoved)) return;
+      if (!sides.some((side) => mayCount(Formula, side))) return;
+      if (!countedCells(cell.getFormula(), ws).some(isConcerned)) return;
       found.push({ ws, range: new Range(cell.nCol, cell.nRow, cell.nCol, cell.nRow) });
     });
   return found;
@@ -337,19 +333,32 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     const isPossible = (shift: CellShift): boolean => refusalOfAll(sheet, [shift], isInsert) === No;
     let done: CellShift[] = [];
     const filled = isInsert ? [] : sheet.getArrayFormulas(true).map(({ ref }) => ref.clone());
-    this.view.edit(() => {
-      done = shifts.flatMap((shift) => (isPossible(shift) ? shiftCells(sheet, shift, isInsert) : []));
+    this.changeCounted(sheet, shifts, isInsert, () => {
+      this.view.edit(() => {
+        done = shifts.flatMap((shift) => (isPossible(shift) ? shiftCells(sheet, shift, isInsert) : []));
+      });
+      return done;
     });
     const torn = formulasTornBy(sheet, done, isInsert);
     if (torn.length) this.warnOfFormulas(c_oKweError.ID.FrmlSpanTorn, torn);
-    this.warnOfCounting(sheet, done, isInsert);
     const gone = fillingFormulasIn(sheet, filled, done);
     if (gone.length) this.warnOfFormulas(c_oKweError.ID.FrmlFillingGone, gone);
   },
-  /** Formulas that count columns or rows find others when some were inserted or removed: people hear of it. */
-  warnOfCounting(sheet: Worksheet, done: readonly CellShift[], isInsert: boolean): void {
-    const miscounting = formulasMiscounting(sheet, done, isInsert);
-    if (miscounting.length) this.warnOfFormulas(c_oKweError.ID.FrmlMiscounting, miscounting);
+  /**
+   * Inserts or removes cells by a change that answers where it did so. Formulas that count columns or rows may find others then: people
+   * hear of it.
+   */
+  changeCounted(
+    sheet: Worksheet,
+    shifts: readonly CellShift[],
+    isInsert: boolean,
+    change: () => readonly CellShift[],
+  ): void {
+    const miscounting = formulasMiscounting(sheet, shifts, isInsert);
+    const done = changesOf(sheet, change(), isInsert);
+    const isLeft = ({ ws, range }: CycleCell): boolean => ws !== sheet || done.every((one) => one.move(range));
+    const left = done.length ? miscounting.filter(isLeft) : [];
+    if (left.length) this.warnOfFormulas(c_oKweError.ID.FrmlMiscounting, left);
   },
 
   /** The height of the active cell's row in points, or the width of its column in digits. */

@@ -29,6 +29,7 @@ import {
 } from '../tables/tableCommands.ts';
 import { tracksOf } from '../tables/tableTracks.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import type { CellShift } from './sheetsApi.ts';
 import type { SortArea } from './sortingApi.ts';
 
 const { FormulaOfSeveral, PartOfTable, PastInMergeAreaError, No } = c_oKweError.ID;
@@ -55,6 +56,14 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       // The table is the same for everybody.
       sheet.setActiveNamedSheetView(null);
       change(table);
+    });
+  },
+
+  /** The same where cells of it come or go. */
+  changeTableCells(shift: CellShift, isInsert: boolean, change: (table: TablePart) => void): void {
+    this.changeCounted(this.view.sheet!, [shift], isInsert, () => {
+      this.changeActiveTable(change);
+      return [shift];
     });
   },
 
@@ -133,7 +142,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.allows(sheet.checkShiftByHand(added, !isRows, true))) return;
     const rows = table.getRangeWithoutHeaderFooter()!;
     const list = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
-    this.changeActiveTable((now) => {
+    const insert = (now: TablePart): void => {
       if (isRows) findColumnFormulas(sheet, now);
       if (isRows) shiftFiltered(sheet, [added], true);
       else sheet.getRange3(added.r1, added.c1, added.r2, added.c2).addCellsShiftRight();
@@ -143,8 +152,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       if (!isRows) return;
       fillInsertedRows(sheet, added);
       if (added.r1 > rows.r2) followGrowth(sheet, new GrownRows(sheet, list, rows.r1, added.r2));
-    });
-    if (!isRows) this.warnOfCounting(sheet, [{ cells: added, isHorizontal: true }], true);
+    };
+    this.changeTableCells({ cells: added, isHorizontal: !isRows }, true, insert);
   },
   /** The tabulator behind the last cell of a table begins a row, unless something below stands in the way. */
   goOnInTable(): boolean {
@@ -165,14 +174,13 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!table?.Ref || !sheet) return;
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
     if (!this.view.allows(sheet.checkShiftByHand(removed, what === 'columns', false))) return;
-    this.changeActiveTable((now) => {
+    this.changeTableCells({ cells: removed, isHorizontal: what === 'columns' }, false, (now) => {
       if (what === 'rows') findColumnFormulas(sheet, now);
       const parts = what === 'rows' ? partsShown(sheet, removed) : [removed];
       if (what === 'columns') removeColumns(sheet, parts);
       else shiftFiltered(sheet, parts, false);
       if (what === 'rows') closeRemovedRows(sheet, parts);
     });
-    if (what === 'columns') this.warnOfCounting(sheet, [{ cells: removed, isHorizontal: true }], false);
   },
   /** Whether the active cell is one of a table's totals. */
   kwe_isTotalCell(): boolean {

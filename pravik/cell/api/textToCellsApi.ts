@@ -51,10 +51,15 @@ function itemsOfText(text: string, options: kwe_CTextOptions): FilledItem[][] {
   return itemsOf(rows, options);
 }
 
-/** The text of a cell, without the mark that says it is one; of a formula, what it gives. */
+const isText = (cell: Cell): boolean => cell.getType() === CellValueType.String;
+/** The text of a cell in one line, without the mark that says it is one; of a formula, what it gives. */
 function textToSplit(cell: Cell): string {
-  if (cell.getType() === CellValueType.String) return cell.getValueWithoutFormat();
-  return cell.isFormula() ? cell.getValue() : cell.getValueForEdit();
+  const text = isText(cell)
+    ? cell.getValueWithoutFormat()
+    : cell.isFormula()
+      ? cell.getValue()
+      : cell.getValueForEdit();
+  return text.replace(/[\r\n]+/g, ' ');
 }
 
 /**
@@ -97,23 +102,19 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     this.textColumn = isColumn ? { sheet, range: range.clone() } : null;
     return isColumn ? this.nameOfCell(range.r1, range.c1) : null;
   },
-  textsOfColumn(): string[] {
+  /** Asks each cell of that column which a filter shows. */
+  ofColumn<Answer>(ask: (cell: Cell) => Answer): Answer[] {
     const { sheet, range } = this.textColumn ?? {};
     if (!sheet || !range) return [];
     sheet.workbook.dependencyFormulas.finishCalculation();
     return partsShown(sheet, range).flatMap((part) =>
-      Array.from({ length: part.getHeight() }, (_, row) =>
-        sheet
-          .getCell3(part.r1 + row, part.c1)
-          .ofFirstCell(textToSplit)
-          .replace(/[\r\n]+/g, ' '),
-      ),
+      Array.from({ length: part.getHeight() }, (_, row) => sheet.getCell3(part.r1 + row, part.c1).ofFirstCell(ask)),
     );
   },
 
   /** Hands over what is to be split into columns: what was pasted last, or the selected texts. The encoding is known. */
   kwe_TextImport(_codePage: number, callback: (text: string) => void, isPaste: boolean): void {
-    callback(isPaste ? this.pastedText : this.textsOfColumn().join('\n'));
+    callback(isPaste ? this.pastedText : this.ofColumn(textToSplit).join('\n'));
   },
 
   /** The cells that a table of this size would cover from a place on, past rows that a filter hides; null where there is no room. */
@@ -129,11 +130,19 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     return places.reduce((sum, part) => sum + part.getHeight(), 0) < height ? null : { sheet, places };
   },
 
-  /** A text as rows of cells; without one, the selected texts, each split into columns. */
-  kwe_getColumns(text: string | null, options: kwe_CTextOptions): FilledItem[][] {
+  /**
+   * A text as rows of cells; without one, the selected texts, each split into columns. Where these begin in their own cells, numbers that
+   * are worked out, such as a total below them, keep their formulas.
+   */
+  kwe_getColumns(text: string | null, options: kwe_CTextOptions, place = ''): FilledItem[][] {
     if (text !== null) return itemsOfText(text, options);
-    const rows = this.textsOfColumn().map((own) => withoutPadding([...readRows(own, options)].flat()));
-    return itemsOf(rows, options);
+    const rows = this.ofColumn(textToSplit).map((own) => withoutPadding([...readRows(own, options)].flat()));
+    const items = itemsOf(rows, options);
+    const { sheet, range } = this.textColumn ?? {};
+    const target = sheet && place ? findPlace(this.view.sheet ?? sheet, place) : null;
+    if (target?.sheet !== sheet || target?.range.r1 !== range?.r1 || target?.range.c1 !== range?.c1) return items;
+    const formers = this.ofColumn((cell) => (cell.isFormula() && !isText(cell) ? cell.getValueData() : null));
+    return items.map((row, at) => (formers[at] && row.length === 1 ? [{ former: formers[at] }] : row));
   },
   /** Whether columns have room from a place on, and whether they would take the place of other cells there. */
   kwe_checkColumns(rows: readonly (readonly FilledItem[])[], place: string): 'free' | 'taken' | 'noRoom' {

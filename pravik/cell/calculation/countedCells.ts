@@ -19,14 +19,16 @@ const counting: Readonly<Record<string, Counting>> = {
 export const mayCount = (formula: string, isHorizontal: boolean): boolean =>
   (isHorizontal ? /\b(?:VLOOKUP|INDEX)\(/i : /\bHLOOKUP\(/i).test(formula);
 
-/** Columns or rows that a formula counts: when some come or go among them, it finds another one. */
+/** Columns or rows that a formula counts, from the first one of some cells on. */
 export interface CountedCells {
   readonly ws: Worksheet;
-  readonly range: Range;
+  readonly cells: Range;
+  /** How far behind the first one that is which it finds. */
+  readonly place: number;
   readonly isHorizontal: boolean;
 }
 
-/** What a formula counts: all behind the first column or row, up to that with the number that it spells out. */
+/** What a formula counts, where it spells out the number. */
 export function countedCells(formula: string, own: Worksheet): CountedCells[] {
   const found: CountedCells[] = [];
   const collect = (node: Node | null): void => {
@@ -34,17 +36,27 @@ export function countedCells(formula: string, own: Worksheet): CountedCells[] {
     const known = node.kind === 'call' ? counting[node.name] : undefined;
     if (known && node.kind === 'call') {
       const number = node.args[known.number];
-      const last = number?.kind === 'value' && typeof number.value === 'number' ? Math.trunc(number.value) - 1 : 0;
-      const cells = last > 0 ? cellsOf(node.args[known.cells], own) : null;
-      if (cells?.ws) {
-        const { isHorizontal } = known;
-        const { r1, c1, r2, c2 } = cells.range;
-        const range = isHorizontal ? new Range(c1 + 1, r1, c1 + last, r2) : new Range(c1, r1 + 1, c2, r1 + last);
-        found.push({ ws: cells.ws, range, isHorizontal });
-      }
+      const place = number?.kind === 'value' && typeof number.value === 'number' ? Math.trunc(number.value) - 1 : -1;
+      const cells = place < 0 ? null : cellsOf(node.args[known.cells], own);
+      if (cells?.ws) found.push({ ws: cells.ws, cells: cells.range, place, isHorizontal: known.isHorizontal });
     }
     for (const part of partsOf(node)) collect(part);
   };
   collect(parseOnce(formula));
   return found;
+}
+
+/**
+ * Whether another column or row has the number when some are inserted at a place, or removed there. What comes before the first one
+ * moves all of them; where none is left, the formula has an error.
+ */
+export function isMiscounted({ cells, place, isHorizontal }: CountedCells, changed: Range, isInsert: boolean): boolean {
+  const first = isInsert ? 1 : 0;
+  if (place < first || (!isInsert && changed.containsRange(cells))) return false;
+  const { r1, c1, r2, c2 } = cells;
+  const counted = isHorizontal ? new Range(c1 + first, r1, c1 + place, r2) : new Range(c1, r1 + first, c2, r1 + place);
+  const at = changed.clone();
+  if (isInsert && isHorizontal) at.c2 = at.c1;
+  else if (isInsert) at.r2 = at.r1;
+  return at.isIntersect(counted);
 }

@@ -12,6 +12,7 @@ import { quoted } from '../calculation/rewriteFormula.ts';
 import { ChartFrames } from '../charts/ChartFrames.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
 import { ControlPointer } from '../controls/ControlPointer.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
 import { refreshLinkedTexts } from '../drawings/linkedTexts.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
@@ -133,6 +134,8 @@ export class WorkbookView {
   private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();
   /** The formulas of which they know, as these are, that a new number is left out. */
   private readonly toldFormulas = new WeakSet<CellFormula>();
+  /** The cells of which they know that no total counts them. */
+  private readonly toldTexts = new WeakMap<Worksheet, Set<string>>();
   zoom = 1;
   /** That of the other sheets, while one that is a chart has its own. */
   private zoomBeside: number | null = null;
@@ -345,23 +348,30 @@ export class WorkbookView {
   /** Other programs leave numbers as texts, which look nearly the same: new totals of them would be wrong unnoticed. */
   tellTextsIn(sheet: Worksheet, totals: readonly (readonly [row: number, col: number])[]): void {
     const texts = totals.flatMap(([row, col]) => sheet.getCell3(row, col).ofFirstCell(textsInTotal));
-    if (texts.length > 0) this.listener.onTextsInTotal(texts);
+    const isNew = ({ ws, range }: Reading): boolean => {
+      const told = this.toldTexts.get(ws) ?? new Set();
+      this.toldTexts.set(ws, told);
+      return told.size < told.add(range.getName()).size;
+    };
+    if (texts.filter(isNew).length > 0) this.listener.onTextsInTotal(texts);
   }
 
   /** Says which formulas leave out what has come to free cells beside a list. */
   tellShortFormulas(sheet: Worksheet, cells: Range): void {
     const { c1, c2 } = cells;
-    const formulas: ShortFormula[] = [];
+    // Each column names those over the others of its list, too.
+    const found = new Map<string, ShortFormula>();
     for (let col = c1; col <= Math.min(c2, c1 + mostColumns - 1); col++)
-      formulas.push(...formulasLeavingOut(sheet, cells, col));
+      for (const short of formulasLeavingOut(sheet, cells, col))
+        found.set(`${short.ws.getId()} ${short.range.getName()}`, short);
+    const formulas = [...found.values()];
     if (formulas.length === 0) return;
     this.grownMark.mark(formulas);
-    const others = formulas.filter(({ formula, isKnown }) => {
-      // Of several columns that come at once, each would know it from the others.
-      if ((isKnown && cells.isOneCell()) || this.toldFormulas.has(formula)) return false;
-      this.toldFormulas.add(formula);
-      return true;
-    });
+    // Of several columns that come at once, each would know it from the others.
+    const others = formulas.filter(
+      ({ formula, isKnown }) => !(isKnown && cells.isOneCell()) && !this.toldFormulas.has(formula),
+    );
+    for (const { formula } of others) this.toldFormulas.add(formula);
     if (others.length > 0) this.listener.onShortFormulas(others);
   }
 

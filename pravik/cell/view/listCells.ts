@@ -14,12 +14,15 @@ export const isText = (cell: Cell): boolean => cell.getType() === CellValueType.
 /** Cells that only have a format are of the same type. */
 export const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && cell.hasContent();
 
+/** Most texts are words: nobody has to read them as numbers. Signs of currencies are shorter. */
+const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
 /**
  * Whether a text is an amount, as other programs leave some: no total counts it, but it can be made a number. A year names what
  * stands below it.
  */
 export function isAmountAsText(cell: Cell): boolean {
-  const amount = isText(cell) ? importedValue(cell.getValue(), g_oDefaultCultureInfo) : null;
+  const text = isText(cell) ? cell.getValue() : '';
+  const amount = mayBeAmount.test(text) ? importedValue(text, g_oDefaultCultureInfo) : null;
   if (!amount || amount.bDateTime) return false;
   return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;
 }

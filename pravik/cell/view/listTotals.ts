@@ -1,5 +1,5 @@
 import { gc_nMaxRow0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
+import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { moveReferences } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
@@ -29,7 +29,11 @@ const conditionalTotal = /^(?:SUM|AVERAGE)IFS\(([^(),]+),|^(?:SUM|AVERAGE)IF\([^
 /** So many cells are looked for that a total leaves out. */
 const mostLeftOut = 20;
 
-/** The cells among those of a total whose amounts are texts: it doesn't count them. */
+/** Whether nothing stands above a cell of a column: there, sizes or days may name it. */
+const isOnTop = ({ ws, nRow, nCol }: Cell): boolean =>
+  nRow === 0 || !isAny(ws, new Range(nCol, 0, nCol, nRow - 1), (cell) => cell.hasContent());
+
+/** The cells among those of a total whose amounts are texts: it doesn't count them. Who adds up a whole column means no heading. */
 export function textsInTotal(cell: Cell): Reading[] {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
@@ -37,11 +41,14 @@ export function textsInTotal(cell: Cell): Reading[] {
   const added = plainTotal.test(formula) ? formula : (ofSeveral ?? ofOne);
   const found: Reading[] = [];
   const read = added ? (formulaEngine.readingsOf?.(added, ws, nRow, nCol) ?? []) : [];
-  for (const { ws: sheet, range } of read)
+  for (const { ws: sheet, range } of read) {
+    const isWhole = range.getType() === c_oKweSelectionType.RangeCol;
     sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((one, row, col) => {
-      if (isAmountAsText(one)) found.push({ ws: sheet, range: new Range(col, row, col, row) });
+      if (isAmountAsText(one) && !(isWhole && isOnTop(one)))
+        found.push({ ws: sheet, range: new Range(col, row, col, row) });
       return found.length >= mostLeftOut || undefined;
     });
+  }
   return found;
 }
 

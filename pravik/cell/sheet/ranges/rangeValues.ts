@@ -33,8 +33,9 @@ export interface HyperlinkPlace {
   col: number;
 }
 
-/** What is typed into a cell, or what it gets as it is. */
-export type FilledItem = string | { readonly value?: CCellValue; readonly format?: string };
+/** What is typed into a cell, or what it gets as it is: a value, or all that it had, with its formula. */
+export type FilledItem =
+  string | { readonly value?: CCellValue; readonly format?: string; readonly former?: UndoRedoData_CellValueData };
 
 export const rangeValues = methodsOf<WorksheetRange>()({
   /** Asks the first cell or, where there is none, what a new one would say. */
@@ -147,6 +148,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
             const text = typeof item === 'string' ? item : item.value?.text;
             if (typeof item === 'string') cell.setValue(item);
             else {
+              if (item.former) cell.setValueData(item.former);
               if (item.value) cell.setValueData(new UndoRedoData_CellValueData(null, item.value));
               if (item.format) cell.setUsualFormat(item.format);
             }

@@ -356,8 +356,8 @@ function viewOf(ws: Worksheet, change = (action: () => void): boolean => (action
     makeWaitingChanges() {},
   };
   const grownMark = { mark: () => {} };
-  const toldFormulas = new WeakSet();
-  const own = { sheet: ws, listener, change, grownMark, toldFormulas, mayType: () => true, fitCells: () => {} };
+  const told = { toldFormulas: new WeakSet(), toldTexts: new WeakMap() };
+  const own = { sheet: ws, listener, change, grownMark, ...told, mayType: () => true, fitCells: () => {} };
   return Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
 }
 
@@ -369,14 +369,18 @@ it.each([
   ['=SUMIFS(A1:A4,C1:C4,"x",D1:D4,2)', ['A3']],
   ['=SUMIF(C1:C4,"a,b",A1:A4)', ['A3']],
   ['=SUMIF(A1:A4,2,C1:C4)', undefined],
+  // The first one names its column, unless somebody adds it up.
+  ['=SUM(E:E)', ['E3']],
+  ['=SUM(E1:E3)', ['E1', 'E3']],
 ])('tells which numbers are texts that %s leaves out', (total, texts) => {
   startCalculation();
-  const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x' });
+  const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x', E1: "'38", E2: '1', E3: "'2" });
   const view = viewOf(ws);
   const told = vi.fn();
   Object.assign(view.listener, { onTextsInTotal: told });
-  view.type(ws.getRange2('B9')!.bbox, total);
-  expect(told.mock.calls[0]?.[0].map(({ range }: { range: Range }) => range.getName())).toEqual(texts);
+  for (const place of ['B9', 'B10']) view.type(ws.getRange2(place)!.bbox, total);
+  const names = told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
+  expect(names, 'once').toEqual(texts ? [texts] : []);
 });
 
 it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {
@@ -468,12 +472,16 @@ it.each([
 
 it.each([
   [{ B5: '=SUBTOTAL(9,B3:B4)', B6: '=SUBTOTAL(9,B3:B5)', D9: '=SUMIF(A3:A4,"x",B3:B4)' }, '4', ['B5', 'B6', 'D9']],
-  [{ B1: '=SUM(A1:A1)', B5: '=SUM(B3:B4)', C2: '=B2*2' }, '4', ['B5']],
+  [{ B1: '=SUM(A1:A1)', B5: '=SUM(B3:B4)', C2: '=B2*2', C3: '=B3*2' }, '4', ['B5']],
   // A number that names others, another kind of number, and what has its place in a formula.
   [{ B1: '', B5: '=SUM(B3:B4)' }, '4', []],
   [{ B5: '=SUM(B3:B4)' }, '4%', []],
   [{ C2: '2025', B5: '=SUM(B3:B4)' }, '2024', []],
   [{ B5: '=SUM(B3:B4)', B6: '=B5+B2' }, '4', []],
+  // An opening balance, weights of marks, and the most that each test gives.
+  [{ B5: '=SUM(B3:B4)', C2: '=B2', C3: '=C2+B3' }, '4', []],
+  [{ B5: '=SUM(B3:B4)', C3: '=SUMPRODUCT(A$2:B$2,A3:B3)' }, '4', []],
+  [{ B5: '=SUM(B3:B4)', A1: 'x', A2: '4', A3: '5', A4: '6', A5: '=SUM(A3:A4)' }, '4', []],
   [{ B5: '=SUM(B2:B4)', C3: '=SUM(B$3:B3)', C4: '=SUM(B$3:B4)' }, '4', []],
 ])('tells which totals leave out a new first entry: %o, %s', (cells, text, short) => {
   startCalculation();
@@ -484,6 +492,24 @@ it.each([
   view.type(ws.getRange2('B2')!.bbox, text);
   const names = told.mock.calls.flatMap(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
   expect(names.sort()).toEqual(short);
+});
+
+it('tells which totals before their rows leave out a column that comes behind these at once', () => {
+  startCalculation();
+  const row = (at: number) => ({
+    [`A${at}`]: `=SUM(B${at}:C${at})`,
+    [`B${at}`]: '1',
+    [`C${at}`]: '2',
+    [`D${at}`]: '3',
+  });
+  const { ws } = makeWorkbook({ ...row(2), ...row(3), E2: '3', E3: '3' });
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onShortFormulas: told });
+  view.tellShortFormulas(ws, ws.getRange2('D2:E3')!.bbox);
+  expect(told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()))).toEqual([
+    ['A2', 'A3'],
+  ]);
 });
 
 it('lets a total over many cells stay such when it grows', () => {

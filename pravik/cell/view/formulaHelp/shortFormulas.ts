@@ -5,13 +5,16 @@ import type { CellFormula } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isNumber, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
-import { type NewRows, totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
+import { totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
 
 export interface ShortFormula extends CycleCell {
   readonly formula: CellFormula;
   /** The formula beside it leaves out a number at the same place: who fills in a column hears of it once. */
   readonly isKnown: boolean;
 }
+
+/** Of new rows behind a list, these are looked at: a message names the first ones. */
+const mostRows = 20;
 
 const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
 
@@ -43,18 +46,20 @@ function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boo
  * from its first row on where they have come above that. Those behind a list take in what comes between; here, nothing tells whether
  * the numbers belong to the list or are something else.
  */
-export function formulasLeavingOut(ws: Worksheet, rows: NewRows, col: number): ShortFormula[] {
-  const { r1, r2 } = rows;
+export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): ShortFormula[] {
+  const { r1, r2, c1 } = cells;
   const kindAt = (one: number, other: number): string | null =>
     one < 0 || other < 0
       ? null
       : ws.getCell3(one, other).ofFirstCell((cell) => (isNumber(cell) && !cell.isFormula() ? kindOf(cell) : null));
   const isLike = (row: number, nextRow: number, nextCol: number): boolean =>
     kindAt(row, col) !== null && kindAt(row, col) === kindAt(nextRow, nextCol);
-  const found = r1 === r2 && isLike(r1, r1, col - 1) ? formulasInLine(ws, r1, col, false) : [];
+  const rows = col === c1 ? Math.min(cells.getHeight(), mostRows) : 0;
+  const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
+  const found = inRows.flatMap((row) => formulasInLine(ws, row, col, false));
   const isLast = isLike(r1, r1 - 1, col);
   const isFirst = !isLast && isLike(r2, r2 + 1, col);
-  const readers = isLast ? totalsEndingBefore(ws, rows, col) : isFirst ? totalsBeginningBehind(ws, rows, col) : [];
+  const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
   const elsewhere = readers.map((reader) => ({
     ws: reader.ws,
     range: cellAt(reader.row, reader.col),

@@ -10,12 +10,6 @@ import { cellsInTotal } from '../listTotals.ts';
 /** So many formulas are looked for: a message names the first ones. */
 const mostFound = 20;
 
-/** Rows that have come to a list, or one of them. */
-export interface NewRows {
-  readonly r1: number;
-  readonly r2: number;
-}
-
 const isFull = (cell: Cell): boolean => cell.hasContent();
 const formulaAt = (ws: Worksheet, row: number, col: number): string =>
   row < 0 ? '' : ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
@@ -85,7 +79,7 @@ const ofAllColumns = (entry: Range, readersOf: (col: number) => FormulaReader[])
  * The formulas elsewhere that read a list up to its last entry and leave out new ones right below it. Those over its other columns
  * are among them: they lack the same entries.
  */
-export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: NewRows, col: number): FormulaReader[] {
+export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: Range, col: number): FormulaReader[] {
   const entry = entryAt(ws, r1 - 1, col);
   // Where the list goes on below, they mean a part of it. A total there is about all of it.
   const isLast = formulaAt(ws, r2 + 1, col) || !isAny(ws, new Range(entry.c1, r2 + 1, entry.c2, r2 + 1), isFull);
@@ -95,15 +89,24 @@ export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: NewRows, col: numb
 
 /**
  * The formulas that read a list from its first entry on, and leave out new ones right above it. Below a name or the total of another
- * list, a number is an entry; a year names the others.
+ * list, a number is an entry; a year names the others, and so does what other columns leave out there, too.
  */
-export function totalsBeginningBehind(ws: Worksheet, { r1: row, r2: last }: NewRows, col: number): FormulaReader[] {
+export function totalsBeginningBehind(
+  ws: Worksheet,
+  { r1: row, r2: last, c1, c2 }: Range,
+  col: number,
+): FormulaReader[] {
   const isHeading = (cell: Cell): boolean => isText(cell) || cellsInTotal(cell) !== null;
   if (row === 0 || isYearHeading(ws, row, col, true) || !ws.getCell3(row - 1, col).ofFirstCell(isHeading)) return [];
   const graph = ws.workbook.dependencyFormulas;
-  // Formulas of its own row make it an entry; others take it for something else.
-  const { single } = graph.readersAt(ws, row, col);
-  if (single.some((reader) => reader.ws !== ws || reader.row < row || reader.row > last)) return [];
+  // Formulas of its own row that go on below make it an entry; others take it for something else, such as an opening balance.
+  const isOfEntry = ({ ws: sheet, row: at, col: place }: FormulaReader): boolean => {
+    const isOwn = sheet === ws && at >= row && at <= last;
+    return isOwn && shiftReferences(formulaAt(ws, at, place), last + 1 - at, 0) === formulaAt(ws, last + 1, place);
+  };
+  const { single, ranges } = graph.readersAt(ws, row, col);
+  const alone = ranges.filter(({ r1, r2 }) => r1 >= row && r2 <= last);
+  if (![...single, ...alone.flatMap(({ users }) => [...users])].every(isOfEntry)) return [];
   const leavingOut = (one: number): FormulaReader[] => {
     const found: FormulaReader[] = [];
     for (const reader of graph.readersOf([{ ws, range: new Range(one, last + 1, one, last + 1) }])) {
@@ -116,5 +119,9 @@ export function totalsBeginningBehind(ws: Worksheet, { r1: row, r2: last }: NewR
     }
     return found;
   };
-  return leavingOut(col).length > 0 ? ofAllColumns(entryAt(ws, last + 1, col), leavingOut) : [];
+  if (leavingOut(col).length === 0) return [];
+  const entry = entryAt(ws, last + 1, col);
+  const isKnown = (cell: Cell): boolean =>
+    (cell.nCol < c1 || cell.nCol > c2) && isNumber(cell) && leavingOut(cell.nCol).length > 0;
+  return isAny(ws, new Range(entry.c1, row, entry.c2, row), isKnown) ? [] : ofAllColumns(entry, leavingOut);
 }

@@ -137,7 +137,7 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
       // Browsers leave out the labels of lists there, and have empty lines between paragraphs.
       if (payloads.base64FromWord ?? payloads.base64FromPresentation) processor.plainText = text ?? '';
       const own = this.readableData(payloads);
-      const cell = isHtml ? this.cellAlone(data as HTMLElement, payloads) : null;
+      const cell = isHtml ? this.cellAlone(data as HTMLElement, payloads, processor.isInCell()) : null;
       if (cell && !cell.childElementCount && cell.textContent) {
         processor.pasteText(cell.textContent.replace(/[ \t\r\n]+/g, ' ').trim());
         return;
@@ -150,11 +150,19 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     }
   },
 
-  /** One cell of a sheet is a word for a sentence, and no table in it. */
-  cellAlone(body: HTMLElement, { base64FromExcel }: InternalPayloads): HTMLElement | null {
-    const isOfSheet = base64FromExcel !== null || g_clipboardBase.pastedFrom === c_oClipboardPastedFrom.Excel;
-    const cells = isOfSheet && this.logicDocument?.canEnterText() ? body.querySelectorAll<HTMLElement>('td, th') : [];
-    return cells.length === 1 ? cells[0]! : null;
+  /**
+   * One cell of a sheet is a word for a sentence, and no table in it. So is any other for the words of a cell. Selected cells are filled
+   * with it.
+   */
+  cellAlone(body: HTMLElement, payloads: InternalPayloads, isInCell: boolean): HTMLElement | null {
+    const document = this.logicDocument;
+    const { length: count, 0: cell } = body.querySelectorAll<HTMLElement>('td, th');
+    if (!cell || count > 1 || !document?.canEnterText()) return null;
+    if (isInCell && document.onTarget('getCurrentTable')?.IsCellSelection()) return null;
+    const isOfSheet = payloads.base64FromExcel !== null || g_clipboardBase.pastedFrom === c_oClipboardPastedFrom.Excel;
+    const isForWords = isInCell && Object.values(payloads).every((own) => own === null);
+    const isAll = (): boolean => body.innerText.trim() === cell.innerText.trim() && !body.querySelector('img');
+    return isOfSheet || (isForWords && isAll()) ? cell : null;
   },
 
   /** What was copied from this document comes as it was, with its place in its list. */

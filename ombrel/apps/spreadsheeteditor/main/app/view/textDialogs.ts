@@ -41,7 +41,7 @@ async function ask(
 
 /** Puts a text, or without one the selected texts, into cells; asks before others go. */
 function putColumns(api: Api, text: string | null, options: kwe_CTextOptions, place: string): void {
-  const rows = api.kwe_getColumns(text, options);
+  const rows = api.kwe_getColumns(text, options, place);
   const put = (): void => api.withFontsFor(text ?? '', () => api.kwe_TextToColumns(rows, place));
   const room = api.kwe_checkColumns(rows, place);
   if (room === 'noRoom') info({ msg: t.textNoRoom, callback: complete });
