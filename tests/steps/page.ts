@@ -104,6 +104,7 @@ export function startPage(): void {
     document: page,
     window: globalThis,
     parent: {},
+    location: new URL('http://localhost/'),
     getComputedStyle: () => ({ position: 'relative', direction: 'ltr' }),
     matchMedia: () => ({ matches: false, addEventListener: nothing }),
     requestAnimationFrame: () => 0,

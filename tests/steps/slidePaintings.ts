@@ -20,6 +20,17 @@ function withoutIdle(lines: readonly string[]): string[] {
   });
 }
 
+/** What nobody sees, in millimetres. */
+const unseen = 0.05;
+
+/** Rounded places can leave an arc of no length where there was none. */
+function isPoint(line: string, before = ''): boolean {
+  if (!line.startsWith('ctPathCommandCurveTo ')) return false;
+  const start = before.split(' ').slice(-2).map(Number);
+  const places = line.split(' ').slice(1).map(Number);
+  return places.every((place, at) => Math.abs(place - start[at % 2]!) < unseen);
+}
+
 /** What is printed but for the pictures of effects: whoever has painted a drawing without a canvas keeps none of them. */
 export const printedIn = (stream: Uint8Array): string[] =>
   withoutIdle(listCommands(stream).filter((line) => !line.startsWith('ctDrawPixels ')));
@@ -33,7 +44,7 @@ export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Sl
       const renderer = new CDocumentRenderer();
       renderer.BeginPage(Width, Height);
       slide.draw(renderer, Width, Height);
-      return withoutIdle(listCommands(renderer.Memory));
+      return withoutIdle(listCommands(renderer.Memory)).filter((line, at, all) => !isPoint(line, all[at - 1]));
     });
   } finally {
     globalThis.document = page;
@@ -46,7 +57,7 @@ export function isAlike(one: string, other = ''): boolean {
   const [parts, others] = [one.split(' '), other.split(' ')];
   return (
     parts.length === others.length &&
-    parts.every((part, at) => part === others[at] || Math.abs(Number(part) - Number(others[at])) < 0.05)
+    parts.every((part, at) => part === others[at] || Math.abs(Number(part) - Number(others[at])) < unseen)
   );
 }
 /** Tells the first slide that is drawn in another way. */

@@ -52,6 +52,8 @@ function putCursor(document: CDocument, a: number, b: number): void {
   paragraph.Set_ParaContentPos(paragraph.placeAtDistance(b % (paragraph.GetText({ WithRemoved: true }).length + 1)));
   paragraph.Document_SetThisElementCurrent(true);
   document.afterMove(true);
+  // Nobody gets into the code of a field while its value is shown.
+  if (paragraph.GetCurrentComplexFields().some((field) => field.IsFieldCode())) press(document, left);
 }
 
 const inTable =

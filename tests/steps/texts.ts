@@ -181,9 +181,11 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   const after = binaryOf(document);
   let undone = 0;
   for (; history.Can_Undo(); undone++) document.Document_Undo();
+  finishLayout(document);
   const atStart = differenceOfBytes(before, binaryOf(document));
   if (atStart) return `undo: ${atStart}`;
   for (; undone > 0; undone--) document.Document_Redo();
+  finishLayout(document);
   const atEnd = differenceOfBytes(after, binaryOf(document));
   if (atEnd) return `redo: ${atEnd}`;
   const again = differenceOf(laid, linesOf(document), isSameLine);

@@ -146,31 +146,44 @@ function numberSeries(space: XmlElement): void {
 
 const no: readonly unknown[] = ['0', 'false'];
 
-/** The name of the only series is the title of its chart, unless somebody has taken it away: files don't mention it. */
-function nameAfterSeries(space: XmlElement): void {
+/** The name of the only series is the title of its chart, unless somebody has taken it away. Answers what has no other title. */
+function namedAfterSeries(space: XmlElement): XmlElement | null {
   const plot = space.child('c:chart');
   const removed = plot?.child('c:autoTitleDeleted');
-  if (!plot || plot.child('c:title') || (removed && !no.includes(removed.get('val')))) return;
+  if (!plot || plot.child('c:title') || (removed && !no.includes(removed.get('val')))) return null;
   const [kind, ...others] = plot.child('c:plotArea')?.children.filter(({ name }) => name.endsWith('Chart')) ?? [];
   const [series, next] = kind?.all('c:ser') ?? [];
   const name = series?.child('c:tx');
   // An empty cell names nothing.
   const cache = name?.find('c:strRef', 'c:strCache');
   const hasName = name && (!cache || cache.find('c:pt', 'c:v')?.text);
-  if (!others.length && !next && hasName) plot.children.unshift(xml('c:title', {}, xml('c:overlay', { val: 0 })));
+  return !others.length && !next && hasName ? plot : null;
+}
+
+/** Files don't mention such a title. */
+const addTitle = (space: XmlElement): void =>
+  void namedAfterSeries(space)?.children.unshift(xml('c:title', {}, xml('c:overlay', { val: 0 })));
+
+/** A chart that has lost all series but one has no title for that. */
+function refuseTitle(space: XmlElement): void {
+  const plot = namedAfterSeries(space);
+  if (!plot) return;
+  const others = plot.children.filter(({ name }) => name !== 'c:autoTitleDeleted');
+  plot.children = [xml('c:autoTitleDeleted', { val: 1 }), ...others];
 }
 
 /** A chart in a text or on a slide brings its data along, so that other programs can change them. */
 const chartWithData: Body = {
   framing: chartSpace.framing,
   encode(out, from) {
-    nameAfterSeries(from);
+    addTitle(from);
     chartSpace.encode(out, from);
   },
   decode(input, length, into) {
     chartSpace.decode(input, length, into);
     mendStocks(into);
     numberSeries(into);
+    refuseTitle(into);
     if (input.part.isOfWorkbook || into.child('c:externalData')) return;
     const bytes = dataWorkbook(into);
     if (!bytes) return;

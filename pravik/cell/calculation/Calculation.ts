@@ -15,7 +15,7 @@ import {
   StoredFormula,
   setFormulaEngine,
 } from '../sheet/cells/formulaServices.ts';
-import { inputsOf } from '../sheet/inputTables.ts';
+import { bordersOf, inputsOf } from '../sheet/inputTables.ts';
 import { shiftGetBBox } from '../sheet/ranges/RangeDataManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { HelpedFormulas, Helper } from './beside/Helper.ts';
@@ -32,7 +32,7 @@ import { Endless, Patience } from './Patience.ts';
 import { parseFormula, parseOnce } from './parse.ts';
 import { ResultsForAll } from './ResultsForAll.ts';
 import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, valuesOf } from './results.ts';
-import { bordersOf, TableTrials } from './TableTrials.ts';
+import { TableTrials } from './TableTrials.ts';
 import { mostLooks } from './Trials.ts';
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
@@ -870,7 +870,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   giveUpCycle(nodes: readonly FormulaNode[]): void {
-    for (const node of nodes) this.empty(node);
+    for (const node of nodes) {
+      this.empty(node);
+      this.dueTables.delete(node.formula);
+    }
     this.read = new ReadCells();
     this.workbook.handlers?.trigger('circularReference', nodes.map(cellAt));
   }

@@ -1,10 +1,11 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import '../../common/index.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { pause } from '../../common/view/frames.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
-import { tableOfFormula } from '../sheet/inputTables.ts';
+import { formulaOfTable, tableOfFormula } from '../sheet/inputTables.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
 import { c_oKweCalcMode } from '../workbook/CCalcPr.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
@@ -44,6 +45,19 @@ test.each([
   expect([ws.getRange2('A1')!.getValue(), ws.getRange2('C1')!.getValue()]).toEqual(['2', '104']);
 });
 
+test('values that are worked out from their own results are a circle, of which people hear', () => {
+  const { ws, workbook } = makeWorkbook({ A1: '2', B4: '=A1*2', A5: '1', A6: '=SUM(B5:B6)' });
+  let told = 0;
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('circularReference', () => told++);
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 5)));
+  const values = (): string[] => ['B5', 'B6', 'A6'].map((name) => ws.getRange2(name)!.getValue());
+  workbook.dependencyFormulas.calcTree();
+  expect([values(), told]).toEqual([['0', '0', '0'], 1]);
+  ws.getRange2('A6')!._foreach((cell) => cell.setValue('5'));
+  expect(values()).toEqual(['2', '10', '5']);
+});
+
 test('a workbook may leave them until somebody asks', () => {
   const { ws, workbook } = makeWorkbook({ A1: '2', B4: '=A1*2', A5: '1' });
   workbook.calcPr.calcMode = c_oKweCalcMode.autoNoTable;
@@ -66,6 +80,7 @@ test('a block whose cell for the values was deleted says so, in files as well', 
   expect(first.getValue()).toBe('#REF!');
   const written = tableOfFormula(first.getValueForEdit().slice(1), block);
   expect(written).toMatchObject({ r1: null, del1: true, del2: false, dtr: false });
+  expect(formulaOfTable(written!)).toBe('TABLE(,#REF!)');
 });
 
 test('values are tried as they are, in place of a formula as well', () => {

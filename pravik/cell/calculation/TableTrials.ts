@@ -1,17 +1,12 @@
 import type { Steps } from '../../common/base/steps.ts';
-import { Range } from '../base/Range.ts';
+import type { Range } from '../base/Range.ts';
 import type { Ways } from '../dependencies/DependencyGraph.ts';
 import type { FormulaNode, GraphNode } from '../dependencies/nodes.ts';
-import type { InputCells } from '../sheet/inputTables.ts';
+import { bordersOf, type InputCells } from '../sheet/inputTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
 import { longestTrials, Trials, type TriedFormulas } from './Trials.ts';
 import { errors, type Matrix, type Reference, type Scalar } from './values.ts';
-
-/** What stands above a block and beside it: the values, and the formulas. */
-export function bordersOf({ r1, c1, r2, c2 }: Range): Range[] {
-  return r1 > 0 && c1 > 0 ? [new Range(c1 - 1, r1 - 1, c2, r1 - 1), new Range(c1 - 1, r1, c1 - 1, r2)] : [];
-}
 
 /**
  * Finds out what formulas give for other values of one cell or of two: gives these cells one value after the other, and works

@@ -1,7 +1,8 @@
 import type { Steps } from '../../common/base/steps.ts';
 import { Range } from '../base/Range.ts';
-import type { FormulaNode } from '../dependencies/nodes.ts';
+import type { FormulaNode, Reading } from '../dependencies/nodes.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
+import { bordersOf, inputsOf } from '../sheet/inputTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CCalcPr } from '../workbook/CCalcPr.ts';
 import { readCell } from './cellScalars.ts';
@@ -148,12 +149,13 @@ function usedBy(
   read: ReadCells,
 ): FormulaNode[] {
   const found = new Set<FormulaNode>();
-  const evaluator = evaluatorOf(formula, nameOf, read);
-  evaluator.onUse = ({ ws, range }) => {
+  const note = ({ ws, range }: Reading): void => {
     const own = places.get(placeOf(ws, range.r1, range.c1));
     if (own) found.add(own);
     for (const other of range.isOneCell() ? filling : nodes) if (holds(other, ws, range)) found.add(other);
   };
-  tryOut(formula, evaluator);
+  const { ws, fills } = formula;
+  if (fills && inputsOf(formula.formula.getFormula())) for (const range of bordersOf(fills)) note({ ws, range });
+  else tryOut(formula, Object.assign(evaluatorOf(formula, nameOf, read), { onUse: note }));
   return [...found];
 }

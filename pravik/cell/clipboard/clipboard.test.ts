@@ -377,6 +377,22 @@ test('formulas that nobody may see stay behind: their values go', () => {
   expect(copied()).toEqual(['A1 2', 'B1 4', 'C1 6 =A1*3']);
 });
 
+test('what formulas gave for other values of a cell is copied as it is, but moves with its formula', () => {
+  const { ws } = makeWorkbook({ A1: '2', C3: '=A1*2', B4: '1', B5: '5' });
+  ws._getCell(3, 2, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(2, 3, 2, 4)));
+  ws.workbook.dependencyFormulas.calcTree();
+  const block = copyBlock(ws, new Range(2, 3, 2, 4));
+  const place = placeOfPaste(block, ws.getRange2('F4')!.bbox, pastedParts.everything);
+  pasteBlock(block, ws, place, pastedParts.everything);
+  const shown = (): string[] => dumpSheet(ws).filter((line) => /^[C-Z][45]/.test(line));
+  expect(shown()).toEqual(['C4 2 =TABLE(,A1)', 'F4 2', 'C5 10 =TABLE(,A1)', 'F5 10']);
+  ws.getRange2('C5')!.promote(false, true, 1);
+  expect(shown()).toHaveLength(4);
+  expect(ws.getRange2('C6')!.getValueForEdit()).toBe('10');
+  ws._moveRange(new Range(1, 2, 2, 4), new Range(6, 2, 7, 4), false, ws);
+  expect(shown().filter((line) => line.startsWith('H'))).toEqual(['H4 2 =TABLE(,A1)', 'H5 10 =TABLE(,A1)']);
+});
+
 const ruleOn = (sqref: string, formula: string): string =>
   `<conditionalFormatting sqref="${sqref}"><cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule></conditionalFormatting>`;
 

@@ -8,10 +8,11 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import type { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
+import { inputsOf } from '../sheet/inputTables.ts';
 import type { RangeDataElement } from '../sheet/ranges/RangeDataManager.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
@@ -147,8 +148,11 @@ function collect(
   ws.getRange3(from.r1, from.c1, from.r2, from.c2)._foreachNoEmpty((cell, row, col) => {
     const [r, c] = [placeOf(row), col - from.c1];
     if (r === undefined) return;
-    cells.set(`${r} ${c}`, { value: cell.getValueData(), xfs: cell.xfs });
-    if (cell.isFormula()) return;
+    const own = cell.getValueData();
+    // Elsewhere, other cells would be tried.
+    const isTried = own.formula !== null && inputsOf(own.formula) !== null;
+    cells.set(`${r} ${c}`, { value: isTried ? new UndoRedoData_CellValueData(null, own.value) : own, xfs: cell.xfs });
+    if (cell.isFormula() && !isTried) return;
     const add = (
       value: number,
       prefix: string | null,

@@ -24,6 +24,7 @@ import { Cell } from './cells/Cell.ts';
 import { cellRecordSize, emptyRecords } from './cells/cellRecord.ts';
 import { type CellFormula, formulaEngine } from './cells/formulaServices.ts';
 import type { DraftSheet } from './DraftSheet.ts';
+import { inputsOf } from './inputTables.ts';
 import { Row } from './lines/Row.ts';
 import type { Hyperlink } from './links/Hyperlink.ts';
 import type { RangeDataElement } from './ranges/RangeDataManager.ts';
@@ -303,7 +304,9 @@ export const worksheetMove = methodsOf<Worksheet>()({
         const isArriving = change.isToOtherWorkbook && !target.workbook.isPassing;
         const known = cell.getFormula();
         const text = isArriving ? change.take(known) : known;
-        if (text === null || (isArriving && losesRow(text, target, change.tables))) return;
+        // Elsewhere, other cells would be tried.
+        const isTried = isCopy && formula.getArrayFormulaRef() !== null && inputsOf(known) !== null;
+        if (text === null || isTried || (isArriving && losesRow(text, target, change.tables))) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : follow(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;

@@ -751,6 +751,11 @@ test('the only series names a chart without a title, unless somebody has taken t
   };
   const titles = [titleOf(['A'], ''), titleOf(['A'], '<c:autoTitleDeleted val="0"/>'), titleOf(['A'], removed)];
   expect([...titles, titleOf(['A', 'B'], '')]).toEqual(['A', 'A', undefined, undefined]);
+  // The last one that is left names nothing in the file, either.
+  const series = ['A', 'B'].map((name) => ({ name, values: [1] }));
+  const space = chartOf(chartText({ kind: 'barChart', series }).replace(removed, ''));
+  space.chart!.plotArea!.removeSeries(space.getAllSeries()[1]!);
+  expect(chartOf(textsOf(space)[0]!).chart!.title).toBeNull();
 });
 
 describe('trend lines', () => {

@@ -291,6 +291,10 @@ export class CChartSpace extends CGraphicObjectBase {
     if (this.parts.followWriting()) this.addToRecalculate();
     else this.refreshAll();
   }
+  /** The same of the text that says how all letters look. */
+  Refresh_RecalcData2(): void {
+    this.handleUpdateText();
+  }
   private refreshAll(): void {
     this.changeCount++;
     const { recalculateReferences } = this.recalcInfo;

@@ -12,6 +12,7 @@ import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { CTextFormattingPasteData } from '../../formatting/text/CTextFormattingPasteData.ts';
 import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
+import type { CHistory } from '../../history/CHistory.ts';
 import { SheetDrawingsController } from '../../interaction/sheet/SheetDrawingsController.ts';
 import { CDLbl } from '../model/texts.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
@@ -191,6 +192,24 @@ test('letters are formatted in the selected part, or in all of the chart', () =>
   const isItalic = (part: { txPr: typeof space.txPr } | null): unknown =>
     part?.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr?.Italic;
   expect([isItalic(space.chart!.title), isItalic(axis!)]).toEqual([true, undefined]);
+});
+
+test('all letters look as before once their new look is taken back', () => {
+  const { controller, space } = open({ title: undefined, legend: undefined });
+  const show = (Italic: boolean): void => {
+    const look = new ParaTextPr(Object.assign(new CTextPr(), { Italic }));
+    controller.changeDrawings(0, () => void controller.paragraphAdd(look));
+  };
+  const isShown = (): boolean | undefined => {
+    space.recalculate();
+    return controller.getParagraphTextPr()?.Italic;
+  };
+  show(false);
+  show(true);
+  expect(isShown()).toBe(true);
+  const history = History as CHistory;
+  history.Get_RecalcData(null, history.Undo());
+  expect(isShown()).toBe(false);
 });
 
 test('larger letters are larger in a title, too, whose size nobody has set', () => {
