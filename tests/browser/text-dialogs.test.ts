@@ -266,3 +266,21 @@ test('a symbol comes in the font of its text, here or not, and styles that the g
   expect(await frame.locator('.style-name input').inputValue()).toBe('TOC 1');
   expect(errors).toEqual([]);
 });
+
+test('recipients who come again take the place of the former ones', async () => {
+  const { page, frame, errors } = await open('Letter.docx', {
+    'word/document.xml': { text: '<w:document><w:body><w:p/></w:body></w:document>' },
+  });
+  const lists = ['Name\tTown\nAnna\tBonn', 'Name\tTown\nAnna\tBonn\nMax\tUlm'];
+  await frame.getByRole('tab', { name: 'References' }).click();
+  for (const list of lists) {
+    await frame.getByRole('button', { name: 'Mail Merge' }).click();
+    await frame.getByText('Recipients…').click();
+    await expect.poll(() => frame.locator('textarea.recipients:focus').count()).toBe(1);
+    await page.keyboard.insertText(list);
+    await ok(frame).click();
+  }
+  const rows = await frame.evaluate(() => (window as unknown as Editor).editor.kwe_GetMailMergeData());
+  expect(rows.map((row) => row.join('\t')).join('\n')).toBe(lists[1]);
+  expect(errors).toEqual([]);
+});

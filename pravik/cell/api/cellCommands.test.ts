@@ -332,7 +332,7 @@ it('tells people that a pasted code has lost its last zero', () => {
   const api = Object.assign(apiOf(ws, history), { onRefusal: (error: number) => void refused.push(error) });
   const selectedRange = ws.getRange2('A1')!.bbox;
   Object.assign(api.view, { selectedRange, objectRender: { keepSizes() {} }, fitCells() {} });
-  for (const text of ['1998.12.3\n1.5', '1998.12.3\n2001.10']) api.pasteOfText(text)!.put();
+  for (const text of ['1998.12.3\n1.5\n1', '1998.12.3\n2001.10\n1']) api.pasteOfText(text)!.put();
   expect([refused, ws.getRange2('A2')!.getValue()]).toEqual([[c_oKweError.ID.ZerosGone], '2001.1']);
 });
 

@@ -653,8 +653,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   override isBusy(): boolean {
     return this.view.isHolding || this.view.editor.place !== null || sheetHistory().isInStep;
   }
-  onRefusal(error: number): void {
-    this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
+  onRefusal(error: number, detail?: string): void {
+    this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical, detail);
   }
   onShortFormulas(cells: readonly CycleCell[]): void {
     this.warnOfFormulas(c_oKweError.ID.FrmlShort, cells);

@@ -44,8 +44,8 @@ export interface WorkbookListener extends SlicerActions {
   typeAfter(member: string, type: () => boolean): boolean;
   /** Runs an action once the fonts are there that a text needs. */
   withFontsFor(text: string, action: () => void): void;
-  /** Something can't be done: why, as a member of `c_oKweError.ID`. */
-  onRefusal(error: number): void;
+  /** Something can't be done: why, as a member of `c_oKweError.ID`, and what its message names. */
+  onRefusal(error: number, detail?: string): void;
   /** Formulas don't count a new number beside the cells that they read. */
   onShortFormulas(cells: readonly CycleCell[]): void;
   /** A new total doesn't count some of its cells, whose amounts are texts. */

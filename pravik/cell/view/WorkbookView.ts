@@ -60,7 +60,7 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+import { amountLost, correctsDate, isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
@@ -306,6 +306,7 @@ export class WorkbookView {
         growTotals = growthAfter(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
           sheet._getCell(r1, c1, (cell) => {
             const { multiText } = cell;
+            if (correctsDate(sheet, cell, text)) cell.setNumFormat('General');
             const hasFormat = cell.getNumFormatStr() !== 'General';
             if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
             else if (isAsked && isFormula) cell.setAskedFormula(text);
@@ -375,8 +376,13 @@ export class WorkbookView {
     if (others.length > 0) this.listener.onShortFormulas(others);
   }
 
-  /** Nobody wants to hear it at each row. */
+  /** Nobody wants to hear it at each row, unless amounts are lost. */
   private tellLost(sheet: Worksheet, row: number, col: number, typed: string): void {
+    const amount = amountLost(sheet, row, col, typed);
+    if (amount !== null) {
+      this.listener.onRefusal(c_oKweError.ID.AmountGone, amount);
+      return;
+    }
     const isWithoutZeros = losesZeros(sheet, row, col, typed);
     if (!isWithoutZeros && !isResultLost(sheet, row, col, typed)) return;
     const columns = this.toldColumns.get(sheet) ?? new Set();

@@ -14,6 +14,16 @@ export const isText = (cell: Cell): boolean => cell.getType() === CellValueType.
 /** Cells that only have a format are of the same type. */
 export const isNumber = (cell: Cell): boolean => cell.getType() === CellValueType.Number && cell.hasContent();
 
+/** How to write an amount here that has the decimal separator of other cultures, such as 4.80 for 4,80; null for any other text. */
+export function withOwnDecimals(text: string): string | null {
+  const [, whole, separator, places] = /^\s*([+-]?\d+)([.,])(\d\d?)\s*$/.exec(text) ?? [];
+  const { NumberDecimalSeparator: own } = g_oDefaultCultureInfo;
+  return separator && separator !== own ? `${whole}${own}${places}` : null;
+}
+
+/** The same for a text that is no number of a chapter: these have one figure behind the point. */
+export const hasForeignCents = (text: string): boolean => /\D\d\d\s*$/.test(text) && withOwnDecimals(text) !== null;
+
 /** Most texts are words: nobody has to read them as numbers. Signs of currencies are shorter. */
 const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
 /**
@@ -22,6 +32,7 @@ const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
  */
 export function isAmountAsText(cell: Cell): boolean {
   const text = isText(cell) ? cell.getValue() : '';
+  if (hasForeignCents(text)) return true;
   const amount = mayBeAmount.test(text) ? importedValue(text, g_oDefaultCultureInfo) : null;
   if (!amount || amount.bDateTime) return false;
   return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;

@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+import { amountLost, correctsDate, isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+
+afterEach(() => setCurrentCultureInfo(1033));
 
 test.each([
   ['dd/mm/yyyy', '3/1/2026', '01/03/2026'],
@@ -113,4 +117,58 @@ test.each([
   cell.setNumFormat(format);
   cell.setValue(typed);
   expect(isResultLost(ws, 0, 0, typed)).toBe(expected);
+});
+
+test.each([
+  [1031, '12', '4.80', '4,80'],
+  [1031, '12', '45.90', '45,90'],
+  [1036, '12', '4.80', '4,80'],
+  // The first part of a chapter.
+  [1036, '4', '4.1', null],
+  [1033, '12', '4,80', '4.80'],
+  [1031, '12', '4,80', null],
+  [1031, '12', '1.250', null],
+  [1031, '3.1.', '4.1', null],
+  [1031, 'Betrag', '4.80', null],
+])('in culture %s, below %s, %s is an amount that was lost: %s', (culture, above, typed, expected) => {
+  setCurrentCultureInfo(culture);
+  const { ws } = makeWorkbook({ A1: above });
+  ws.getRange2('A3')!.setValue(typed);
+  expect(amountLost(ws, 2, 0, typed)).toBe(expected);
+});
+
+test.each([
+  ['12 Euro', '12,50'],
+  ['12,50.', '12,50'],
+  ['12:50', '12,50'],
+  ['12,50 €', null],
+  ['50 %', null],
+  ["'12 Euro", null],
+  ['ohne', null],
+])('among the amounts of a total, %s is lost, and people read how to write one: %s', (typed, expected) => {
+  startCalculation();
+  setCurrentCultureInfo(1031);
+  const { ws } = makeWorkbook({ A1: '5', A2: typed, A3: '7', A4: '=SUM(A1:A3)' });
+  expect(amountLost(ws, 1, 0, typed)).toBe(expected);
+  ws.getRange2('A4')!.setValue('7');
+  expect(amountLost(ws, 1, 0, typed)).toBeNull();
+});
+
+test('the first time above a total is none that was meant as an amount', () => {
+  startCalculation();
+  const { ws } = makeWorkbook({ A3: '=SUM(A1:A2)', B3: '=SUM(B1:B2)' });
+  for (const [col, typed] of ['8:30', '8,30'].entries()) ws.getCell3(0, col).setValue(typed);
+  expect([amountLost(ws, 0, 0, '8:30'), amountLost(ws, 0, 1, '8,30')]).toEqual([null, '8.30']);
+});
+
+test.each([
+  ['12', '4.80', '4,80', true],
+  ['12', '4.8', '5', true],
+  ['12', '12:50', '12,50', true],
+  ['12', '4.8', '4.9', false],
+  ['3.1.', '4.1', '5', false],
+])('below %s, %s is corrected to the amount %s: %s', (above, typed, entry, expected) => {
+  setCurrentCultureInfo(1031);
+  const { ws } = makeWorkbook({ A1: above, A2: typed });
+  expect(ws.getCell3(1, 0).ofFirstCell((cell) => correctsDate(ws, cell, entry))).toBe(expected);
 });

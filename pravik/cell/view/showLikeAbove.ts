@@ -10,7 +10,8 @@ import { withoutUnit } from '../sheet/cells/cellValues.ts';
 import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Num } from '../styles/Num.ts';
-import { isNumber, kindOf } from './listCells.ts';
+import { hasForeignCents, isNumber, isText, kindOf, withOwnDecimals } from './listCells.ts';
+import { isInTotal } from './listTotals.ts';
 
 /** Day, month and year, and no time. */
 const wholeDay = /^(?=.*d)(?=.*m)(?=.*y)[^hs]+$/i;
@@ -19,6 +20,10 @@ const wholeMonth = /^(?=.*m)(?=.*y)[^dhs]+$/i;
 const plainKinds: readonly number[] = [types.Number, types.Currency, types.Accounting, types.Percent];
 /** So many numbers above each other make a column of them. */
 const usualNumbers = 3;
+/** How hours and minutes are shown that somebody has typed. */
+const typedTime = 'h:mm';
+/** So many cells without an amount may lie between two of them. */
+const mostBlanks = 20;
 
 /** Whether a format of amounts, with a unit maybe, or of percentages shows all digits of a number. */
 function showsAll(code: string, value: number): boolean {
@@ -129,8 +134,50 @@ export function losesZeros(sheet: Worksheet, row: number, col: number, typed: st
 export function isResultLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   // Where days are written with dashes, these mean days.
   const isResult = /^\d{1,2}:\d$/.test(typed) || (g_oDefaultCultureInfo.DateSeparator !== '-' && /^\d-\d$/.test(typed));
-  const formats = ['h:mm', getTypedMonthFormat(true, false)];
+  const formats = [typedTime, getTypedMonthFormat(true, false)];
   return isResult && formats.includes(numAt(sheet, row, col)?.getFormat() ?? '');
+}
+
+/**
+ * Whether the next cell above or below with something in it has an amount: people leave some out. A total that waits for its first
+ * entry doesn't tell yet what these will be.
+ */
+function isAmongAmounts(sheet: Worksheet, row: number, col: number, isTotalEnough = true): boolean {
+  const isAmount = (cell: Cell): boolean =>
+    isNumber(cell) && kindOf(cell) === 'amount' && (isTotalEnough || !cell.isFormula());
+  return [-1, 1].some((step) => {
+    for (let at = row + step; at >= 0 && at <= gc_nMaxRow0 && Math.abs(at - row) <= mostBlanks; at += step) {
+      const cell = sheet.getCell3(at, col);
+      if (cell.ofFirstCell((one) => one.hasContent())) return cell.ofFirstCell(isAmount);
+    }
+    return false;
+  });
+}
+
+/**
+ * How to write an amount that has become a text, a day or a time among others, such as 4.80 for 4,80, or "12 Euro" where a total
+ * counts the rest; null where none is lost.
+ */
+export function amountLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
+  const corrected = withOwnDecimals(typed);
+  if (corrected === null && !/^[\s(+€$£-]*\d/.test(typed)) return null;
+  const cell = sheet.getCell3(row, col);
+  const isDated = cell.ofFirstCell((one) => isNumber(one) && ['day', 'time'].includes(kindOf(one)));
+  const isPlain = cell.ofFirstCell((one) => isText(one) && !one.isTextFormat());
+  const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
+  if (!(isDated || isPlain) || !(isForeign || isInTotal(sheet, row, col))) return null;
+  if (!isAmongAmounts(sheet, row, col, isForeign || isPlain)) return null;
+  return corrected ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`;
+}
+
+/**
+ * Whether an amount is typed over a day or a time among others: an entry before it was taken for one, and gave the cell this look.
+ */
+export function correctsDate(sheet: Worksheet, cell: Cell, typed: string): boolean {
+  const looks = [typedTime, getShortDateFormat(), getTypedMonthFormat(true, false), getTypedMonthFormat(false, true)];
+  if (!isNumber(cell) || cell.isFormula() || !looks.includes(cell.getNumFormatStr())) return false;
+  // Between times, 12,50 would be another one.
+  return readEntry(typed)?.bDateTime === false && isAmongAmounts(sheet, cell.nRow, cell.nCol);
 }
 
 /**

@@ -30,7 +30,8 @@ function defaults(): TypingCorrections {
   return {
     quotes: true,
     dashes: true,
-    doubleSpaces: !hasHelp,
+    // On other computers people part words with spaces, and a second one slips in: a period would change what they write.
+    doubleSpaces: KweBrowser.isMacOs && !hasHelp,
     bulletedLists: true,
     numberedLists: true,
     links: true,

@@ -35,6 +35,10 @@ function monthsOf(culture: CultureInfo): ReadonlyMap<string, number> {
 /** The month that a word names in the culture, counted from 0, or -1. */
 export const findMonth = (word: string, culture: CultureInfo): number => monthsOf(culture).get(plainMonth(word)) ?? -1;
 
+/** Whether a word is a month where people write its day as a number with a period before it: "1. Mai". */
+export const isMonthBehindDay = (word: string, culture: CultureInfo): boolean =>
+  /\bd\. mmmm/.test(culture.LongDatePattern) && findMonth(word, culture) >= 0;
+
 interface TypedTime {
   /** The time as a part of a day. */
   value: number;

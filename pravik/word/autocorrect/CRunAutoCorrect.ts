@@ -16,6 +16,8 @@ import {
   hasStraightApostrophe,
   isSmallBehindSalutation,
 } from '../../common/language/quotes.ts';
+import { cultureOf } from '../../common/numbers/culture.ts';
+import { isMonthBehindDay } from '../../common/numbers/typedDates.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -34,7 +36,15 @@ const g_nMaxElements = 300;
 const doubleSpaceTime = 500;
 
 const englishUnitedStates = 1033;
-const codes = { quote: 0x22, apostrophe: 0x27, hyphen: 0x2d, period: 0x2e, noBreakSpace: 0xa0, dash: 0x2014 } as const;
+const codes = {
+  space: 0x20,
+  quote: 0x22,
+  apostrophe: 0x27,
+  hyphen: 0x2d,
+  period: 0x2e,
+  noBreakSpace: 0xa0,
+  dash: 0x2014,
+} as const;
 
 /** Behind these a quote opens. */
 const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹¿¡]$/u;
@@ -105,7 +115,7 @@ export class CRunAutoCorrect {
       ? [
           [
             flags.AUTOCORRECT_FLAGS_NUMBERING,
-            () => this.private_CollectTextBefore() && this.private_ProcessNumbering(),
+            () => this.private_CollectTextBefore() && (this.private_ProcessNumbering() || this.processDay()),
           ],
           [flags.AUTOCORRECT_FLAGS_DOUBLE_SPACE_WITH_PERIOD, () => this.private_ProcessDoubleSpaceWithPeriod()],
           [flags.AUTOCORRECT_FLAGS_HYPERLINK, () => this.processLink()],
@@ -207,12 +217,27 @@ export class CRunAutoCorrect {
     if (!this.Document!.IsAutoCorrectDoubleSpaceWithPeriod() || !this.RunItem?.IsSpace()) return false;
     // The sentence may end with a link.
     const [letter, space] = this.before(2, undefined, true).Elements;
-    if (!letter || !space?.IsSpace() || !this.canEndWithPeriod(letter)) return false;
-    if (!this.isJustTyped(space, doubleSpaceTime)) return false;
+    if (!letter || !space?.IsSpace() || !this.isJustTyped(space, doubleSpaceTime)) return false;
+    if (this.isOwnPeriod(letter, space)) return this.removeOwnPeriod(letter);
+    if (!this.canEndWithPeriod(letter)) return false;
     const typed = this.RunItem;
     // The period takes the place of the first space.
     return this.correct(historydescription_Document_AutoCorrectHyphensWithDash, [space, typed], () =>
       replaceSigns(this.Paragraph!, [space], [codes.period]),
+    );
+  }
+
+  /** Whether a period and the space behind it stand for two typed ones. */
+  private isOwnPeriod(sign: CRunElementBase, space: CRunElementBase): boolean {
+    const isPeriod = sign.IsText() && sign.GetCodePoint() === codes.period;
+    return isPeriod && this.Document!.correctedSigns.has(this.Paragraph!, [space]);
+  }
+
+  /** Who types more than two spaces puts something in its place with them, and ends no sentence. */
+  private removeOwnPeriod(period: CRunElementBase): boolean {
+    if (this.private_IsDocumentLocked()) return false;
+    return this.Document!.edit(historydescription_Document_AutoCorrectHyphensWithDash, () =>
+      replaceSigns(this.Paragraph!, [period], [codes.space]),
     );
   }
 
@@ -271,8 +296,23 @@ export class CRunAutoCorrect {
     if (this.Text === 'i.' && this.isException(this.Text)) return false;
     const signs = [...collector.Elements, this.RunItem!];
     if (!this.isFree(signs) || !startList(document, paragraph, this.Text, signs)) return false;
-    document.correctedSigns.add(paragraph, signs);
+    document.correctedSigns.addMarker(paragraph, signs, this.Text);
     return true;
+  }
+
+  /** Only the month tells that "1. Mai" is a day and begins no list: the number would change with the lines above. */
+  private processDay(): boolean {
+    const { Document: document, Paragraph: paragraph, RunElementsBefore: collector } = this;
+    const marker = document!.correctedSigns.markerIn(paragraph!);
+    if (!/^\d+\.$/.test(marker) || !collector!.IsEnd() || !paragraph!.GetNumPr()?.IsValid()) return false;
+    if (!isMonthBehindDay(this.Text.replace(/[,:;]$/, ''), cultureOf(this.Lang)) || this.private_IsDocumentLocked())
+      return false;
+    const [first] = collector!.Elements;
+    return document!.edit(historydescription_Document_AutoCorrectCommon, () => {
+      paragraph!.RemoveNumPr();
+      const codePoints = Array.from(`${marker} `, (letter) => letter.codePointAt(0)!);
+      replaceSigns(paragraph!, [first!], [...codePoints, first!.GetCodePoint()!]);
+    });
   }
 
   /** An address before a blank becomes a link. */

@@ -8,11 +8,23 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 export class CorrectedSigns {
   private paragraph: Paragraph | null = null;
   private readonly signs = new Set<CRunElementBase>();
+  /** What a list was made of there. */
+  private marker = '';
 
   add(paragraph: Paragraph, signs: readonly CRunElementBase[]): void {
     this.keepFor(paragraph);
     this.paragraph = paragraph;
     for (const sign of signs) this.signs.add(sign);
+  }
+
+  addMarker(paragraph: Paragraph, signs: readonly CRunElementBase[], marker: string): void {
+    this.add(paragraph, signs);
+    this.marker = marker;
+  }
+
+  markerIn(paragraph: Paragraph): string {
+    this.keepFor(paragraph);
+    return this.marker;
   }
 
   has(paragraph: Paragraph, signs: readonly CRunElementBase[]): boolean {
@@ -25,5 +37,6 @@ export class CorrectedSigns {
     if (this.paragraph === null || this.paragraph === paragraph) return;
     this.paragraph = null;
     this.signs.clear();
+    this.marker = '';
   }
 }

@@ -16,6 +16,7 @@ let settings: AutoCorrectSettings;
 beforeEach(() => {
   vi.useFakeTimers();
   settings = new AutoCorrectSettings();
+  settings.change({ doubleSpaces: true });
   setEditor({ sendEvent: () => undefined, autoCorrection: settings } as unknown as EditorApi);
 });
 afterEach(() => {
@@ -120,6 +121,7 @@ test.each([
   ['also behind a word that was corrected', 'yes  www.example.org  no', 'Yes. www.example.org. no^'],
   ['and behind an address, whatever ends it', 'https://a.org/  no/  and', 'https://a.org/. No/  and^'],
   ['but not behind a period, nor when typed slowly', 'Yes.  No', 'Yes.  No^'],
+  ['nor do more of them, which part words', 'Name   no    yes', 'Name   no    yes^'],
   ['sentences begin with capitals', 'one two. (three) four! five?', 'One two. (Three) four! five?^'],
   [
     'but not behind what is quoted, nor an ellipsis',
@@ -155,6 +157,7 @@ test.each([
     'Nach Buchst. a LGebG d. h. ab 3. dieses. sie ',
     'Nach Buchst. a LGebG d. h. ab 3. dieses. Sie ^',
   ],
+  ['days begin no list', '1. Mai: Ausflug\n2. Juni 2027 ', '1. Mai: Ausflug/2. Juni 2027 ^'],
   ['findings keep their labels', 'Aus. bb) dem Grund. Aus ', 'Aus. bb) dem Grund. Aus ^'],
 ])('German: %s', (_name, text, expected) => {
   const document = open('^', 'de');

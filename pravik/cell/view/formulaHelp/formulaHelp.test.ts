@@ -372,9 +372,12 @@ it.each([
   // The first one names its column, unless somebody adds it up.
   ['=SUM(E:E)', ['E3']],
   ['=SUM(E1:E3)', ['E1', 'E3']],
+  // Other cultures write 12.50 so.
+  ['=SUM(F1:F3)', ['F2']],
 ])('tells which numbers are texts that %s leaves out', (total, texts) => {
   startCalculation();
-  const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x', E1: "'38", E2: '1', E3: "'2" });
+  const others = { F1: '1', F2: '12,50', F3: '1,5' };
+  const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x', E1: "'38", E2: '1', E3: "'2", ...others });
   const view = viewOf(ws);
   const told = vi.fn();
   Object.assign(view.listener, { onTextsInTotal: told });

@@ -1,7 +1,7 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
 import { Range } from '../../base/Range.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
-import type { CellFormula } from '../../sheet/cells/formulaServices.ts';
+import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isNumber, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
@@ -42,9 +42,30 @@ function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boo
 }
 
 /**
+ * The formulas that go on from the balances right above new numbers and leave these out, as there are no balances beside them yet:
+ * those of the next rows or, behind the last balance, all that read it.
+ */
+function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number): FormulaReader[] {
+  const last = r1 - 1;
+  const found: FormulaReader[] = [];
+  for (let at = 0; last >= 0 && at < ws.getColDataLength(); at++) {
+    const balance = ws.getCell3(last, at).ofFirstCell((cell) => cell.getFormula());
+    if (!balance || ws.getCell3(r1, at).ofFirstCell((cell) => cell.hasContent())) continue;
+    const read = readBy(ws, balance, last, at);
+    if (!read.some((range) => range.isEqual(cellAt(last, col)))) continue;
+    const readers = ws.workbook.dependencyFormulas.readersAt(ws, last, at).single;
+    const below = readers.filter((one) => one.ws === ws && one.col === at && one.row > r2);
+    const goesOn = read.some((range) => range.isOneCell() && range.c1 === at && range.r1 < last);
+    if (below.length > 0) found.push(...below);
+    else if (goesOn) found.push(...readers.filter((one) => one.ws !== ws || one.row !== last));
+  }
+  return found;
+}
+
+/**
  * The formulas above a list, before it or elsewhere that read it up to numbers which have come right behind it, and all that read it
  * from its first row on where they have come above that. Those behind a list take in what comes between; here, nothing tells whether
- * the numbers belong to the list or are something else.
+ * the numbers belong to the list or are something else. Those that go on from a balance are among them.
  */
 export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): ShortFormula[] {
   const { r1, r2, c1 } = cells;
@@ -60,7 +81,8 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const isLast = isLike(r1, r1 - 1, col);
   const isFirst = !isLast && isLike(r2, r2 + 1, col);
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
-  const elsewhere = readers.map((reader) => ({
+  const past = kindAt(r1, col) === null ? [] : formulasPastBalances(ws, r1, r2, col);
+  const elsewhere = [...past, ...readers].map((reader) => ({
     ws: reader.ws,
     range: cellAt(reader.row, reader.col),
     formula: reader.formula,

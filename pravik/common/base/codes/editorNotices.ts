@@ -134,6 +134,8 @@ export const c_oKweError = {
     FrmlThousands: 77,
     /** A form is not sent: what checks its answers could not be loaded. */
     FormUnchecked: 78,
+    /** Among amounts, what was typed is a text, a day or a time, such as 4.80 where people write 4,80. */
+    AmountGone: 79,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -40,9 +40,10 @@ const t = texts('SSE.Controllers.Main', {
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorTextsInTotal:
-    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, select their column and choose Text to columns on the Data tab.',
+    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, type them again, or select their column and choose Text to columns on the Data tab.',
   errorResult:
     "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
+  errorAmount: 'What you typed is a text, a day or a time now. If you mean an amount, write it like this: {0}.',
   errorZeros:
     "An entry is a number now, without some of its zeros or its plus. To keep them, type it with an apostrophe (') before it.",
   errorSpanTorn:
@@ -93,6 +94,7 @@ const {
   NoChartData,
 } = c_oKweError.ID;
 const {
+  AmountGone,
   LockedCellPivot,
   MovedAmongHidden,
   NumberAsText,
@@ -152,6 +154,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotWithoutColumnName]: 'errorPivotColumn',
   [SeveralRanges]: 'errorSeveral',
   [ResultGone]: 'errorResult',
+  [AmountGone]: 'errorAmount',
   [TextsInTotal]: 'errorTextsInTotal',
   [TooManyCells]: 'errorTooMany',
   [ValuesLeft]: 'errorValuesLeft',

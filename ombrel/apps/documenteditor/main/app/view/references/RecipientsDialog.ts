@@ -23,6 +23,8 @@ export class RecipientsDialog extends FieldsDialog {
       },
     });
     this.rows.value = writeRows(api.kwe_GetMailMergeData());
+    // A list that is pasted again takes the place of the former one: behind it, people would get two letters.
+    this.rows.select();
   }
 
   private get rows(): HTMLTextAreaElement {
