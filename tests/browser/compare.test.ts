@@ -53,3 +53,30 @@ test('beside an older file, the words of the open document are the new ones', as
   await expect.poll(async () => marked(textIn(await saveByKey(page), 'word/document.xml'))).toEqual(['ins New.']);
   expect(errors).toEqual([]);
 });
+
+test('what others have answered to a comment comes with their copy', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  const comment = (id: number, author: string, text: string): string =>
+    `<w:comment w:id="${id}" w:author="${author}"><w:p w14:paraId="0000000${id}">${run(text)}</w:p></w:comment>`;
+  const marks = ['<w:commentRangeStart w:id="3"/>', '<w:commentRangeEnd w:id="3"/>'];
+  const copy = (...answers: string[]): Uint8Array =>
+    makeDocx({
+      body: `<w:p>${marks[0]}${run('text')}${marks[1]}</w:p>`,
+      parts: {
+        comments: comment(3, 'B', 'why?') + answers.map((text) => comment(4, 'C', text)).join(''),
+        commentsExtended: answers
+          .map(() => '<w15:commentEx w15:paraId="00000004" w15:paraIdParent="00000003"/>')
+          .join(''),
+      },
+    });
+  const frame = await pickFile(page, 'Text.docx', copy());
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Combine', exact: true }).click();
+  const item = frame.getByText('Document from a file').filter({ visible: true });
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), item.click()]);
+  await chooser.setFiles(fileOf('Copy.docx', copy('so')));
+  const texts = async (): Promise<string[]> =>
+    Array.from(textIn(await saveByKey(page), 'word/comments.xml').matchAll(/<w:t[^>]*>([^<]*)/g), ([, text]) => text!);
+  await expect.poll(texts).toEqual(['why?', 'so']);
+  expect(errors).toEqual([]);
+});

@@ -5,6 +5,11 @@ import { pickFile, saveByKey, textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 
+const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
+const field = (code: string, shown: string): string =>
+  `${sign('begin')}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${run(shown)}${sign('end')}`;
+
 test('a table of contents, notes and references are made by hand, and are in the saved file', async () => {
   const { page, errors } = await browser.reopen('about:blank');
   const p = (text: string, level?: number): string =>
@@ -75,10 +80,6 @@ test('headings change their levels in their panel, and get new ones beside them'
 
 test('people hear that references lead to what they have removed, until they take that back', async () => {
   const { page } = await browser.reopen('about:blank');
-  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-  const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
-  const field = (code: string, shown: string): string =>
-    `${sign('begin')}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${run(shown)}${sign('end')}`;
   const caption = `<w:bookmarkStart w:id="1" w:name="F"/>${run('No.')}${field('SEQ Figure', '1')}<w:bookmarkEnd w:id="1"/>`;
   const text = `<w:document><w:body><w:p>${caption}</w:p><w:p>${run('See ')}${field('REF F', 'No.1')}</w:p></w:body></w:document>`;
   const frame = await pickFile(page, 'Figures.docx', makePackage({ 'word/document.xml': { text } }));
@@ -93,4 +94,22 @@ test('people hear that references lead to what they have removed, until they tak
     return logicDocument.Content.length === 2;
   });
   expect(await notice.count()).toBe(0);
+});
+
+test('who makes a PDF hears that its table of contents names other pages', async () => {
+  const { page } = await browser.reopen('about:blank');
+  const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Toc1"/>${run('Rules')}<w:bookmarkEnd w:id="1"/></w:p>`;
+  const notice = 'The table of contents names other pages than these.';
+  for (const [shown, count] of [
+    ['1', 0],
+    ['7', 1],
+  ] as const) {
+    const contents = `<w:p>${sign('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${sign('separate')}${field('PAGEREF _Toc1', shown)}${sign('end')}</w:p>`;
+    const text = `<w:document><w:body>${contents}${heading}</w:body></w:document>`;
+    const frame = await pickFile(page, 'Act.docx', makePackage({ 'word/document.xml': { text } }));
+    await frame.getByRole('tab', { name: 'File' }).click();
+    await frame.getByRole('menuitem', { name: 'Download as' }).click();
+    await Promise.all([page.waitForEvent('download'), frame.getByRole('button', { name: 'PDF' }).click()]);
+    await expect.poll(() => frame.getByText(notice).count()).toBe(count);
+  }
 });

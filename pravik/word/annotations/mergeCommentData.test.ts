@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { CCommentData } from './CCommentData.ts';
-import { mergeCommentData } from './mergeCommentData.ts';
+import { mergeCommentData, withOtherAnswers } from './mergeCommentData.ts';
 
 /** "Why?!(1:So,2:Because)": "!" stands behind a settled text, and the time before an answer. */
 function read(text: string): CCommentData {
@@ -26,4 +26,13 @@ test.each([
   ['answers of files have the same time', 'Why?(:a,:b)', 'Why?(:a,:c)', 'Why?(:a,:b,3:d)', 'Why?(:a,:c,3:d)'],
 ])('what two make of a comment at once is all there: %s', (_name, old, own, others, expected) => {
   expect(write(mergeCommentData(read(others), read(old), read(own)))).toBe(expected);
+});
+
+test.each([
+  ['Why?(1:So,3:Oh)', 'Why?(1:So,2:Because)', 'Why?(1:So,2:Because,3:Oh)'],
+  ['Why?(60001:So)', 'Why?!(60000:So)', 'Why?!(60001:So)'],
+  ['Why?!(1:So)', 'Why?(1:So)', null],
+])('"%s" and "%s" of another document are "%s"', (own, other, expected) => {
+  const merged = withOtherAnswers(read(own), read(other));
+  expect(merged && write(merged)).toBe(expected);
 });

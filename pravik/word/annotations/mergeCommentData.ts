@@ -50,3 +50,19 @@ export function mergeCommentData(data: CCommentData, old: CCommentData, now: CCo
   merged.m_aReplies = [...left, ...added];
   return merged;
 }
+
+/** Who has said what, and when: some programs keep no seconds. */
+export const sayingOf = ({ m_sUserName, m_sTime, m_sText }: CCommentData): string =>
+  [m_sUserName, Math.floor(Number(m_sTime) / 60_000), m_sText].join('\n');
+
+/** A comment with the answers that it has in another document, too, and settled if it is there. Null where it says all that. */
+export function withOtherAnswers(data: CCommentData, other: CCommentData): CCommentData | null {
+  const known = new Set(data.m_aReplies.map(sayingOf));
+  const added = other.m_aReplies.filter((reply) => !known.has(sayingOf(reply)));
+  if (!added.length && (data.m_bSolved || !other.m_bSolved)) return null;
+  const merged = data.Copy();
+  merged.m_bSolved ||= other.m_bSolved;
+  merged.m_aReplies.push(...added.map((reply) => reply.Copy()));
+  merged.m_aReplies.sort((one, next) => Number(one.m_sTime) - Number(next.m_sTime));
+  return merged;
+}

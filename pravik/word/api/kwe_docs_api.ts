@@ -9,6 +9,7 @@ import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { type HeldPlace, nowhere } from '../../common/api/WaitingChanges.ts';
 import { writeInTurns } from '../../common/api/writeInTurns.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
@@ -721,6 +722,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     void this.printPages(pages, signal).finally(() => {
       if (areMarksShown) this.put_ShowParaMarks(true);
       showReadingView();
+      const { logicDocument: document } = this;
+      // Whoever only reads can't mend it.
+      if (document?.IsDocumentEditor() && !this.isRestrictionView() && document.hasOldContents())
+        this.sendEvent('kwe_onError', c_oKweError.ID.ContentsOld, c_oKweError.Level.NoCritical);
     });
   }
 

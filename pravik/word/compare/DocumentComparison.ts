@@ -199,10 +199,12 @@ export class DocumentComparison {
   }
 
   private markRowAdded(row: CTableRow, marking: Marking): void {
-    if (!marking.isCombining || row.GetReviewType() === reviewtype_Common)
-      row.SetReviewTypeWithInfo(reviewtype_Add, marking.author.Copy());
+    const isMarked = marking.isCombining && row.GetReviewType() !== reviewtype_Common;
+    if (!isMarked) row.SetReviewTypeWithInfo(reviewtype_Add, marking.author.Copy());
+    // Who has added a row has written what it says, also where a file marks the row alone.
+    const inRow = isMarked ? { ...marking, author: row.GetReviewInfo() } : marking;
     for (const cell of row.Content)
-      for (const block of cell.Content.Content) this.markBlockAdded(block as BlockElement, marking);
+      for (const block of cell.Content.Content) this.markBlockAdded(block as BlockElement, inRow);
   }
 
   private markBlockAdded(block: BlockElement, marking: Marking): void {

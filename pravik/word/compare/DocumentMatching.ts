@@ -1,3 +1,4 @@
+import { leastOfAdded } from './compareTexts.ts';
 import { Diff } from './Diff.ts';
 import type { DocumentNode } from './documentTree.ts';
 import type { Matching } from './treeNodes.ts';
@@ -21,8 +22,8 @@ const alike = 0.4;
 const mostLooks = 300_000;
 
 /** Whether two texts share enough of their words. */
-function isAlike({ words: first }: DocumentNode, { words: second }: DocumentNode): boolean {
-  const needed = (alike * (first.total + second.total)) / 2;
+function isAlike({ words: first }: DocumentNode, { words: second }: DocumentNode, least = alike): boolean {
+  const needed = (least * (first.total + second.total)) / 2;
   const [small, large] = first.total <= second.total ? [first, second] : [second, first];
   if (small.total < needed) return false;
   let common = 0;
@@ -30,9 +31,19 @@ function isAlike({ words: first }: DocumentNode, { words: second }: DocumentNode
   return common >= needed;
 }
 
+/**
+ * What two people have added each is no version of the other, however much alike, unless it is the same. Where only one text
+ * tells who has added it, the other may be what came of that.
+ */
+function areOfTwo(first: DocumentNode, second: DocumentNode): boolean {
+  const writers = [first.writer, second.writer];
+  if (writers[0] === writers[1] || first.text === second.text) return false;
+  return !writers.includes(null) || !isAlike(first, second, leastOfAdded);
+}
+
 const canPair = (first: DocumentNode, second: DocumentNode): boolean => {
   if (first.kind !== second.kind) return false;
-  if (first.kind === 'row') return first.children.length === second.children.length;
+  if (first.kind === 'row') return first.children.length === second.children.length && !areOfTwo(first, second);
   // A cell stands for its column.
   if (first.kind === 'cell') return first.childidx === second.childidx;
   if (first.edge !== second.edge) return false;
@@ -61,7 +72,7 @@ export class DocumentMatching extends Diff<DocumentNode, PartnerStore> {
   }
   protected equalStructure(first: DocumentNode, second: DocumentNode): boolean {
     if (first.depth !== second.depth || !canPair(first, second) || ++this.looks > mostLooks) return false;
-    return isAlike(first, second);
+    return isAlike(first, second) && !areOfTwo(first, second);
   }
   protected collectBones(node: DocumentNode): DocumentNode[] {
     const bones: DocumentNode[] = [];

@@ -6,6 +6,12 @@ type Cuts = Map<string, Set<number>>;
 
 export const reviewOfText = ({ pieces }: TextSymbol): number | undefined => pieces[0]?.run.GetReviewType();
 
+/** Who has added it while changes were tracked. */
+export const writerOf = ({ pieces }: TextSymbol): string | null => {
+  const run = pieces[0]?.run;
+  return run?.GetReviewType() === reviewtype_Add ? run.GetReviewInfo()!.UserName : null;
+};
+
 export const isWithout =
   (review: number | undefined) =>
   (symbol: TextSymbol): boolean =>

@@ -1,7 +1,7 @@
 import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { LCS } from '../../common/text/LCS.ts';
-import { reviewOfText } from './changedWords.ts';
+import { reviewOfText, writerOf } from './changedWords.ts';
 import { type Box, isFiller, type TextSymbol } from './textSymbols.ts';
 
 /** What becomes of a paragraph's symbols, in order. */
@@ -12,6 +12,9 @@ export type TextStep =
 
 /** Texts that share less than this part of their symbols are replaced as a whole: nobody could read the mix. */
 const leastCommon = 0.15;
+
+/** The part of what somebody has added that another text must have to be a version of it. */
+export const leastOfAdded = 0.75;
 
 export const keyOf = ({ key, boxes }: TextSymbol): string =>
   boxes.length ? [...boxes.map((box) => box.key), key].join('\u0000') : key;
@@ -32,12 +35,15 @@ export function withoutFollowing(
   return shared.size ? [own.map(withoutValue), others.map(withoutValue)] : [own, others];
 }
 
+/** What a symbol is taken for. */
+type NameOf = (symbol: TextSymbol) => string;
+
 /** Numbers stand for symbols, so that comparing two costs nothing. */
-function numbersOf(lists: readonly (readonly TextSymbol[])[]): number[][] {
+function numbersOf(lists: readonly (readonly TextSymbol[])[], nameOf: NameOf): number[][] {
   const known = new Map<string, number>();
   return lists.map((list) =>
     list.map((symbol) => {
-      const key = keyOf(symbol);
+      const key = nameOf(symbol);
       const number = known.get(key) ?? known.size;
       known.set(key, number);
       return number;
@@ -81,7 +87,7 @@ function matchOlder(pairs: [number, number][], own: readonly TextSymbol[], other
  */
 function placesByOrigin(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] | null {
   const [first, second] = [own, others].map((list) => [...list.keys()].filter((at) => !isAdded(list[at]!)));
-  if (!first!.length || first!.length !== second!.length) return null;
+  if (first!.length !== second!.length) return null;
   if (first!.some((x, index) => keyOf(own[x]!) !== keyOf(others[second![index]!]!))) return null;
   let [startX, startY] = [0, 0];
   return [...first!, own.length].flatMap((x, index): [number, number][] => {
@@ -89,21 +95,58 @@ function placesByOrigin(own: readonly TextSymbol[], others: readonly TextSymbol[
     const [fromX, fromY] = [startX, startY];
     [startX, startY] = [x + 1, y + 1];
     const isNewInBoth = x > fromX && y > fromY;
-    const added = isNewInBoth ? commonPlaces(own.slice(fromX, x), others.slice(fromY, y)) : [];
+    const added = isNewInBoth ? addedPlaces(own.slice(fromX, x), others.slice(fromY, y)) : [];
     const places = added.map(([atX, atY]): [number, number] => [fromX + atX, fromY + atY]);
     return x < own.length ? [...places, [x, y]] : places;
   });
 }
 
+/**
+ * Of what somebody has added, the other text may have a few words alone: those are no part of it, but of what another person
+ * has written there.
+ */
+function bitsOf(
+  pairs: readonly [number, number][],
+  side: 0 | 1,
+  symbols: readonly TextSymbol[],
+  others: readonly TextSymbol[],
+): [number, number][] {
+  const pairOf = new Map(pairs.map((pair) => [pair[side], pair]));
+  const bits: [number, number][] = [];
+  for (let start = 0, end = 0; start < symbols.length; start = end) {
+    const writer = writerOf(symbols[start]!);
+    while (end < symbols.length && writerOf(symbols[end]!) === writer) end++;
+    if (writer === null) continue;
+    const places = Array.from({ length: end - start }, (_, index) => start + index);
+    const isShared = (at: number): boolean => {
+      const pair = pairOf.get(at);
+      return pair !== undefined && writerOf(others[pair[1 - side]!]!) !== writer;
+    };
+    const words = places.filter((at) => !isFiller(symbols[at]!));
+    if (words.filter(isShared).length < leastOfAdded * words.length)
+      bits.push(...places.filter(isShared).map((at) => pairOf.get(at)!));
+  }
+  return bits;
+}
+
+/** What two people have written in one place is a text of each, also where some words are the same, unless all are. */
+function addedPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
+  const isSame = own.length === others.length && own.every((symbol, at) => keyOf(symbol) === keyOf(others[at]!));
+  return alikePlaces(own, others, isSame ? keyOf : (symbol) => `${writerOf(symbol)}\u0000${keyOf(symbol)}`);
+}
+
+const commonPlaces = (own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] =>
+  placesByOrigin(own, others) ?? alikePlaces(own, others, keyOf);
+
 /** Pairs of places, without the blanks and signs that are alone between changes on both sides. */
-function commonPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
-  const sameOrigin = placesByOrigin(own, others);
-  if (sameOrigin) return sameOrigin;
-  const [first, second] = numbersOf([own, others]) as [number[], number[]];
+function alikePlaces(own: readonly TextSymbol[], others: readonly TextSymbol[], nameOf: NameOf): [number, number][] {
+  const [first, second] = numbersOf([own, others], nameOf) as [number[], number[]];
   if (!hasMuchInCommon(first, second)) return [];
-  const pairs: [number, number][] = [];
-  new LCS(first, second).forEachCommonSymbol((x, y) => pairs.push([x, y]));
-  matchOlder(pairs, own, others);
+  const found: [number, number][] = [];
+  new LCS(first, second).forEachCommonSymbol((x, y) => found.push([x, y]));
+  matchOlder(found, own, others);
+  const bits = new Set([bitsOf(found, 0, own, others), bitsOf(found, 1, others, own)].flat());
+  const pairs = found.filter((pair) => !bits.has(pair));
   const runs: [number, number][][] = [];
   let before: [number, number] = [-1, -1];
   for (const pair of pairs) {

@@ -1,4 +1,5 @@
 import { para_FieldChar } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -6,6 +7,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
+import { writerOf } from './changedWords.ts';
 import { type MarkPlace, type NamePicture, type ReadText, SymbolReader, type TextSymbol } from './textSymbols.ts';
 import type { TreeNode } from './treeNodes.ts';
 import { withWholeNumbers } from './wholeNumbers.ts';
@@ -104,6 +106,16 @@ export class DocumentNode implements TreeNode<DocumentNode> {
       this.readText = inner.join(this.kind === 'paragraph' ? '' : '\n');
     }
     return this.readText;
+  }
+
+  /** Who has added all of it while changes were tracked. */
+  get writer(): string | null {
+    if (this.kind === 'row') {
+      const row = this.as('row');
+      return row.GetReviewType() === reviewtype_Add ? row.GetReviewInfo().UserName : null;
+    }
+    const writers = this.kind === 'paragraph' ? this.symbols.map(writerOf) : this.children.map(({ writer }) => writer);
+    return writers.every((writer) => writer === writers[0]) ? (writers[0] ?? null) : null;
   }
 
   /** The first and the last paragraph of a field hold it: they are versions of those of another one, or of none. */

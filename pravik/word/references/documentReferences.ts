@@ -1,4 +1,4 @@
-import { fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_PAGEREF, fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddBookmark,
   historydescription_Document_AddTableOfContents,
@@ -53,6 +53,21 @@ export const documentReferences = methodsOf<CDocument>()({
       paragraph.GetAllFields(false).filter((field) => isTable(field, isContents)),
     );
     return [...new Set(found)];
+  },
+
+  /** Whether a table of contents names pages where its headings don't stand. */
+  hasOldContents(): boolean {
+    let isOld = false;
+    this.withFieldSources(() => {
+      isOld = this.getAllFields().some(
+        (field) =>
+          field.CheckType(fieldtype_PAGEREF) &&
+          field.InstructionLine.includes('_Toc') &&
+          field.isInText() &&
+          field.GetFieldValueText() !== field.CalculateValue(),
+      );
+    });
+    return isOld;
   },
 
   /** The table with the cursor, or the first one of the document: the field, or a control without one that stands for it. */

@@ -1,6 +1,7 @@
 import { para_Kept } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
+import { isSamePerson, type ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -165,6 +166,14 @@ function stretchesLeft(paragraph: Paragraph, from: CParagraphContentPos, to: CPa
     }
   }
   return stretches.filter(({ length }) => length);
+}
+
+/** Who has added all of a text while changes were tracked, and when. */
+function addedBy(runs: readonly ParaRun[]): ReviewInfo | undefined {
+  const [info] = runs.map((run) => run.GetReviewInfo());
+  const isOfSame = (run: ParaRun): boolean =>
+    run.GetReviewType() === reviewtype_Add && isSamePerson(run.GetReviewInfo()!, info!);
+  return runs.every(isOfSame) ? info : undefined;
 }
 
 const edgesOf = (paragraph: Paragraph, parts: readonly RunPart[]): [CParagraphContentPos, CParagraphContentPos] => [
@@ -504,24 +513,34 @@ export class CDocumentSearch {
     this.InsertPattern.Set(text);
     const elements = this.InsertPattern.toElements();
     const stretches = stretchesLeft(paragraph, place.StartPos, place.EndPos);
-    const { HighLight, HighlightColor } = stretches[0]?.[0]?.run.Pr ?? {};
-    const heights = heightsOf(stretches.flat(), elements);
+    const parts = stretches.flat();
+    const before = parts.map(({ run }) => run);
+    const { HighLight, HighlightColor, Vanish } = before[0]?.Pr ?? {};
+    const isHidden = before.length > 0 && before.every((run) => run.isHidden());
+    const added = addedBy(before);
+    const heights = heightsOf(parts, elements);
     // The new text comes where the first of them was.
     for (const [index, stretch] of [...stretches.entries()].reverse()) {
       paragraph.selectRange(...edgesOf(paragraph, stretch));
       paragraph.Remove(1, false, false, index === 0 && elements.length > 0);
     }
     paragraph.RemoveSelection();
+    const written = new Set<ParaRun>();
     for (const [index, element] of elements.entries()) {
       if (heights) paragraph.writeAtHeight(heights[index]);
       paragraph.Add(element);
       if (element.IsText()) paragraph.runAsWritten(element.GetCodePoint());
+      const run = paragraph.getCurrentRun();
+      if (run) written.add(run);
     }
-    if (!elements.length) return;
-    // What is typed at the end of marked text is not marked.
-    const run = paragraph.getCurrentRun();
-    run?.Set_HighLight(HighLight);
-    run?.SetHighlightColor(HighlightColor);
+    // What people type beside marked or hidden text is neither, and is no part of what others have added. What comes in the
+    // place of a text is what that was.
+    for (const run of written) {
+      run.Set_HighLight(HighLight);
+      run.SetHighlightColor(HighlightColor);
+      if (isHidden) run.SetVanish(Vanish);
+      if (added && !run.isTracked()) run.SetReviewTypeWithInfo(reviewtype_Add, added.Copy());
+    }
   }
 
   /** The new text with the signs and, unless the case matters, the capitals of a result. */

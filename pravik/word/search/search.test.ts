@@ -385,6 +385,26 @@ it.each([
   }
 });
 
+it.each(['old', 'old;text', 'an;old', 'an;old;text'])(
+  '"%s" stays hidden, or what somebody has added, where it is replaced',
+  (text) => {
+    const added = `<w:ins w:id="1" w:author="Eve">${run(text)}</w:ins>`;
+    const document = openDocument(
+      [added, run(text, '<w:vanish/>')].map((one) => `<w:p>${run('x;')}${one}${run(';y')}</w:p>`).join(''),
+    );
+    setHistory(new CHistory(document));
+    document.Search(settings('old'));
+    document.ReplaceSearchElement('new', true);
+    const textIn = (at: number, isSought: (one: ParaRun) => boolean): string =>
+      (document.Content[at] as Paragraph).Content.filter((item) => item.IsRun() && isSought(item as ParaRun))
+        .map((item) => (item as ParaRun).GetText())
+        .join('');
+    const replaced = text.replace('old', 'new');
+    expect(textIn(0, (one) => one.GetReviewInfo()?.UserName === 'Eve')).toBe(replaced);
+    expect(textIn(1, ({ Pr }) => Pr.Vanish === true)).toBe(replaced);
+  },
+);
+
 it('replaces all places while changes are tracked, which parts the runs around them', () => {
   const document = open('cat, Cat and cat');
   document.TrackRevisions = true;

@@ -136,6 +136,8 @@ export const c_oKweError = {
     FormUnchecked: 78,
     /** Among amounts, what was typed is a text, a day or a time, such as 4.80 where people write 4,80. */
     AmountGone: 79,
+    /** A table of contents names other pages than those that are printed. */
+    ContentsOld: 80,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

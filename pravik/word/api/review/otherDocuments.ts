@@ -30,8 +30,8 @@ import {
   withHeaders,
 } from '../../../exchange/clipboard/payloadTexts.ts';
 import type { Bookmark } from '../../annotations/CBookmarksManager.ts';
-import type { CComment } from '../../annotations/CComment.ts';
 import type { CParagraphBookmark } from '../../annotations/CParagraphBookmark.ts';
+import { sayingOf, withOtherAnswers } from '../../annotations/mergeCommentData.ts';
 import type { ParaComment } from '../../annotations/ParaComment.ts';
 import { isMarkedAdded, isMarkedRemoved } from '../../annotations/textPlaces.ts';
 import { isWaiting, letWait } from '../../annotations/waitingBookmarks.ts';
@@ -189,18 +189,21 @@ function adoptNotes(document: CDocument, known: readonly CFootEndnote[]): void {
   copyNotesOf(noteReferencesOf(document.Content).filter(isForeign), document);
 }
 
-const signatureOf = ({ Data }: CComment): string => [Data.m_sUserName, Data.m_sTime, Data.GetText()].join('\n');
-
-/** Comments that came along become this document's, but for those that both have; half a comment is none. */
+/** Comments that came along become this document's; of those that both have, the answers do. Half a comment is none. */
 function adoptComments(api: kwe_docs_api, document: CDocument, { comments }: DocumentPayload): void {
-  const known = new Set(Object.values(document.Comments.GetAllComments()).map(signatureOf));
+  const known = new Map(
+    Object.values(document.Comments.GetAllComments()).map((comment) => [sayingOf(comment.Data), comment]),
+  );
   const marks = paragraphsOf(document.Content).flatMap(({ Content }) =>
     [...allItems(Content)].filter((item): item is ParaComment => item.Type === para_Comment),
   );
   for (const [id, comment] of Object.entries(comments.GetAllComments())) {
     const own = marks.filter((mark) => mark.GetCommentId() === id);
     const isWhole = own.some((mark) => mark.IsCommentStart()) && own.some((mark) => !mark.IsCommentStart());
-    if (isWhole && !known.has(signatureOf(comment))) {
+    const same = known.get(sayingOf(comment.Data));
+    const answered = same && withOtherAnswers(same.Data, comment.Data);
+    if (answered) document.EditComment(same.Id, answered);
+    if (isWhole && !same) {
       const copy = comment.Copy();
       document.Comments.Add(copy);
       for (const mark of own) mark.SetCommentId(copy.Id);

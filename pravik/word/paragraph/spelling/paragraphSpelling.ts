@@ -48,8 +48,8 @@ export const paragraphSpelling = methodsOf<Paragraph>()({
     const text = given.slice(isPrefixKept ? 1 : 0, isEndingKept ? -1 : undefined);
     const startRun = element.GetStartRun();
     startRun.State.ContentPos = element.GetStartInRunPos();
-    // It looks as the old one did; a tracked one has a run of its own.
-    const run = startRun.private_CheckTrackRevisionsBeforeAdd(null) ?? startRun;
+    // It is what the old one was, also a part of what somebody has added; a tracked one has a run of its own.
+    const run = (startRun.isTracked() && startRun.private_CheckTrackRevisionsBeforeAdd(null)) || startRun;
     run.AddText(text, run.State.ContentPos);
     const start = element.GetStartPos();
     const end = element.GetEndPos();

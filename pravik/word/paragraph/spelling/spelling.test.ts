@@ -3,6 +3,7 @@ import { runsOf } from '../../../../tests/editing.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { anchored, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
+import { reviewtype_Add } from '../../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../../common/base/globals.ts';
 import { keepItem } from '../../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
@@ -102,6 +103,15 @@ test('with changes tracked, the new word is one', () => {
   (paragraph.LogicDocument as CDocument).SetLocalTrackRevisions(true);
   paragraph.ReplaceMisspelledWord('word', paragraph.GetSpellChecker().Elements[0]!);
   expect(runsOf(paragraph)).toBe('some |+word|-wxrd| here');
+});
+
+test('what somebody has added stays that with a corrected word', () => {
+  const paragraph = checked('some wxrd here', [], ({ Content: [run] }) =>
+    (run as ParaRun).SetReviewType(reviewtype_Add),
+  );
+  answer(paragraph);
+  paragraph.ReplaceMisspelledWord('word', paragraph.GetSpellChecker().Elements[0]!);
+  expect(runsOf(paragraph)).toBe('+some word here');
 });
 
 test('words on the list of the user are right, and old answers are dropped', () => {
