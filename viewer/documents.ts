@@ -592,7 +592,7 @@ async function openInOtherVersion(version: string, { name, data, request = {} }:
   try {
     // That version may know no other form of it.
     const asSent = { ...request, data: await readFile(data) };
-    return await openInVersion(version, asSent, { signal, onFound, onShown: hideNotice });
+    return await openInVersion(version, asSent, { signal, onFound, onShown: hideNotice, onClosed: closeDocument });
   } finally {
     if (open.doc) hideNotice();
   }

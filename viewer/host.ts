@@ -47,6 +47,9 @@ export function handQuestionsTo(take: typeof other): void {
 const ownMethods = ['open', 'close'];
 const isForOther = ({ method }: HostRequest): boolean => other !== null && !ownMethods.includes(String(method));
 
+/** Gives the host what it has asked for. */
+export const answer = (id: unknown, result: unknown, transfer: ArrayBuffer[] = []): void =>
+  post({ id, ok: true, result }, transfer);
 /** Tells the host that a question has no answer any more. */
 export const refuse = (id: unknown, error: string): void => post({ id, ok: false, error });
 
@@ -86,7 +89,7 @@ export function listen(methods: Methods): void {
     }
     try {
       const { result, transfer } = await run(methods, data);
-      post({ id, ok: true, result }, transfer);
+      answer(id, result, transfer);
     } catch (error) {
       // The viewer that has the document by now does what this one could not finish.
       if (isForOther(data) && errorText(error) === 'superseded') other!(data);

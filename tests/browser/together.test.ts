@@ -108,7 +108,7 @@ describe('two people', () => {
 test('what shares a document is loaded until it comes, and people can only read before that', async () => {
   const room = await begin();
   const anna = await join(room, 'Anna');
-  const { page } = await browser.reopen('relay/page', { viewport: { width: 1100, height: 700 } });
+  const { page, errors } = await browser.reopen('relay/page', { viewport: { width: 1100, height: 700 } });
   const parts = /assets\/(?:shareDocument|TextPlaces|People|Chat)-/;
   await page.route(parts, (route) => route.abort());
   const editor = await enterSession(page, room, 'Ben');
@@ -122,6 +122,7 @@ test('what shares a document is loaded until it comes, and people can only read 
   await page.mouse.click(500, 300);
   await page.keyboard.type('Hello ');
   for (const frame of [editor, anna.editor]) await expect.poll(() => textOf(frame)).toMatch(/^(?!.*Lost).*Hello/);
+  expect(errors.filter((error) => !error.includes('Failed to load'))).toEqual([]);
 });
 
 test('who replaces a text does so while another goes on writing', async () => {
@@ -308,7 +309,10 @@ test('who comes to a session after an update works in the version of the pages w
   expect([...anna.errors, ...errors]).toEqual([]);
 });
 
-test('a host that closes the document while an earlier version still loads has all its answers', async () => {
+test.each([
+  ['close', { phase: 'none' }],
+  ['requestClose', { closed: true }],
+])('a host that asks for "%s" while an earlier version still loads has all its answers', async (closing, closed) => {
   const room = await begin();
   const anna = await join(room, 'Anna');
   await anna.page.mouse.click(500, 300);
@@ -323,15 +327,15 @@ test('a host that closes the document while an earlier version still loads has a
   const other = page.frameLocator('iframe').locator('#other-version');
   await other.waitFor({ state: 'attached' });
   // The host may still wait for an answer to what it has delivered meanwhile.
-  const answers = await page.evaluate(() => {
+  const answers = await page.evaluate((last) => {
     const ask = (method: string): Promise<unknown> =>
       new Promise((resolve) => {
         window.addEventListener('message', ({ data }) => data.id === method && resolve(data.error ?? data.result));
         document.querySelector('iframe')!.contentWindow!.postMessage({ target: 'tembrel', method, id: method }, '*');
       });
-    return Promise.all([ask('describe'), ask('close')]);
-  });
-  expect(answers).toMatchObject(['superseded', { phase: 'none' }]);
+    return Promise.all([ask('describe'), ask(last)]);
+  }, closing);
+  expect(answers).toMatchObject(['superseded', closed]);
   expect(await other.count()).toBe(0);
   await page.unrouteAll({ behavior: 'ignoreErrors' });
 });

@@ -1,5 +1,5 @@
 import { connectionBack } from '#pravik/common/base/connection.ts';
-import { type HostRequest, handQuestionsTo, postToHost, refuse } from '../host.ts';
+import { answer, type HostRequest, handQuestionsTo, postToHost, refuse } from '../host.ts';
 import { TAG } from '../state.ts';
 
 // After an update, people who come to a session work with the version of the pages with which it began: its pages are still
@@ -35,14 +35,23 @@ export async function leaveOtherVersion(): Promise<void> {
   await leaveViewer?.();
 }
 
+/** What this page does for the other version. */
+interface Stage {
+  readonly signal: AbortSignal;
+  /** Ends what this page has of the document. */
+  onFound(): void;
+  onShown(): void;
+  /** The document is closed before it was opened. */
+  onClosed(): void;
+}
+
 /**
- * Opens a document in the viewer of the version. `request` is the host's own; `onFound` ends what this page has of the
- * document. Answers false where that version is gone.
+ * Opens a document in the viewer of the version. `request` is the host's own. Answers false where that version is gone.
  */
 export async function openInVersion(
   version: string,
   request: Record<string, unknown>,
-  { signal, onFound, onShown }: { signal: AbortSignal; onFound(): void; onShown(): void },
+  { signal, onFound, onShown, onClosed }: Stage,
 ): Promise<boolean> {
   const address = await findViewer(version, signal);
   if (signal.aborted) return true;
@@ -65,6 +74,13 @@ export async function openInVersion(
   /** What the host asks before that viewer has the document; null from then on. */
   let early: HostRequest[] | null = [];
   const handOn = (question: HostRequest): void => {
+    // Whoever closes the document does not wait until it is there: it may be asking for its password.
+    if (early && question.method === 'requestClose') {
+      void leaveOtherVersion();
+      onClosed();
+      answer(question.id, { closed: true });
+      return;
+    }
     const request = { ...question, id: `${version}-host-${++asked}` };
     unanswered.set(request.id, question.id);
     if (early) early.push(request);

@@ -54,6 +54,9 @@ import { mmPerPixel } from '../view/SheetMetrics.ts';
 import { losesZeros } from '../view/showLikeAbove.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
+/** Whether a pasted text has not come as it was. */
+type IsLost = (row: number, col: number, text: string) => boolean;
+
 /** What was copied here last, and the texts by which it is known when it comes back. */
 export interface CopiedCells {
   /** Null while it is being made. */
@@ -578,11 +581,16 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return isCut && !this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },
 
-  /** Says so to the person where codes have lost zeros. */
-  tellingLost(paste: CellPaste | null, hasLostZeros: () => boolean): CellPaste | null {
+  /** Says so to the person where codes have lost zeros, and where formulas are texts for the points in their thousands. */
+  tellingLost(sheet: Worksheet, paste: CellPaste | null, isAny: (isLost: IsLost) => boolean): CellPaste | null {
+    const hasPoints: IsLost = (row, col, text) =>
+      text.startsWith('=') &&
+      sheet.getCell3(row, col).ofFirstCell((cell) => cell.readFormula(text)) === c_oKweError.ID.FrmlThousands;
     const put = (): boolean => {
       const isChanged = paste!.put();
-      if (isChanged && hasLostZeros()) this.onRefusal(c_oKweError.ID.ZerosGone);
+      if (isChanged && isAny((row, col, text) => losesZeros(sheet, row, col, text)))
+        this.onRefusal(c_oKweError.ID.ZerosGone);
+      if (isChanged && isAny(hasPoints)) this.onRefusal(c_oKweError.ID.FrmlThousands);
       return isChanged;
     };
     return paste && { ...paste, put };
@@ -618,8 +626,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           if (at !== bbox.r1 || col !== bbox.c1) cell.setValue('');
         });
     }
-    return this.tellingLost(this.pasteFilled(sheet, places, false, fill), () =>
-      rows.some((texts, row) => texts.some((text, col) => losesZeros(sheet, r1 + row, c1 + col, text))),
+    return this.tellingLost(sheet, this.pasteFilled(sheet, places, false, fill), (isLost) =>
+      rows.some((texts, row) => texts.some((text, col) => isLost(r1 + row, c1 + col, text))),
     );
   },
 
@@ -673,8 +681,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const paste = this.pasteFilled(sheet, places, hasLook, fill, () =>
       this.view.objectRender.replaceDrawings([], this.picturesOfHtml(placed, r1, c1, pictures)),
     );
-    return this.tellingLost(paste, () =>
-      placed.some(({ row, col, text }) => losesZeros(sheet, r1 + row, c1 + col, text)),
+    return this.tellingLost(sheet, paste, (isLost) =>
+      placed.some(({ row, col, text }) => isLost(r1 + row, c1 + col, text)),
     );
   },
 

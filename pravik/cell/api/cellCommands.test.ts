@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import '../../common/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
@@ -37,6 +37,8 @@ import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions } from '../workbook/
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { SheetBrush } from './SheetBrush.ts';
 import { type CellsKind, rangeToSort, sortGroups } from './sheetsApi.ts';
+
+const { ZerosGone, FrmlThousands } = c_oKweError.ID;
 
 it('reads numbers and dates as the person writes them', () => {
   kwe_spreadsheet_api.prototype.kwe_setLocale('de');
@@ -326,14 +328,20 @@ it('pastes a text as its column goes on, and days alike on both sides of filtere
   expect(['E2', 'E3', 'E4'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['2/1/2026', '', '2/25/2026']);
 });
 
-it('tells people that a pasted code has lost its last zero', () => {
+it.each([
+  ['code that has lost its last zero', 1033, ZerosGone, ['1998.12.3\n1.5\n1', '1998.12.3\n2001.10\n1'], '2001.1'],
+  ['formula that is a text for the points in it', 1031, FrmlThousands, ['1\n=2*1,125', '1\n=2*1.125'], '=2*1.125'],
+])('tells people of a pasted %s', (_what, region, error, texts, left) => {
+  startCalculation();
+  setCurrentCultureInfo(region);
+  onTestFinished(() => void setCurrentCultureInfo(1033));
   const { ws, history } = makeWorkbook({});
   const refused: number[] = [];
   const api = Object.assign(apiOf(ws, history), { onRefusal: (error: number) => void refused.push(error) });
   const selectedRange = ws.getRange2('A1')!.bbox;
   Object.assign(api.view, { selectedRange, objectRender: { keepSizes() {} }, fitCells() {} });
-  for (const text of ['1998.12.3\n1.5\n1', '1998.12.3\n2001.10\n1']) api.pasteOfText(text)!.put();
-  expect([refused, ws.getRange2('A2')!.getValue()]).toEqual([[c_oKweError.ID.ZerosGone], '2001.1']);
+  for (const text of texts) api.pasteOfText(text)!.put();
+  expect([refused, ws.getRange2('A2')!.getValue()]).toEqual([[error], left]);
 });
 
 it('keeps what is left of a replaced text as a text where it may be a name, but not in a cell of days', async () => {

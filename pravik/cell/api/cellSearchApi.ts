@@ -88,8 +88,12 @@ function replaceText(
   else cell.setValue(text);
 }
 
-const isFailedFormula = ({ sheet, row, col }: FoundCell): boolean =>
-  sheet.getCell3(row, col).ofFirstCell((cell) => cell.isFormula() && cell.getType() === CellValueType.Error) === true;
+/** What can't be read as a formula any more has become a text. */
+const isFailedFormula = ({ sheet, row, col, text }: FoundCell): boolean =>
+  sheet.getCell3(row, col).ofFirstCell((cell) => {
+    if (cell.isFormula()) return cell.getType() === CellValueType.Error;
+    return text.startsWith('=') && cell.getValueForEdit().startsWith('=');
+  });
 
 /** Finding and replacing in all sheets, in one of them, or in the selected cells. */
 export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({

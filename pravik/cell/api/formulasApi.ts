@@ -90,9 +90,11 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const text = typed.trim();
     const kept = toKeptReferences(text, { row: place.cell.r1, col: place.cell.c1 });
     const isWords = partsOf(`=${text}`).every(({ kind }) => kind === 'name' || kind === 'other');
+    const read = formulaEngine.read?.(kept);
+    // With points in its thousands, it is no text: the whole formula is refused then.
     const isFormula =
-      typeof formulaEngine.read?.(kept) === 'string' &&
-      !(isWords && this.kwe_workOut(text, place) === cErrorLocal.name);
+      read === c_oKweError.ID.FrmlThousands ||
+      (typeof read === 'string' && !(isWords && this.kwe_workOut(text, place) === cErrorLocal.name));
     return text === '' || isFormula ? text : `"${text.replaceAll('"', '""')}"`;
   },
   kwe_writeFunction(name: string, args: readonly string[], place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {

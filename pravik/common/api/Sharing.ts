@@ -118,7 +118,13 @@ export class Sharing {
     ]);
     if (!make || signal.aborted) return;
     this.places = places;
-    this.start(make);
+    try {
+      this.start(make);
+    } catch (error) {
+      console.error('The document can’t be shared:', error);
+      onLate();
+      return;
+    }
     this.sendEvent('kwe_onSharingLate', false);
   }
   private start(make: MakeShared): void {

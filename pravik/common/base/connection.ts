@@ -84,7 +84,7 @@ export async function loadUntilThere<Part>(
     }
     return part !== null;
   };
-  if (await run()) return part;
+  if ((await run()) || signal.aborted) return part;
   onLate();
   await persist(run, signal);
   return part;

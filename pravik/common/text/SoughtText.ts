@@ -39,6 +39,9 @@ function formsOf(letter: string): string[] {
 /** Finds what somebody searches for; where capitals don't matter, with or without the dots that they have or lack. */
 export class SoughtPattern extends RegExp {
   private readonly dots: (text: string) => string;
+  /** The text that was searched last, and how it counts: a search for all places asks for one after the other. */
+  private last = '';
+  private counted = '';
 
   constructor(pattern: string | RegExp, flags = '') {
     const source = typeof pattern === 'string' ? pattern : pattern.source;
@@ -48,7 +51,11 @@ export class SoughtPattern extends RegExp {
   }
 
   override exec(text: string): RegExpExecArray | null {
-    const match = super.exec(this.dots(text));
+    if (text !== this.last) {
+      this.last = text;
+      this.counted = this.dots(text);
+    }
+    const match = super.exec(this.counted);
     if (match) match[0] = text.slice(match.index, match.index + match[0].length);
     return match;
   }
@@ -122,7 +129,8 @@ export class SoughtText {
 
   /** A text as it counts where capitals are small letters. */
   caseless(text: string): string {
-    return this.dots(this.plain(text)).toLowerCase();
+    // At the end of a word, a small sigma is another sign.
+    return this.dots(this.plain(text)).toLowerCase().replaceAll('ς', 'σ');
   }
   /** Whether a text has it, in capitals or not. */
   isIn(text: string): boolean {

@@ -100,6 +100,7 @@ test.each([
   ['IŞIK', 'ışık', true],
   ['kıl', 'kil', false],
   ['kil', 'kıl', false],
+  ['ΟΔΟΣ', 'ΟΔΟΣΗΜΑΝΣΗ', true],
 ])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {
   expect(new SoughtText(sought).isIn(text)).toBe(isFound);
 });

@@ -154,13 +154,17 @@ export class CFootnotesController extends NotesController {
     return this.columnAt(page, column)?.Height ?? 0;
   }
 
-  /** Where the text of a column must end above its notes. A section with other columns keeps clear of all of them. */
+  /** Whether the last section of a page has other columns than the notes: all of its columns keep clear of all of these. */
+  areShared(page: number): boolean {
+    return this.LogicDocument.Pages[page]?.Sections.at(-1)?.Columns.length !== this.Pages[page]?.Columns.length;
+  }
+
+  /** Where the text of a column must end above its notes. */
   GetTextLimit(page: number, column: number): number {
     const columns = this.Pages[page]?.Columns;
     let limit = Infinity;
     if (!columns) return limit;
-    const isSame = this.LogicDocument.Pages[page]?.Sections.at(-1)?.Columns.length === columns.length;
-    for (const { YLimit, Height } of isSame ? columns.slice(column, column + 1) : columns)
+    for (const { YLimit, Height } of this.areShared(page) ? columns : columns.slice(column, column + 1))
       if (Height > 0) limit = Math.min(limit, YLimit - Height);
     return limit;
   }
@@ -175,8 +179,8 @@ export class CFootnotesController extends NotesController {
     const record = this.Pages[page];
     if (!record) return;
     this.followSection(page, section);
-    if (column >= record.Columns.length) return;
     this.unplace(page);
+    if (column >= record.Columns.length) return;
     record.starts.length = Math.min(record.starts.length, section + 1);
     record.starts[section] ??= [];
     const starts = record.starts[section];

@@ -318,6 +318,35 @@ test('columns that share their notes all end above them', () => {
   expect(document.GetFootnotesList().map((note) => note.GetNumber())).toEqual(ids);
 });
 
+test('a column without notes is filled to the foot of the page, whatever stands below the one before', () => {
+  const spaced = written('x', '<w:spacing w:before="0" w:after="200" w:line="200" w:lineRule="exact"/>');
+  const footnotes = `<w:footnote w:id="1">${written('note').repeat(4)}</w:footnote>`;
+  const document = openDocument(noted(1) + spaced.repeat(20), '', columns(2), { footnotes });
+  const [first, second] = document.Pages[0]!.Sections[0]!.Columns;
+  expect(second!.Bounds.Bottom - first!.Bounds.Bottom).toBeGreaterThan(10);
+});
+
+test('notes stand at the foot of a page whose last column is laid out once more', () => {
+  const words = 'the quick brown fox jumps over the lazy dog and runs away from here '.repeat(12);
+  const large = (count: number): string => columns(count).replace('"6000" w:h="4000"', '"9872" w:h="8087"');
+  const notes: string[] = [];
+  const text = (length: number, note = 0, place = length): string => {
+    const whole = written(words.slice(0, length), '<w:spacing w:after="0"/>');
+    if (note === 0) return whole;
+    notes.push(
+      `<w:footnote w:id="${notes.length + 1}"><w:p><w:r><w:t>${words.slice(0, note)}</w:t></w:r></w:p></w:footnote>`,
+    );
+    const reference = `</w:t><w:footnoteReference w:id="${notes.length}"/><w:t>`;
+    const at = whole.indexOf('<w:t>') + '<w:t>'.length + place;
+    return whole.slice(0, at) + reference + whole.slice(at);
+  };
+  const above = text(30, 20, 0) + written('', large(1));
+  const below = text(396) + text(281, 20) + text(468, 155, 0) + text(658, 20) + text(444, 20, 361);
+  const document = openDocument(above + below, '', large(2), { footnotes: notes.join('') });
+  const tops = document.Footnotes.Pages.flatMap(({ Columns }) => Columns.map(({ Y }) => Y));
+  expect(Math.min(...tops)).toBeGreaterThan(50);
+});
+
 test('a note that goes on in the next column counts once where that is laid out again', () => {
   const text = 'the quick brown fox '.repeat(3);
   const below = noted(2, text) + written(text).repeat(2) + noted(3, text) + written(text).repeat(3) + noted(4, text);

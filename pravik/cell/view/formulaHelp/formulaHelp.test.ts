@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
@@ -553,6 +553,14 @@ it.each([
   const { ws } = makeWorkbook({ A1: '1%' });
   ws.getRange2('A2')!.setNumFormat('0.0%;[Red]-0.0%');
   expect([4, 0, 1].map((row) => meantEntry(ws, typed, row, 0))).toEqual([entry, inPercent, inPercent]);
+});
+
+it('refuses what is meant as a formula and has points in its thousands, and takes it for no text', () => {
+  startCalculation();
+  const { ws } = makeWorkbook({});
+  setCurrentCultureInfo(1031);
+  onTestFinished(() => void setCurrentCultureInfo(1033));
+  expect(meantEntry(ws, '+1.250+300', 0, 0)).toBe('=+1.250+300');
 });
 
 it.each([

@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { withMinutes } from '../../../common/numbers/typedDates.ts';
@@ -50,7 +51,11 @@ function meantFormula(typed: string): string | null {
 export function meantEntry(sheet: Worksheet, typed: string, row: number, col: number): string {
   const formula = meantFormula(typed);
   const isRead = (text: string): boolean =>
-    sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(text) === 'string');
+    sheet.getRange3(row, col, row, col).ofFirstCell((cell) => {
+      const read = cell.readFormula(text);
+      // It is no text for that: people hear how to write it.
+      return typeof read === 'string' || read === c_oKweError.ID.FrmlThousands;
+    });
   const entry = formula !== null && isRead(formula) ? formula : typed;
   if (entry.startsWith('=')) return toKeptReferences(entry, { row, col });
   if (isMeantAsRaceTime(sheet, typed, row, col)) return withMinutes(typed);

@@ -189,10 +189,9 @@ export const pageFilling = methodsOf<CDocument>()({
    */
   makesRoomForNotes(section: DocumentPageSection): boolean {
     const { PageIndex: page, ColumnIndex } = this.FullRecalc;
-    const before = section.Columns.slice(0, ColumnIndex);
-    const limits = before.map((_, column) => this.Footnotes.GetTextLimit(page, column));
-    const limit = Math.min(...limits);
-    const isClear = before.every(({ Bounds }, column) => Bounds.Bottom <= limits[column]!);
+    if (!this.Footnotes.areShared(page)) return false;
+    const limit = this.Footnotes.GetTextLimit(page, 0);
+    const isClear = section.Columns.slice(0, ColumnIndex).every(({ Bounds }) => Bounds.Bottom <= limit);
     // The spacing behind the last line may hang over the edge.
     if (isClear || limit >= section.YLimit) return false;
     section.YLimit = limit;

@@ -524,6 +524,8 @@ export class Main extends Controller {
     viewport?.setMode({ isEdit: mode !== 'view' });
     viewport?.header.changeDocMode(mode);
     this.api?.kwe_setDocumentMode(mode);
+    // Whatever somebody chooses, nobody may change the document just now.
+    if (this.disabledBy.size > 0) this.limitEngine();
     NotificationCenter.trigger('doc:mode-changed', mode);
     this.onEditComplete();
   }

@@ -71,16 +71,22 @@ const themeFiles = new Set<string>();
 /** The names of all colour variables, from the style sheet that declares them. */
 let colorNames: string[] | undefined;
 
+/** Neither another site's sheet can be read nor one that got lost on its way: they hold no colours of the interface. */
+function rulesOf(sheet: CSSStyleSheet): Iterable<CSSRule> {
+  try {
+    return sheet.cssRules;
+  } catch {
+    return [];
+  }
+}
+
 function readColorNames(): string[] {
   const names = new Set<string>();
-  for (const sheet of document.styleSheets) {
-    // Another site's sheet can't be read, and holds no colours of the interface.
-    if (sheet.href && new URL(sheet.href).origin !== location.origin) continue;
-    for (const rule of sheet.cssRules) {
+  for (const sheet of document.styleSheets)
+    for (const rule of rulesOf(sheet)) {
       if (!(rule instanceof CSSStyleRule) || !rule.selectorText.includes('.theme-type-light')) continue;
       for (const name of rule.style) if (name.startsWith('--')) names.add(name);
     }
-  }
   return [...names];
 }
 
