@@ -202,6 +202,8 @@ export async function buildPdf(
         return await convertStream({ ...first, more }, source, signal, texts);
       } catch (error) {
         if (!(error instanceof PagesChanged)) throw error;
+        // New pages may have other pictures.
+        texts = textsOfPictures(source);
       }
     }
     throw noStream();

@@ -45,7 +45,7 @@ interface Editor {
           getValue(): string;
           getValueForEdit(): string;
           getNumFormatStr(): string;
-          getValue2(): { text: string; format: { va: number | null } | null }[];
+          getValue2(): { text: string; format: { va: number | null; b: boolean | null; fs: number } | null }[];
         };
         getRowHidden(row: number): boolean;
         getRowHeight(row: number): number | null;
@@ -406,6 +406,30 @@ test('who chooses a look while typing goes on, and the next letters have it', as
   expect(await type('H', '2', '')).toBe('H{2}');
   // What would be a day without it stays what it says.
   expect(await type('10', '-3')).toBe('10{-3}');
+  // Several looks, also from a field, are for what is typed next alone, though the file was saved meanwhile.
+  await page.keyboard.type('5.0');
+  await button(frame, 'bold').click();
+  await saveByKey(page);
+  const size = frame.getByLabel('Font size', { exact: true });
+  const choose = async (points: string, ...keys: string[]): Promise<void> => {
+    await size.click();
+    for (const key of [...points, 'Enter', ...keys]) await page.keyboard.press(key);
+  };
+  await choose('20', 'Space', 'k', 'g', 'Enter');
+  await page.keyboard.type('Title');
+  await choose('30', 'Enter');
+  const state = await frame.evaluate(() => {
+    const { sheet } = (window as unknown as Editor).editor.view;
+    const pieces = sheet.getRange2('A1').getValue2();
+    return [pieces.map(({ text, format }) => [text, format?.b === true, format?.fs]), sheet.getRowHeight(1)! > 30];
+  });
+  expect(state).toEqual([
+    [
+      ['5.0', false, 11],
+      [' kg', true, 20],
+    ],
+    true,
+  ]);
   expect(errors).toEqual([]);
 });
 

@@ -665,11 +665,13 @@ it('splits the texts of the rows that a filter shows, and leaves the others with
 });
 
 it.each([
-  ['B1', '=SUM(B2:B3)', '12'],
-  ['C1', '5', '5'],
+  ['B1', '=SUM(B2:B3)', '5,007.00'],
+  ['C1', '5000', '5000'],
 ])('makes numbers of the texts of a column from %s on, where the total below them goes on', (place, formula, value) => {
   startCalculation();
-  const { ws, history } = makeWorkbook({ B1: 'Net', B2: '5', B3: "'7", B4: '=SUM(B2:B3)' });
+  const { ws, history } = makeWorkbook({ B1: 'Net', B2: '5000', B3: "'7", B4: '=SUM(B2:B3)' });
+  // The comma of a thousand parts no texts.
+  ws.getRange2('B4')!.setNumFormat('#,##0.00');
   const api = apiOf(ws, history);
   Object.assign(api, { kwe_finishTyping() {} });
   Object.assign(api.view, { selectedRange: new Range(1, 0, 1, gc_nMaxRow0), fitCells() {}, select() {} });

@@ -118,8 +118,6 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Changes the font of the letters that are selected in the active cell, or that of all selected cells. */
   formatFonts(change: (font: Font) => void, changeCells: (range: WorksheetRange) => void, isFitting = false): void {
     const { editor } = this.view;
-    editor.leaveLetters();
-    const { letters: chosen } = editor;
     const format = (range: WorksheetRange, letters: { start: number; end: number } | null): void => {
       const pieces = letters && range.ofFirstCell((cell) => cell.textPieces());
       if (!pieces) {
@@ -129,7 +127,15 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       const { start, end } = letters;
       range._foreach((cell) => cell.setTextPieces(formatPieces(pieces, start, end, cell.getCellFont(), change)));
     };
-    if (!editor.typeOn(change, format)) this.formatSelected((range) => format(range, chosen), isFitting);
+    const dress: typeof format = (range, letters) => {
+      format(range, letters);
+      if (isFitting) this.view.fitCells(range.bbox);
+    };
+    if (editor.typeOn(change, dress)) return;
+    editor.leaveLetters();
+    const { letters } = editor;
+    this.formatSelected((range) => format(range, letters), isFitting);
+    editor.goOnTyping();
   },
 
   /** Whether the selected cells can get other contents. People hear why not. */

@@ -531,7 +531,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   /** Picks the look of what is selected up for others: a `c_oKweFormatPainterState`. */
   SetPaintFormat(state: number): void {
-    this.brush.setPainter(this.canEdit() ? state : c_oKweFormatPainterState.kOff);
+    const { kOff } = c_oKweFormatPainterState;
+    // What is being typed may get its look only now.
+    const canPick = this.canEdit() && (state === kOff || this.takeTyped());
+    this.brush.setPainter(canPick ? state : kOff);
   }
   paintCells(): boolean {
     return this.picking === null && this.brush.paintCells();

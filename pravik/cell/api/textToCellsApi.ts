@@ -18,6 +18,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { editTextOf } from '../sheet/cells/cellValues.ts';
 import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { FilledItem } from '../sheet/ranges/rangeValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -52,15 +53,15 @@ function itemsOfText(text: string, options: kwe_CTextOptions): FilledItem[][] {
 }
 
 const isText = (cell: Cell): boolean => cell.getType() === CellValueType.String;
-/** The text of a cell in one line, without the mark that says it is one; of a formula, what it gives. */
-function textToSplit(cell: Cell): string {
-  const text = isText(cell)
-    ? cell.getValueWithoutFormat()
-    : cell.isFormula()
-      ? cell.getValue()
-      : cell.getValueForEdit();
-  return text.replace(/[\r\n]+/g, ' ');
+/** The text of a cell, without the mark that says it is one; of a formula, what it gives, as somebody would type it. */
+function textOf(cell: Cell): string {
+  if (isText(cell)) return cell.getValueWithoutFormat();
+  if (!cell.isFormula()) return cell.getValueForEdit();
+  const number = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
+  return number === null ? cell.getValue() : editTextOf(number, cell.getNumFormatStr());
 }
+/** The same in one line. */
+const textToSplit = (cell: Cell): string => textOf(cell).replace(/[\r\n]+/g, ' ');
 
 /**
  * People write "Books, Films": the blanks belong to the comma. With them, formulas would count "Films" and " Films" apart. Those at

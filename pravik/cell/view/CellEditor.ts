@@ -12,7 +12,6 @@ import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
-import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { fontAt } from '../strings/editedPieces.ts';
@@ -26,6 +25,7 @@ import { isReferencePlace, partsOf, placeOfFunction, type WrittenCall } from './
 import { meantEntry, signed, wideEquals } from './formulaHelp/meantEntry.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { make } from './make.ts';
+import { type Dress, isRaising, isTypedOn, lookKeeper, type NextLook, nextLook } from './nextLook.ts';
 import { onSheetKey, typedSign } from './sheetKeys.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -77,18 +77,11 @@ interface Letters {
   readonly text: string;
   readonly start: number;
   readonly end: number;
+  /** What the cell made of the text, and the look that was chosen for more of it. */
+  readonly kept?: string;
+  readonly next?: NextLook | null;
 }
 const looks: readonly (SheetAction | undefined)[] = ['Bold', 'Italic', 'Underline', 'Strikeout'];
-
-/** Gives some letters of a cell a look, or the whole cell. */
-type Dress = (range: WorksheetRange, letters: Pick<Letters, 'start' | 'end'> | null) => void;
-/** What the letters look like that are typed next, and the text around them. */
-interface NextLook {
-  readonly before: string;
-  readonly after: string;
-  readonly change: (font: Font) => void;
-  readonly dress: Dress;
-}
 
 const isLetter = (event: Event): boolean => {
   const { inputType, isComposing } = event as InputEvent;
@@ -234,17 +227,21 @@ export class CellEditor {
 
   /** The letters that are selected, or were when the typing ended, or the place of the caret, if nothing has changed since. */
   private get stillLeft(): Letters | null {
-    const { view } = this;
-    const left = this.left ?? this.selectedLetters(document.activeElement === this.line ? this.line : this.input);
-    if (!left || left.sheet !== view.sheet || !view.selectedRange.isEqual(view.activeCell)) return null;
-    return left.cell.isEqual(view.activeCell) && left.text === this.valueOf(left.cell) ? left : null;
+    const { activeCell, sheet } = this.view;
+    const left = this.cell ? this.selectedLetters(this.field) : this.left;
+    if (!left || left.sheet !== sheet || !left.cell.isEqual(activeCell)) return null;
+    return this.cell || [left.text, left.kept].includes(this.valueOf(left.cell)) ? left : null;
+  }
+  private get field(): HTMLTextAreaElement {
+    return document.activeElement === this.line ? this.line : this.input;
   }
 
-  /** The same in the letters of the text alone, with their looks. */
+  /** The same in the letters of the cell's text, with their looks. */
   private get lettersLeft(): (Letters & { pieces: readonly CMultiTextElem[] }) | null {
-    const left = this.stillLeft;
-    const pieces = left?.sheet.getCell3(left.cell.r1, left.cell.c1).ofFirstCell((cell) => cell.textPieces());
-    if (!left || !pieces) return null;
+    const { stillLeft: left, view } = this;
+    if (!left || left.text !== this.valueOf(left.cell) || !view.selectedRange.isEqual(view.activeCell)) return null;
+    const pieces = left.sheet.getCell3(left.cell.r1, left.cell.c1).ofFirstCell((cell) => cell.textPieces());
+    if (!pieces) return null;
     // A mark before the text says that it is one.
     const mark = left.text.length - getStringFromMultiText(pieces).length;
     return { ...left, start: Math.max(0, left.start - mark), end: left.end - mark, pieces };
@@ -268,49 +265,63 @@ export class CellEditor {
    * come, the cell has that look. Answers whether that is so.
    */
   typeOn(change: (font: Font) => void, dress: Dress): boolean {
-    const { arrowsLead, stillLeft } = this;
-    if (!stillLeft?.text || stillLeft.start < stillLeft.end) return false;
+    const { stillLeft, view } = this;
+    if (!view.selectedRange.isEqual(view.activeCell) || !this.goOnTyping() || !stillLeft) return false;
     const { text, start: caret } = stillLeft;
-    this.open();
-    if (!this.cell) return false;
-    this.arrowsLead = arrowsLead;
-    this.input.setSelectionRange(caret, caret);
-    this.next = { before: text.slice(0, caret), after: text.slice(caret), change, dress };
-    this.view.listener.onSelection();
+    if (this.next && this.next.text !== text) this.give();
+    this.next = nextLook(text, caret, change, dress, this.next);
+    view.listener.onSelection();
     return true;
   }
 
-  /** Gives what was typed its look, once it is in its cell. */
-  private dressTyped(sheet: Worksheet, cell: Range, text: string, { before, after, change, dress }: NextLook): void {
-    const isTyped = text.length > before.length + after.length && text.startsWith(before) && text.endsWith(after);
-    if (!isTyped && text !== before + after) return;
-    const range = sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1);
-    const piecesNow = (): readonly CMultiTextElem[] => range.ofFirstCell((one) => one.textPieces()) ?? [];
-    const font = new Font();
-    change(font);
-    // 10³ is another number than 103.
-    if (isTyped && before && font.isSuperOrSubscript() && !piecesNow().length) this.view.type(cell, `'${text}`);
+  /** Opens a text again that a command has ended, as it was typed. Answers whether one is typed. */
+  goOnTyping(): boolean {
+    const { arrowsLead, stillLeft: left } = this;
+    if (!left?.text || left.start < left.end) return false;
+    if (this.cell) return true;
+    this.open();
+    if (!this.cell) return false;
+    this.arrowsLead = arrowsLead;
+    this.input.value = this.begun = this.given = left.text;
+    this.input.setSelectionRange(left.start, left.start);
+    this.onInput(this.input);
+    this.next = left.next ?? null;
+    return true;
+  }
+
+  /** Gives what was typed its look, once it is in its cell: the letters that came after it was chosen, or all. */
+  private dressTyped(sheet: Worksheet, cell: Range, text: string, next: NextLook): void {
+    const isTyped = isTypedOn(next, text);
+    if (!isTyped && (next.isWorn || text !== next.text)) return;
     this.view.listener.withFontsFor(text, () => {
-      const pieces = piecesNow();
-      const stored = getStringFromMultiText(pieces);
+      const range = sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1);
+      const pieces = range.ofFirstCell((one) => one.textPieces()) ?? [];
       // A mark before the text says that it is one.
-      const mark = stored ? text.length - stored.length : 0;
-      const start = Math.max(0, before.length - mark);
+      const mark = text.indexOf(getStringFromMultiText(pieces));
+      const start = Math.max(0, next.caret - mark);
+      const end = text.length - next.text.length + next.caret - mark;
       // Who ends a look behind the letters that have it doesn't take it from them.
-      if (!text.endsWith(stored) || (!isTyped && fontAt(pieces, start - 1))) return;
-      this.view.change(() => dress(range, isTyped ? { start, end: text.length - after.length - mark } : null));
+      if (isTyped ? mark < 0 : !next.undress && fontAt(pieces, start - 1)) return;
+      this.view.change(() => {
+        if (isTyped) next.undress?.(range);
+        else next.undress ??= lookKeeper(range);
+        next.isWorn = true;
+        next.dress(range, isTyped ? { start, end } : null);
+      });
     });
   }
 
   /** Puts what is typed into the cell, so that a command can change the letters that are selected. */
   leaveLetters(): void {
-    if (this.cell) this.leave(document.activeElement === this.line ? this.line : this.input);
+    if (this.cell) this.leave(this.field);
   }
 
   /** None are selected where the caret stands; a formula has no letters of its own. */
   private selectedLetters(field: HTMLTextAreaElement): Letters | null {
     const { cell, sheet } = this;
-    const { selectionStart: start, selectionEnd: end, value: text } = field;
+    const { selectionEnd: end, value: text } = field;
+    // The rest of an entry that is only proposed is selected, too.
+    const start = text === this.completed?.shown ? end : field.selectionStart;
     return cell && sheet && !text.startsWith('=') ? { sheet, cell, text, start, end } : null;
   }
 
@@ -368,7 +379,8 @@ export class CellEditor {
   /** Ends the typing for what may be a command for the selected letters. */
   private leave(field: HTMLTextAreaElement): void {
     const letters = this.selectedLetters(field);
-    if (this.close(true) && letters) this.left = letters;
+    const next = this.next?.text === field.value ? this.next : null;
+    if (this.close(true) && letters) this.left = { ...letters, next, kept: this.valueOf(letters.cell) };
   }
 
   /** Goes on with an open typing. Answers whether there is one. */
@@ -703,6 +715,10 @@ export class CellEditor {
   private kept(typed: string, { r1, c1 }: Range): string {
     if (typed === this.completed?.shown) return this.completed.entry;
     const text = withoutOfferedSpace(typed);
+    const { next, sheet } = this;
+    // 10³ is another number than 103.
+    const isText = next && isTypedOn(next, typed) && isRaising(next);
+    if (isText && sheet?.getCell3(r1, c1).ofFirstCell((cell) => cell.readTyped(text))) return `'${text}`;
     return this.sheet ? meantEntry(this.sheet, text, r1, c1) : text;
   }
 
@@ -710,8 +726,9 @@ export class CellEditor {
   give(): void {
     this.giveText();
     const { cell, next, sheet } = this;
-    this.next = null;
-    if (cell && next && sheet) this.dressTyped(sheet, cell, this.line.value, next);
+    if (!cell || !next || !sheet) return;
+    this.dressTyped(sheet, cell, this.line.value, next);
+    if (this.line.value !== next.text) this.next = null;
   }
 
   /** A formula may not be finished. */

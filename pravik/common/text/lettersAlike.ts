@@ -19,8 +19,8 @@ export function lettersAlike(old: string, text: string): number[] {
   while (!isOver(begun) && isLike(before[begun]!, next[begun]!)) begun++;
   let ended = 0;
   while (!isOver(begun + ended) && isSame(before.at(-1 - ended)!, next.at(-1 - ended)!)) ended++;
-  // The same sign at the end of another text says something else: the 3 of "10⁻³" is not that of "0.3".
-  if (!isOver(begun + ended)) ended = 0;
+  // The same sign alone at the end of another text says something else: the 3 of "10⁻³" is not that of "0.3".
+  if (ended === 1 && !isOver(begun + ended)) ended = 0;
   const placeOf = (piece: number): number => before.slice(0, piece).join('').length;
   return next.flatMap((piece, at) => {
     const isLast = at >= next.length - ended;

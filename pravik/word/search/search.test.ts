@@ -341,14 +341,17 @@ it('leaves a marked text marked where it is replaced', () => {
   const document = open('see ', 'end');
   const paragraph = document.Content[0] as Paragraph;
   const yellow = new CDocumentColor(255, 255, 0);
-  const run = paragraph.createRun();
-  run.AddText('old');
-  run.Set_HighLight(yellow);
-  paragraph.AddToContent(1, run);
-  document.Search(settings('old'));
-  document.ReplaceSearchElement('new', true);
+  for (const [at, text] of ['old', '2'].entries()) {
+    const run = paragraph.createRun();
+    run.AddText(text);
+    run.Set_HighLight(yellow);
+    run.Set_VertAlign(at);
+    paragraph.AddToContent(at + 1, run);
+  }
+  document.Search(settings('old2'));
+  document.ReplaceSearchElement('new3', true);
   const marked = paragraph.Content.filter((item) => item.IsRun() && item.Pr.HighLight === yellow);
-  expect(marked.map((item) => (item as ParaRun).GetText()).join('')).toBe('new');
+  expect(marked.map((item) => (item as ParaRun).GetText()).join('')).toBe('new3');
 });
 
 it.each([
@@ -357,6 +360,7 @@ it.each([
   ['10-3', '0.3', '0.3, CO_{2}, H_{2}O, x^{2}'],
   ['-3, CO', '-4, SO', '10^{-4}, SO_{2}, H_{2}O, x^{2}'],
   ['co2', 'CO2 gas', '10^{-3}, CO_{2} gas, H_{2}O, x^{2}'],
+  ['O, x2', 'O and x2', '10^{-3}, CO_{2}, H_{2}O and x^{2}'],
   ['CO2, H2O', 'H2O', '10^{-3}, H_{2}O, x^{2}'],
   ['H2O', 'Hydrogen', '10^{-3}, CO_{2}, Hydrogen, x^{2}'],
   ['x2', 'x squared', '10^{-3}, CO_{2}, H_{2}O, x squared'],

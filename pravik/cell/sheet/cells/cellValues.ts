@@ -605,7 +605,7 @@ function timeText(number: number, code: string): string {
 
 const mostHours = 10_000;
 /** A number as somebody would type it: dates and percentages as such, all else with every digit. */
-function editTextOf(number: number, code: string): string {
+export function editTextOf(number: number, code: string): string {
   const format = oNumFormatCache.get(code);
   // Owed hours are typed with a sign.
   if (number < 0 && number > -mostHours / 24 && format.getType() === c_oKweNumFormatType.Time)
