@@ -5,7 +5,7 @@ import { readStrokes, writeStrokes } from './figurePoints.ts';
 import { PageFrame } from './PageFrame.ts';
 import { canWrite, type FieldLook, paintText } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
-import { hasTextFromRight, inReadingOrder, type ReadText } from './readingOrder.ts';
+import { inReadingOrder, mayBeDisordered, type ReadText } from './readingOrder.ts';
 import { needsSystemFont, withPlainSigns } from './systemFont.ts';
 import type {
   FieldKind,
@@ -325,7 +325,7 @@ export class PdfFile {
 
   private ordered(text: Pointer, frame: PageFrame): ReadText {
     const own = this.ownText(text);
-    return hasTextFromRight(own) ? inReadingOrder(own, this.ownPlaces(text, frame)) : { text: own, order: null };
+    return mayBeDisordered(own) ? inReadingOrder(own, this.ownPlaces(text, frame)) : { text: own, order: null };
   }
 
   getText(index: number): string {

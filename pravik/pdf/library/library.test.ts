@@ -10,7 +10,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { CPDFDoc } from '../model/CPDFDoc.ts';
-import type { ShownRemark } from '../model/pdfRemarks.ts';
+import { pressedOf, type ShownRemark } from '../model/pdfRemarks.ts';
 import { type MadeObject, type MadePage, madeDocument, madePdf } from '../testing/madePdf.ts';
 import { library, openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
 import { needsPicture } from './blackOut.ts';
@@ -769,6 +769,28 @@ test('people mark words and say something of them, say it otherwise, and take re
   const again = await openPdf(later);
   again.changeKnownRemark((await remarksOf(again)).at(-1)!, null, { author: 'Ann', time: '' });
   expect(unpacked(await savePdf(again, later))).not.toMatch(/Too late/);
+});
+
+test('words below a remark, and those around a remarked word, get remarks of their own', async () => {
+  const mark = '/Type /Annot /Subtype /Highlight /QuadPoints [72 782 108 782 72 757 108 757] /F 4';
+  const annotations = [`<< ${mark} /Rect [72 757 108 782] /T (Ann) /Contents (Too much) >>`];
+  const document = await openPdf(madeDocument([{ lines: ['Pay 10 by the first of May', 'or later'], annotations }]));
+  await remarksOf(document);
+  await document.readLetters({ file: 0, index: 0 });
+  const remarkedAt = (to: number, y: number): string | undefined => {
+    document.selection.start(0, 60, y);
+    document.selection.grow(0, to, y);
+    return document.getCurrentRemark()?.text;
+  };
+  expect([remarkedAt(112, 68), remarkedAt(300, 68), remarkedAt(300, 88)]).toEqual(['Too much', undefined, undefined]);
+  document.changeRemark('When?', 'Ann');
+  remarkedAt(300, 68);
+  document.changeRemark('Unclear', 'Ann');
+  expect(document.remarksOf(0).map(({ text }) => text)).toEqual(['Too much', 'When?', 'Unclear']);
+  // Each can still be reached.
+  const pressed = [68, 84, 88].map((y) => pressedOf(document.remarksOf(0), 80, y)?.text);
+  expect([remarkedAt(112, 68), ...pressed]).toEqual(['Too much', 'Too much', 'When?', 'When?']);
+  expect(pressedOf(document.remarksOf(0), 180, 72)?.text).toBe('Unclear');
 });
 
 test('who has something to say to a remark answers it: the remark stays, and whose it is', async () => {

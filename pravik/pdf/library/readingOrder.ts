@@ -7,6 +7,7 @@ import {
   isClosingBracket,
   TYPE,
 } from '../../common/text/KweBidi.ts';
+import { mayHaveDrawnAccents, orderAccents } from './drawnAccents.ts';
 
 // The library hands over lines with words from right to left piece by piece, each word and each blank a piece of its own: the
 // words of "Service Agreement" change places, and marks and numbers land beside the words that they belong to. Such
@@ -16,7 +17,9 @@ const strongLetter = FLAG.STRONG | FLAG.LETTER;
 const isStrong = (type: number): boolean => (type & strongLetter) === strongLetter;
 const isFromRight = (type: number): boolean => isStrong(type) && (type & FLAG.RTL) !== 0;
 
-export const hasTextFromRight = (text: string): boolean => /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/.test(text);
+const hasTextFromRight = (text: string): boolean => /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/.test(text);
+/** Whether the library may have the letters in another order than people. */
+export const mayBeDisordered = (text: string): boolean => hasTextFromRight(text) || mayHaveDrawnAccents(text);
 /** No glyph joins them in this order: a file that seems to do so names the letters of its glyphs from the first to the last. */
 const turnedPair = /^[\u0622\u0623\u0625\u0627\u0671]\u0644/;
 /** A gap that parts words, measured by the height of letters, and one where the library sees a gap, too. */
@@ -148,7 +151,7 @@ const isMostlyRtl = (types: readonly number[]): boolean =>
 
 /** Puts the text of a page in order, given with left, top, right and bottom of each letter. */
 export function inReadingOrder(text: string, places: Float32Array): ReadText {
-  if (!hasTextFromRight(text)) return { text, order: null };
+  if (!hasTextFromRight(text)) return orderAccents(text, places);
   const isPageRtl = isMostlyRtl(Array.from({ length: text.length }, (_, at) => getType(text.charCodeAt(at))));
   const lines = Array.from(text.matchAll(/[^\r\n\0]+|[\r\n\0]+/g), ({ 0: line, index }) => ({
     line,

@@ -11,7 +11,7 @@ import { CPdfGraphicFrame, CPdfGroupShape, CPdfShape } from '../drawings/kinds.t
 import type { PdfLink, PdfRect } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
-import type { ShownRemark } from './pdfRemarks.ts';
+import { pressedOf, type ShownRemark } from './pdfRemarks.ts';
 
 const { prototype: base } = CPresentation;
 
@@ -86,7 +86,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     // A finger does not rest over a remark: it asks by a tap.
     this.tellHovered([]);
     const remarks = field || link ? [] : this.remarksAt(x, y, page);
-    this.pressedRemark = remarks.at(-1) ?? null;
+    this.pressedRemark = pressedOf(remarks, x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm);
     this.tellHovered(
       remarks.filter(({ said }) => said),
       x,

@@ -72,6 +72,40 @@ const beside = (lines: readonly PdfRect[], areas: readonly PdfRect[]): PdfRect[]
     lines,
   ) as PdfRect[];
 
+/** Whether remarked places hold most of some lines. Those of lines right above and below reach into them. */
+function areRemarked(lines: readonly PdfRect[], places: readonly PdfRect[]): boolean {
+  let [all, remarked] = [0, 0];
+  for (const [left, top, right, bottom] of lines) {
+    const middle = (top + bottom) / 2;
+    const held = places.map(([from, upper, to, lower]) =>
+      upper < middle && middle < lower ? Math.min(right, to) - Math.max(left, from) : 0,
+    );
+    all += right - left;
+    remarked += Math.max(0, ...held);
+  }
+  return 2 * remarked > all;
+}
+
+/** Of remarks about the same place the one about the least; of these the last: answers come after what they answer. */
+function narrowest(remarks: readonly ShownRemark[]): ShownRemark | null {
+  const sizeOf = ({ rects }: ShownRemark): number =>
+    Math.round(rects.reduce((size, [left, top, right, bottom]) => size + (right - left) * (bottom - top), 0));
+  return remarks.reduce<ShownRemark | null>((one, other) => (one && sizeOf(one) < sizeOf(other) ? one : other), null);
+}
+
+/** The remark that somebody means who presses on a point of a page. Those of lines right above and below reach there, too. */
+export function pressedOf(remarks: readonly ShownRemark[], x: number, y: number): ShownRemark | null {
+  const distanceOf = ({ rects }: ShownRemark): number =>
+    Math.min(
+      ...rects.map(([left, top, right, bottom]) => {
+        const down = Math.abs(y - (top + bottom) / 2) - (bottom - top) / 3;
+        return Math.round(Math.max(left - x, x - right, 0) + Math.max(down, 0));
+      }),
+    );
+  const least = Math.min(...remarks.map(distanceOf));
+  return narrowest(remarks.filter((remark) => distanceOf(remark) === least));
+}
+
 /** People mark what pages say, and write what they think of it. Remarks that came with the file can go. */
 export const pdfRemarks = methodsOf<CPDFDoc>()({
   takeAddedRemarks(remarks: readonly AddedRemark[]): void {
@@ -145,8 +179,7 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     }
     const [first = -1, last] = selection.pages ?? [];
     const selected = first === last ? selection.getRects(first) : [];
-    const isSelected = (rect: PdfRect): boolean => selected.some((one) => overlaps(one, rect));
-    return this.remarksOf(first).findLast(({ rects }) => rects.some(isSelected)) ?? null;
+    return narrowest(this.remarksOf(first).filter(({ rects }) => areRemarked(selected, rects)));
   },
 
   /**

@@ -51,3 +51,20 @@ test('all pages are selected, also those that nobody has read; it stays so when 
   document.GoToPage(30);
   expect(await document.readSelection(document.selection.clone())).toBe(pages.map(({ lines }) => lines[0]).join('\n'));
 });
+
+test('a drag beyond the end of a short line ends there, and one below the end of a column stays in it', async () => {
+  const long = 'Words that reach far to the right';
+  const content = 'BT /F1 12 Tf 400 770 Td (Other column) Tj ET';
+  const document = await openPdf(madeDocument([{ lines: [long, 'Short.', long], content }]));
+  await document.readLetters({ file: 0, index: 0 });
+  const drag = (from: number, top: number, to: number, bottom: number): string => {
+    document.selection.start(0, from, top);
+    document.selection.grow(0, to, bottom);
+    return document.selection.getText(() => null).trim();
+  };
+  expect([drag(60, 88, 240, 88), drag(240, 88, 60, 88), drag(395, 68, 500, 88)]).toEqual([
+    'Short.',
+    'Short.',
+    'Other column',
+  ]);
+});

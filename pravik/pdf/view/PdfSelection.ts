@@ -12,6 +12,8 @@ export interface PageLetters {
 const lineWeight = 4;
 /** The large letters of a watermark lie behind those that people mean. */
 const heightWeight = 0.5;
+/** What stands so many times its height further on in a row belongs to another column. */
+const columnGap = 2;
 /** Words are divided at the ends of lines by signs that nobody types. */
 export const division = '[\\u0002\\u00ad\\ufffe]\\s*';
 /** Before a capital that begins a word, and beside digits, a line ends with a hyphen of the word itself. */
@@ -23,6 +25,8 @@ export const joinWords = (text: string): string =>
     const isOwn = ownHyphen.test(`${text.slice(Math.max(0, at - 1), at)}-${text.slice(end, end + 2)}`);
     return isOwn && !sign.startsWith('\u00ad') ? '-' : '';
   });
+/** Letters whose accents are characters of their own: other programs look for them as one. */
+const accented = /\p{Script=Latin}[\u0300-\u036f]+/gu;
 const digit = /\d/;
 /** Also a mark within a number, a time or a date. */
 const isInWord = (text: string, at: number): boolean => {
@@ -31,11 +35,49 @@ const isInWord = (text: string, at: number): boolean => {
   return isWordLetter(letter) || /['’]/.test(letter);
 };
 
+const placeOf = ({ places }: PageLetters, index: number): PdfRect => {
+  const [left = 0, top = 0, right = 0, bottom = 0] = places.subarray(4 * index, 4 * index + 4);
+  return [left, top, right, bottom];
+};
+
+/** Some letters of a page that stand beside each other. */
+interface TextLine {
+  readonly rect: PdfRect;
+  readonly from: number;
+  readonly to: number;
+}
+
+/** The lines that some letters of a page stand in, in the order of its text: divided at wider gaps, in heights of letters. */
+function linesOf(letters: PageLetters, from: number, to: number, widestGap = Number.POSITIVE_INFINITY): TextLine[] {
+  const lines: TextLine[] = [];
+  for (let index = from; index < to; index++) {
+    const [left, top, right, bottom] = placeOf(letters, index);
+    if (right <= left) continue;
+    const line = lines.at(-1);
+    const middle = (top + bottom) / 2;
+    const gap = line ? Math.max(left - line.rect[2], line.rect[0] - right) / (bottom - top) : 0;
+    if (!line || middle <= line.rect[1] || middle >= line.rect[3] || gap > widestGap) {
+      lines.push({ rect: [left, top, right, bottom], from: index, to: index + 1 });
+      continue;
+    }
+    const [first, upper, last, lower] = line.rect;
+    const rect: PdfRect = [Math.min(first, left), Math.min(upper, top), Math.max(last, right), Math.max(lower, bottom)];
+    lines[lines.length - 1] = { rect, from: line.from, to: index + 1 };
+  }
+  return lines;
+}
+
 /** The letter that is nearest to a point, and how far away it is. */
-function findNearest({ places }: PageLetters, x: number, y: number): { index: number; distance: number } {
+function findNearest(
+  { places }: PageLetters,
+  x: number,
+  y: number,
+  from = 0,
+  to = places.length / 4,
+): { index: number; distance: number } {
   const nearest = { index: -1, distance: Number.POSITIVE_INFINITY };
   let least = Number.POSITIVE_INFINITY;
-  for (let at = 0; at < places.length; at += 4) {
+  for (let at = 4 * from; at < 4 * to; at += 4) {
     const [left, right] = [places[at]!, places[at + 2]!];
     if (right <= left) continue;
     const down = Math.max(places[at + 1]! - y, y - places[at + 3]!, 0);
@@ -47,6 +89,24 @@ function findNearest({ places }: PageLetters, x: number, y: number): { index: nu
     nearest.distance = Math.max(across, down);
   }
   return nearest;
+}
+
+/**
+ * The letter that somebody means who drags to a point: behind the end of a short line its last one, though letters of longer
+ * lines above and below may be nearer.
+ */
+function findMeant(letters: PageLetters, x: number, y: number): number {
+  const { index } = findNearest(letters, x, y);
+  const lines = linesOf(letters, 0, letters.text.length, columnGap);
+  const near = lines.find(({ from, to }) => index >= from && index < to);
+  if (!near) return index;
+  const distanceOf = ({ rect: [, top, , bottom] }: TextLine): number =>
+    lineWeight * Math.max(top - y, y - bottom, 0) + heightWeight * (bottom - top);
+  // Lines of other columns may be as high.
+  const meant = lines
+    .filter(({ rect: [left, , right] }) => left < near.rect[2] && right > near.rect[0])
+    .reduce((one, other) => (distanceOf(other) < distanceOf(one) ? other : one));
+  return findNearest(letters, x, y, meant.from, meant.to).index;
 }
 
 /** The place before a letter. */
@@ -74,11 +134,6 @@ export interface PagesWithText<Page> {
 
 /** What is not to be read of a page: a question for each place, or null where nothing is hidden. */
 export type HiddenOn = (page: number) => ((place: PdfRect) => boolean) | null;
-
-const placeOf = ({ places }: PageLetters, index: number): PdfRect => {
-  const [left = 0, top = 0, right = 0, bottom = 0] = places.subarray(4 * index, 4 * index + 4);
-  return [left, top, right, bottom];
-};
 
 /** What is selected of the text of pages: from where it began to where it ends, in either order. */
 export class PdfSelection<Page extends object> {
@@ -116,7 +171,7 @@ export class PdfSelection<Page extends object> {
   private placeAt(page: number, x: number, y: number): TextPlace<Page> | null {
     const letters = this.text.lettersOf(page);
     if (!letters) return null;
-    const { index } = findNearest(letters, x, y);
+    const index = findMeant(letters, x, y);
     const { places } = letters;
     const isBehind = index >= 0 && x > (places[4 * index]! + places[4 * index + 2]!) / 2;
     return { page: this.text.pdfPages[page]!, index: Math.max(0, index) + Number(isBehind) };
@@ -190,7 +245,7 @@ export class PdfSelection<Page extends object> {
         if (!isHidden(placeOf(letters, index))) shown += letters.text[index];
       return shown;
     });
-    return joinWords(texts.join('\n'));
+    return joinWords(texts.join('\n')).replace(accented, (letters) => letters.normalize('NFC'));
   }
 
   /** Where it stands on a page, line by line. */
@@ -198,22 +253,7 @@ export class PdfSelection<Page extends object> {
     const part = this.parts.find((selected) => selected.page === page);
     const letters = part && this.text.lettersOf(page);
     if (!letters) return [];
-    const lines: PdfRect[] = [];
     const end = Math.min(part.to, letters.text.length);
-    for (let index = part.from; index < end; index++) {
-      const [left, top, right, bottom] = placeOf(letters, index);
-      if (right <= left) continue;
-      const line = lines.at(-1);
-      const middle = (top + bottom) / 2;
-      if (line && middle > line[1] && middle < line[3])
-        lines[lines.length - 1] = [
-          Math.min(line[0], left),
-          Math.min(line[1], top),
-          Math.max(line[2], right),
-          Math.max(line[3], bottom),
-        ];
-      else lines.push([left, top, right, bottom]);
-    }
-    return lines;
+    return linesOf(letters, part.from, end).map(({ rect }) => rect);
   }
 }

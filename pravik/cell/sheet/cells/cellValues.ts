@@ -182,7 +182,9 @@ export const cellValues = methodsOf<Cell>()({
     }
     if (text === null) return [new CMultiTextElem(number === null ? '' : this.getValueWithoutFormat())];
     if (this.type === CellValueType.Error) return [new CMultiTextElem(this._getValueTypeError(text))];
-    return [new CMultiTextElem(this.xfs?.QuotePrefix ? `'${text}` : text)];
+    // A cell for texts takes the mark as a part of them.
+    const isMarked = this.xfs?.QuotePrefix && !this.isTextFormat();
+    return [new CMultiTextElem(isMarked ? `'${text}` : text)];
   },
 
   /** Whether the protection of the sheet keeps what is behind the value from people. */
@@ -347,7 +349,7 @@ export const cellValues = methodsOf<Cell>()({
       return;
     }
     if (isText) {
-      this.setPlainText(text);
+      this.setPlainText(markedNumber.test(text) ? text.slice(1) : text);
       return;
     }
     if (text.startsWith("'")) {
@@ -556,6 +558,12 @@ export const cellValues = methodsOf<Cell>()({
 
 /** Numbers have fifteen digits: cards, accounts and members with more of them would be others. */
 const losesDigits = (text: string): boolean => /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/.test(text);
+
+/**
+ * People type an apostrophe before 00129 or 2:1 to have it as it is, also where a cell for texts needs none. Those of years such
+ * as '68 and '98-99 are their own.
+ */
+const markedNumber = /^'(?!\d\d(?:[-/]\d\d)?$)[\d.,:/-]*\d$/;
 
 /** Digits that are no amount: 007, +49, 12E4. */
 const isCode = /^[^\d.,]*0\d|^\s*\+|\de[+-]?\d/i;

@@ -142,3 +142,17 @@ it.each([
   history.Undo();
   expect(boldOf(target)).toEqual(before);
 });
+
+it('keeps the digits of a number that was typed as a text, also in a cell for texts', () => {
+  const { ws } = makeWorkbook({ A1: "'00130" });
+  const cell = ws.getRange2('A1')!;
+  expect(cell.getValueForEdit()).toBe("'00130");
+  cell.setNumFormat('@');
+  cell.setValue(cell.getValueForEdit().replace('30', '31'));
+  expect(cell.getValue()).toBe('00131');
+  const typed = ["'00129", "'2:1", "'68", "'98-99", "'t Hooft"].map((text) => {
+    cell.setValue(text);
+    return cell.getValue();
+  });
+  expect(typed).toEqual(['00129', '2:1', "'68", "'98-99", "'t Hooft"]);
+});
