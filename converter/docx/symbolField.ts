@@ -15,5 +15,23 @@ export function symbolOfCode(code: string): XmlElement | undefined {
   if (!font) return xml('w:t', { 'xml:space': 'preserve' }, String.fromCharCode(number));
   // Signs have a place of their own in their fonts.
   const letter = number < 256 && isSymbolFont(font) ? 0xf000 + number : number;
-  return xml('w:sym', { 'w:font': font, 'w:char': letter.toString(16).toUpperCase().padStart(4, '0') });
+  return signOf(font, letter);
+}
+
+const signOf = (font: string, code: number): XmlElement =>
+  xml('w:sym', { 'w:font': font, 'w:char': code.toString(16).toUpperCase().padStart(4, '0') });
+
+const signs = /([\uf000-\uf0ff])/;
+
+/** Has a run say which letters are signs of its font: programs without the font know others for these, but not for letters. */
+export function nameSigns(run: XmlElement): void {
+  const font = run.peek('w:rPr', 'w:rFonts')?.get('w:ascii');
+  if (!font || !isSymbolFont(font)) return;
+  run.children = run.children.flatMap((child) => {
+    if (child.name !== 'w:t' || !signs.test(child.text)) return [child];
+    const parts = child.text.split(signs).filter((part) => part !== '');
+    return parts.map((part) =>
+      signs.test(part) ? signOf(font, part.charCodeAt(0)) : xml('w:t', { 'xml:space': 'preserve' }, part),
+    );
+  });
 }

@@ -34,6 +34,7 @@ import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xm
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { usualFormula } from '../newFields.ts';
 import type { DocumentDecoder, DocumentEncoder } from '../state.ts';
+import { nameSigns } from '../symbolField.ts';
 import { putAround, remember, shellOf } from './around.ts';
 import { control } from './controls.ts';
 import { endOfDirection, joinDirections, startOfDirection } from './directions.ts';
@@ -184,6 +185,7 @@ export const runContent: Flow = new Flow([
 class RunList extends List {
   override decode(input: DocumentDecoder, length: number, into: XmlElement): void {
     super.decode(input, length, into);
+    nameSigns(into);
     for (const ruby of into.children) {
       if (ruby.name !== 'w:ruby' || ruby.get('look') !== 'run') continue;
       ruby.attributes.splice(ruby.attributes.indexOf('look'), 2);

@@ -341,13 +341,25 @@ test('a symbol stands in its font, and the text beside it in its own', () => {
   ]);
 });
 
+test('signs of a symbol font are saved as such, also among other letters of their run', () => {
+  const fonts = '<w:rPr><w:rFonts w:ascii="Wingdings" w:hAnsi="Wingdings"/></w:rPr>';
+  const body = `<w:p><w:r>${fonts}<w:t xml:space="preserve">\uf028 \uf02aa</w:t></w:r></w:p>`;
+  const saved = textOf(filesOf(open(makeDocx({ body }))), 'word/document.xml');
+  const sign = (code: string): string => `<w:sym w:font="Wingdings" w:char="${code}"/>`;
+  const blank = '<w:t xml:space="preserve"> </w:t>';
+  expect(saved).toContain(`${sign('F028')}${blank}${sign('F02A')}<w:t xml:space="preserve">a</w:t>`);
+  expect((open(makeDocx({ body: saved.match(/<w:p>.*<\/w:p>/s)![0] })).Content[0] as Paragraph).GetText()).toBe(
+    (open(makeDocx({ body })).Content[0] as Paragraph).GetText(),
+  );
+});
+
 test('a text box behind a symbol in one run stands in that, and its text in the box', () => {
   const box = `<wps:wsp><wps:cNvSpPr txBox="1"/><wps:spPr/><wps:txbx><w:txbxContent>${text('in')}</w:txbxContent></wps:txbx><wps:bodyPr/></wps:wsp>`;
   const drawing = `<w:drawing><wp:inline><wp:extent cx="360000" cy="360000"/><wp:docPr id="1" name="b"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${box}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
   const run = `<w:r><w:sym w:font="Wingdings" w:char="F0FC"/>${drawing}<w:t>behind</w:t></w:r>`;
   const saved = textOf(filesOf(open(makeDocx({ body: `<w:p>${run}</w:p>` }))), 'word/document.xml');
-  expect(saved.match(/<\/?w:(txbxContent|drawing)>|[^>]+(?=<\/w:t>)/g)).toEqual([
-    ...['\uf0fc', '<w:drawing>', '<w:txbxContent>', 'in', '</w:txbxContent>', '</w:drawing>', 'behind'],
+  expect(saved.match(/<\/?w:(txbxContent|drawing)>|F0FC|[^>]+(?=<\/w:t>)/g)).toEqual([
+    ...['F0FC', '<w:drawing>', '<w:txbxContent>', 'in', '</w:txbxContent>', '</w:drawing>', 'behind'],
   ]);
 });
 

@@ -8,6 +8,7 @@ import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentContro
 import {
   c_oKweRelativeFromH,
   c_oKweRelativeFromV,
+  WRAPPING_TYPE_NONE,
   WRAPPING_TYPE_SQUARE,
   WRAPPING_TYPE_TIGHT,
 } from '../../common/base/codes/binary/documentDrawings.ts';
@@ -139,6 +140,21 @@ test('a drawing that is dropped beside a table leaves its rows alone, and one be
   document.Document_Undo();
   document.RecalculateAllAtOnce(true);
   expect(centerOf(box)).toEqual([135, 16]);
+});
+
+test('a picture over a table that begins its page stays in the row when it is moved over the edge', () => {
+  const box = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const document = doc([200, 200], table([90, 90], [['a', 'b']]), p('last'));
+  document.SectPr.SetPageMargins(10, 10, 10, 10);
+  const [first] = document.GetAllParagraphs({ All: true });
+  put(first!, anchored(box, 5, 0, WRAPPING_TYPE_NONE));
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const [holder] = document.GetAllDrawingObjects();
+  const [x, y] = centerOf(box);
+  drag(document, [x, y]);
+  drag(document, [x, y], [x - 10, y]);
+  expect([centerOf(box), holder!.Get_ParentParagraph()?.GetText().trim()]).toEqual([[x - 10, y], 'a']);
 });
 
 test('steps from word to word know nothing of a floating drawing', () => {

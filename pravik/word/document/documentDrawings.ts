@@ -133,11 +133,14 @@ export const documentDrawings = methodsOf<CDocument>()({
     const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
     return header
       ? header.Get_NearestPos(header.getPageOn(page), x, y, false, drawing)
-      : (this.anchorBesideTable(x, y, page) ?? this.mainText('Get_NearestPos', page, x, y, false, drawing));
+      : (this.anchorBesideTable(x, y, page, drawing) ?? this.mainText('Get_NearestPos', page, x, y, false, drawing));
   },
 
-  /** What lies beside a table hangs from the text around that: in a cell, it would stretch the row. */
-  anchorBesideTable(x: number, y: number, page: number): NearestPos | null {
+  /**
+   * What lies beside a table hangs from the text around that: in a cell, it would stretch the row. What no text runs around
+   * doesn't, and stays there rather than with the text below, which goes to the next page when the table grows.
+   */
+  anchorBesideTable(x: number, y: number, page: number, drawing: ParaDrawing | null): NearestPos | null {
     const { index, page: own } = this.mainText('findElementAt', x, y, page);
     const beside = this.Content[index];
     if (!beside?.IsTable()) return null;
@@ -145,7 +148,9 @@ export const documentDrawings = methodsOf<CDocument>()({
     if (x >= Left && x <= Right) return null;
     const isNear = (element: (typeof this.Content)[number]): boolean =>
       element.IsParagraph() && element.GetAbsolutePage(element.GetPagesCount() - 1) === page;
-    const text = this.Content.slice(0, index).findLast(isNear) ?? this.Content.slice(index).find(isNear);
+    const mayHangBelow = !drawing || drawing.Use_TextWrap();
+    const below = mayHangBelow ? this.Content.slice(index).find(isNear) : null;
+    const text = this.Content.slice(0, index).findLast(isNear) ?? below;
     return text?.Get_NearestPos(text.GetPagesCount() - 1, x, y) ?? null;
   },
 
@@ -187,7 +192,7 @@ export const documentDrawings = methodsOf<CDocument>()({
     this.Recalculate(true);
     while (this.FullRecalc.Continue && this.FullRecalc.PageIndex <= page) this.step();
     const there = Math.min(page, this.Pages.length - 1);
-    const anchor = this.anchorAt(left, top, there) ?? near;
+    const anchor = this.anchorAt(left, top, there, moved) ?? near;
     moved.Set_XYForAdd(left, top, anchor, there);
     moved.AddToDocument(anchor, textPr);
     return moved.GraphicObj;
@@ -199,7 +204,7 @@ export const documentDrawings = methodsOf<CDocument>()({
     const isInline = holder?.Is_Inline() === true;
     const near = isInline
       ? this.placeUnder(x, y, page)
-      : (this.anchorAt(left, top, page) ?? this.placeUnder(x, y, page));
+      : (this.anchorAt(left, top, page, holder) ?? this.placeUnder(x, y, page));
     if (!holder || !near || this.isDropRefused(near)) return null;
     const copy = holder.Copy();
     const fields = this.FormsManager.getFormsInDocument();

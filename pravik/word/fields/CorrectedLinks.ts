@@ -17,6 +17,8 @@ interface TrueLink {
   readonly text: string;
   /** Where it led when somebody began to write it anew. */
   readonly target: string;
+  /** Whether it leaves the protocol out. */
+  readonly isShort: boolean;
 }
 
 function textOf(link: Link): string {
@@ -33,6 +35,20 @@ function textOf(link: Link): string {
 /** An address without what may end it or the sentence around it. */
 const bare = (address: string): string => addressInWord(address).replace(/\/$/, '');
 
+const siteName = /^(?:[\p{L}\d-]+\.)+\p{L}{2,}(?=\/|$)/u;
+
+/**
+ * The address that a text such as "example.org/anna" says in short. One without a path is only taken for such in the place of
+ * another one without: it may be a name.
+ */
+function shortAddressIn(text: string, like: string): string | null {
+  const [start, protocol] = /^(https?:\/\/)(?:www\.)?/i.exec(like) ?? [];
+  const [site] = /\s/.test(text) ? [] : (siteName.exec(text) ?? []);
+  const hasPath = /[^/:]\/[^/]/;
+  if (!start || !site || (hasPath.test(like) && !text.includes('/'))) return null;
+  return (like.startsWith(start + site) ? start : protocol) + text;
+}
+
 /** The address that a text is; one without a protocol has that of another address. Null for any other text. */
 function addressIn(text: string, like: string): string | null {
   const type = /\s/.test(text) ? c_oKweUrlType.Invalid : getUrlType(text);
@@ -48,8 +64,8 @@ const mostSlips = 3;
  * Where a link leads whose text is another one now. Who cuts off what stands behind a "/", or much of it, or writes "…" for a
  * part, wants to see less of the address.
  */
-function targetOf(text: string, before: string): string {
-  const written = addressIn(text, before);
+function targetOf(text: string, { target: before, isShort }: TrueLink): string {
+  const written = addressIn(text, before) ?? (isShort ? shortAddressIn(text, before) : null);
   if (written === null) return before;
   const [head = '', tail] = written.split(/…|\.{3}/);
   if (tail !== undefined && before.startsWith(head) && before.endsWith(tail)) return before;
@@ -78,7 +94,7 @@ function correctedBy(changes: readonly CChangesBase[]): Set<Link> {
 /** Has a link lead to what it says by now. Answers its text. */
 function lead(link: Link, known: TrueLink): string {
   const text = textOf(link);
-  if (text !== known.text) link.setAddress(targetOf(text, known.target));
+  if (text !== known.text) link.setAddress(targetOf(text, known));
   return text;
 }
 
@@ -113,7 +129,7 @@ export class CorrectedLinks {
     this.known = new Map();
     for (const [link, known] of before) {
       if (!known) continue;
-      this.known.set(link, { text: lead(link, known), target: known.target });
+      this.known.set(link, { ...known, text: lead(link, known) });
     }
   }
 
@@ -123,7 +139,8 @@ export class CorrectedLinks {
     const text = textOf(link);
     const known = this.known.get(link);
     if (known?.text === text) return known;
-    const address = addressIn(text, target);
-    return address !== null && bare(address) === bare(target) ? { text, target } : null;
+    const whole = addressIn(text, target);
+    const address = whole ?? shortAddressIn(text, target);
+    return address !== null && bare(address) === bare(target) ? { text, target, isShort: whole === null } : null;
   }
 }

@@ -156,6 +156,11 @@ it.each([
   ['www.x.con', 'http://www.y.con', [remove(1), typed('m')], 'http://www.y.con'],
   ['our site', 'http://www.x.con', [remove(4), typed('page')], 'http://www.x.con'],
   ['www.x.con', 'http://www.x.con', [remove(8), typed('e'), typed(' are')], 'http://www.x.con'],
+  ['x.org/in/name', 'https://www.x.org/in/name', [remove(4), typed('a'), typed('nna')], 'https://www.x.org/in/anna'],
+  ['x.org/name', 'https://www.x.org/name', [remove(9), typed('y.org/anna')], 'https://xy.org/anna'],
+  ['x.org/name', 'https://x.org/name', [remove(9), typed('.anna')], 'https://x.org/name'],
+  ['x.org', 'https://x.org/', [remove(3), typed('c'), typed('om')], 'https://x.com'],
+  ['x.org', 'https://y.org/', [remove(3), typed('com')], 'https://y.org/'],
 ])('%s, which leads to %s, follows the correction of an address that it says', (text, value, steps, expected) => {
   const document = documentOf('see ^');
   const paragraph = paragraphs(document)[0]!;

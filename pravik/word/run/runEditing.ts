@@ -25,7 +25,8 @@ export const runEditing = methodsOf<ParaRun>()({
     }
     if (textPr) {
       if (textPr.kept) this.setKeptLooks(keptLooksOf(textPr));
-      this.Apply_Pr({ ...textPr, ...this.leftAsTheyAre(textPr) });
+      const RFonts = this.needsItsFont(textPr.RFonts) ? undefined : textPr.RFonts;
+      this.Apply_Pr({ ...textPr, RFonts, ...this.leftAsTheyAre(textPr) });
       return;
     }
     if (isIncrease === undefined) return;

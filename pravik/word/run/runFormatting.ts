@@ -412,7 +412,7 @@ export const runFormatting = methodsOf<ParaRun>()({
     this.Set_SmallCaps(undefined);
     this.Set_Position(undefined);
     if (this.IsMathRun()) this.Set_RFont_ForMathRun();
-    else this.Set_RFonts2(undefined);
+    else if (!this.needsItsFont()) this.Set_RFonts2(undefined);
     this.SetRStyle(undefined);
     this.Set_Shd(undefined);
     this.Set_TextFill(undefined);

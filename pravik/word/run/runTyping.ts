@@ -135,6 +135,11 @@ export const runTyping = methodsOf<ParaRun>()({
   holdsSigns(): boolean {
     return isSymbolFont(this.Pr.RFonts.Ascii?.Name) && this.Content.every(isSign);
   },
+  /** Signs are others in the font of a text, a telephone a bracket: only another symbol font takes the place of theirs. */
+  needsItsFont(chosen?: Partial<CRFonts>): boolean {
+    if (!isSymbolFont(this.Pr.RFonts.Ascii?.Name) || isSymbolFont(chosen?.Ascii?.Name)) return false;
+    return this.Content.some(isSign) && this.Content.every((element) => isSign(element) || !element.IsText());
+  },
   /** The fonts of the text before it, or else behind it. */
   fontsAround(): CRFonts | undefined {
     const runs = (this.Parent?.Content ?? []).filter((item) => item.IsRun()) as ParaRun[];

@@ -9,6 +9,8 @@ import type { EditorApi } from '../../common/base/services.ts';
 import { chartOf } from '../../common/charts/testing/chartFiles.ts';
 import { chartText } from '../../common/charts/testing/chartTexts.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CopyProcessor } from '../../exchange/clipboard/CopyProcessor.ts';
@@ -113,6 +115,28 @@ it.each([
   if (place === 'for a deleted sign') document.Remove(-1, true);
   document.AddTextWithPr('F');
   expect([textOf(document), lettersInSymbolFont(document)]).toEqual([expected, '']);
+});
+
+it('keeps signs in their symbol font when all text gets another font, or loses its own', () => {
+  const called = run('\uf028 ', '<w:rFonts w:ascii="Symbol" w:hAnsi="Symbol"/>');
+  const document = openDocument(`<w:p>${run('20')}${sign('F0B0')}${run('C')}${called}${run('g')}</w:p>`);
+  setHistory(new CHistory(document));
+  const fonts = (): (string | undefined)[] =>
+    ((document.Content[0] as Paragraph).Content as ParaRun[])
+      .filter((one) => one.Content.some((element) => element.IsText()))
+      .map(({ Pr }) => Pr.RFonts.Ascii?.Name);
+  const fontOf = (name: string): ParaTextPr => {
+    const textPr = new CTextPr();
+    textPr.RFonts.SetAll(name, -1);
+    return new ParaTextPr(textPr);
+  };
+  document.SelectAll();
+  document.AddToParagraph(fontOf('Arial'));
+  expect(fonts()).toEqual(['Arial', 'Symbol', 'Arial', 'Symbol', 'Arial']);
+  document.ClearParagraphFormatting(false, true);
+  expect(fonts()).toEqual([undefined, 'Symbol', undefined, 'Symbol', undefined]);
+  document.AddToParagraph(fontOf('Wingdings'));
+  expect(new Set(fonts())).toEqual(new Set(['Wingdings']));
 });
 
 it('leaves letters that were written in a symbol font in it when they are corrected', () => {

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
@@ -18,6 +18,7 @@ import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
@@ -485,6 +486,10 @@ test('a point finds its cell, its borders and the strips that select rows and co
     { Row: 1, Cell: 1 },
   ]);
   expect(made.getSelectionRects(0)).toHaveLength(3);
+  // A finger there means the start of the line.
+  global_mouseEvent.isFinger = true;
+  onTestFinished(() => void (global_mouseEvent.isFinger = false));
+  expect(hit(20.9, 6).CellSelection).toBe(false);
 });
 
 test('formatting goes to all of the selected cells, typing to the first one', () => {

@@ -455,16 +455,18 @@ export class CSelectedContent {
       pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n', SkipHidden: true }));
       return;
     }
-    const plain = this.MoveDrawing ? null : plainControlAt(given, this);
+    // Rows come beside that of the cursor, whatever asks for a text there.
+    const areRows = this.areRowsBeside(given.Paragraph);
+    const plain = this.MoveDrawing || areRows ? null : plainControlAt(given, this);
     if (plain) {
       pastePlainText(plain, given, this.GetText({ ParaSeparator: '\n', TabSymbol: '\t', SkipHidden: true }));
       return;
     }
-    const place = enterPlaceholder(given, this);
+    const place = areRows ? given : enterPlaceholder(given, this);
     const { Paragraph: paragraph, ContentPos } = place;
     const { Parent: content } = paragraph;
     const controls = this.controlsAt(place);
-    if (controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
+    if (!areRows && controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
     const isDrawnText = (text: CDocumentContentElementBase): boolean =>
       text.IsParagraph() && !(text as Paragraph).bFromDocument;
     if (isDrawnText(paragraph) && !this.Elements.every(({ Element }) => isDrawnText(Element)))
@@ -551,6 +553,14 @@ export class CSelectedContent {
     const areCells = only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing;
     const cell = areCells && this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
     return cell && isOpenAround(cell) ? cell : null;
+  }
+
+  /** Whether it is whole rows of a text that come to a cursor as such. */
+  private areRowsBeside(paragraph: Paragraph): boolean {
+    const cell = this.rows.length ? this.cellFor(paragraph) : null;
+    const source = this.Elements[0]?.Element as CTable;
+    const isBroad = cell !== null && widestRow(source).Content.length > 1;
+    return isBroad && this.areRowsFor(cell, source) && this.comesBetweenRows(paragraph);
   }
 
   /** Whether it comes to a cursor as new rows of the table there. */

@@ -255,3 +255,26 @@ test.each([
     expect(textsOf(made)).toEqual(expected);
   },
 );
+
+test.each([
+  ['a text', '', 2, ['a|b', 'a|b', 'c|d']],
+  ['a prompt', '<w:showingPlcHdr/>', 2, ['a|b', 'a|b', 'c|d']],
+  ['a text, which takes the words of a single cell', '', 1, ['a', 'ac']],
+])('a row comes above another one from within the control of a cell: %s', (_what, prompt, width, expected) => {
+  const held = (text: string): string =>
+    cell(`<w:sdt><w:sdtPr>${prompt}<w:text/></w:sdtPr><w:sdtContent>${run(text)}</w:sdtContent></w:sdt>`);
+  const row = (...texts: string[]): string => `<w:tr>${texts.slice(0, width).map(held).join('')}</w:tr>`;
+  const grid = '<w:gridCol w:w="900"/>'.repeat(width);
+  const rows = row('a', 'b') + row('c', 'd');
+  const document = openDocument(`<w:tbl><w:tblPr/><w:tblGrid>${grid}</w:tblGrid>${rows}</w:tbl>${paragraph('')}`);
+  const made = document.Content[0] as CTable;
+  made.SelectRange(0, 0, width - 1, 0);
+  made.Document_SetThisElementCurrent(false);
+  const copied = document.GetSelectedContent();
+  document.RemoveSelection();
+  const [control] = made.Content[1]!.Content[0]!.Content.GetAllContentControls();
+  control!.MoveCursorToContentControl(true);
+  const Paragraph = document.GetCurrentParagraph(true)!;
+  copied.Insert({ Paragraph, ContentPos: Paragraph.Get_ParaContentPos() });
+  expect(textsOf(made)).toEqual(expected);
+});

@@ -15,8 +15,10 @@ import {
 import { phType_pic } from '../../base/codes/placeholders.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
+import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CImagePositionH, kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
-import { CorrectUniFill } from '../../format/interface/fills.ts';
+import { CorrectUniFill, type kwe_CShapeFill } from '../../format/interface/fills.ts';
 import type { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
 import { CorrectUniStroke } from '../../format/interface/strokes.ts';
 import { textArtStyles } from '../../format/presets/textArtStyles.ts';
@@ -31,9 +33,10 @@ import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { coverFrame } from '../../shapes/objects/objectCrop.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
-import { hyperlinkCollectNonVisualProperties, leavesOf, ofKind, shadowedOf } from './drawingTraits.ts';
+import { hyperlinkCollectNonVisualProperties, kindOfDrawing, leavesOf, ofKind, shadowedOf } from './drawingTraits.ts';
 
 /** Gives a drawing another frame without the pointer. */
 class FrameChange extends FrameTrack {
@@ -211,6 +214,17 @@ function applyShadow(drawing: CGraphicObjectBase, given: kwe_CShapeProperty['sha
   drawing.spPr!.setEffectPr(none);
 }
 
+/** Another picture in a shape covers it, and isn't distorted there. */
+function chosenFill(drawing: CGraphicObjectBase, chosen: kwe_CShapeFill): CUniFill | null {
+  const result = CorrectUniFill(chosen, drawing.brush);
+  const [old, picture] = [drawing.getBlipFill(), result?.fill];
+  if (!old || old.tile || !(picture instanceof CBlipFill) || picture.tile) return result;
+  if (picture.RasterImageId === old.RasterImageId) return result;
+  picture.stretch = new CBlipFillStretch();
+  coverFrame(picture, drawing.extX, drawing.extY);
+  return result;
+}
+
 function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): void {
   const { fill, stroke, type } = settings;
   const part = drawing.parts?.getLook();
@@ -226,7 +240,7 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
     spPr.setGeometry(CreateGeometry(type));
     if (drawing instanceof CShape) drawing.fitToOutline();
   }
-  if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush));
+  if (fill && !(drawing instanceof CImageShape)) spPr.setFill(chosenFill(drawing, fill));
   if (fill && spPr.hasNoFill() && drawing instanceof CShape && hasLightText(drawing.style))
     drawing.setStyle(withDarkText(drawing.style));
   if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen));
@@ -250,7 +264,7 @@ export function isLikePicture(drawing: CGraphicObjectBase, name: string): boolea
   return !!old && old.Width === size?.Width && old.Height === size.Height;
 }
 
-function applyPicture(drawing: CGraphicObjectBase, name: string): void {
+function applyPicture(drawing: CGraphicObjectBase, name: string, { Width, Height }: kwe_CImgProperty): void {
   const fill = drawing.getBlipFill()?.createDuplicate();
   if (!fill) return;
   const isNewer = isLikePicture(drawing, name);
@@ -259,9 +273,15 @@ function applyPicture(drawing: CGraphicObjectBase, name: string): void {
   // programs would go on showing the drawing of lines that it may come with.
   if (!isNewer) fill.srcRect = undefined;
   fill.kept = undefined;
+  if (!isNewer && (isPicturePlace(drawing) || isCutToShape(drawing)))
+    coverFrame(fill, Width ?? drawing.extX, Height ?? drawing.extY);
   drawing.putBlipFill(fill);
-  const covering = isPicturePlace(drawing) && !isNewer ? drawing.fittedPart(drawing.extX, drawing.extY, true) : null;
-  if (covering) drawing.setSrcRect(covering);
+}
+
+/** A picture in a circle, say: that is no ellipse for the next picture. */
+export function isCutToShape(drawing: CGraphicObjectBase): boolean {
+  const geometry = drawing.spPr?.geometry;
+  return !!geometry && geometry.preset !== 'rect' && kindOfDrawing(drawing) === 'image';
 }
 
 /** A place of a slide that is meant for a picture alone: that covers all of it. */
@@ -277,7 +297,7 @@ export function applySettings(drawings: readonly CGraphicObjectBase[], settings:
       drawing.setLocks(fUpdateLocksValue(drawing.locks ?? 0, LOCKS_MASKS.noChangeAspect, lockAspect));
     applyNames(drawing, settings);
     settings.ChartProperties?.applyTo(drawing);
-    if (ImageUrl) applyPicture(drawing, ImageUrl);
+    if (ImageUrl) applyPicture(drawing, ImageUrl, settings);
   }
   const looking = ofKind(drawings, settings.LookOf);
   if (look) for (const leaf of leavesOf(looking)) applyLook(leaf, look);

@@ -13,13 +13,14 @@ import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts
 import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import type { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
-import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
+import { c_oKweFillBlipType, kwe_CFillBlip, kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { createShape } from '../../shapes/create/createShape.ts';
+import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
 import { createDiagram } from '../../smartart/presets/createDiagram.ts';
@@ -200,6 +201,36 @@ test('a photo that takes the place of one that had to be turned stands upright t
   controller.selectObject(picture, 0);
   controller.replacePictures('a.png');
   expect(picture.spPr!.xfrm).toMatchObject({ rot: 0, offX: 55, offY: 45, extX: 30, extY: expect.closeTo(40) });
+});
+
+test('a broad photo that takes the place of one in a circle fills the circle', () => {
+  const map_image_index = { 'a.png': { ready: { naturalWidth: 400, naturalHeight: 200 } } };
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
+  const picture = createImage('b.png', 50, 50, 40, 40);
+  picture.spPr!.setGeometry(CreateGeometry('ellipse'));
+  const { controller } = openGround(DrawingObjectsController, [picture]);
+  picture.recalculate();
+  controller.selectObject(picture, 0);
+  controller.replacePictures('a.png');
+  expect(picture.spPr!.xfrm).toMatchObject({ offX: 50, offY: 50, extX: 40, extY: 40 });
+  expect(picture.getBlipFill()!.srcRect).toMatchObject({ l: 25, r: 75 });
+});
+
+test('a broad photo in a shape that showed another one covers it', () => {
+  const ready = { naturalWidth: 400, naturalHeight: 200 };
+  const map_image_index = { 'a.png': { ready } };
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
+  const circle = shape('ellipse', 40, 40);
+  const { controller } = openGround(DrawingObjectsController, [circle]);
+  controller.selectObject(circle, 0);
+  const parts = ['b.png', 'a.png'].map((url) => {
+    const fill = Object.assign(new kwe_CShapeFill(), { type: c_oKweFill.FILL_TYPE_BLIP, fill: new kwe_CFillBlip() });
+    Object.assign(fill.fill, { url, type: c_oKweFillBlipType.STRETCH });
+    controller.setGraphicObjectProps(settings({ ShapeProperties: looks({ fill }) }));
+    circle.recalculate();
+    return circle.getBlipFill()?.srcRect;
+  });
+  expect(parts).toEqual([undefined, expect.objectContaining({ l: 25, r: 75 })]);
 });
 
 test('a plan that is drawn anew lies as the old one did: turned, and cropped to the same part', () => {

@@ -13,7 +13,7 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { applySettings, isLikePicture, isPicturePlace } from './applySettings.ts';
+import { applySettings, isCutToShape, isLikePicture, isPicturePlace } from './applySettings.ts';
 import { type DrawingKind, kindOfDrawing, ofKind } from './drawingTraits.ts';
 import { settingsOf } from './readSettings.ts';
 
@@ -102,8 +102,8 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
 
   /**
    * Puts another picture in the place of each. One of the same size lies as the old one did. Others fit where the old one
-   * was, and are not distorted; they cover a place that is meant for pictures. Photos that lay on their side in their files
-   * had to be turned: the new one stands upright.
+   * was, and are not distorted; they cover a place that is meant for pictures, and the shape that a picture was cut to.
+   * Photos that lay on their side in their files had to be turned: the new one stands upright.
    */
   replacePictures(name: string): boolean {
     const size = getNaturalSize(name);
@@ -115,9 +115,10 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
       const isUpended = Math.abs(quarters - Math.round(quarters)) < 0.01 && Math.round(quarters) % 4 !== 0;
       const isOnSide = isUpended && Math.round(quarters) % 2 === 1;
       const [width, height] = isOnSide ? [drawing.extY, drawing.extX] : [drawing.extX, drawing.extY];
-      const scale = Math.min(width / size.Width, height / size.Height);
       if (isUpended) settings.Rot = 0;
       if (isOnSide) keepSeenCorner(drawing, settings);
+      if (isCutToShape(drawing)) return Object.assign(settings, { Width: width, Height: height });
+      const scale = Math.min(width / size.Width, height / size.Height);
       return Object.assign(settings, { Width: size.Width * scale, Height: size.Height * scale });
     });
   },

@@ -81,20 +81,23 @@ export const tableHits = methodsOf<CTable>()({
     const isBeside = x > Left - reach && x < Right + reach;
     const isAlong = y > Top - reach && y < Bottom + reach;
     const hit = { ...nothing, Pos, Row };
+    // Within the table, a finger means the text.
+    const isStrip = !global_mouseEvent.isFinger;
     if (isBeside && isAlong) {
       if (Math.abs(x - left) < reach) return { ...hit, Border: 3 };
       if (Math.abs(x - right) < reach) return { ...hit, Border: 1 };
       // The line above the first row of a page is that of the row before.
       if (Math.abs(y - bottom) < reach) return { ...hit, Border: 2 };
-      // Nothing above the first one could get higher. A finger there means the text.
-      const isStrip = Row === 0 && !global_mouseEvent.isFinger;
-      if (Math.abs(y - top) < reach) return isStrip ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
+      // Nothing above the first one could get higher.
+      if (Math.abs(y - top) < reach)
+        return isStrip && Row === 0 ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
     }
     if (isAlong && x <= Left - reach) return { ...hit, RowSelection: true };
     if (isBeside && y <= Top - reach && y > Top - strip) return { ...hit, ColumnSelection: true };
     return {
       ...hit,
-      CellSelection: isBeside && isAlong && x < Math.min(left + strip, record.X + cell.Metrics.X_content_start),
+      CellSelection:
+        isStrip && isBeside && isAlong && x < Math.min(left + strip, record.X + cell.Metrics.X_content_start),
     };
   },
 
