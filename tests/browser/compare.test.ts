@@ -58,12 +58,14 @@ test('what others have answered to a comment comes with their copy', async () =>
   const { page, errors } = await browser.reopen('about:blank');
   const comment = (id: number, author: string, text: string): string =>
     `<w:comment w:id="${id}" w:author="${author}"><w:p w14:paraId="0000000${id}">${run(text)}</w:p></w:comment>`;
-  const marks = ['<w:commentRangeStart w:id="3"/>', '<w:commentRangeEnd w:id="3"/>'];
+  const around = (id: number, text: string): string =>
+    `<w:commentRangeStart w:id="${id}"/>${run(text)}<w:commentRangeEnd w:id="${id}"/>`;
   const copy = (...answers: string[]): Uint8Array =>
     makeDocx({
-      body: `<w:p>${marks[0]}${run('text')}${marks[1]}</w:p>`,
+      body: `<w:p>${around(3, 'text')}${around(5, 'more')}</w:p>`,
       parts: {
-        comments: comment(3, 'B', 'why?') + answers.map((text) => comment(4, 'C', text)).join(''),
+        comments:
+          comment(3, 'B', 'why?') + answers.map((text) => comment(4, 'C', text)).join('') + comment(5, 'B', 'why?'),
         commentsExtended: answers
           .map(() => '<w15:commentEx w15:paraId="00000004" w15:paraIdParent="00000003"/>')
           .join(''),
@@ -77,6 +79,6 @@ test('what others have answered to a comment comes with their copy', async () =>
   await chooser.setFiles(fileOf('Copy.docx', copy('so')));
   const texts = async (): Promise<string[]> =>
     Array.from(textIn(await saveByKey(page), 'word/comments.xml').matchAll(/<w:t[^>]*>([^<]*)/g), ([, text]) => text!);
-  await expect.poll(texts).toEqual(['why?', 'so']);
+  await expect.poll(texts).toEqual(['why?', 'so', 'why?']);
   expect(errors).toEqual([]);
 });

@@ -5,6 +5,10 @@ import { pickFile, saveByKey, textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 
+interface TextEditor {
+  editor: { put_ShowParaMarks(isShown: boolean): void };
+}
+
 const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
 const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
 const field = (code: string, shown: string): string =>
@@ -100,13 +104,17 @@ test('who makes a PDF hears that its table of contents names other pages', async
   const { page } = await browser.reopen('about:blank');
   const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Toc1"/>${run('Rules')}<w:bookmarkEnd w:id="1"/></w:p>`;
   const notice = 'The table of contents names other pages than these.';
-  for (const [shown, count] of [
-    ['1', 0],
-    ['7', 1],
+  // Some of two pages that only people see who look at all signs.
+  const hidden = `<w:p><w:r><w:rPr><w:vanish/></w:rPr><w:t>${'word '.repeat(1500)}</w:t></w:r></w:p>`;
+  for (const [shown, count, before] of [
+    ['1', 0, ''],
+    ['7', 1, ''],
+    ['2', 1, hidden],
   ] as const) {
     const contents = `<w:p>${sign('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${sign('separate')}${field('PAGEREF _Toc1', shown)}${sign('end')}</w:p>`;
-    const text = `<w:document><w:body>${contents}${heading}</w:body></w:document>`;
+    const text = `<w:document><w:body>${contents}${before}${heading}</w:body></w:document>`;
     const frame = await pickFile(page, 'Act.docx', makePackage({ 'word/document.xml': { text } }));
+    if (before) await frame.evaluate(() => (window as unknown as TextEditor).editor.put_ShowParaMarks(true));
     await frame.getByRole('tab', { name: 'File' }).click();
     await frame.getByRole('menuitem', { name: 'Download as' }).click();
     await Promise.all([page.waitForEvent('download'), frame.getByRole('button', { name: 'PDF' }).click()]);

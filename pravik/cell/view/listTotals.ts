@@ -22,18 +22,21 @@ export function cellsInTotal(cell: Cell): Range | null {
   return (name && cell.ws.getRange2(name)?.bbox) || null;
 }
 
-/** Whether a total is about a cell and others. */
+/** What adds up numbers alone. SUBTOTAL counts texts, too, where 3 or 103 asks for that. */
+const plainTotal = /^(?:(?:SUM|AVERAGE|COUNT|MAX|MIN)\(|SUBTOTAL\((?!(?:10)?3,))[^()]*\)$/i;
+
+/** Whether a total of numbers is about a cell and others. */
 export const isInTotal = (ws: Worksheet, row: number, col: number): boolean =>
   ws.workbook.dependencyFormulas
     .readersAt(ws, row, col)
     .ranges.some(({ users }) =>
       [...users].some((user) =>
-        user.ws.getCell3(user.row, user.col).ofFirstCell((cell) => cellsInTotal(cell) !== null),
+        user.ws
+          .getCell3(user.row, user.col)
+          .ofFirstCell((cell) => plainTotal.test(cell.getFormula()) && cellsInTotal(cell) !== null),
       ),
     );
 
-/** What adds up numbers alone. SUBTOTAL counts texts, too, where 3 or 103 asks for that. */
-const plainTotal = /^(?:(?:SUM|AVERAGE|COUNT|MAX|MIN)\(|SUBTOTAL\((?!(?:10)?3,))[^()]*\)$/i;
 /** What adds up a list by conditions, which others of its columns have to meet. */
 const conditionalTotal = /^(?:SUM|AVERAGE)IFS\(([^(),]+),|^(?:SUM|AVERAGE)IF\([^()]*,([^(),"]+:[^(),"]+)\)$/i;
 /** So many cells are looked for that a total leaves out. */

@@ -137,6 +137,25 @@ test.each([
   expect(amountLost(ws, 2, 0, typed)).toBe(expected);
 });
 
+test('an amount is lost in a cell that a lost one has made a day', () => {
+  setCurrentCultureInfo(1031);
+  const { ws } = makeWorkbook({ A1: '12', A2: '4.8' });
+  ws.getRange2('A2')!.setValue('5.90');
+  expect(amountLost(ws, 1, 0, '5.90')).toBe('5,90');
+});
+
+test.each([
+  ['dd.mm.yyyy', '24.12'],
+  ['h:mm', '8.30'],
+])('a cell that is there for %s loses no amount with %s', (format, typed) => {
+  setCurrentCultureInfo(1031);
+  const { ws } = makeWorkbook({ A1: '12' });
+  const cell = ws.getRange2('A2')!;
+  cell.setNumFormat(format);
+  cell.setValue(typed);
+  expect(amountLost(ws, 1, 0, typed)).toBeNull();
+});
+
 test.each([
   ['12 Euro', '12,50'],
   ['12,50.', '12,50'],

@@ -22,6 +22,8 @@ const plainKinds: readonly number[] = [types.Number, types.Currency, types.Accou
 const usualNumbers = 3;
 /** How hours and minutes are shown that somebody has typed. */
 const typedTime = 'h:mm';
+/** How days of a month, and months of a year, are shown that somebody has typed. */
+const typedMonths = (): string[] => [getTypedMonthFormat(true, false), getTypedMonthFormat(false, true)];
 /** So many cells without an amount may lie between two of them. */
 const mostBlanks = 20;
 
@@ -162,7 +164,10 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
   const corrected = withOwnDecimals(typed);
   if (corrected === null && !/^[\s(+€$£-]*\d/.test(typed)) return null;
   const cell = sheet.getCell3(row, col);
-  const isDated = cell.ofFirstCell((one) => isNumber(one) && ['day', 'time'].includes(kindOf(one)));
+  const read = readEntry(typed);
+  // In a cell that was there for days or times, one is meant.
+  const looks = read?.bDateTime ? [read.format, ...typedMonths()] : [];
+  const isDated = cell.ofFirstCell((one) => isNumber(one) && looks.includes(one.getNumFormatStr()));
   const isPlain = cell.ofFirstCell((one) => isText(one) && !one.isTextFormat());
   const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
   if (!(isDated || isPlain) || !(isForeign || isInTotal(sheet, row, col))) return null;
@@ -174,7 +179,7 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
  * Whether an amount is typed over a day or a time among others: an entry before it was taken for one, and gave the cell this look.
  */
 export function correctsDate(sheet: Worksheet, cell: Cell, typed: string): boolean {
-  const looks = [typedTime, getShortDateFormat(), getTypedMonthFormat(true, false), getTypedMonthFormat(false, true)];
+  const looks = [typedTime, getShortDateFormat(), ...typedMonths()];
   if (!isNumber(cell) || cell.isFormula() || !looks.includes(cell.getNumFormatStr())) return false;
   // Between times, 12,50 would be another one.
   return readEntry(typed)?.bDateTime === false && isAmongAmounts(sheet, cell.nRow, cell.nCol);

@@ -35,9 +35,15 @@ function monthsOf(culture: CultureInfo): ReadonlyMap<string, number> {
 /** The month that a word names in the culture, counted from 0, or -1. */
 export const findMonth = (word: string, culture: CultureInfo): number => monthsOf(culture).get(plainMonth(word)) ?? -1;
 
-/** Whether a word is a month where people write its day as a number with a period before it: "1. Mai". */
+/**
+ * Whether a word is a month where people write its day as a number with a period before it: "1. Mai". A shortened one has a period
+ * behind it, too: alone, "pro" and "svi" are Czech and Croatian words.
+ */
 export const isMonthBehindDay = (word: string, culture: CultureInfo): boolean =>
-  /\bd\. mmmm/.test(culture.LongDatePattern) && findMonth(word, culture) >= 0;
+  /d\. mmmm/.test(culture.LongDatePattern) &&
+  (word.endsWith('.')
+    ? findMonth(word, culture) >= 0
+    : isAmong([...culture.MonthNames, ...culture.MonthGenitiveNames], word));
 
 interface TypedTime {
   /** The time as a part of a day. */

@@ -720,12 +720,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { ShowParaMarks: areMarksShown } = this;
     if (areMarksShown) this.put_ShowParaMarks(false);
     void this.printPages(pages, signal).finally(() => {
+      const { logicDocument: document } = this;
+      // Whoever only reads can't mend it. The pages are still those of the paper.
+      const isOld =
+        document?.IsDocumentEditor() && !this.isRestrictionView() && !signal?.aborted && document.hasOldContents();
       if (areMarksShown) this.put_ShowParaMarks(true);
       showReadingView();
-      const { logicDocument: document } = this;
-      // Whoever only reads can't mend it.
-      if (document?.IsDocumentEditor() && !this.isRestrictionView() && document.hasOldContents())
-        this.sendEvent('kwe_onError', c_oKweError.ID.ContentsOld, c_oKweError.Level.NoCritical);
+      if (isOld) this.sendEvent('kwe_onError', c_oKweError.ID.ContentsOld, c_oKweError.Level.NoCritical);
     });
   }
 

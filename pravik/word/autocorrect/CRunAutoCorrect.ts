@@ -27,7 +27,7 @@ import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentP
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import * as flags from '../run/elements/autocorrectFlags.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { startList } from './lists.ts';
+import { leaveList, startList } from './lists.ts';
 import { keepCursor, placeOf, replaceSigns } from './signs.ts';
 
 /** How far back corrections look: no marker, word or address is longer. */
@@ -115,8 +115,9 @@ export class CRunAutoCorrect {
       ? [
           [
             flags.AUTOCORRECT_FLAGS_NUMBERING,
-            () => this.private_CollectTextBefore() && (this.private_ProcessNumbering() || this.processDay()),
+            () => this.private_CollectTextBefore() && this.private_ProcessNumbering(),
           ],
+          [flags.AUTOCORRECT_FLAGS_DAY, () => this.private_CollectTextBefore() && this.processDay()],
           [flags.AUTOCORRECT_FLAGS_DOUBLE_SPACE_WITH_PERIOD, () => this.private_ProcessDoubleSpaceWithPeriod()],
           [flags.AUTOCORRECT_FLAGS_HYPERLINK, () => this.processLink()],
           [flags.AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE, () => this.processFirstLetter()],
@@ -304,12 +305,14 @@ export class CRunAutoCorrect {
   private processDay(): boolean {
     const { Document: document, Paragraph: paragraph, RunElementsBefore: collector } = this;
     const marker = document!.correctedSigns.markerIn(paragraph!);
-    if (!/^\d+\.$/.test(marker) || !collector!.IsEnd() || !paragraph!.GetNumPr()?.IsValid()) return false;
-    if (!isMonthBehindDay(this.Text.replace(/[,:;]$/, ''), cultureOf(this.Lang)) || this.private_IsDocumentLocked())
-      return false;
-    const [first] = collector!.Elements;
-    return document!.edit(historydescription_Document_AutoCorrectCommon, () => {
-      paragraph!.RemoveNumPr();
+    if (!/^\d+\.$/.test(marker) || !collector!.IsEnd()) return false;
+    if (!isMonthBehindDay(this.Text.replace(/[,:;]$/, ''), cultureOf(this.Lang))) return false;
+    const { Elements: signs } = collector!;
+    const [first] = signs;
+    const leave = leaveList(document!, paragraph!);
+    if (!leave) return false;
+    return this.correct(historydescription_Document_AutoCorrectCommon, signs, () => {
+      leave();
       const codePoints = Array.from(`${marker} `, (letter) => letter.codePointAt(0)!);
       replaceSigns(paragraph!, [first!], [...codePoints, first!.GetCodePoint()!]);
     });

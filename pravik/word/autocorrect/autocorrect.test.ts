@@ -26,6 +26,7 @@ afterEach(() => {
 
 const languages = {
   ar: 1025,
+  cs: 1029,
   en: 1033,
   de: 1031,
   es: 3082,
@@ -158,6 +159,7 @@ test.each([
     'Nach Buchst. a LGebG d. h. ab 3. dieses. Sie ^',
   ],
   ['days begin no list', '1. Mai: Ausflug\n2. Juni 2027 ', '1. Mai: Ausflug/2. Juni 2027 ^'],
+  ['nor do they alone', '1. Mai\n3. Oktober\n', '1. Mai/3. Oktober/^'],
   ['findings keep their labels', 'Aus. bb) dem Grund. Aus ', 'Aus. bb) dem Grund. Aus ^'],
 ])('German: %s', (_name, text, expected) => {
   const document = open('^', 'de');
@@ -248,6 +250,12 @@ describe('lists', () => {
     expect(labelled(document).slice(2)).toEqual(['* 5.6.1840', '\u2013\tA', '\u2013\t* B']);
   });
 
+  test('words that are like a shortened month are items', () => {
+    const document = open('^', 'cs');
+    type(document, '1. pro koho ');
+    expect(labelled(document)).toEqual(['1.\tPro koho ']);
+  });
+
   test('one step takes the list back, and typing leaves nothing else to undo', () => {
     const document = open();
     type(document, '1. ');
@@ -263,8 +271,9 @@ describe('lists', () => {
   test.each([
     ['* B', ['\u2022|B']],
     ['1) "C"\nD', ['11|“C”', '11|D']],
-  ])('on slides: %j', (typed, expected) => {
-    const presentation = openSlide(box(p('A')));
+    ['1. Mai\n3. Juni', ['100|1. Mai', '100|3. Juni'], 'de-DE'],
+  ])('on slides: %j', (typed, expected, language = 'en-US') => {
+    const presentation = openSlide(box(p('A', '', `lang="${language}"`)));
     const text = (presentation.Slides[0]!.cSld.spTree[0] as CShape).getDocContent()!;
     presentation.enterContent(text, docpostype_DrawingObjects);
     presentation.MoveCursorToEndPos();

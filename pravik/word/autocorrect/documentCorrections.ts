@@ -15,6 +15,9 @@ import { placeOf } from './signs.ts';
 /** What comes at once in larger pieces was not typed. */
 const longestTyped = 500;
 
+const endCorrections =
+  AUTOCORRECT_FLAGS_HYPERLINK | AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE | AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION;
+
 const isOn = (name: keyof TypingCorrections): boolean => editor?.autoCorrection?.switches[name] ?? false;
 
 /** Corrections while typing: the switches, and what starts them. */
@@ -65,12 +68,9 @@ export const documentCorrections = methodsOf<CDocument>()({
   },
 
   /** The end of a paragraph ends its last word, too. */
-  correctParagraphEnd(paragraph: Paragraph | null): void {
+  correctParagraphEnd(paragraph: Paragraph | null, wanted = endCorrections): void {
     const mark = paragraph?.GetParaEndRun();
-    if (!editor?.autoCorrection || !mark?.Content.length) return;
-    new CRunAutoCorrect(mark, 0, this).Process(
-      AUTOCORRECT_FLAGS_HYPERLINK | AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE | AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION,
-    );
+    if (editor?.autoCorrection && mark?.Content.length) new CRunAutoCorrect(mark, 0, this).Process(wanted);
   },
 });
 

@@ -207,6 +207,13 @@ export function startList(
   return true;
 }
 
+/** How a paragraph is no list item any more; null where it is none. */
+export function leaveList(document: CDocument, paragraph: Paragraph): (() => void) | null {
+  if (paragraph.bFromDocument) return paragraph.GetNumPr()?.IsValid() ? () => paragraph.RemoveNumPr() : null;
+  if (!isInSlideList(paragraph)) return null;
+  return () => (document as CPresentation).SetBullet(createBullet(bullets.numbering_presentationnumfrmt_None));
+}
+
 function listInDocument(document: CDocument, paragraph: Paragraph, text: string): (() => void) | null {
   const getNumPr = paragraph.GetNumPr()?.IsValid() ? null : private_GetSuitableNumPr(document, paragraph, text);
   if (!getNumPr) return null;
@@ -216,8 +223,9 @@ function listInDocument(document: CDocument, paragraph: Paragraph, text: string)
   };
 }
 
+const isInSlideList = (paragraph: Paragraph): boolean => paragraph.Get_PresentationNumbering()?.IsNone() === false;
+
 function listOnSlide(document: CDocument, paragraph: Paragraph, text: string): (() => void) | null {
-  const isInList = paragraph.Get_PresentationNumbering()?.IsNone() === false;
-  const bullet = isInList ? null : getSlideBullet(document, paragraph, text);
+  const bullet = isInSlideList(paragraph) ? null : getSlideBullet(document, paragraph, text);
   return bullet && (() => (document as CPresentation).SetBullet(bullet));
 }

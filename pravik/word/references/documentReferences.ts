@@ -1,4 +1,4 @@
-import { fieldtype_PAGEREF, fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddBookmark,
   historydescription_Document_AddTableOfContents,
@@ -20,7 +20,7 @@ import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
 import type { CTableOfContentsPr } from './CTableOfContentsPr.ts';
-import { fillTables, numberTables } from './fillTable.ts';
+import { fillTables, namesOtherPages, numberTables } from './fillTable.ts';
 import { numberOf } from './tableEntries.ts';
 
 const tocLevels = 9;
@@ -55,17 +55,12 @@ export const documentReferences = methodsOf<CDocument>()({
     return [...new Set(found)];
   },
 
-  /** Whether a table of contents names pages where its headings don't stand. */
+  /** Whether a table of contents, or of figures, names other pages than those of its entries, and may be brought up to date. */
   hasOldContents(): boolean {
+    const tables = [true, false].flatMap((isContents) => this.tablesOfContents(isContents));
     let isOld = false;
     this.withFieldSources(() => {
-      isOld = this.getAllFields().some(
-        (field) =>
-          field.CheckType(fieldtype_PAGEREF) &&
-          field.InstructionLine.includes('_Toc') &&
-          field.isInText() &&
-          field.GetFieldValueText() !== field.CalculateValue(),
-      );
+      isOld = tables.some((table) => !isFieldKept(table) && namesOtherPages(table));
     });
     return isOld;
   },

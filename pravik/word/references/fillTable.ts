@@ -10,6 +10,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
+import type { CFieldInstructionPAGEREF } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
@@ -280,3 +281,10 @@ const pageFieldsOf = (table: CComplexField): CComplexField[] =>
     .valueParts()
     .flatMap(({ paragraph }) => paragraph.GetAllFields(false))
     .filter((one) => one !== table && /^\s*PAGEREF\b/i.test(one.GetInstructionLine()));
+
+/** Whether headings stand on other pages than a table says. Those that are gone stand on none. */
+export const namesOtherPages = (table: CComplexField): boolean =>
+  pageFieldsOf(table).some((field) => {
+    const heading = field.bookmarkOf((field.GetInstruction() as CFieldInstructionPAGEREF).GetBookmarkName());
+    return heading !== null && field.GetFieldValueText().trim() !== field.CalculateValue();
+  });

@@ -534,12 +534,15 @@ export class CDocumentSearch {
       if (run) written.add(run);
     }
     // What people type beside marked or hidden text is neither, and is no part of what others have added. What comes in the
-    // place of a text is what that was.
+    // place of a text is what that was, and the text beside it stays what it is.
+    const isNew = (element: CRunElementBase): boolean => elements.includes(element);
     for (const run of written) {
-      run.Set_HighLight(HighLight);
-      run.SetHighlightColor(HighlightColor);
-      if (isHidden) run.SetVanish(Vanish);
-      if (added && !run.isTracked()) run.SetReviewTypeWithInfo(reviewtype_Add, added.Copy());
+      const isOther = run !== before[0];
+      const own = isOther ? run.cutOut(run.Content.findIndex(isNew), run.Content.findLastIndex(isNew) + 1) : run;
+      own.Set_HighLight(HighLight);
+      own.SetHighlightColor(HighlightColor);
+      if (isHidden) own.SetVanish(Vanish);
+      if (added && !own.isTracked()) own.SetReviewTypeWithInfo(reviewtype_Add, added.Copy());
     }
   }
 

@@ -433,6 +433,21 @@ it.each(['old', 'old;text', 'an;old', 'an;old;text'])(
   },
 );
 
+it('what stands before a hidden text that is replaced stays visible', () => {
+  const hidden = '<w:vanish/>';
+  const link = `<w:hyperlink w:anchor="a">${run('o', hidden)}</w:hyperlink>`;
+  const document = openDocument(`<w:p>${run('an;')}${link}${run('ld;', hidden)}</w:p>`);
+  setHistory(new CHistory(document));
+  document.Search(settings('old'));
+  document.ReplaceSearchElement('new', true);
+  const visible: string[] = [];
+  document.CheckRunContent((one) => {
+    if (!one.isHidden()) visible.push(one.GetText());
+    return false;
+  });
+  expect([textOf(document), visible.join('').trim()]).toEqual(['an;new;', 'an;']);
+});
+
 it('replaces all places while changes are tracked, which parts the runs around them', () => {
   const document = open('cat, Cat and cat');
   document.TrackRevisions = true;

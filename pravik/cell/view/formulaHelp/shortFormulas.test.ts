@@ -22,3 +22,9 @@ test.each([
   const found = formulasLeavingOut(ws, new Range(1, row, 1, row), 1);
   expect(found.map((one) => `${one.ws.getName()}!${one.range.getName()}`)).toEqual(expected);
 });
+
+test('a result further below is no balance', () => {
+  startCalculation();
+  const { ws } = makeWorkbook({ B2: '100', C2: '=B2*1.2', B3: '5', C6: '=C2-C4' });
+  expect(formulasLeavingOut(ws, new Range(1, 2, 1, 2), 1).map(({ range }) => range.getName())).toEqual([]);
+});

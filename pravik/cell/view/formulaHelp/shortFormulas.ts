@@ -48,14 +48,20 @@ function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boo
 function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number): FormulaReader[] {
   const last = r1 - 1;
   const found: FormulaReader[] = [];
+  /** A balance has a number beside it that it counts. */
+  const isBalance = (row: number, at: number, formula: string): boolean =>
+    readBy(ws, formula, row, at).some((range) => range.isEqual(cellAt(row, col)));
   for (let at = 0; last >= 0 && at < ws.getColDataLength(); at++) {
     const balance = ws.getCell3(last, at).ofFirstCell((cell) => cell.getFormula());
     if (!balance || ws.getCell3(r1, at).ofFirstCell((cell) => cell.hasContent())) continue;
-    const read = readBy(ws, balance, last, at);
-    if (!read.some((range) => range.isEqual(cellAt(last, col)))) continue;
+    if (!isBalance(last, at, balance)) continue;
     const readers = ws.workbook.dependencyFormulas.readersAt(ws, last, at).single;
-    const below = readers.filter((one) => one.ws === ws && one.col === at && one.row > r2);
-    const goesOn = read.some((range) => range.isOneCell() && range.c1 === at && range.r1 < last);
+    const below = readers.filter(
+      (one) => one.ws === ws && one.col === at && one.row > r2 && isBalance(one.row, at, one.formula.getFormula()),
+    );
+    const goesOn = readBy(ws, balance, last, at).some(
+      (range) => range.isOneCell() && range.c1 === at && range.r1 < last,
+    );
     if (below.length > 0) found.push(...below);
     else if (goesOn) found.push(...readers.filter((one) => one.ws !== ws || one.row !== last));
   }

@@ -30,6 +30,7 @@ import {
   withHeaders,
 } from '../../../exchange/clipboard/payloadTexts.ts';
 import type { Bookmark } from '../../annotations/CBookmarksManager.ts';
+import type { CComment } from '../../annotations/CComment.ts';
 import type { CParagraphBookmark } from '../../annotations/CParagraphBookmark.ts';
 import { sayingOf, withOtherAnswers } from '../../annotations/mergeCommentData.ts';
 import type { ParaComment } from '../../annotations/ParaComment.ts';
@@ -189,19 +190,30 @@ function adoptNotes(document: CDocument, known: readonly CFootEndnote[]): void {
   copyNotesOf(noteReferencesOf(document.Content).filter(isForeign), document);
 }
 
-/** Comments that came along become this document's; of those that both have, the answers do. Half a comment is none. */
-function adoptComments(api: kwe_docs_api, document: CDocument, { comments }: DocumentPayload): void {
-  const known = new Map(
-    Object.values(document.Comments.GetAllComments()).map((comment) => [sayingOf(comment.Data), comment]),
-  );
+/**
+ * Comments that came along become this document's; of those that both have, the answers do, unless they are older: somebody may have
+ * removed them since. Half a comment is none.
+ */
+function adoptComments(
+  api: kwe_docs_api,
+  document: CDocument,
+  { comments }: DocumentPayload,
+  { isOwnNewer }: Marking,
+): void {
+  // People may say the same of several places.
+  const known = new Map<string, CComment[]>();
+  for (const comment of Object.values(document.Comments.GetAllComments())) {
+    const saying = sayingOf(comment.Data);
+    known.set(saying, [...(known.get(saying) ?? []), comment]);
+  }
   const marks = paragraphsOf(document.Content).flatMap(({ Content }) =>
     [...allItems(Content)].filter((item): item is ParaComment => item.Type === para_Comment),
   );
   for (const [id, comment] of Object.entries(comments.GetAllComments())) {
     const own = marks.filter((mark) => mark.GetCommentId() === id);
     const isWhole = own.some((mark) => mark.IsCommentStart()) && own.some((mark) => !mark.IsCommentStart());
-    const same = known.get(sayingOf(comment.Data));
-    const answered = same && withOtherAnswers(same.Data, comment.Data);
+    const same = known.get(sayingOf(comment.Data))?.shift();
+    const answered = same && !isOwnNewer && withOtherAnswers(same.Data, comment.Data);
     if (answered) document.EditComment(same.Id, answered);
     if (isWhole && !same) {
       const copy = comment.Copy();
@@ -434,7 +446,7 @@ export async function compareWith(
     if (isSettled) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
     markDocument(document, payload, rules, marking);
-    adoptComments(api, document, payload);
+    adoptComments(api, document, payload, marking);
     if (newer === 'open') leadToOpen(document, api.isDocumentModified() ? ReviewInfo.now() : authorOf(ownChange));
   };
   const description = isCombining
