@@ -267,11 +267,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   /** Shows the start of a text that is still being read, if there is enough of it. Nobody can do anything with it yet. */
   private async showFirstPages(document: CDocument, reader: BinaryFileReader): Promise<boolean> {
+    const { WordControl: view } = this;
     const { oReadResult } = reader;
     oReadResult.resolveNumbers();
     const takeBack = lendBlocks(reader);
     await areLate(FontPickerByCharacter.loadFirst(fontsOfStart(document, oReadResult)));
-    const isShown = layFirstPages(document, () => this.WordControl.showStart(document));
+    const isShown = layFirstPages(
+      document,
+      (pages) => view.fillsView(pages),
+      () => view.showStart(document),
+    );
     takeBack();
     if (isShown) await this.tellStart();
     return isShown;

@@ -20,7 +20,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
 import { CDrawingDocument } from './CDrawingDocument.ts';
 import { FingerTools } from './FingerTools.ts';
-import { PageMap } from './PageMap.ts';
+import { PageMap, type PageSize } from './PageMap.ts';
 import { PagePictures, paperColor } from './PagePictures.ts';
 import { pagePointer } from './pagePointer.ts';
 import { paintOverlay } from './paintOverlay.ts';
@@ -226,20 +226,34 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       return;
     }
     this.isFitToWidth = true;
+    const zoom = this.fittingZoom(this.pageSizes());
+    if (zoom === null) return;
+    this.setZoom(zoom, undefined, place);
+    // Broader pages elsewhere leave room to scroll: the usual ones are seen whole.
+    this.m_oScrollHorApi.scrollToX(Math.max(0, (this.map.width - this.viewWidth) / 2));
+  }
+
+  private fittingZoom(pages: readonly PageSize[]): number | null {
     // The few that are broader than most stand out: they must not make all others small.
-    const widths = this.pageSizes().map(({ Width }) => Width);
+    const widths = pages.map(({ Width }) => Width);
     const width = widths.sort((one, other) => one - other)[Math.floor((widths.length - 1) / 2)] ?? 0;
-    if (width === 0 || !this.isSizeKnown) return;
+    if (width === 0 || !this.isSizeKnown) return null;
     const beside = this.isNarrow ? 0 : barWidth + 2 * room;
-    const height = Math.max(...this.pageSizes().map(({ Height }) => Height));
+    const height = Math.max(...pages.map(({ Height }) => Height));
     const share = (this.viewWidth - beside) / width;
     // Above a keyboard of a phone that lies on its side, people read a part of the page rather than nothing.
     const upright = this.isFitToHeight ? (Math.max(leastFitHeight, this.viewHeight) - 1.5 * room) / height : share;
     const isFree = this.isNarrow || this.m_oApi.isMobileVersion || this.isFitToHeight || this.isWidthAsked;
     const fitted = 100 * Math.min(share, upright) * g_dKoef_pix_to_mm;
-    this.setZoom(isFree ? fitted : Math.min(100, fitted), undefined, place);
-    // Broader pages elsewhere leave room to scroll: the usual ones are seen whole.
-    this.m_oScrollHorApi.scrollToX(Math.max(0, (this.map.width - this.viewWidth) / 2));
+    return isFree ? fitted : Math.min(100, fitted);
+  }
+
+  /** Whether the first pages of a document reach over the lower end of the view when it opens. */
+  fillsView(pages: readonly PageSize[]): boolean {
+    const map = new PageMap();
+    map.update(pages, this.fittingZoom(pages) ?? 100, this.viewWidth, this.isNarrow);
+    const last = map.pages.at(-1);
+    return last !== undefined && last.top + last.height > this.viewHeight;
   }
 
   private get isNarrow(): boolean {
@@ -297,7 +311,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   }
 
   /** Pages that the layout has still to come to keep their places: nobody is taken away from what they read. */
-  private pageSizes(): readonly { Width: number; Height: number }[] {
+  private pageSizes(): readonly PageSize[] {
     const { m_oLogicDocument: document, mappedDocument, map } = this;
     const pages = document?.Pages ?? [];
     const isGrowing = document !== null && document === mappedDocument && document.isPageWaiting(pages.length);

@@ -1,14 +1,17 @@
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
 
+/** In millimetres. */
+export interface PageSize {
+  Width: number;
+  Height: number;
+}
+
 /** A page on the screen, in view pixels from the start of the content. */
-export interface ScreenPage {
+export interface ScreenPage extends PageSize {
   left: number;
   top: number;
   width: number;
   height: number;
-  /** In millimetres. */
-  Width: number;
-  Height: number;
 }
 
 /** Between pages, and around them. */
@@ -26,13 +29,7 @@ export class PageMap {
   /** View pixels for a millimetre. */
   scale = g_dKoef_mm_to_pix;
 
-  update(
-    sizes: readonly { Width: number; Height: number }[],
-    zoom: number,
-    viewWidth: number,
-    isNarrow: boolean,
-    isJoined = false,
-  ): void {
+  update(sizes: readonly PageSize[], zoom: number, viewWidth: number, isNarrow: boolean, isJoined = false): void {
     const side = isNarrow || isJoined ? 0 : gap;
     this.gap = isJoined ? 0 : gap;
     this.scale = (g_dKoef_mm_to_pix * zoom) / 100;

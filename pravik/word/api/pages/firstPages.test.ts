@@ -44,10 +44,10 @@ const styles =
   '<w:style w:type="table" w:styleId="Last"><w:name w:val="Last"/><w:tblStylePr w:type="lastRow"><w:rPr><w:sz w:val="60"/></w:rPr></w:tblStylePr></w:style>';
 
 test.each([
-  ['a long text', Array.from({ length: count }, (_, index) => block(index + 1)).join('')],
-  ['a long table', longTable('', ownWidth)],
-  ['a long table of fixed columns', longTable('<w:tblLayout w:type="fixed"/>', '')],
-])('the first pages of %s are shown before it is read, and leave no trace in it', async (_name, body) => {
+  ['a long text', 1, Array.from({ length: count }, (_, index) => block(index + 1)).join('')],
+  ['a long table', 2, longTable('', ownWidth)],
+  ['a long table of fixed columns', 3, longTable('<w:tblLayout w:type="fixed"/>', '')],
+])('the first pages of %s are shown before it is read, and leave no trace in it', async (_name, seen, body) => {
   const note = (id: number): string => `<w:footnote w:id="${id}">${p('note')}</w:footnote>`;
   const parts = {
     styles,
@@ -66,7 +66,7 @@ test.each([
     });
     const show = async (): Promise<boolean> => {
       const takeBack = lendBlocks(reader);
-      const isEnough = layFirstPages(document, paint);
+      const isEnough = layFirstPages(document, (pages) => pages.length === seen, paint);
       takeBack();
       return isEnough;
     };

@@ -5,11 +5,12 @@ import { completeGrid, joinRows } from '../../binary/textTables.ts';
 import type { CDocument } from '../../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../document/CDocumentContentElementBase.ts';
 import { CDocumentRecalculateState } from '../../document/layout/CDocumentRecalculateState.ts';
+import type { DocumentPage } from '../../document/layout/DocumentPage.ts';
 import type { CTable } from '../../table/CTable.ts';
 
-/** Pages that are shown before the rest of a long text is read. Only the layout of the next one shows that they are full. */
-const pagesAhead = 2;
-/** Lines of text that are read before each try to fill those pages. A try that fails costs as much as one that does not. */
+/** At most so many pages are shown before the rest of a long text is read. */
+const mostPagesAhead = 2;
+/** Lines of text that are read before each try to fill them. A try that fails costs as much as one that does not. */
 const linesOfTries = [140, 300];
 /** Characters. */
 const lineLength = 100;
@@ -113,17 +114,30 @@ export function lendBlocks({ Document: document, blocks, openTable: open }: Bina
 }
 
 /**
- * Lays out the first pages with the blocks that are there, and paints them. The document has nothing of that afterwards.
- * False when the blocks do not fill the pages.
+ * Lays out the first pages that are seen with the blocks that are there, and paints them. The document has nothing of that
+ * afterwards. False when the blocks do not fill the pages.
  */
-export function layFirstPages(document: CDocument, paint: () => void): boolean {
+export function layFirstPages(
+  document: CDocument,
+  fillsView: (pages: readonly DocumentPage[]) => boolean,
+  paint: () => void,
+): boolean {
   const run = (): boolean => {
     document.SectionsInfo.SetNeedUpdate();
-    document.RecalculateAllAtOnce(true, pagesAhead);
+    let shown: DocumentPage[] = [];
+    document.RecalculateAllAtOnce(true, (laid) => {
+      // Only the layout of the next page shows where one ends: nobody sees that where it lies below the view.
+      shown = document.Pages.slice(0, Math.min(laid, mostPagesAhead));
+      return laid > mostPagesAhead || fillsView(shown);
+    });
     const isFull = document.FullRecalc.Continue;
     document.FullRecalc.Continue = false;
-    document.Pages.length = Math.min(document.Pages.length, pagesAhead);
-    if (isFull) paint();
+    if (isFull) {
+      // There is more of it: nobody is to take it for a short one.
+      while (shown.length < mostPagesAhead) shown.push(shown[0]!);
+      document.Pages = shown;
+      paint();
+    }
     document.Pages = [];
     Object.assign(document.FullRecalc, new CDocumentRecalculateState());
     // What comes behind them may change how they look.

@@ -240,12 +240,12 @@ export const documentLayout = methodsOf<CDocument>()({
     this.Recalculate();
   },
 
-  RecalculateAllAtOnce(isFromStart = false, pages = 0): void {
+  RecalculateAllAtOnce(isFromStart = false, isEnough = (_pages: number): boolean => false): void {
     if (isFromStart) this.RecalcInfo.Set_NeedRecalculateFromStart(true);
     this.private_Recalculate(null, true);
     while (this.FullRecalc.Continue) {
       this.step();
-      if (pages > 0 && this.FullRecalc.PageIndex >= pages + 1) break;
+      if (isEnough(this.FullRecalc.PageIndex)) break;
     }
   },
 
