@@ -28,10 +28,11 @@ export function nameSigns(run: XmlElement): void {
   const font = run.peek('w:rPr', 'w:rFonts')?.get('w:ascii');
   if (!font || !isSymbolFont(font)) return;
   run.children = run.children.flatMap((child) => {
-    if (child.name !== 'w:t' || !signs.test(child.text)) return [child];
-    const parts = child.text.split(signs).filter((part) => part !== '');
+    const { name, text } = child;
+    if (!/^w:(t|delText)$/.test(name) || !signs.test(text)) return [child];
+    const parts = text.split(signs).filter((part) => part !== '');
     return parts.map((part) =>
-      signs.test(part) ? signOf(font, part.charCodeAt(0)) : xml('w:t', { 'xml:space': 'preserve' }, part),
+      signs.test(part) ? signOf(font, part.charCodeAt(0)) : xml(name, { 'xml:space': 'preserve' }, part),
     );
   });
 }

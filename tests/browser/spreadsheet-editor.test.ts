@@ -406,6 +406,18 @@ test('who chooses a look while typing goes on, and the next letters have it', as
   expect(await type('H', '2', '')).toBe('H{2}');
   // What would be a day without it stays what it says.
   expect(await type('10', '-3')).toBe('10{-3}');
+  // The rest of "fig" is only proposed: the next letter takes its place.
+  expect(await type('fi', 've')).toBe('fi{ve}');
+  await page.keyboard.type('fi');
+  await page.keyboard.press('Control+B');
+  expect(await type('ve')).toBe('five');
+  // A digit that was saved meanwhile, and is taken back, is none of the number.
+  await page.keyboard.type('5.0');
+  await frame.getByLabel('Font size', { exact: true }).click();
+  for (const key of ['1', '1', 'Enter', '1']) await page.keyboard.press(key);
+  await saveByKey(page);
+  await page.keyboard.press('Backspace');
+  expect(await type('')).toBe('5');
   // Several looks, also from a field, are for what is typed next alone, though the file was saved meanwhile.
   await page.keyboard.type('5.0');
   await button(frame, 'bold').click();

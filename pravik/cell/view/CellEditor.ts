@@ -70,6 +70,13 @@ export interface FunctionPlace {
   readonly isOpen: boolean;
 }
 
+/** What is typed so far, the same with the rest of an entry beside the cell, and that entry. */
+interface Completed {
+  readonly typed: string;
+  readonly shown: string;
+  readonly entry: string;
+}
+
 /** Some of the letters of a cell's text. */
 interface Letters {
   readonly sheet: Worksheet;
@@ -77,9 +84,10 @@ interface Letters {
   readonly text: string;
   readonly start: number;
   readonly end: number;
-  /** What the cell made of the text, and the look that was chosen for more of it. */
+  /** What the cell made of the text, the look that was chosen for more of it, and the rest that was proposed. */
   readonly kept?: string;
   readonly next?: NextLook | null;
+  readonly completed?: Completed | null;
 }
 const looks: readonly (SheetAction | undefined)[] = ['Bold', 'Italic', 'Underline', 'Strikeout'];
 
@@ -122,8 +130,7 @@ export class CellEditor {
   private rival: string | null = null;
   /** What was typed when the cell took that, which may write it otherwise. */
   private given: string | null = null;
-  /** What is typed so far with the rest of an entry beside the cell, and that entry. */
-  private completed: { readonly shown: string; readonly entry: string } | null = null;
+  private completed: Completed | null = null;
 
   constructor(
     private readonly root: HTMLElement,
@@ -282,8 +289,9 @@ export class CellEditor {
     this.open();
     if (!this.cell) return false;
     this.arrowsLead = arrowsLead;
-    this.input.value = this.begun = this.given = left.text;
-    this.input.setSelectionRange(left.start, left.start);
+    this.completed = left.completed ?? null;
+    this.input.value = this.begun = this.given = this.completed?.shown ?? left.text;
+    this.input.setSelectionRange(left.start, this.completed?.shown.length ?? left.start);
     this.onInput(this.input);
     this.next = left.next ?? null;
     return true;
@@ -318,11 +326,20 @@ export class CellEditor {
 
   /** None are selected where the caret stands; a formula has no letters of its own. */
   private selectedLetters(field: HTMLTextAreaElement): Letters | null {
-    const { cell, sheet } = this;
-    const { selectionEnd: end, value: text } = field;
-    // The rest of an entry that is only proposed is selected, too.
-    const start = text === this.completed?.shown ? end : field.selectionStart;
-    return cell && sheet && !text.startsWith('=') ? { sheet, cell, text, start, end } : null;
+    const { cell, completed, sheet } = this;
+    const { selectionStart: start, selectionEnd: end, value: text } = field;
+    if (!cell || !sheet || text.startsWith('=')) return null;
+    // The rest of an entry that is only proposed is selected, too: the next letter takes its place.
+    const caret = completed?.typed.length;
+    return completed?.shown === text && start === caret && end === text.length
+      ? { sheet, cell, text: completed.typed, start, end: start, completed }
+      : { sheet, cell, text, start, end };
+  }
+
+  /** What is typed, as it counts for a look: the rest that was proposed when somebody chose that is no more of the text. */
+  private typedSince({ text }: NextLook): string {
+    const { completed, line } = this;
+    return completed?.shown === line.value && completed.typed === text ? text : line.value;
   }
 
   private begins(): void {
@@ -379,7 +396,7 @@ export class CellEditor {
   /** Ends the typing for what may be a command for the selected letters. */
   private leave(field: HTMLTextAreaElement): void {
     const letters = this.selectedLetters(field);
-    const next = this.next?.text === field.value ? this.next : null;
+    const next = this.next?.text === letters?.text ? this.next : null;
     if (this.close(true) && letters) this.left = { ...letters, next, kept: this.valueOf(letters.cell) };
   }
 
@@ -400,7 +417,7 @@ export class CellEditor {
     if (entry === null) return;
     field.value = typed + entry.slice(typed.length);
     field.setSelectionRange(typed.length, field.value.length);
-    this.completed = { shown: field.value, entry };
+    this.completed = { typed, shown: field.value, entry };
   }
 
   onInput(source: HTMLTextAreaElement): void {
@@ -727,8 +744,9 @@ export class CellEditor {
     this.giveText();
     const { cell, next, sheet } = this;
     if (!cell || !next || !sheet) return;
-    this.dressTyped(sheet, cell, this.line.value, next);
-    if (this.line.value !== next.text) this.next = null;
+    const text = this.typedSince(next);
+    this.dressTyped(sheet, cell, text, next);
+    if (text !== next.text) this.next = null;
   }
 
   /** A formula may not be finished. */
@@ -740,7 +758,10 @@ export class CellEditor {
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
       .ofFirstCell((one) => one.readFormula(value, this.isAsked));
-    if (typeof formula !== 'number' && view.type(cell, value, this.isAsked)) this.given = this.line.value;
+    if (typeof formula !== 'number' && view.type(cell, value, this.isAsked)) {
+      this.given = this.line.value;
+      this.begun = null;
+    }
     this.current = this.valueOf(cell);
   }
 
@@ -769,8 +790,9 @@ export class CellEditor {
     const { next, rival, sheet, view } = this;
     const type = (value: string): boolean => cell !== null && view.type(cell, this.kept(value, cell), this.isAsked);
     const put = rival === null ? type : (value: string) => view.listener.typeAfter(rival, () => type(value));
+    const text = next && this.typedSince(next);
     const hasEnded = this.end(isChanged ? put : null, isGoingOn);
-    if (hasEnded && isKept && next && sheet && cell) this.dressTyped(sheet, cell, value, next);
+    if (hasEnded && isKept && next && text && sheet && cell) this.dressTyped(sheet, cell, text, next);
     return hasEnded;
   }
 

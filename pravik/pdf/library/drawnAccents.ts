@@ -1,8 +1,8 @@
 import { withAccent } from '../../common/text/SoughtText.ts';
 import type { ReadText } from './readingOrder.ts';
 
-// Some programs, those for scientific papers among them, draw "é" as an accent with a letter over it. What reads as "´e" then
-// is put in order: the letter, and its accent as the character that belongs to the letter before it.
+// Some programs, those for scientific papers among them, draw "é" as an accent and a letter, one over the other. What reads as
+// "´e" or "e´" then is put in order: the letter, and its accent as the character that belongs to the letter before it.
 
 /** Accents that stand alone, and those that belong to a letter. */
 const accents: ReadonlyMap<string, number> = new Map([
@@ -20,9 +20,10 @@ const accents: ReadonlyMap<string, number> = new Map([
   ['¸', 0x327],
   ['˛', 0x328],
 ]);
-const accentAndLetter = new RegExp(`[${[...accents.keys()].join('')}]\\p{Script=Latin}`, 'gu');
+const signs = [...accents.keys()].join('');
+const accentBesideLetter = new RegExp(`[${signs}]\\p{Script=Latin}|\\p{Script=Latin}[${signs}]`, 'u');
 
-export const mayHaveDrawnAccents = (text: string): boolean => text.search(accentAndLetter) >= 0;
+export const mayHaveDrawnAccents = (text: string): boolean => accentBesideLetter.test(text);
 
 /** Puts accents behind the letters that they are drawn over, given with left, top, right and bottom of each letter. */
 export function orderAccents(text: string, places: Float32Array): ReadText {
@@ -34,15 +35,20 @@ export function orderAccents(text: string, places: Float32Array): ReadText {
     return x > from && x < to && y > upper && y < lower;
   };
   const letters = text.split('');
+  // Under an accent, an i has no dot of its own.
+  const letterAt = (at: number): string => (letters[at] === 'ı' ? 'i' : (letters[at] ?? ' '));
   const order = Array.from(letters, (_, at) => at);
   let isChanged = false;
-  for (const { 0: pair, index } of text.matchAll(accentAndLetter)) {
-    const accent = accents.get(pair[0]!)!;
-    // Under an accent, an i has no dot of its own.
-    const letter = pair[1] === 'ı' ? 'i' : pair[1]!;
-    if (withAccent(letter.charCodeAt(0), accent) === null || !isOver(index, index + 1)) continue;
-    letters.splice(index, 2, letter, String.fromCharCode(accent));
-    order.splice(index, 2, index + 1, index);
+  for (const [index, sign] of letters.entries()) {
+    const accent = accents.get(sign);
+    if (accent === undefined) continue;
+    const own = [index + 1, index - 1].find(
+      (at) => withAccent(letterAt(at).charCodeAt(0), accent) !== null && isOver(index, at),
+    );
+    if (own === undefined) continue;
+    const start = Math.min(index, own);
+    letters.splice(start, 2, letterAt(own), String.fromCharCode(accent));
+    order.splice(start, 2, own, index);
     isChanged = true;
   }
   return isChanged ? { text: letters.join(''), order } : { text, order: null };

@@ -48,19 +48,19 @@ test('names that go on in the next line behind their hyphen are found, and copie
 });
 
 test('names whose accents are drawn over their letters are copied, found and blacked out', async () => {
-  const pieces = String.raw`(M\250) 333 (uller, Poincar\264) 445 (e, na\250) 278 (ive, l\264eau)`;
+  const pieces = String.raw`(M\250) 333 (uller, Poincar\264) 445 (e, na\250) 278 (ive, l\264eau, Schro) 444 (\250) -111 (dinger)`;
   const bytes = madeDocument([{ content: `BT /F1 12 Tf 72 700 Td [${pieces}] TJ ET` }]);
   const document = await openPdf(bytes);
   document.SelectAll();
   const copied = await document.readSelection(document.selection.clone());
   // An accent may be somebody's apostrophe.
-  expect(copied.trim()).toBe('Müller, Poincaré, naïve, l´eau');
+  expect(copied.trim()).toBe('Müller, Poincaré, naïve, l´eau, Schrödinger');
   document.search.find(Object.assign(new CSearchSettings(), { Text: 'müller' }), true);
   await expect.poll(() => document.search.rectsOf(document.pdfPages[0]!).length).toBe(1);
   await document.search.mark(true);
   document.applyRedacts();
   const saved = await readPdf(await savePdf(document, bytes));
-  expect(saved.getText(0).normalize('NFC').trim()).toBe(', Poincaré, naïve, l´eau');
+  expect(saved.getText(0).normalize('NFC').trim()).toBe(', Poincaré, naïve, l´eau, Schrödinger');
 });
 
 test('a number in a field is found as people see it', async () => {

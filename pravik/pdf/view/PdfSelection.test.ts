@@ -68,3 +68,12 @@ test('a drag beyond the end of a short line ends there, and one below the end of
     'Other column',
   ]);
 });
+
+test('who points at a word of a slanted text means that, though the line above begins as high', async () => {
+  const content = 'BT /F1 12 Tf 0.97 0.26 -0.26 0.97 72 700 Tm (Closed on Monday) Tj 0 -14 Td (Open at weekends) Tj ET';
+  const document = await openPdf(madeDocument([{ content }]));
+  await document.readLetters({ file: 0, index: 0 });
+  document.selection.start(0, 121, 142);
+  document.selection.grow(0, 171, 129);
+  expect(document.selection.getText(() => null).trim()).toBe('weekends');
+});

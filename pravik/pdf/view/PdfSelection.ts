@@ -99,7 +99,8 @@ function findMeant(letters: PageLetters, x: number, y: number): number {
   const { index } = findNearest(letters, x, y);
   const lines = linesOf(letters, 0, letters.text.length, columnGap);
   const near = lines.find(({ from, to }) => index >= from && index < to);
-  if (!near) return index;
+  // Who points at a line means none that reaches into it from above or below.
+  if (!near || (y > near.rect[1] && y < near.rect[3])) return index;
   const distanceOf = ({ rect: [, top, , bottom] }: TextLine): number =>
     lineWeight * Math.max(top - y, y - bottom, 0) + heightWeight * (bottom - top);
   // Lines of other columns may be as high.

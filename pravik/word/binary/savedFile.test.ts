@@ -343,11 +343,13 @@ test('a symbol stands in its font, and the text beside it in its own', () => {
 
 test('signs of a symbol font are saved as such, also among other letters of their run', () => {
   const fonts = '<w:rPr><w:rFonts w:ascii="Wingdings" w:hAnsi="Wingdings"/></w:rPr>';
-  const body = `<w:p><w:r>${fonts}<w:t xml:space="preserve">\uf028 \uf02aa</w:t></w:r></w:p>`;
+  const struck = `<w:del w:id="1" w:author="Ann"><w:r>${fonts}<w:delText>\uf029</w:delText></w:r></w:del>`;
+  const body = `<w:p><w:r>${fonts}<w:t xml:space="preserve">\uf028 \uf02aa</w:t></w:r>${struck}</w:p>`;
   const saved = textOf(filesOf(open(makeDocx({ body }))), 'word/document.xml');
   const sign = (code: string): string => `<w:sym w:font="Wingdings" w:char="${code}"/>`;
   const blank = '<w:t xml:space="preserve"> </w:t>';
   expect(saved).toContain(`${sign('F028')}${blank}${sign('F02A')}<w:t xml:space="preserve">a</w:t>`);
+  expect(saved).toContain(`${sign('F029')}</w:r></w:del>`);
   expect((open(makeDocx({ body: saved.match(/<w:p>.*<\/w:p>/s)![0] })).Content[0] as Paragraph).GetText()).toBe(
     (open(makeDocx({ body })).Content[0] as Paragraph).GetText(),
   );

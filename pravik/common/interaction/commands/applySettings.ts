@@ -278,10 +278,10 @@ function applyPicture(drawing: CGraphicObjectBase, name: string, { Width, Height
   drawing.putBlipFill(fill);
 }
 
-/** A picture in a circle, say: that is no ellipse for the next picture. */
+/** A picture in a circle, say: that is no ellipse for the next one. Rectangles get other sides, also those with round corners. */
 export function isCutToShape(drawing: CGraphicObjectBase): boolean {
   const geometry = drawing.spPr?.geometry;
-  return !!geometry && geometry.preset !== 'rect' && kindOfDrawing(drawing) === 'image';
+  return !!geometry && !/rect$/i.test(geometry.preset ?? '') && kindOfDrawing(drawing) === 'image';
 }
 
 /** A place of a slide that is meant for a picture alone: that covers all of it. */

@@ -203,17 +203,20 @@ test('a photo that takes the place of one that had to be turned stands upright t
   expect(picture.spPr!.xfrm).toMatchObject({ rot: 0, offX: 55, offY: 45, extX: 30, extY: expect.closeTo(40) });
 });
 
-test('a broad photo that takes the place of one in a circle fills the circle', () => {
+test.each([
+  ['ellipse', { offY: 50, extX: 40, extY: 40 }, { l: 25, r: 75 }],
+  ['roundRect', { offY: 50, extX: 40, extY: 20 }, undefined],
+])('a broad photo that takes the place of one in a square %s fills that, or fits there', (preset, frame, part) => {
   const map_image_index = { 'a.png': { ready: { naturalWidth: 400, naturalHeight: 200 } } };
   setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
   const picture = createImage('b.png', 50, 50, 40, 40);
-  picture.spPr!.setGeometry(CreateGeometry('ellipse'));
+  picture.spPr!.setGeometry(CreateGeometry(preset));
   const { controller } = openGround(DrawingObjectsController, [picture]);
   picture.recalculate();
   controller.selectObject(picture, 0);
   controller.replacePictures('a.png');
-  expect(picture.spPr!.xfrm).toMatchObject({ offX: 50, offY: 50, extX: 40, extY: 40 });
-  expect(picture.getBlipFill()!.srcRect).toMatchObject({ l: 25, r: 75 });
+  expect(picture.spPr!.xfrm).toMatchObject({ offX: 50, ...frame });
+  expect(picture.getBlipFill()!.srcRect).toEqual(part && expect.objectContaining(part));
 });
 
 test('a broad photo in a shape that showed another one covers it', () => {
