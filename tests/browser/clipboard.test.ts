@@ -11,7 +11,7 @@ import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
 import { hearNotices } from './editors.ts';
-import { presentation } from './packages.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
@@ -259,6 +259,14 @@ test('whole rows that are cut, or come from another program, come in above the r
   await page.keyboard.press('Shift+ArrowUp');
   await give(frame, '<meta name="ProgId" content="Excel.Sheet"><table><tr><td>1</td></tr></table>');
   await hasRows('c|3', 'x|1', 'b|1');
+  // Text alone is for each of the selected cells, too.
+  await page.keyboard.press('Shift+ArrowUp');
+  await give(frame, '<table><tr><td><b>5</b></td></tr><tr><td>6</td></tr></table>');
+  await hasRows('c|3', 'x|5', 'b|6');
+  await frame.locator('.paste-options button').first().click();
+  await frame.getByText('Text only').first().click();
+  await expect.poll(async () => (await saved(page)).text).not.toContain('*');
+  await hasRows('c|3', 'x|5', 'b|6');
 });
 
 test('text alone has the number that its item had among the others', async () => {
@@ -615,17 +623,20 @@ test('copied slides are one picture in a mail, and whole in our other windows an
   const { page } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.pptx', makePackage(presentation));
-  await frame.locator('.slide-list').focus();
-  const html = await frame.evaluate(() => {
-    const clipboardData = new DataTransfer();
-    document.activeElement!.dispatchEvent(
-      new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }),
-    );
-    return clipboardData.getData('text/html');
-  });
+  const copySlides = async (from: Frame): Promise<string> => {
+    await from.locator('.slide-list').press('Control+a');
+    return from.evaluate(() => {
+      const clipboardData = new DataTransfer();
+      document.activeElement!.dispatchEvent(
+        new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }),
+      );
+      return clipboardData.getData('text/html');
+    });
+  };
+  const html = await copySlides(frame);
   expect(html).toMatch(/^<img /);
   expect(html).not.toContain('pptData');
-  const pasteInto = async (name: string): Promise<void> => {
+  const pasteInto = async (name: string): Promise<Frame> => {
     const other = await openFile(page, name, makePackage(presentation));
     await other.evaluate((value) => {
       const clipboardData = new DataTransfer();
@@ -637,11 +648,18 @@ test('copied slides are one picture in a mail, and whole in our other windows an
     const countSlides = (): Promise<number> =>
       other.evaluate(() => (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides.length);
     await expect.poll(countSlides).toBe(2);
+    return other;
   };
   await pasteInto('b.pptx');
   // Phones end the page between two documents.
   await host.open(page);
-  await pasteInto('c.pptx');
+  const two = await copySlides(await pasteInto('c.pptx'));
+  // Texts and sheets get the picture of the first one, and people hear of the other.
+  for (const [name, parts] of [['d.docx', letter] as const, ['e.xlsx', spreadsheet] as const]) {
+    const other = await openFile(page, name, makePackage(parts));
+    await give(other, two);
+    await other.getByText('Only the first of the copied slides is here').waitFor();
+  }
 });
 
 test('a copy comes back from a mail whole, with what somebody has written there, too', async () => {

@@ -98,6 +98,20 @@ test('slides are added, written on, moved and removed, and all of it is saved', 
   expect(errors).toEqual([]);
 });
 
+test('who goes on with one of the chosen slides means no other', async () => {
+  const { page, frame } = await open('Talk.pptx', presentation);
+  await frame.locator('[data-slot=addslide] .btn').first().click();
+  await frame.locator('.slide-list').press('Control+a');
+  const chosen = frame.locator('.slide-thumb[aria-selected=true]');
+  await expect.poll(() => chosen.count()).toBe(2);
+  // Commands of the ribbon are for all of them.
+  await frame.locator('a[data-tab=design]').click();
+  expect(await chosen.count()).toBe(2);
+  const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height * 0.2);
+  await expect.poll(() => chosen.count()).toBe(1);
+});
+
 test('text that is typed stays in its box: it shrinks, or the box grows', async () => {
   const content = '<p:nvPr><p:ph type="body" idx="1"/></p:nvPr>';
   const layout = presentation['ppt/l.xml']!;

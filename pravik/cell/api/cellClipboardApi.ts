@@ -30,7 +30,15 @@ import { type CopiedBlock, copyBlock, copySeen, copySteps, readBlock, readSteps 
 import { writeCells } from '../clipboard/cellsHtml.ts';
 import { amongRows, fitJoined, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
-import { formulasLeft, pasteBlocks, placeBlocks, showJoined, valuesLeft } from '../clipboard/pasteAmongRows.ts';
+import {
+  formulasLeft,
+  otherResults,
+  pasteBlocks,
+  placeBlocks,
+  resultsElsewhere,
+  showJoined,
+  valuesLeft,
+} from '../clipboard/pasteAmongRows.ts';
 import {
   draftBlock,
   isLookOfLines,
@@ -659,8 +667,19 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     };
     // Whole rows and columns are replaced, beyond the cells that they had, too.
     const made = this.pasteInto(sheet, places, prepare, put, undefined, lines);
+    if (!made) return null;
     const isAtOnce = placed.every(({ block: part, place }) => isLookOfLines(part, place, parts));
-    return made && isAtOnce ? { ...made, cells: 0 } : made;
+    const results = resultsElsewhere(paste, parts);
+    const tell = (): void => {
+      const others = otherResults(results, sheet);
+      if (others.length > 0) this.warnOfFormulas(c_oKweError.ID.FrmlElsewhere, others);
+    };
+    const putAndTell = (): boolean => {
+      const isChanged = made.put();
+      if (isChanged && results.length > 0) sheet.workbook.dependencyFormulas.whenCalculated(tell);
+      return isChanged;
+    };
+    return { ...made, put: putAndTell, ...(isAtOnce && { cells: 0 }) };
   },
 
   /** Puts cells of another program in, with their look or without it. */

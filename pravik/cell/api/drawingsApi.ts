@@ -237,6 +237,7 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     const { base64FromPresentation: ofSlides = null, base64FromWord: ofText = null } = payloads ?? {};
     const isInText = this.view.objectRender.texts.targetContent !== null;
     const found = ofSlides === null ? null : readCopied(ofSlides);
+    if (found?.hasSeveralSlides) this.tellPictureError(c_oKweError.ID.SlidesLeft);
     // A table of a slide becomes cells.
     const isTable = isHtml && isTableAlone(data as HTMLElement);
     if (found && (isInText || found.hasDrawings) && !(isTable && !isInText)) {

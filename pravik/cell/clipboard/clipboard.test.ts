@@ -28,7 +28,14 @@ import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
 import { movesAmongRows } from './moveAmongRows.ts';
-import { formulasLeft, pasteBlocks, placeBlocks, valuesLeft } from './pasteAmongRows.ts';
+import {
+  formulasLeft,
+  otherResults,
+  pasteBlocks,
+  placeBlocks,
+  resultsElsewhere,
+  valuesLeft,
+} from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 beforeAll(useFontPack);
@@ -110,6 +117,21 @@ test('who pastes formulas of another workbook hears which ones are values now', 
   pasteBlocks(placed, ws, pastedParts.everything);
   expect(dumpSheet(ws)).toEqual(['B3 2', 'C3 4 =B3*2', 'D3 200']);
   expect(formulasLeft(placed, ws, pastedParts.everything).map(({ range }) => range.getName())).toEqual(['D3']);
+});
+
+test.each([
+  ['5', ['B1', 'D1']],
+  ['2', []],
+])('who pastes formulas of another workbook beside %s hears which ones have other results now', (value, expected) => {
+  const { ws: source } = makeWorkbook({ A1: '2', B1: '=A1*2', C1: '=B1/B1', D1: '=A1+1' });
+  const block = readBlock(copyBlock(source, new Range(1, 0, 3, 0)).write())!;
+  const { ws } = makeWorkbook({ A1: value });
+  const placed = placeBlocks(block, ws, ws.getRange2('B1')!.bbox, pastedParts.everything);
+  const results = resultsElsewhere(placed, pastedParts.everything);
+  expect(results.map(({ result }) => result)).toEqual([4, 3]);
+  expect(resultsElsewhere(placed, pastedParts.values)).toEqual([]);
+  pasteBlocks(placed, ws, pastedParts.everything);
+  expect(otherResults(results, ws).map(({ range }) => range.getName())).toEqual(expected);
 });
 
 test.each(['everything', 'formulas'] as const)('formulas keep the names of their sheet on another one (%s)', (way) => {

@@ -8,8 +8,10 @@ import { joinCopiedRules, joinKept } from '../belongings/joinKept.ts';
 import { isRule, joinRules, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
+import { changeReferences } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { haveSameValues, metadataIn } from '../metadata/copiedValue.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
@@ -189,6 +191,43 @@ export function valuesLeft({ placed }: PlacedPaste, target: Worksheet, parts: Pa
           return isLost ? [{ ws: target, range: new Range(col, row, col, row) }] : [];
         }),
   );
+}
+
+/** A formula of another workbook, and where it comes to. */
+interface PastedFormula {
+  readonly row: number;
+  readonly col: number;
+  readonly result: number | string | null;
+}
+
+const resultOf = ({ number, text }: Cell): number | string | null => number ?? text;
+
+/** The results that formulas have in another workbook, where they read cells that don't come along. */
+export function resultsElsewhere({ placed }: PlacedPaste, parts: PastedParts): PastedFormula[] {
+  const found: PastedFormula[] = [];
+  if (!parts.hasFormulas || parts.isTransposed) return found;
+  for (const { block, place } of placed) {
+    const { sheet, range } = block;
+    const name = sheet.getName();
+    if (!sheet.workbook.isFromElsewhere) continue;
+    sheet.forFormulasIn(range, (_formula, cell) => {
+      let isReadingMore = false;
+      changeReferences(cell.getFormula(), name, name, (read) => void (isReadingMore ||= !range.containsRange(read)));
+      const [row, col] = [place.r1 + cell.nRow - range.r1, place.c1 + cell.nCol - range.c1];
+      if (isReadingMore) found.push({ row, col, result: resultOf(cell) });
+    });
+  }
+  return found;
+}
+
+/** Those of them that have other results here. Programs may count the last digits differently. */
+export function otherResults(formulas: readonly PastedFormula[], target: Worksheet): Reading[] {
+  return formulas.flatMap(({ row, col, result }) => {
+    const now = target.getCell3(row, col).ofFirstCell((cell) => (cell.isFormula() ? resultOf(cell) : result));
+    const areNumbers = typeof now === 'number' && typeof result === 'number';
+    const isSame = areNumbers ? Math.abs(now - result) <= 1e-9 * Math.abs(result) : now === result;
+    return isSame ? [] : [{ ws: target, range: new Range(col, row, col, row) }];
+  });
 }
 
 /** The pasted cells that had formulas in another workbook, and have values here: what these read did not come along. */

@@ -9,7 +9,7 @@ import { chartsAmong, workbookSection } from '../../exchange/clipboard/chartWork
 import { PasteProcessor } from '../../exchange/clipboard/PasteProcessor.ts';
 import type { DrawingCopyObject } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
 import { SlideDrawingsCopier } from '../../exchange/clipboard/slides/SlideDrawingsCopier.ts';
-import { type PayloadSection, readSlidePayload } from '../../exchange/clipboard/slides/slidePayload.ts';
+import { type PayloadSection, readSlidePayload, skipRecord } from '../../exchange/clipboard/slides/slidePayload.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
@@ -100,18 +100,23 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
   }
 }
 
-/** The controls in copied data of drawings, and whether there are drawings at all: else it is text. */
+/** The controls in copied data of slides. Without drawings it is text, or whole slides. */
 export function readCopied(data: string): {
   readonly hasDrawings: boolean;
+  readonly hasSeveralSlides: boolean;
   readonly controls: readonly CopiedControl[];
 } {
   let hasDrawings = false;
+  let slideCount = 0;
   const controls: CopiedControl[] = [];
   readSlidePayload(data, new BinaryPPTYLoader(), () => ({
-    Drawings({ stream }) {
+    Drawings(from) {
       hasDrawings = true;
-      stream.Skip2(1);
-      stream.SkipRecord();
+      skipRecord(from);
+    },
+    SlideObjects(from) {
+      slideCount++;
+      skipRecord(from);
     },
     [section]({ stream }) {
       stream.Skip2(1);
@@ -121,7 +126,7 @@ export function readCopied(data: string): {
       stream.Seek2(end);
     },
   }));
-  return { hasDrawings, controls };
+  return { hasDrawings, hasSeveralSlides: slideCount > 1, controls };
 }
 
 /** Pastes drawings, and those that were controls as such. */

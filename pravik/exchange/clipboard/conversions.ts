@@ -12,19 +12,10 @@ import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import type { CTableRow } from '../../word/table/CTableRow.ts';
 import { CTableRow as TableRow } from '../../word/table/CTableRow.ts';
+import { textAlone } from '../../word/transfer/plainText.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 import { addTextIntoRun } from './textIntoRun.ts';
-
-/** The text of a paragraph, without its label and what parts it from others. */
-const textAlone = {
-  ParaSeparator: '',
-  NewLineSeparator: '\n',
-  TabSymbol: '\t',
-  TableCellSeparator: '',
-  TableRowSeparator: '',
-  Numbering: false,
-};
 
 /** Blocks as they follow each other, those of content controls among them. */
 export const plainBlocks = (blocks: readonly BlockElement[]): BlockElement[] =>

@@ -998,6 +998,30 @@ test('copied cells go over those at the cursor of a table on a slide, and stand 
   expect(drawingsOf(presentation).length).toBe(2);
 });
 
+test('text alone has words for each selected cell of a table, which look as those before', () => {
+  const presentation = openSlide(
+    table('', [
+      ['a', 'b'],
+      ['c', 'd'],
+    ]),
+  );
+  const [frame] = drawingsOf(presentation) as CGraphicFrame[];
+  const cells = frame!.graphicObject!;
+  const lines = cells.GetAllParagraphs({ All: true });
+  for (const line of lines) line.SetDirectTextPr(Object.assign(new CTextPr(), { FontSize: 14 }));
+  const pasted = (text: string): string[] => {
+    presentation.enterTextOfDrawing(frame!.content, 0);
+    cells.SelectRange(0, 0, 1, 1);
+    Object.assign(frame!.content.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+    into(presentation).pasteText(text);
+    return textsOf(cells);
+  };
+  expect(pasted('1\t2\r\n3\t4\r\n')).toEqual(['1|2', '3|4']);
+  expect(cells.GetAllParagraphs({ All: true }).map((line) => line.GetFirstRunPr().FontSize)).toEqual([14, 14, 14, 14]);
+  // Lines of which there are too few are for one cell.
+  expect(pasted('5\n6')).toEqual(['5/6|2', '3|4']);
+});
+
 test('whole rows of a table on a slide come in above the one with the cursor, unless it is to be replaced', () => {
   const presentation = openSlide(
     table('', [

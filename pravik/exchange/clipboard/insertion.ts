@@ -19,6 +19,7 @@ import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { fillNewRows } from '../../word/transfer/insertRows.ts';
 import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
+import { replaceWords } from '../../word/transfer/plainText.ts';
 import { cellAround, controlAround } from '../../word/transfer/specialPlaces.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
@@ -89,7 +90,7 @@ export const insertion = methodsOf<PasteProcessor>()({
       callback(given());
       return;
     }
-    const take = isTextAlone() && plainText ? () => this.linesOf(plainText) : given;
+    const take = isTextAlone() && plainText ? () => this.contentOf(plainText) : given;
     g_specialPasteHelper.Paste_Process_Start();
     const slides = slidesOf(document);
     if (slides) this.insertOnSlide(slides, take());
@@ -217,8 +218,9 @@ export const insertion = methodsOf<PasteProcessor>()({
       const areRows = selected.areRowsFor(cell, table);
       const areChosen = this.isOwnText && !rows.length && !areRows;
       const first = selected.mayAddRows && areRows ? cell.Row!.Content[0]! : cell;
+      const writeText = this.areWordsAlone() ? replaceWords : null;
       const put = (from: CTableCell): void =>
-        overwriteCells(from, table, selected.SelectedCells, () => undefined, null);
+        overwriteCells(from, table, selected.SelectedCells, () => undefined, writeText);
       if (!areChosen && selected.comesBetweenRows(paragraph)) fillNewRows(first, table, put);
       else put(first);
       this._specialPasteSetShowOptions(selected);
@@ -239,7 +241,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const lines = isPlain ? ExecuteNoHistory(plain, null, []) : texts;
     const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
     const areCells = tables.length === 1 && texts.every((paragraph) => paragraph.IsEmpty()) && !drawings.length;
-    if (areCells && !isPlain && this.isInCell()) {
+    if (areCells && this.isInCell()) {
       this.putCells(tables[0]!);
       return;
     }
@@ -327,7 +329,8 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
     if (isOverwriting()) selected.mayAddRows = false;
     if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
-    if (!isTextAlone()) return selected;
+    if (this.areWordsAlone() && this.fillsCells(selected.Elements)) selected.areWordsAlone = true;
+    if (!isTextAlone() || selected.areWordsAlone) return selected;
     const converted = new CSelectedContent();
     const convert = (): void => {
       const elements = selected.Elements.flatMap(({ Element, SelectedAll }) =>
@@ -371,6 +374,16 @@ export const insertion = methodsOf<PasteProcessor>()({
     const isApart =
       paragraph && this.cut?.returnsBefore({ Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() });
     return isApart ? null : paragraph;
+  },
+
+  areWordsAlone(): boolean {
+    return this.isPlainText || isTextAlone();
+  },
+
+  /** Whether a table comes to selected cells. Each of them gets words of its own, also where text alone is wanted. */
+  fillsCells([only, ...others]: readonly CSelectedElement[]): boolean {
+    const isTableAlone = only?.Element.IsTable() === true && others.length === 0;
+    return isTableAlone && this.oLogicDocument.onTarget('getCurrentTable')?.IsCellSelection() === true;
   },
 
   isInCell(): boolean {

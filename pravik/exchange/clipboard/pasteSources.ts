@@ -1,5 +1,7 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
+import { groupBy } from '../../common/base/groupBy.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { leavePivotTable } from '../../common/charts/commands/chartData.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
@@ -18,6 +20,7 @@ import { paragraphsOf } from '../../word/content/walk.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { allItems } from '../../word/paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { chartsAmong, workbookName, workbookReader } from './chartWorkbook.ts';
@@ -28,7 +31,7 @@ import { GetObjectsForImageDownload, type ImageMap, ResetNewUrls, takeAddresses 
 import { acceptAll, blocksOf, isMarked } from './payloadTexts.ts';
 import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
-import { drawingReader, readSlidePayload, textReader } from './slides/slidePayload.ts';
+import { drawingReader, readSlidePayload, skipRecord, textReader } from './slides/slidePayload.ts';
 import { slidesOf } from './slides/slideTarget.ts';
 import { usualTextsReader } from './slides/usualTexts.ts';
 import { addTextIntoRun } from './textIntoRun.ts';
@@ -38,7 +41,43 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   pasteText(text: string): void {
     if (!text) return;
     FontPickerByCharacter.getFontsByString(text);
-    this.apiEditor.pre_Paste([], {}, () => this.insertAsOneStep(() => this.linesOf(text)));
+    this.apiEditor.pre_Paste([], {}, () => this.insertAsOneStep(() => this.contentOf(text)));
+  },
+
+  contentOf(text: string): CSelectedContent {
+    return this.cellsOf(text) ?? this.linesOf(text);
+  },
+
+  /** Text with as many lines and tabs as cells are selected has words for each of them; null for other text. */
+  cellsOf(text: string): CSelectedContent | null {
+    const { oLogicDocument: document } = this;
+    const selected = document.onTarget('getCurrentTable');
+    const places = selected?.IsCellSelection() ? selected.GetSelectionArray() : [];
+    const rows = [...groupBy(places, ({ Row }) => Row).values()];
+    const words = text
+      .replace(/\r\n?/g, '\n')
+      .replace(/\n$/, '')
+      .split('\n')
+      .map((line) => line.split('\t'));
+    const { length: columns } = words[0]!;
+    const isFitting = words.length === rows.length && [...rows, ...words].every(({ length }) => length === columns);
+    if (!isFitting || places.length < 2) return null;
+    this.isPlainText = true;
+    const content = new CSelectedContent();
+    const build = (): void => {
+      const widths = words[0]!.map(() => 1);
+      const table = new CTable(document.DrawingDocument, this.oDocument, true, rows.length, columns, widths);
+      for (const [at, { Content: cells }] of table.Content.entries())
+        for (const [index, cell] of cells.entries()) {
+          const paragraph = cell.Content.GetFirstParagraph()!;
+          const run = paragraph.createRun();
+          addTextIntoRun(run, words[at]![index]!);
+          paragraph.AddToContent(0, run);
+        }
+      content.Add(new CSelectedElement(table, true));
+    };
+    ExecuteNoHistory(build, null, []);
+    return content;
   },
 
   /** Text in lines: each is a paragraph, in the formatting at the cursor. */
@@ -133,13 +172,19 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     const drawings: [plain: DrawingCopyObject[], own: DrawingCopyObject[]] = [[], []];
     const usualTexts: TextListStyle[] = [];
     let workbook: Uint8Array | undefined;
+    let slideCount = 0;
     const read = readSlidePayload(data, loader, (content) => ({
       ...(slides && content === 0 && { DocContent: textReader(elements, () => this.owner.createParagraph()) }),
       ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
+      SlideObjects: (from) => {
+        slideCount++;
+        skipRecord(from);
+      },
       ...usualTextsReader(usualTexts),
       ...slides?.readOwnParts?.(drawings),
       ...(!this.isOfSheet && { [workbookName]: workbookReader((bytes) => (workbook = bytes)) }),
     }));
+    if (slideCount > 1) this.apiEditor.tellPictureError(c_oKweError.ID.SlidesLeft);
     for (const copied of drawings) joinConnectors(copied.map(({ Drawing }) => Drawing));
     const [plain, own] = drawings;
     if (workbook) this.giveWorkbook([...plain, ...own], workbook);

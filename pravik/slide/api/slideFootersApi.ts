@@ -24,6 +24,13 @@ export const slideFootersApi = methodsOf<kwe_slides_api>()({
     const forms = [...used, ...dateTypes.map((type) => formOf(type))];
     return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
   },
+  /** The numbers of the slides that have words of their own. */
+  kwe_findOtherFooters(footers: SlideFooters, isForAll: boolean): number[] {
+    const { presentation } = this;
+    const found =
+      presentation?.findOtherFooters(footers, isForAll ? presentation.Slides : this.getChosenSlides()) ?? [];
+    return found.map((slide) => presentation!.Slides.indexOf(slide) + 1);
+  },
   /** At the chosen slides, or at all of them. Answers with the numbers of those whose layouts have no place for some of it. */
   kwe_setSlideFooters(footers: SlideFooters, isForAll: boolean): number[] {
     const lacking = this.presentation?.setFooters(footers, isForAll ? 'all' : this.getChosenSlides()) ?? [];

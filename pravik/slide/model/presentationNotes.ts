@@ -178,6 +178,7 @@ export const presentationNotes = methodsOf<CPresentation>()({
     const slide = this.Slides[this.CurPage];
     const text = slide && this.getNotesShape(slide)?.getDocContent();
     if (!text) return;
+    editor?.sendEvent('kwe_onSlidePressed');
     if (text !== this.targetContent) {
       this.getGraphicController(this.CurPage)?.resetSelectionState();
       this.enterContent(text, docpostype_DrawingObjects);

@@ -112,6 +112,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    editor?.sendEvent('kwe_onSlidePressed');
     if (this.pointerMode) {
       this.useTool((tool) => tool.down(event, x, y, page));
       return;

@@ -45,6 +45,22 @@ test('a footer of several lines keeps them when something else is shown, too', (
   expect(shown(presentation)).toEqual(['Company\r\nsecret|No. 1']);
 });
 
+test('slides whose footers say something else are known, and keep that where only numbers are asked for', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  for (let count = 0; count < 3; count++) presentation.addSlide();
+  const [first, same, other] = presentation.Slides;
+  const footers = { hasNumber: false, date: null };
+  presentation.setFooters({ ...footers, footer: 'Source: us' }, [first!, same!]);
+  presentation.setFooters({ ...footers, footer: 'Source: them' }, [other!]);
+  presentation.showSlide(0);
+  const { Slides: slides } = presentation;
+  expect(presentation.findOtherFooters({ ...footers, footer: 'Final' }, slides)).toEqual([other]);
+  expect(presentation.findOtherFooters({ ...footers, footer: 'Source: them' }, slides)).toEqual([]);
+  // Who wants the numbers alone leaves them their words.
+  presentation.setFooters({ ...footers, hasNumber: true, footer: 'Source: us', areWordsKept: true }, 'all');
+  expect(shown(presentation).slice(1)).toEqual(['Source: us|No. 2', 'Source: them|No. 3', 'Source: us|No. 4']);
+});
+
 test('a date has the language in which it was chosen, on new slides, too', () => {
   const presentation = openSlide(box(p('text')), { layout });
   const date = { type: 'datetime1', language: 1031 };

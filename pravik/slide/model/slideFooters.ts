@@ -37,6 +37,8 @@ export interface SlideFooters {
   readonly date: Content | null;
   /** Slides with the layout of a title show nothing. */
   readonly isNotOnTitles?: boolean;
+  /** Somebody has changed the date or the number alone: slides with other words in their footers, such as a source, keep these. */
+  readonly areWordsKept?: boolean;
 }
 
 const kinds = [phType_dt, phType_ftr, phType_sldNum] as const;
@@ -108,6 +110,13 @@ export const slideFooters = methodsOf<CPresentation>()({
     };
   },
 
+  /** Of some slides, those with words of their own, such as a source, which are neither those of the current slide nor the new ones. */
+  findOtherFooters({ footer, isNotOnTitles }: SlideFooters, slides: readonly Slide[]): Slide[] {
+    const known = [this.getFooters().footer, footer, ''];
+    const isOther = (holder: CGraphicObjectBase | undefined): boolean => !!holder && !known.includes(textOf(holder));
+    return slides.filter((slide) => !(isNotOnTitles && isTitle(slide)) && isOther(holderOf(slide, phType_ftr)));
+  },
+
   /** Whether titles alone show nothing of the kind. */
   areTitlesBare(): boolean {
     const found = this.Slides.filter(isTitle);
@@ -121,11 +130,13 @@ export const slideFooters = methodsOf<CPresentation>()({
   setFooters(footers: SlideFooters, slides: readonly Slide[] | 'all'): Slide[] {
     const isForAll = slides === 'all';
     const lacking: Slide[] = [];
+    const kept = footers.areWordsKept ? this.findOtherFooters(footers, isForAll ? this.Slides : slides) : [];
     this.leaveText();
     this.changeDrawings(historydescription_Presentation_ChangeFooters, () => {
       for (const slide of isForAll ? this.Slides : slides) {
         const isBare = footers.isNotOnTitles && isTitle(slide);
-        const isShown = this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : footers);
+        const own = kept.includes(slide) ? { ...footers, footer: textOf(holderOf(slide, phType_ftr)!) } : footers;
+        const isShown = this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : own);
         if (!isShown) lacking.push(slide);
       }
       if (isForAll) for (const master of this.slideMasters) this.setFootersOfMaster(master, footers);

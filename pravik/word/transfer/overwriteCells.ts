@@ -121,14 +121,14 @@ export function cellsUnder(given: CTableCell, source: CTable): CTableCell[] {
 
 /**
  * Writes the cells of a table over those from the given one on, and again until the selected ones are full. The table there
- * grows as far as it is needed. `suggest` writes the text of one where changes are tracked.
+ * grows as far as it is needed. `writeText` writes the text of a cell that stays as it is otherwise, and may hold former words.
  */
 export function overwriteCells(
   given: CTableCell,
   source: CTable,
   selected: readonly CellPos[],
   own: (copies: readonly BlockElement[]) => void,
-  suggest: ((text: CDocumentContent, blocks: readonly BlockElement[]) => void) | null,
+  writeText: ((text: CDocumentContent, blocks: readonly BlockElement[]) => void) | null,
 ): void {
   const table = given.GetTable();
   if (!table || !given.Row) return;
@@ -171,7 +171,7 @@ export function overwriteCells(
       }
   places = placesIn(table, isByColumn);
   // Nobody could have parted cells back as they were: where changes are tracked, texts follow each other in a merged one.
-  if (!suggest && partMerged(table, places, written)) places = placesIn(table, isByColumn);
+  if (!writeText && partMerged(table, places, written)) places = placesIn(table, isByColumn);
   const find = finderIn(places);
   const targets = written.map((area) => find(area).map(({ cell }) => cell));
   const users = groupBy(targets.flat(), (cell) => cell);
@@ -191,8 +191,8 @@ export function overwriteCells(
   own([...filled.values()].flat());
   const write = (): void => {
     for (const [{ Content: text }, blocks] of filled) {
-      if (suggest) {
-        suggest(text, blocks);
+      if (writeText) {
+        writeText(text, blocks);
         continue;
       }
       text.Internal_Content_RemoveAll();
@@ -200,7 +200,7 @@ export function overwriteCells(
       text.CheckRunContent(takeNotes);
     }
     // White text of a dark cell couldn't be read without it.
-    if (!suggest) for (const [cell, ground] of grounds) cell.Set_Shd(ground);
+    if (!writeText) for (const [cell, ground] of grounds) cell.Set_Shd(ground);
     const last = [...filled.keys()].at(-1) ?? given;
     table.CurCell = last;
     last.Content.MoveCursorToEndPos(false);

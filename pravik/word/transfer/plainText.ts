@@ -1,10 +1,34 @@
 import { break_Line } from '../../common/base/codes/paraItems.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import type { BlockElement } from '../document/documentServices.ts';
 import { controlsAround } from '../document/forms/findControl.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CSelectedContent } from './CSelectedContent.ts';
+
+/** The text of a paragraph, without its label and what parts it from others. */
+export const textAlone = {
+  ParaSeparator: '',
+  NewLineSeparator: '\n',
+  TabSymbol: '\t',
+  TableCellSeparator: '',
+  TableRowSeparator: '',
+  Numbering: false,
+};
+
+/** Puts the words of other blocks in the place of a text as if somebody typed them: they look as it did. */
+export function replaceWords(text: CDocumentContentBase, blocks: readonly BlockElement[]): void {
+  text.SetApplyToAll(true);
+  text.Remove(1);
+  text.SetApplyToAll(false);
+  text.MoveCursorToEndPos(false);
+  for (const [index, block] of blocks.entries()) {
+    if (index > 0) text.AddNewParagraph();
+    text.GetCurrentParagraph(true)?.AddText(block.GetText(textAlone));
+  }
+}
 
 /**
  * The control at a place that takes nothing but text of what comes in: it is made for plain text, or it stands within a

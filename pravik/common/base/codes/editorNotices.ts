@@ -138,6 +138,10 @@ export const c_oKweError = {
     AmountGone: 79,
     /** A table of contents names other pages than those that are printed. */
     ContentsOld: 80,
+    /** Of several copied slides, the first one came as a picture, and the others stay behind. */
+    SlidesLeft: 81,
+    /** Formulas of another workbook read the cells of this one now, and have other results. */
+    FrmlElsewhere: 82,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

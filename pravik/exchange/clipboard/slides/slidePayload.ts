@@ -44,6 +44,10 @@ export interface SlidePayload {
 
 /** Reads one record of a section. */
 export type RecordReader = (loader: BinaryPPTYLoader) => void;
+export const skipRecord: RecordReader = ({ stream }) => {
+  stream.Skip2(1);
+  stream.SkipRecord();
+};
 export type SectionReaders = Readonly<Record<string, RecordReader | undefined>>;
 
 /** In bytes: larger films stay behind, and there is their picture. */
@@ -149,11 +153,7 @@ export function readSlidePayload(
         const reader = readers[stream.GetString2()];
         for (let records = stream.GetULong(); records > 0; records--) {
           if (stream.cur >= length) return false;
-          if (reader) reader(loader);
-          else {
-            stream.Skip2(1);
-            stream.SkipRecord();
-          }
+          (reader ?? skipRecord)(loader);
         }
       }
     }

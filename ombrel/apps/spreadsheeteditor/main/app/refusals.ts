@@ -56,6 +56,8 @@ const t = texts('SSE.Controllers.Main', {
     'The formula in {0} has gone with the deleted cells. The other ones that it filled are empty now. Undo brings it back.',
   errorWaiting:
     'This workbook works out some formulas only when somebody asks for it. These are out of date: {0}. Press F9, or choose Calculate on the Formulas tab.',
+  errorElsewhere:
+    'These formulas come from another workbook. They read the cells of this one now, and have other results: {0}. To have the former ones, paste the values alone.',
   errorLeft: 'These cells keep the values that they had, as something that their formulas need is not here: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
@@ -81,6 +83,7 @@ const {
   FrmlEndless,
   FrmlThousands,
   FrmlGrown,
+  FrmlElsewhere,
   FrmlLeft,
   FrmlMaxLength,
   FrmlMiscounting,
@@ -142,6 +145,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlFillingGone]: 'errorFillingGone',
   [FrmlWaiting]: 'errorWaiting',
   [FrmlLeft]: 'errorLeft',
+  [FrmlElsewhere]: 'errorElsewhere',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',

@@ -47,6 +47,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.PlaceGone]: 'errorPlaceGone',
   [c_oKweError.ID.LockedControl]: 'errorLocked',
   [c_oKweError.ID.PictureStaysBehind]: 'errorPictureAddress',
+  [c_oKweError.ID.SlidesLeft]: 'warnSlidesLeft',
   [c_oKweError.ID.NotTracked]: 'warnNotTracked',
   [c_oKweError.ID.NumberGone]: 'warnNumberGone',
   [c_oKweError.ID.FieldsShared]: 'warnFieldsShared',
@@ -58,6 +59,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
 const lateRefusals: readonly number[] = [
   c_oKweError.ID.AmountGone,
   c_oKweError.ID.FrmlCycle,
+  c_oKweError.ID.FrmlElsewhere,
   c_oKweError.ID.FrmlEndless,
   c_oKweError.ID.FrmlFillingGone,
   c_oKweError.ID.FrmlGrown,

@@ -8,6 +8,8 @@ const t = texts('PE.Controllers.Footers', {
   capFooter: 'Footer',
   tipFooter: 'Show the number, the date or a text on slides',
   textNoPlace: 'The layouts of these slides have no place for all of it, so they show less: {0}',
+  textOthersGone: 'These slides had other words in their footers: {0}. Undo brings them back.',
+  textOthersKept: 'These slides keep other words in their footers: {0}. To replace them, apply the footer once more.',
 });
 
 /** Slides show their numbers, a date and a text of their own. */
@@ -30,8 +32,13 @@ export class Footers extends Controller {
     const { api } = this;
     if (!part || !api || api.isViewMode) return;
     new part.HeaderFooterDialog(api.kwe_getSlideFooters(), api.kwe_getDateForms(), (footers, isForAll) => {
+      const others = api.kwe_findOtherFooters(footers, isForAll);
       const lacking = api.kwe_setSlideFooters(footers, isForAll);
-      if (lacking.length) info({ msg: t.textNoPlace.replace('{0}', lacking.join(', ')) });
+      const ofOthers = footers.areWordsKept ? t.textOthersKept : t.textOthersGone;
+      const told = [[t.textNoPlace, lacking] as const, [ofOthers, others] as const].flatMap(([text, slides]) =>
+        slides.length ? text.replace('{0}', slides.join(', ')) : [],
+      );
+      if (told.length) info({ msg: told.join('\n') });
     }).show();
   }
 }

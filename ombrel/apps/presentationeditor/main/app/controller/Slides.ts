@@ -165,6 +165,12 @@ export class Slides extends Controller {
       // The slide may be current since before it was in the list.
       this.panel.select(CurPage);
     });
+    // Who goes on with one slide means no other: those that were chosen may be far out of sight.
+    api.kwe_registerCallback('kwe_onSlidePressed', () => {
+      if (this.panel.chosen.length < 2) return;
+      this.setChosen([]);
+      this.panel.select(api.presentation?.CurPage ?? 0);
+    });
     api.kwe_registerCallback('kwe_onCurrentPage', (index: number) => this.panel.select(index));
     api.kwe_registerCallback('kwe_onPeopleOnSlides', (members: ReadonlyMap<number, readonly string[]>) => {
       const people = [...members].map(([index, ids]) => {

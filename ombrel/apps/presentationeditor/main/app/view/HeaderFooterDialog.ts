@@ -46,7 +46,10 @@ export class HeaderFooterDialog extends PlacedWindow {
         <span class="number"></span><span class="line"></span><span class="text"></span><span class="titles"></span>
       </div>`,
       handler: (result) => {
-        if (result === 'ok' || result === 'all') onChosen(this.#read(), result === 'all');
+        if (result !== 'ok' && result !== 'all') return;
+        const chosen = this.#read();
+        const isChanged = JSON.stringify(chosen) !== JSON.stringify(shown);
+        onChosen({ ...chosen, areWordsKept: isChanged && chosen.footer === shown.footer }, result === 'all');
       },
     });
     this.render();
@@ -62,17 +65,18 @@ export class HeaderFooterDialog extends PlacedWindow {
     };
     // A date that was written once stays among the forms.
     const fixed = date && 'text' in date ? [date.text] : [];
-    const shown = [...new Set([...fixed, ...forms.map(({ text }) => text)])];
+    const dates = [...new Set([...fixed, ...forms.map(({ text }) => text)])];
     this.#format = new ComboBox({
       el: this.getChild('.format'),
       ariaLabel: t.textFormat,
-      data: shown.map((value) => ({ value, displayValue: value })),
+      data: dates.map((value) => ({ value, displayValue: value })),
     });
-    this.#format.setValue(shown[0]);
+    this.#format.setValue(dates[0]);
     this.#text = new InputField({ el: this.getChild('.text'), value: footer ?? '', ariaLabel: t.textFooter });
     const follow = (): void => this.#follow();
     for (const field of [this.#boxes.date, this.#boxes.footer]) field.on('change', follow);
     follow();
+    const shown = this.#read();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
 

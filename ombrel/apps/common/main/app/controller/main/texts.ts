@@ -27,6 +27,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
   notcriticalErrorTitle: 'Warning',
   leavePageText: 'There are changes that are not saved yet. If you leave the page now, they are lost.',
   warnFormTextCut: 'Only a part of the pasted text fits into this field.',
+  warnSlidesLeft:
+    'Only the first of the copied slides is here, as a picture. To have the others, copy them one by one.',
   warnNotTracked: 'This change is not tracked: it stays when changes are rejected.',
   warnNumberGone: 'References elsewhere lead to what was removed. They keep its number.',
   warnFieldsShared:
