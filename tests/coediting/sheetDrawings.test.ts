@@ -267,6 +267,25 @@ test('who adds a drawing loses nothing when another takes back his own at that m
   expect(b.told).toEqual([]);
 });
 
+test.each([true, false])(
+  'what somebody draws in new rows stays, with these, when another takes them back: %s',
+  async (isKnown) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    a.edit((ws) => ws.insertRowsBefore(0, 4));
+    session.settle([a, b]);
+    b.edit(b.rareEdits(() => 0)['shape']!);
+    if (isKnown) session.settle([a, b]);
+    a.history.Undo();
+    session.settle([b, a]);
+    for (const member of [a, b])
+      expect([member.workbook.aWorksheets[0]!.Drawings.length, read(member, 'A5')]).toEqual([1, cells.A1]);
+    b.history.Undo();
+    session.settle([b, a]);
+    expect([a, b].map(({ workbook }) => workbook.aWorksheets[0]!.Drawings.length)).toEqual([0, 0]);
+  },
+);
+
 test('a drawing is seen as it was once its change is taken back, whatever another adds at that moment', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

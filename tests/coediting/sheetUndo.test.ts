@@ -447,6 +447,33 @@ test.each<[string, Edits[number], Edits]>([
   },
 );
 
+test('new cells in a row that another removes come and go with it, and with the next step of who has put them there', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  const before = filledIn(a);
+  for (const step of [right('A2:B2'), textIn('A2'), down('A1:B2')]) step(b);
+  const after = filledIn(b);
+  a.edit((ws) => ws.removeRows(1, 1));
+  session.settle([a, b]);
+  const seenAfter = (...steps: readonly (() => unknown)[]): string[] => {
+    for (const step of steps) {
+      step();
+      session.settle([a, b]);
+    }
+    expect(a.binary === b.binary).toBe(true);
+    return filledIn(a);
+  };
+  expect(seenAfter(() => undo(a))).toEqual(after);
+  expect(seenAfter(() => undo(b))).toEqual(before);
+  expect(seenAfter(() => b.history.Redo())).toEqual(after);
+  expect(
+    seenAfter(
+      () => a.history.Redo(),
+      () => undo(a),
+    ),
+  ).toEqual(after);
+});
+
 test.each<[string, Edits[number], Edits[number]]>([
   ['a new column', addCols(7, 1), moveTo('A2:B3', 'H1:I2')],
   ['new cells', right('H1'), moveTo('A2:B3', 'H1:I2')],

@@ -417,6 +417,8 @@ export async function run(
       const rejoin = session.leave(member);
       members[who] = await engines[who]!.open(`${member.name}'`, file);
       for (const place of member.slideOf) members[who].slideOf.set(...place);
+      // What the person has heard before counts.
+      members[who].told.push(...member.told);
       rejoin(members[who]);
       [one] = members;
       hasReloaded = true;

@@ -52,7 +52,8 @@ const objectActs: Readonly<Record<string, Act>> = {
     if (!comment) return;
     const data = comment.Data.Copy();
     if (b % 2) data.m_sText += '!';
-    else data.m_aReplies.push(comment.Data.Copy());
+    // Replies are told apart by their time.
+    else data.m_aReplies.push(Object.assign(comment.Data.Copy(), { m_sTime: String(Date.now()) }));
     document!.edit(0, () => document!.EditComment(comment.Id, data));
   },
   uncomment: (api, a) => {

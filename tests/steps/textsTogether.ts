@@ -66,7 +66,8 @@ function answer(document: Member['document'], way: number): void {
   const comment = all[way % all.length];
   if (!comment) return;
   const answered = comment.Data.Copy();
-  answered.m_aReplies.push(comment.Data.Copy());
+  // Replies are told apart by their time.
+  answered.m_aReplies.push(Object.assign(comment.Data.Copy(), { m_sTime: String(Date.now()) }));
   document.edit(0, () => document.EditComment(comment.Id, answered));
 }
 

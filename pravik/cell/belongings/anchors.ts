@@ -194,6 +194,12 @@ function cellsOf({ from, to }: Anchor): Range {
   return new Range(from.col, from.row, Math.max(from.col, lastCol), Math.max(from.row, lastRow));
 }
 
+/** The cells with which a drawing goes; null for one that stays without them. */
+export function cellsNeededBy(value: Uint8Array): Range | null {
+  const held = readAnchor(value);
+  return held?.to && held.isResized ? cellsOf(held) : null;
+}
+
 /** A drawing that lies wholly on cells which are elsewhere, where these are; null for any other one. */
 export function carriedAnchor(value: Uint8Array, place: PlaceChange): Uint8Array | null {
   const held = readAnchor(value);

@@ -4,7 +4,9 @@ import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { cellsNeededBy } from '../belongings/anchors.ts';
 import type { Belongings, KeptState } from '../belongings/followers.ts';
+import { recordIn } from '../binary/drawingItems.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
@@ -178,7 +180,7 @@ export function choicesOf(change: Change): string[] {
 /** What a cell has once, besides a value and a format. */
 type Chosen = 'link' | 'sparkline';
 /** Cells are `joined` where they became one, or are single again. */
-interface ChangedPlace<K = ChangedPart | 'said' | 'joined' | Chosen> extends Place {
+interface ChangedPlace<K = ChangedPart | 'said' | 'drawn' | 'joined' | Chosen> extends Place {
   readonly kind: K;
   /** What of the format. */
   readonly parts?: readonly string[];
@@ -212,6 +214,17 @@ function cellsSaid(change: Change): ChangedPlace[] {
   if (!isBelongings(change) || !(oData instanceof UndoRedoData_FromTo)) return [];
   const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
   return commentedCells(from.kept ?? [], to.kept ?? []).map(said);
+}
+/** The cells with which a drawing goes that is new there, or another than before. */
+function cellsDrawnOn(change: Change): ChangedPlace[] {
+  if (!isBelongings(change) || !(change.oData instanceof UndoRedoData_FromTo)) return [];
+  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
+  if (from.kept === to.kept) return [];
+  const known = new Set(from.kept?.map(({ bytes }) => bytes));
+  return (to.kept ?? []).flatMap(({ item, bytes }) => {
+    const range = item === T.Drawings && !known.has(bytes) ? cellsNeededBy(recordIn(bytes)) : null;
+    return range ? { sheetId: change.nSheetId ?? '', range, kind: 'drawn' } : [];
+  });
 }
 export const countTexts = (changes: readonly Change[]): number =>
   changes
@@ -370,7 +383,7 @@ export class ChangedPlaces {
     this.cells = null;
     for (const choice of choicesOf(change)) this.choices.add(choice);
     if (hasNewThings(change)) this.furnished.add(sheetId);
-    this.places.push(...cellsChosen(change), ...cellsSaid(change));
+    this.places.push(...cellsChosen(change), ...cellsSaid(change), ...cellsDrawnOn(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
       const { nRow, nCol } = oData;
       const kind = partOfCell(change);
@@ -438,6 +451,9 @@ export class ChangedPlaces {
   private hasValueIn(sheetId: string | null, range: Range): boolean {
     return this.hasIn(['all', 'value', 'said'], sheetId, range);
   }
+  private hasDrawingWithin(sheetId: string | null, range: Range): boolean {
+    return this.places.some((one) => one.kind === 'drawn' && one.sheetId === sheetId && range.containsRange(one.range));
+  }
   private isWorkedOn(sheetId: string): boolean {
     return this.furnished.has(sheetId) || this.hasValueIn(sheetId, new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0));
   }
@@ -455,7 +471,10 @@ export class ChangedPlaces {
       const changed = this.kindsAt(nSheetId, oData.nRow, oData.nCol);
       return changed.has('value') || changed.has('all');
     }
-    if (oData instanceof UndoRedoData_ShiftCells) return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox);
+    if (oData instanceof UndoRedoData_ShiftCells) {
+      const { isInsert, bbox } = oData;
+      return !isInsert && (this.hasValueIn(nSheetId, bbox) || this.hasDrawingWithin(nSheetId, bbox));
+    }
     if (nActionType !== items.historyitem_Worksheet_MoveCells) return false;
     if ('bbox' in oData!) return this.hasValueIn(nSheetId, (oData as BlockForm).bbox);
     const form = oData as MoveForm;

@@ -89,11 +89,7 @@ export class StepsAgain {
         moves.takeReversal(step.of, movesOf(step.of), changes, movesOf(step));
       } else {
         const gone = this.makeStepAgain(point, parts, moves, rival, known);
-        // Where others know what the step was, they bring it back themselves.
-        const isKnown = ({ of }: LostChange): boolean =>
-          point.Items.some(isTold) && step.former.some((former) => former.of === of);
-        if (this.made.standing.includes(point))
-          this.gone.push(...gone.flatMap((one) => (isKnown(one) ? [] : { ...one, known, step })));
+        if (this.made.standing.includes(point)) this.gone.push(...gone.map((one) => ({ ...one, known, step })));
       }
     });
     if (!this.isPlaceTaken) return;
@@ -201,7 +197,12 @@ export class StepsAgain {
   private gone: Gone[] = [];
   /** Whether its cells are there again. What the person has taken back himself stays away. */
   private isBack({ of, step }: Gone): boolean {
-    if (!this.returnOf(of)) return false;
+    const found = this.returnOf(of);
+    if (!found) return false;
+    // Where others know what the step was, they have made it again themselves, unless that had no place.
+    const former = step.former.find((one) => one.of === of);
+    const isKnown = former && (former.teller ?? step).point.Items.some(isTold);
+    if (isKnown && this.back.isLedBack(this.made.shared[found.last]!)) return false;
     const last = this.made.until().findLast(({ first }) => first === step.first);
     return !last?.of || last.isRedo;
   }

@@ -88,6 +88,11 @@ export class StepsBack {
     return this.startOf(back) === step ? this.againOf(back) : null;
   }
 
+  /** Whether taking a step back has led to a moment when it didn't stand. */
+  isLedBack(back: SharedStep): boolean {
+    return this.startOf(back) !== undefined;
+  }
+
   /** Answers what it takes to take back a step that others may have gone on from. */
   takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
     const way = wayBack(made.filter(isKnown), step, this.startOf, this.againOf);

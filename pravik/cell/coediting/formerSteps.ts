@@ -21,6 +21,8 @@ export interface FormerStep {
   /** That other one. */
   readonly of: string;
   readonly changes: readonly Change[];
+  /** Others hear of an own step with this one, which may be another: it may have lost its places. */
+  readonly teller?: SharedStep;
 }
 
 const sizeOf = (ranges: readonly Range[]): number =>
@@ -44,6 +46,29 @@ const sizeIn = (change: Change): number => {
   if (oData instanceof UndoRedoData_SortCells) return oData.from.length;
   return isBlock(change) ? (oData as BlockForm).cells.length : 1;
 };
+
+/** An own step, as it was before one of others, and whether it has places behind that. */
+interface FormerOwn {
+  readonly step: SharedStep;
+  readonly changes: readonly Change[];
+  readonly isLeft: boolean;
+}
+
+/**
+ * The steps that others get, each with those of which they hear only by it: what has lost its places comes with the next one, or
+ * else with the last, once cells were moved that are gone. These would be missing there.
+ */
+function toldWith(steps: readonly FormerOwn[]): Map<FormerOwn, FormerOwn[]> {
+  const told = new Map<FormerOwn, FormerOwn[]>();
+  let untold: FormerOwn[] = [];
+  for (const one of steps)
+    if (one.isLeft) {
+      told.set(one, [...untold, one]);
+      untold = [];
+    } else if (untold.length || one.changes.some(isMover)) untold.push(one);
+  [...told.values()].at(-1)?.push(...untold);
+  return told;
+}
 
 /** Notes of own steps, which are about to be made on top of others', what nobody could find from these. */
 export function noteFormer(
@@ -72,8 +97,7 @@ export function noteFormer(
     back.noteMade(movers.toReversed().map(backOf));
     const former = rows.map((changes) => changes.flatMap((change) => row.take(change)));
     let isNeeded = false;
-    let isWhole = true;
-    for (const changes of former) {
+    const steps = former.map((changes, at): FormerOwn => {
       const moved = changes.map((change) => {
         const now = there.take(change);
         return { change, now, again: now.flatMap((one) => back.take(one)) };
@@ -88,12 +112,15 @@ export function noteFormer(
         return !place || (parts.every((part) => place.containsRange(part)) && sizeOf(parts) === sizeOf([place]));
       });
       isNeeded ||= isLeft && !isFound;
-      // Of a step that has lost its places, others never hear: what it has moved would be missing before the next one.
-      isWhole &&= isLeft || !changes.some(isMover);
+      return { step: own[at]!.step, changes, isLeft };
+    });
+    const told = toldWith(steps);
+    const isMoverLeft = [...told.keys()].some(({ changes }) => changes.some(isMover));
+    isNeeded ||= isMoverLeft && [...told.values()].some(({ length }) => length > 1);
+    for (const [{ step: teller }, all] of isNeeded ? told : []) {
+      const one: FormerStep = { of: other.id, changes: all.flatMap(({ changes }) => changes), teller };
+      for (const { step } of all) step.former = [...step.former, one];
     }
-    if (isNeeded && isWhole)
-      for (const [at, { step }] of own.entries())
-        step.former = [...step.former, { of: other.id, changes: former[at]! }];
     before.noteMade(movers);
   }
 }

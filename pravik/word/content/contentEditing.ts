@@ -288,12 +288,13 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   isOverWholeLines(): boolean {
     const selected = this.getSelectedElements();
     const first = asParagraph(selected[0]);
-    const isFromStart =
-      first !== null && (first.IsSelectionFromStart(true) || isLineStruckUpTo(first, first.getSelectedRange()[0]));
     const last = selected.length > 1 ? asParagraph(selected.at(-1)) : null;
-    // Letters that are struck out count for nothing there, either.
+    if (!first || !last) return false;
+    // Letters that are struck out count for nothing there, and a line may begin above.
     const isReached = withoutReachedEnd(selected).length < selected.length;
-    return isFromStart && last !== null && (isReached || last.isStruckUpTo(last.getSelectedRange()[1]));
+    const start = first.IsSelectionFromStart(true) ? first.Get_StartPos() : first.getSelectedRange()[0];
+    const end = isReached ? last.Get_StartPos() : last.getSelectedRange()[1];
+    return isLineStruckUpTo(first, start) && isLineStruckUpTo(last, end);
   },
 
   /** What is selected goes, for something else than text that takes its place. */
@@ -365,7 +366,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       if (element.IsTable() && !(element as CTable).markRowsRemoved()) this.RemoveFromContent(element.Index, 1);
     // Marks that the same person has just set are gone at once.
     for (const upper of own.reverse()) {
-      const lower = asParagraph(this.Content[upper.Index + 1]);
+      const next = this.Content[upper.Index + 1];
+      const lower = asParagraph(next);
+      // Before a table, what is struck out in the line has nothing to go on in.
+      if (next && !lower) upper.GetParaEndRun()?.SetReviewType(reviewtype_Remove, true);
       if (!lower) continue;
       if (target === lower) target = upper;
       this.joinParagraphs(upper, lower);

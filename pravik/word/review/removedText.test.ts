@@ -57,6 +57,24 @@ const copied = (document: CDocument): string => {
   return document.Content.map((block) => block.Copy(into as never).GetText({ ParaSeparator: '|' })).join('');
 };
 
+/** Selects from one letter to another one. */
+function select(document: CDocument, ...letters: readonly [from: string, to: string]): void {
+  const [from, to] = letters.map((letter) => {
+    const all = document.GetAllParagraphs({ All: true });
+    const paragraph = all.find((one) => one.GetText({ WithRemoved: true }).includes(letter))!;
+    const distance = paragraph.GetText({ WithRemoved: true }).indexOf(letter);
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance, true));
+    paragraph.Document_SetThisElementCurrent(false);
+    return document.GetContentPosition();
+  });
+  document.SetSelectionByContentPositions(from!, to!);
+}
+const endAboveC = (document: CDocument): string => {
+  select(document, 'a', 'c');
+  document.AddNewParagraph();
+  return lines(document);
+};
+
 test.each<[what: string, body: string, read: (document: CDocument) => string, expected: string]>([
   ['a text', `<w:p>${paid}</w:p>`, lines, 'Pay 200EUR|'],
   ['lines that are to be joined', joined(paid), lines, 'Pay 200EUR!|'],
@@ -77,6 +95,17 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
     tableOf(row(cell(p('7')), true) + row(cell(p('2'))) + row(cell(formula('=A2*3')))),
     valueOfField,
     '6',
+  ],
+  [
+    'a sum below headings',
+    tableOf(
+      row(cell(p('a')) + cell(p('7')), true) +
+        row(cell(p('Item')) + cell(p('Plan 2025'))) +
+        row(cell(p('b')) + cell(p('30'))) +
+        row(cell(p('')) + cell(formula('=SUM(ABOVE)'))),
+    ),
+    valueOfField,
+    '30',
   ],
   [
     'a sum by its name',
@@ -128,19 +157,24 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
   [
     'whole lines in place of which a new one begins',
     `${p('a')}<w:p>${removed('b')}${run('c')}</w:p>`,
+    endAboveC,
+    '|c|',
+  ],
+  [
+    'lines in place of which a new one ends, though the last of them goes on',
+    `${p('a')}${joined(run('b')).replace(run('!'), removed('b') + run('c'))}`,
+    endAboveC,
+    '|c|',
+  ],
+  [
+    'the end of a line with its mark, over which somebody types',
+    joined(run('a')) + p('c'),
     (document) => {
-      const [first, last] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
-      const end = last.placeAtDistance(last.GetText({ WithRemoved: true }).indexOf('c'), true);
-      const placeOf = (paragraph: Paragraph, place = paragraph.Get_StartPos()) => {
-        paragraph.Set_ParaContentPos(place);
-        paragraph.Document_SetThisElementCurrent(false);
-        return document.GetContentPosition();
-      };
-      document.SetSelectionByContentPositions(placeOf(first), placeOf(last, end));
-      document.AddNewParagraph();
+      select(document, '!', 'c');
+      document.EnterText('x');
       return lines(document);
     },
-    '|c|',
+    'axc|',
   ],
   ['whole lines in Markdown', `${p('a')}${joined(removed('b'))}`, markdown, 'a\n\n!'],
 ])('what is struck out counts no more than once it is gone: %s', (_, body, read, expected) => {
@@ -148,6 +182,30 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
   const settled = openDocument(body);
   settled.AcceptAllRevisionChanges(true);
   expect(read(settled)).toBe(expected);
+});
+
+test('new lines above a table go with their ends when somebody types over them', () => {
+  const texts = [true, false].map((isTracked) => {
+    const document = openDocument(p('abcd'));
+    document.SetLocalTrackRevisions(isTracked);
+    const placeIn = (index: number, distance: number) => {
+      const paragraph = document.GetAllParagraphs({ All: true })[index]!;
+      paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+      paragraph.Document_SetThisElementCurrent(false);
+      return document.GetContentPosition();
+    };
+    for (const distance of [3, 1]) {
+      placeIn(0, distance);
+      document.AddNewParagraph();
+    }
+    placeIn(1, 1);
+    document.AddTable(1, 2);
+    document.SetSelectionByContentPositions(placeIn(0, 0), placeIn(2, 0));
+    document.EnterText('x');
+    document.AcceptAllRevisionChanges(true);
+    return lines(document);
+  });
+  expect(texts).toEqual(Array(2).fill('x|||d|'));
 });
 
 test('whoever asks for all of a text gets it with its changes', () => {

@@ -204,17 +204,22 @@ function isWorded(text: string): boolean {
  * Whether the first cell of a row or column names it, such as "Q1" beside amounts, or a year next to another one. The names are
  * those of all rows or columns.
  */
-function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCell | undefined): boolean {
+function isName(
+  rows: readonly CTableRow[],
+  names: readonly CTableCell[],
+  cell: CTableCell,
+  beside: CTableCell | undefined,
+): boolean {
   const index = names.indexOf(cell);
   if (index < 0 || !beside) return false;
   const text = textOf(cell);
   if (partOfThing.test(text)) return isNumberAlone(textOf(beside));
-  if (!year.test(text)) return isWorded(text) ? !isWorded(textOf(beside)) : isNamingAmount(names, cell, beside);
+  if (!year.test(text)) return isWorded(text) ? !isWorded(textOf(beside)) : isNamingAmount(rows, names, cell, beside);
   const isNext = (other: CTableCell | undefined): boolean =>
     Math.abs(Number(other && /\b((?:19|20)\d\d)\*?$/.exec(textOf(other))?.[1]) - Number.parseInt(text, 10)) === 1;
   // Where amounts have labels at their side, nothing needs to stand over the labels.
   const { Row, Index } = beside;
-  const label = Row === cell.Row ? cell.GetTable()?.Content[0]?.Content[Index] : Row?.Content[0];
+  const label = Row === cell.Row ? rows[0]?.Content[Index] : Row?.Content[0];
   const isOverLabels = index > 0 && !textOf(names[0]!) && !!label && !!textOf(label);
   return isOverLabels || isNext(names[index - 1]) || isNext(names[index + 1]);
 }
@@ -223,9 +228,14 @@ function isName(names: readonly CTableCell[], cell: CTableCell, beside: CTableCe
  * Whether an amount such as "0.5 mol/l" names the plain numbers beside it. It does so if the first of the names is one of
  * numbers, too, such as "Time in s" over 30.
  */
-function isNamingAmount([first]: readonly CTableCell[], cell: CTableCell, beside: CTableCell): boolean {
+function isNamingAmount(
+  rows: readonly CTableRow[],
+  [first]: readonly CTableCell[],
+  cell: CTableCell,
+  beside: CTableCell,
+): boolean {
   const { Row: row } = first!;
-  const next = cell.Row === row ? first!.GetTable()?.Content[row!.Index + 1]?.Content[0] : row!.Content[1];
+  const next = cell.Row === row ? rows[rows.indexOf(row!) + 1]?.Content[0] : row!.Content[1];
   const number = next ? textOf(next) : '';
   const isOfNumbers = /^\p{L}\P{N}*$/u.test(textOf(first!)) && isNumberAlone(number) && !year.test(number);
   return isOfNumbers && !isNumberAlone(textOf(cell)) && isNumberAlone(textOf(beside));
@@ -332,8 +342,7 @@ export class TableNumbers {
   }
 
   /** What names the columns above, below the title of the table, or the rows on the left. */
-  private namesOn(side: Side): readonly CTableCell[] {
-    const rows = this.table?.Content ?? [];
+  private namesOn(side: Side, rows: readonly CTableRow[]): readonly CTableCell[] {
     if (side === 'ABOVE') return (rows.find((row) => row.Content.length > 1) ?? rows[0])?.Content ?? [];
     return side === 'LEFT' ? rows.flatMap((row) => row.Content[0] ?? []) : [];
   }
@@ -344,13 +353,14 @@ export class TableNumbers {
    */
   besides(side: Side): Amount[] {
     const amounts: Amount[] = [];
-    const names = this.namesOn(side);
+    const rows = this.cell ? this.withoutRemoved(this.rows) : [];
+    const names = this.namesOn(side, rows);
     let last: CTableCell | undefined;
     let isBehindGap = false;
     for (const cell of this.cellsBesides(side)) {
       this.cells.add(cell);
       if (isBehindGap && isTotalOf(cell, side)) break;
-      const amount = isName(names, cell, last) ? null : this.amountOf(cell);
+      const amount = isName(rows, names, cell, last) ? null : this.amountOf(cell);
       isBehindGap = !amount;
       if (amount) {
         amounts.push(amount);
