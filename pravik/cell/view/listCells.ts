@@ -26,6 +26,12 @@ export const hasForeignCents = (text: string): boolean => /\D\d\d\s*$/.test(text
 
 /** Most texts are words: nobody has to read them as numbers. Signs of currencies are shorter. */
 const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
+
+/** How East Asia writes amounts for people alone: △1,200 is owed in a budget, and 3만원 are 30,000. */
+const triangle = /^\s*[△▲]\s*(?=\d)/;
+const largeUnit = /(?<=\d)\s?[천만억조千万萬億亿兆](?=[원円元]?\s*$)/;
+const plainAmount = (text: string): string => text.replace(triangle, '-').replace(largeUnit, '');
+
 /**
  * Whether a text is an amount, as other programs leave some: no total counts it, but it can be made a number. A year names what
  * stands below it.
@@ -33,7 +39,7 @@ const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
 export function isAmountAsText(cell: Cell): boolean {
   const text = isText(cell) ? cell.getValue() : '';
   if (hasForeignCents(text)) return true;
-  const amount = mayBeAmount.test(text) ? importedValue(text, g_oDefaultCultureInfo) : null;
+  const amount = mayBeAmount.test(text) ? importedValue(plainAmount(text), g_oDefaultCultureInfo) : null;
   if (!amount || amount.bDateTime) return false;
   return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;
 }

@@ -92,6 +92,7 @@ export interface ChangeHistory {
   Remove_LastPoint?(count?: number): void;
   /** Joins letters that were typed one after the other into one step. */
   CheckUnionLastPoints?(): void;
+  JoinSyllables?(): void;
   UndoCompositeInput?(state?: unknown): CChangesBase[] | null;
   /** Brackets steps that become one in the end, or are taken back. */
   startGroupPoints?(): void;

@@ -132,9 +132,30 @@ function joinedDescription(before: CHistoryPoint, point: CHistoryPoint): number 
   return null;
 }
 
+/** The same for two syllables of Korean, each of which is a composition that is over. */
+function joinedSyllables(before: CHistoryPoint, point: CHistoryPoint): number | null {
+  const { Description, Time } = point;
+  const isTyped = Description === historydescription_Document_CompositeInput && before.Description === Description;
+  if (!isTyped || Time - before.Time > pause) return null;
+  // The states of a composition replace each other where its first one stands.
+  const first = [...lastContentChanges(point)].at(-1);
+  const last = first && lastContentChange(before, first.Class);
+  return last && continues(last, first, historyitem_ParaRun_AddItem) ? Description : null;
+}
+
 export const historyTyping = methodsOf<CHistory>()({
   /** Joins the last two points where the user sees them as one step. */
   CheckUnionLastPoints(): void {
+    this.private_JoinLastPoints(joinedDescription);
+  },
+
+  /** Joins a composed syllable to the one before it. While it is composed, it has to be a step of its own. */
+  JoinSyllables(): void {
+    this.private_JoinLastPoints(joinedSyllables);
+  },
+
+  /** Joins the last two points if a rule has a description for both. */
+  private_JoinLastPoints(rule: (before: CHistoryPoint, point: CHistoryPoint) => number | null): void {
     const { Points, Index } = this;
     if (Index < 1 || Index !== Points.length - 1) return;
     const before = Points[Index - 1]!;
@@ -144,7 +165,7 @@ export const historyTyping = methodsOf<CHistory>()({
     const isBorder = saved.includes(Index - 1) || this.GroupStart === point;
     if (isBorder || before.Temporary || point.Temporary) return;
     if (before.Additional.FormFilling !== point.Additional.FormFilling) return;
-    const description = joinedDescription(before, point);
+    const description = rule(before, point);
     if (description === null) return;
     const shared = this.CollaborativeEditing?.steps;
     if (shared && shared.lastSentPoint >= Index - 1) {

@@ -121,6 +121,8 @@ describe('sections', () => {
     ['@" kg"', 5, '5 kg'],
     ['General" kg"', -1.5, '-1.5 kg'],
     ['General;[Red]-General', -1.5, '-1.5'],
+    ['[DBNum4]', 1.5, '1.5'],
+    [';;', 1.5, ''],
     ['\\x', 'a;b', 'a;b'],
     ['0";"0', 12, '1;2'],
   ])('%s of %s is %s', (code, value, text) => {

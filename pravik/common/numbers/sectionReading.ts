@@ -136,6 +136,8 @@ export const sectionReading = methodsOf<NumFormat>()({
       if (next in placeholders) this._addToFormat(placeholders[next]!);
       else if (!this._readMark(next) && !this._readDateLetter(next)) this._addToFormat(numFormat_Text, next);
     }
+    // A colour or a digit system alone says how a number is written, and hides none.
+    if (this.aRawFormat.length === 0 && this.formatString !== '') this._addToFormat(numFormat_General);
     return true;
   },
 

@@ -32,6 +32,11 @@ export const isSyllable = (codePoint: number): boolean => codePoint >= firstSyll
 /** A character of East Asian text that takes a square: ideographs and their punctuation, but no syllables. */
 export const isSquare = (codePoint: number): boolean => isEastAsian(codePoint) && !isSyllable(codePoint);
 
+const opening = new Set(Array.from('「『（〔［｛〈《【〖〘〚｟', (bracket) => bracket.codePointAt(0)!));
+
+/** What justified text leaves room behind: brackets stay right before what they open. */
+export const isSpread = (codePoint: number): boolean => isSquare(codePoint) && !opening.has(codePoint);
+
 const hanging = new Set(Array.from('、。，．：；！？', (mark) => mark.codePointAt(0)!));
 
 /** Punctuation that a line of ideographs may end with beyond its edge. */

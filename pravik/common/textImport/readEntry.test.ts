@@ -17,6 +17,7 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
   ['8,336,817', 'date', [8_336_817]],
   ['102.030.040', 'date', [null, 102_030_040, null]],
   ['5.3.2024', 'date', [day('2024-03-05')]],
+  ['2027. 1. 15.', 'date', [day('2027-01-15')]],
   ['24.12.2026 15:30', 'date', [day('2026-12-24T15:30Z')]],
   ['24.12.26', 'date', [null, day('2026-12-24')]],
   ['1.2.10', 'date', [null, day('2010-02-01'), null, day('2010-02-01')]],
@@ -84,10 +85,18 @@ test('wide signs of keyboards are the plain ones', () => {
   expect(readEntry('１２．５％', 'date', japanese)?.value).toBe(0.125);
 });
 
+test('a day of Korean offices looks as it was typed, and a version stays a text', () => {
+  const korean = g_aCultureInfos[1042]!;
+  const read = ['2027. 1. 2.', '2027.1.2.', '2027.1.2'].map((text) => readEntry(text, undefined, korean)?.format);
+  expect(read).toEqual(['yyyy\\. m\\. d\\.', 'yyyy\\.m\\.d\\.', undefined]);
+});
+
 test.each([
   ['1.250 TL', 1055, 1250, '#,##0\\ [$TL-41F]'],
   ['1.250,5 TL', 1055, 1250.5, '#,##0.00\\ [$TL-41F]'],
   ['100 руб.', 1049, 100, '#,##0\\ [$руб.-419]'],
+  ['12,000원', 1042, 12000, '#,##0[$원-412]'],
+  ['-1,200 円', 1041, -1200, '#,##0[$円-411]'],
 ])('at home, "%s" is an amount, and abroad a text', (text, region, value, format) => {
   expect(readEntry(text, undefined, g_aCultureInfos[region])).toMatchObject({ value, format });
   expect(readEntry(text, undefined, g_aCultureInfos[german])).toBeNull();

@@ -5,6 +5,7 @@ import { oNumFormatCache } from '../numbers/formatCache.ts';
 import { withLatinDigits } from '../numbers/latinDigits.ts';
 import { isSymbolFirst } from '../numbers/standardFormats.ts';
 import { readYear, withColons, withMinutes } from '../numbers/typedDates.ts';
+import { isEastAsian } from '../text/scripts.ts';
 import { currencyCodes, currencyIn, otherSign, separatorsIn } from './guessSeparators.ts';
 
 // What a text means as a number, an amount, a percentage, a day or a time, wherever it comes from.
@@ -30,6 +31,15 @@ function withYearFirst(text: string, { NumberDecimalSeparator }: CultureInfo): s
   const [found, day, month, year] =
     dottedDay.exec(text) ?? (NumberDecimalSeparator === ',' ? shortDottedDay.exec(text) : null) ?? [];
   return found ? `${wholeYear(year!)}-${month}-${day}${text.slice(found.length)}` : text;
+}
+
+/** As Korean offices write days. The last dot tells one from a version such as 2027.1.2. */
+const officialDay = /^(\d{4})\. ?(\d{1,2})\. ?(\d{1,2})\.$/;
+
+function readOfficialDay(text: string, culture: CultureInfo): ParsedText | null {
+  const figures = officialDay.exec(text)?.slice(1);
+  const read = figures ? g_oFormatParser.parse(figures.join('-'), culture) : null;
+  return read && { ...read, format: text.includes(' ') ? 'yyyy\\. m\\. d\\.' : 'yyyy\\.m\\.d\\.' };
 }
 
 const hoursAndMinutes = /^([+-]?\d{1,3})[.,]([0-5]\d)$/;
@@ -84,13 +94,15 @@ const currencyBeside = new RegExp(
   String.raw`^[-+\u2212\u2013(\s]*(${currencyCodes})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
 );
 const currencySign = /\p{Sc}/u;
-/** How people write the currency of their own country, whose sign is new. Abroad, "2 TL" may be spoons. */
+/** How people write the currency of their own country in place of its sign. Abroad, "2 TL" may be spoons. */
 const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
   '₺': /\d\)?\s?(TL)\)?$/,
   '₽': /\d\)?\s?(руб\.?)\)?$/,
+  '₩': /\d\)?\s?(원)\)?$/,
+  '¥': /\d\)?\s?([円元])\)?$/,
 };
-/** Where the letters of a currency stand apart, by `CurrencyNegativePattern`. */
-const [lettersBehind, lettersBefore] = [8, 9];
+/** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
+const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
 
 /** Amounts may be of another country than their reader. */
 function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
@@ -99,7 +111,9 @@ function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
   const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
   if (CurrencySymbol === culture.CurrencySymbol) return culture;
   const own = { ...culture, CurrencySymbol };
-  return letters ? { ...own, CurrencyNegativePattern: before ? lettersBefore : lettersBehind } : own;
+  if (!letters) return own;
+  const behindNumber = isEastAsian(letters.codePointAt(0)!) ? lettersJoined : lettersBehind;
+  return { ...own, CurrencyNegativePattern: before ? lettersBefore : behindNumber };
 }
 
 const hasFigure = /\p{Nd}/u;
@@ -115,7 +129,7 @@ const withCents = (entry: string, culture: CultureInfo): string =>
 
 /**
  * Reads an entry as the culture writes it; null for a text. Besides,
- * - a day with dots and its whole year is one in every culture,
+ * - a day with dots and its whole year is one in every culture, as is "2027. 1. 2.",
  * - so is a number such as 1,234.50, whose signs leave no doubt,
  * - "12.5" is no day in May among numbers, with a currency or with a percent sign,
  * - among times, 7.30 is half past seven,
@@ -136,5 +150,5 @@ export function readEntry(
   const read = g_oFormatParser.parse(text, own);
   if (read) return read;
   const day = withYearFirst(text, culture);
-  return day === text ? null : g_oFormatParser.parse(day, culture);
+  return day === text ? readOfficialDay(text, culture) : g_oFormatParser.parse(day, culture);
 }

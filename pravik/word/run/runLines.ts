@@ -23,7 +23,7 @@ import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CTextMetrics } from '../../common/formatting/text/CTextMetrics.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
-import { isSquare } from '../../common/text/scripts.ts';
+import { isSpread } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { type CParagraphContentPos, CParaPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -118,7 +118,7 @@ export const runLines = methodsOf<ParaRun>()({
       target.Spaces += state.SpacesCount;
       state.SpaceLen = 0;
       state.SpacesCount = 0;
-      state.isSquareLast = element.IsText() && isSquare(element.GetCodePoint());
+      state.isSquareLast = element.IsText() && isSpread(element.GetCodePoint());
       if (state.isSquareLast) state.Squares++;
       state.isLetterLast = element.IsText();
       if (state.isLetterLast) state.Letters++;
@@ -170,7 +170,7 @@ export const runLines = methodsOf<ParaRun>()({
               extra = state.JustifyWord;
               state.LettersCounter--;
             }
-            if (state.SquaresCounter > 0 && isSquare(element.GetCodePoint())) {
+            if (state.SquaresCounter > 0 && isSpread(element.GetCodePoint())) {
               extra += state.JustifySpace;
               state.SquaresCounter--;
             }

@@ -478,6 +478,29 @@ test('a composed word is one step with the space behind it', () => {
   expect(shown(document)).toBe('one two ^.');
 });
 
+test('the syllables of a Korean word are one step, and one that is taken back leaves the others', () => {
+  const document = open([100, 100], p('.'));
+  const compose = (...states: readonly string[]): void => {
+    document.Begin_CompositeInput();
+    for (const state of states) document.Replace_CompositeText(codes(state));
+    document.End_CompositeInput();
+  };
+  compose('ㅂ', '부', '부');
+  compose('ㅈ', '자', '장');
+  document.EnterText(codes(' '));
+  compose('ㄱ', '귀');
+  compose('ㅎ', '하');
+  compose('ㄱ', '');
+  expect(shown(document)).toBe('부장 귀하^.');
+  document.Document_Undo();
+  expect(shown(document)).toBe('부장 ^.');
+  document.Document_Undo();
+  expect(shown(document)).toBe('^.');
+  document.Document_Redo();
+  document.Document_Redo();
+  expect(shown(document)).toBe('부장 귀하^.');
+});
+
 test.each([
   ['in the same text', run('ab'), 'abnew| Z.'],
   ['in another language', run('ab', '<w:lang w:val="de-DE"/>'), 'abnew| Z.'],

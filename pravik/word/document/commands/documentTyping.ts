@@ -26,6 +26,7 @@ import {
 } from '../../../common/history/textSteps.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
+import { isSyllable } from '../../../common/text/scripts.ts';
 import { cursorKeyOf } from '../../../common/view/input/cursorKeys.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
@@ -378,6 +379,7 @@ export const documentTyping = methodsOf<CDocument>()({
     const isFitting = length === 0 || this.fitComposed(text);
     this.composition = null;
     History.CheckUnionLastPoints?.();
+    if (length === 1 && isSyllable(text.codePointAt(0)!)) History.JoinSyllables?.();
     // A word is corrected once it is written: until then the keyboard replaces it as a whole.
     if (length && isFitting) this.correctTyped(length);
   },

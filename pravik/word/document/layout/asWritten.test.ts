@@ -252,6 +252,12 @@ describe('small documents look as written', () => {
       ['275', '41'],
     ],
     [
+      'justified text leaves no room between a bracket and what it opens',
+      `<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run('漢「字')}<w:r><w:br/></w:r></w:p>`,
+      lettersOf,
+      ['漢 25,28', '「 255,28', '字 265,28'],
+    ],
+    [
       'hollow letters are lines alone',
       `<w:p><w:pPr>${ten}</w:pPr>${run('a', '<w:outline/>')}</w:p>`,
       textsOf,

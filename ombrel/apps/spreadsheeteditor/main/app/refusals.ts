@@ -40,7 +40,7 @@ const t = texts('SSE.Controllers.Main', {
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorTextsInTotal:
-    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, type them again, or select their column and choose Text to columns on the Data tab.',
+    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, type them again as plain numbers, or select their column and choose Text to columns on the Data tab.',
   errorResult:
     "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
   errorAmount: 'What you typed is a text, a day or a time now. If you mean an amount, write it like this: {0}.',
