@@ -154,17 +154,32 @@ test('a cell that is open on a phone shows what another writes there, and leaves
     for (const { editor: frame } of [anna, ben]) await expect.poll(() => read(frame)).toContain(entry);
   };
   await select(ben.editor, 'C8');
-  await ben.page.keyboard.type('3');
+  await ben.page.keyboard.type('Beer');
   await select(anna.editor, 'C8');
-  await anna.page.keyboard.type('2');
+  await anna.page.keyboard.type('Bread');
   await anna.page.keyboard.press('Enter');
-  await inBoth('C8 2');
+  await inBoth('C8 Bread');
   await enterOnScreen(ben.editor);
   const useOwn = ben.editor.getByRole('button', { name: 'Use mine instead' });
   await useOwn.waitFor();
-  await inBoth('C8 2');
+  await ben.editor.getByText('You had written: Beer').waitFor();
+  await inBoth('C8 Bread');
   await useOwn.tap();
-  await inBoth('C8 3');
+  await inBoth('C8 Beer');
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('a press on a sheet leads there though another writes meanwhile', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await ben.editor.getByRole('tab', { name: 'More' }).hover();
+  await ben.page.mouse.down();
+  await select(anna.editor, 'C5');
+  await anna.page.keyboard.type('Anna');
+  await anna.page.keyboard.press('Enter');
+  await expect.poll(() => read(ben.editor)).toContain('C5 Anna');
+  await ben.page.mouse.up();
+  await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.getName())).toBe('More');
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 

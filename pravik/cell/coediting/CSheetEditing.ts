@@ -5,6 +5,7 @@ import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { type ForeignChanges, SessionPart, senderOf } from '../../common/history/coediting/SessionPart.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import {
   cellsOf,
   createPoint,
@@ -13,6 +14,7 @@ import {
   type SpreadsheetHistory,
   type SpreadsheetHistoryItem,
 } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_CellSimpleData, UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellLocks } from './CellLocks.ts';
 import { ChangeMaker } from './ChangeMaker.ts';
@@ -49,6 +51,20 @@ import { partsOf } from './stepParts.ts';
 // back before others' changes are made, and then made again on top of them. What travels is what somebody did, by its values;
 // what follows from it, as the formulas that name cells which have moved, everybody finds anew.
 
+/** The one cell that somebody has written in. Who fills many cells at once doesn't write. */
+function entryOf(items: readonly SpreadsheetHistoryItem[]): SpreadsheetHistoryItem | null {
+  const values = items.filter(({ Type }) => Type === historyitem_Cell_ChangeValue);
+  return values.length === 1 ? values[0]! : null;
+}
+
+/** The text that a step has put into a cell. */
+function writtenWords({ Items }: HistoryPoint): string | [] {
+  const data = entryOf(Items)?.Data;
+  const written = data instanceof UndoRedoData_CellSimpleData ? data.oNewVal : null;
+  const value = written instanceof UndoRedoData_CellValueData && written.formula === null ? written.value : null;
+  return (value?.type === CellValueType.String && value.getTextValue()) || [];
+}
+
 /** What the editor does for changes that come from outside. */
 export interface SharedWorkbook {
   /** Nobody is in the middle of something: a drag, a long pasting, or a formula or dialog, which name places as they were. */
@@ -57,8 +73,8 @@ export interface SharedWorkbook {
   takeChanges(run: () => Moves, member?: string): void;
   /** Leads connectors to what they join, after own changes of drawings were made on top of others'. */
   followOthers(own: readonly SpreadsheetHistoryItem[]): void;
-  /** Somebody has replaced what the person did at the same moment. `useOwn` puts that back, where it can. */
-  tellOverruled(member: string, useOwn: (() => void) | null): void;
+  /** Somebody has replaced what the person did at the same moment. `useOwn` puts that back, where it can; `words` are what he has written. */
+  tellOverruled(member: string, useOwn: (() => void) | null, words: readonly string[]): void;
   /** Somebody has removed what the person changed at the same moment. */
   tellRemoved(member: string): void;
   /** Others have gone on from what the person takes back, or brings back: nothing of that is left to do. */
@@ -141,11 +157,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   getUnsentWords(messages?: number): string {
     const unsent = new Set(this.unsentSince(messages));
     const standing = this.made.standing.filter((step) => unsent.has(step));
-    const entries = standing.flatMap(({ Items }) => {
-      const values = Items.filter(({ Type }) => Type === historyitem_Cell_ChangeValue);
-      // Who fills many cells at once doesn't write.
-      return values.length === 1 ? values[0]! : [];
-    });
+    const entries = standing.flatMap(({ Items }) => entryOf(Items) ?? []);
     const texts = entries.map((item) => {
       const cell = cellsOf(item);
       const sheet = item.SheetId === null ? null : this.workbook.getWorksheetById(item.SheetId);
@@ -153,10 +165,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     });
     return [...new Set(texts), this.view.getTypedText()].filter(Boolean).join(' ');
   }
-  protected tellOverruled(member: string, useOwn: (() => void) | null): void {
+  protected tellOverruled(member: string, useOwn: (() => void) | null, overruled: readonly HistoryPoint[]): void {
     // One thing is told at a time: what can still be chosen counts more.
     this.removing = null;
-    this.view.tellOverruled(member, useOwn);
+    this.view.tellOverruled(member, useOwn, overruled.flatMap(writtenWords));
   }
   protected reversalOf(point: HistoryPoint): HistoryPoint | null {
     const { first } = this.made.stepOf(point);
@@ -240,7 +252,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const point = this.unsent.at(-1);
     if (point && point !== before) {
       this.reverseAll([point]);
-      this.tellOverruled(member, () => this.useOwn([point]));
+      this.tellOverruled(member, () => this.useOwn([point]), [point]);
     }
     return isMade;
   }
@@ -338,7 +350,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.repeated.clear();
     for (const [point, rival] of repeated) {
       const words = this.getUnsentWords();
-      if (!point.again!()) this.tellOverruled(rival, null);
+      if (!point.again!()) this.tellOverruled(rival, null, []);
       // With another's fields, a report may have reached over cells in which the person has written since.
       else if (this.getUnsentWords() !== words) this.removing ??= rival;
     }

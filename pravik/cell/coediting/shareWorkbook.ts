@@ -61,7 +61,7 @@ export function shareWorkbook(
         api.onOthersChanged();
       },
       followOthers: (own) => view.objectRender.followOthers(own),
-      tellOverruled: (member, useOwn) => api.sendEvent('kwe_onOverruled', member, useOwn),
+      tellOverruled: (member, useOwn, words) => api.sendEvent('kwe_onOverruled', member, useOwn, words),
       tellRemoved: (member) => api.sendEvent('kwe_onRemoved', member),
       tellNothingLeft: (member) => api.sendEvent('kwe_onNothingLeft', member),
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),

@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workbook/findOptions.ts';
+import { c_oKweFindLookIn, type kwe_CFindOptions, numberMatcher, textMatcher } from '../workbook/findOptions.ts';
 import type { Cell } from './cells/Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -17,6 +17,7 @@ export const worksheetSearch = methodsOf<Worksheet>()({
     const found: { row: number; col: number; text: string }[] = [];
     const isMatch = textMatcher(options);
     const isFormula = options.lookIn === c_oKweFindLookIn.Formulas;
+    const isNumberMatch = isFormula ? null : numberMatcher(options);
     // Most cells of large sheets are numbers as they are: making their texts takes longer than all else.
     const isNoNumber = /[^\P{L}eE]/u.test(options.findWhat);
     const isPlainNumber = (cell: Cell): boolean =>
@@ -30,7 +31,8 @@ export const worksheetSearch = methodsOf<Worksheet>()({
         if (isNoNumber && isPlainNumber(cell)) return;
         const isSeen = this.isUserProtectedRangesCanView(cell.nRow, cell.nCol);
         const text = isFormula ? cell.getValueForEdit() : isSeen ? cell.getValue() : '';
-        if (isMatch(text) && !this.getColHidden(col)) found.push({ row, col, text });
+        const isFound = isMatch(text) || (isNumberMatch && cell.getNumberValue() !== null && isNumberMatch(text));
+        if (isFound && !this.getColHidden(col)) found.push({ row, col, text });
       },
       null,
       true,

@@ -1,4 +1,5 @@
 import { translateManager } from '../../common/base/translateManager.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { make } from './make.ts';
 import { longPressMs } from './SheetPointer.ts';
@@ -26,6 +27,8 @@ export class SheetTabs {
   private readonly arrows: readonly HTMLButtonElement[];
   private readonly addButton: HTMLButtonElement;
   private tabs = new Map<number, HTMLElement>();
+  /** What the tabs say, one after the other. */
+  private shown = '';
   private chosen = -1;
 
   constructor(
@@ -85,9 +88,18 @@ export class SheetTabs {
   }
 
   fill({ aWorksheets }: Workbook, canEdit: boolean): void {
+    this.addButton.style.display = canEdit ? '' : 'none';
+    const colorOf = (sheet: Worksheet): string => {
+      const color = sheet.sheetPr?.TabColor;
+      return color ? `rgb(${color.getR()},${color.getG()},${color.getB()})` : '';
+    };
+    const shown = JSON.stringify(aWorksheets.map((sheet) => !sheet.getHidden() && [sheet.getName(), colorOf(sheet)]));
+    // Others change cells all the time: somebody may be pressing a tab, or have moved the tabs.
+    if (shown === this.shown) return;
+    this.shown = shown;
+    this.chosen = -1;
     this.list.replaceChildren();
     this.tabs = new Map();
-    this.addButton.style.display = canEdit ? '' : 'none';
     for (const [index, sheet] of aWorksheets.entries()) {
       if (sheet.getHidden()) continue;
       const tab = make('button', `${buttonStyle};white-space:nowrap;color:#444;touch-action:manipulation`, this.list);
@@ -95,8 +107,8 @@ export class SheetTabs {
       tab.setAttribute('role', 'tab');
       Object.assign(tab.dataset, hint);
       tab.textContent = sheet.getName();
-      const color = sheet.sheetPr?.TabColor;
-      if (color) tab.style.boxShadow = `inset 0 -3px rgb(${color.getR()},${color.getG()},${color.getB()})`;
+      const color = colorOf(sheet);
+      if (color) tab.style.boxShadow = `inset 0 -3px ${color}`;
       this.listen(tab, index);
       this.tabs.set(index, tab);
     }
@@ -131,6 +143,7 @@ export class SheetTabs {
   }
 
   select(chosen: number, end = chosen): void {
+    const isNew = chosen !== this.chosen;
     this.chosen = chosen;
     for (const [index, tab] of this.tabs) {
       const isChosen = index === chosen;
@@ -138,7 +151,7 @@ export class SheetTabs {
       const isMarked = index >= Math.min(chosen, end) && index <= Math.max(chosen, end);
       tab.style.background = isMarked ? '#ffffff' : 'none';
       tab.style.fontWeight = isChosen ? 'bold' : 'normal';
-      if (isChosen) tab.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+      if (isChosen && isNew) tab.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     }
   }
 }

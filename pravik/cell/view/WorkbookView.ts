@@ -60,7 +60,15 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { amountLost, correctsDate, isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+import {
+  amountLost,
+  correctsDate,
+  dayLost,
+  isLeftOut,
+  isResultLost,
+  losesZeros,
+  showLikeAbove,
+} from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
@@ -376,11 +384,16 @@ export class WorkbookView {
     if (others.length > 0) this.listener.onShortFormulas(others);
   }
 
-  /** Nobody wants to hear it at each row, unless amounts are lost. */
+  /** Nobody wants to hear it at each row, unless amounts or days are lost. */
   private tellLost(sheet: Worksheet, row: number, col: number, typed: string): void {
     const amount = amountLost(sheet, row, col, typed);
     if (amount !== null) {
       this.listener.onRefusal(c_oKweError.ID.AmountGone, amount);
+      return;
+    }
+    const day = dayLost(sheet, row, col, typed);
+    if (day !== null) {
+      this.listener.onRefusal(c_oKweError.ID.DayGone, day);
       return;
     }
     const isWithoutZeros = losesZeros(sheet, row, col, typed);

@@ -4,7 +4,15 @@ import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { amountLost, correctsDate, isLeftOut, isResultLost, losesZeros, showLikeAbove } from './showLikeAbove.ts';
+import {
+  amountLost,
+  correctsDate,
+  dayLost,
+  isLeftOut,
+  isResultLost,
+  losesZeros,
+  showLikeAbove,
+} from './showLikeAbove.ts';
 
 afterEach(() => setCurrentCultureInfo(1033));
 
@@ -171,6 +179,19 @@ test.each([
   expect(amountLost(ws, 1, 0, typed)).toBe(expected);
   ws.getRange2('A4')!.setValue('7');
   expect(amountLost(ws, 1, 0, typed)).toBeNull();
+});
+
+test.each([
+  ['6.12.26', '31/12/2026'],
+  ['6.12.', '31/12/2026'],
+  ['31/11/2026', '31/12/2026'],
+  ['6/12/26', null],
+  ["'6.12.26", null],
+  ['soon', null],
+])('among days, %s is lost, and people read how to write one: %s', (typed, expected) => {
+  setCurrentCultureInfo(2057);
+  const { ws } = makeWorkbook({ A1: '5/12/2026', A2: typed, B1: 'Version', B2: typed });
+  expect([dayLost(ws, 1, 0, typed), dayLost(ws, 1, 1, typed)]).toEqual([expected, null]);
 });
 
 test('the first time above a total is none that was meant as an amount', () => {

@@ -140,20 +140,37 @@ export function isResultLost(sheet: Worksheet, row: number, col: number, typed: 
   return isResult && formats.includes(numAt(sheet, row, col)?.getFormat() ?? '');
 }
 
-/**
- * Whether the next cell above or below with something in it has an amount: people leave some out. A total that waits for its first
- * entry doesn't tell yet what these will be.
- */
-function isAmongAmounts(sheet: Worksheet, row: number, col: number, isTotalEnough = true): boolean {
-  const isAmount = (cell: Cell): boolean =>
-    isNumber(cell) && kindOf(cell) === 'amount' && (isTotalEnough || !cell.isFormula());
+/** Whether the next cell above or below with something in it is of a kind: people leave some out. */
+function isAmong(sheet: Worksheet, row: number, col: number, isOfKind: (cell: Cell) => boolean): boolean {
   return [-1, 1].some((step) => {
     for (let at = row + step; at >= 0 && at <= gc_nMaxRow0 && Math.abs(at - row) <= mostBlanks; at += step) {
       const cell = sheet.getCell3(at, col);
-      if (cell.ofFirstCell((one) => one.hasContent())) return cell.ofFirstCell(isAmount);
+      if (cell.ofFirstCell((one) => one.hasContent())) return cell.ofFirstCell(isOfKind);
     }
     return false;
   });
+}
+
+/** A total that waits for its first entry doesn't tell yet what these will be. */
+const isAmongAmounts = (sheet: Worksheet, row: number, col: number, isTotalEnough = true): boolean =>
+  isAmong(
+    sheet,
+    row,
+    col,
+    (cell) => isNumber(cell) && kindOf(cell) === 'amount' && (isTotalEnough || !cell.isFormula()),
+  );
+
+/** The last day of a year: what is its month, everybody sees. */
+const sampleDay = 46387;
+/**
+ * How to write a day that has become a text among others, such as 6.12.26 where people write 06/12/2026: sorted, it would stand
+ * behind all of them. Null where none is lost.
+ */
+export function dayLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
+  if (!/^\s*\d{1,4}([./-])\d{1,2}(?:\1\d{0,4})?\s*$/.test(typed)) return null;
+  const isPlain = sheet.getCell3(row, col).ofFirstCell((one) => isText(one) && !one.isTextFormat());
+  if (!isPlain || !isAmong(sheet, row, col, (cell) => isNumber(cell) && kindOf(cell) === 'day')) return null;
+  return oNumFormatCache.get(getShortDateFormat()).formatToChart(sampleDay);
 }
 
 /**

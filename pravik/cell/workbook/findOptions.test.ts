@@ -29,8 +29,12 @@ it('looks up the words of a long text once, however many of them are replaced', 
 it.each([
   ['e+2', 'A1'],
   ['hour', 'A3'],
-])('finds %s among numbers that show it', (findWhat, expected) => {
-  const { ws } = makeWorkbook({ A1: '1E+21', A2: '1.5', A3: '7' });
+  ['1250', 'A4,A5'],
+  ['1,250', 'A4,A5'],
+  ['0125', ''],
+])('finds %s among numbers that show it, with separators or not', (findWhat, expected) => {
+  const { ws } = makeWorkbook({ A1: '1E+21', A2: '1.5', A3: '7', A4: '1250.5', A5: '1250' });
+  ws.getRange2('A4')!.setNumFormat('#,##0.00 €');
   ws.getRange2('A3')!.setNumFormat('0" hours"');
   const options = Object.assign(new kwe_CFindOptions(), { findWhat, lookIn: c_oKweFindLookIn.Value });
   expect(

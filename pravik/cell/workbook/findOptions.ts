@@ -1,3 +1,4 @@
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { SoughtPattern, SoughtText } from '../../common/text/SoughtText.ts';
 import { WordPattern } from '../../common/text/wholeWords.ts';
 import type { CellBase } from '../base/CellBase.ts';
@@ -57,6 +58,20 @@ export function textMatcher({
     const own = isMatchCase ? sought.plain(text) : sought.caseless(text);
     return isWholeCell ? own === wanted : own.includes(wanted);
   };
+}
+
+/**
+ * The same for what cells show of their numbers: 1250 is found in 1,250.00 €, and 1,250 where nothing separates the thousands.
+ * Null where no number is sought that could have separators.
+ */
+export function numberMatcher(options: kwe_CFindOptions): ((text: string) => boolean) | null {
+  const { NumberGroupSeparator: group } = g_oDefaultCultureInfo;
+  const sign = group.trim() ? `\\${group}` : '\\s';
+  const separators = new RegExp(`(?<=\\d)${sign}(?=(?:\\d{2,3}${sign})*\\d{3}(?!\\d))`, 'g');
+  const findWhat = options.findWhat.replace(separators, '');
+  if (!/\d{4}/.test(findWhat)) return null;
+  const isMatch = textMatcher(Object.assign(options.clone(), { findWhat }));
+  return (text) => isMatch(text.replace(separators, ''));
 }
 
 /** All places in a cell's text that have what is searched for. */

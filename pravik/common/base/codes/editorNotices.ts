@@ -142,6 +142,8 @@ export const c_oKweError = {
     SlidesLeft: 81,
     /** Formulas of another workbook read the cells of this one now, and have other results. */
     FrmlElsewhere: 82,
+    /** Among days, what was typed is a text, such as 6.12.26 where people write 06/12/2026. */
+    DayGone: 83,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -48,7 +48,7 @@ export abstract class SessionPart<Step> {
   /** Everybody has these steps from now on. */
   protected abstract onShared(steps: readonly Step[]): void;
   /** `useOwn` puts what had to give way in the place of what the other one has made; null where nothing can come back. */
-  protected abstract tellOverruled(member: string, useOwn: (() => void) | null): void;
+  protected abstract tellOverruled(member: string, useOwn: (() => void) | null, overruled: readonly Step[]): void;
   /** What has taken back a step that had to give way, unless it is there again. */
   protected abstract reversalOf(step: Step): Step | null;
   /** Makes steps again that these have taken back. */
@@ -183,7 +183,8 @@ export abstract class SessionPart<Step> {
     const { overruling, overruled } = this;
     this.overruling = null;
     this.overruled = [];
-    if (overruling !== null) this.tellOverruled(overruling, overruled.length ? () => this.useOwn(overruled) : null);
+    if (overruling === null) return;
+    this.tellOverruled(overruling, overruled.length ? () => this.useOwn(overruled) : null, overruled);
   }
   /** Puts steps that had to give way in the place of what others have made. */
   protected useOwn(overruled: readonly Step[]): void {

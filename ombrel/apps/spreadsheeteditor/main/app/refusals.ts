@@ -44,6 +44,7 @@ const t = texts('SSE.Controllers.Main', {
   errorResult:
     "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
   errorAmount: 'What you typed is a text, a day or a time now. If you mean an amount, write it like this: {0}.',
+  errorDay: 'What you typed is a text now. If you mean a day, write it like this: {0}.',
   errorZeros:
     "An entry is a number now, without some of its zeros or its plus. To keep them, type it with an apostrophe (') before it.",
   errorSpanTorn:
@@ -98,6 +99,7 @@ const {
 } = c_oKweError.ID;
 const {
   AmountGone,
+  DayGone,
   LockedCellPivot,
   MovedAmongHidden,
   NumberAsText,
@@ -159,6 +161,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [SeveralRanges]: 'errorSeveral',
   [ResultGone]: 'errorResult',
   [AmountGone]: 'errorAmount',
+  [DayGone]: 'errorDay',
   [TextsInTotal]: 'errorTextsInTotal',
   [TooManyCells]: 'errorTooMany',
   [ValuesLeft]: 'errorValuesLeft',

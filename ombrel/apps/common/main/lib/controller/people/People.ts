@@ -30,6 +30,7 @@ const t = texts('Common.Controllers.People', {
   textNoConnection: 'Offline',
   tipNoConnection: 'Go on: others get your changes when the connection is back',
   textOverruled: '{0} has changed the same at the same moment, and that holds now.',
+  textOwnWords: 'You had written: {0}',
   textUseOwn: 'Use mine instead',
   textNothingLeft: '{0} has changed this since, so it stays as it is.',
   textRemoved: '{0} has removed the text that you were writing in.',
@@ -39,8 +40,17 @@ const t = texts('Common.Controllers.People', {
   textSomebody: 'Somebody else',
 });
 
+/** What had to give way to others a moment ago, and how it comes back. */
+interface Overruled {
+  readonly until: number;
+  readonly useOwn: readonly (() => void)[];
+  readonly words: readonly string[];
+}
+
 /** So long people can choose between what they and others have made of the same. */
 const choiceMs = 30_000;
+/** A notice shows so much of what they have written. */
+const mostLetters = 200;
 
 /** Who else has the document open, and how their changes come. */
 export class People extends Controller {
@@ -77,7 +87,8 @@ export class People extends Controller {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
       kwe_onCollaborativeChanges: () => this.showNews(),
-      kwe_onOverruled: (member: string | null, useOwn?: (() => void) | null) => this.tellOverruled(member, useOwn),
+      kwe_onOverruled: (member: string | null, useOwn?: (() => void) | null, words?: readonly string[]) =>
+        this.tellOverruled(member, useOwn, words),
       kwe_onNothingLeft: (member: string | null) => this.tellOf(t.textNothingLeft, member),
       kwe_onRemoved: (member: string) => this.tellOf(t.textGone, member),
       kwe_onTextRemoved: (member: string, writeAgain?: (() => void) | null) =>
@@ -198,26 +209,36 @@ export class People extends Controller {
   }
 
   /** After a time without connection, what others have changed meanwhile comes in several parts. */
-  private overruled: { readonly until: number; readonly useOwn: readonly (() => void)[] } = { until: 0, useOwn: [] };
-  private tellOverruled(member: string | null, useOwn: (() => void) | null = null): void {
+  private overruled: Overruled = { until: 0, useOwn: [], words: [] };
+  private tellOverruled(
+    member: string | null,
+    useOwn: (() => void) | null = null,
+    newWords: readonly string[] = [],
+  ): void {
     if (!useOwn) {
       this.tellOf(t.textOverruled, member);
       return;
     }
-    const before = Date.now() < this.overruled.until ? this.overruled.useOwn : [];
-    const all = [...before, useOwn];
-    this.overruled = { until: Date.now() + choiceMs, useOwn: all };
+    const before = Date.now() < this.overruled.until ? this.overruled : { useOwn: [], words: [] };
+    const all = [...before.useOwn, useOwn];
+    const words = [...before.words, ...newWords];
+    this.overruled = { until: Date.now() + choiceMs, useOwn: all, words };
     const run = (): void => {
-      this.overruled = { until: 0, useOwn: [] };
+      this.overruled = { until: 0, useOwn: [], words: [] };
       for (const one of all) one();
     };
-    this.tellOf(t.textOverruled, member, { caption: t.textUseOwn, run });
+    this.tellOf(t.textOverruled, member, { caption: t.textUseOwn, run }, words);
   }
 
   /** Why a step of this person does not stand. */
-  private tellOf(text: string, member: string | null, action?: NoticeAction): void {
+  private tellOf(text: string, member: string | null, action?: NoticeAction, ownWords: readonly string[] = []): void {
     const name = (member && this.users.findUser(member)?.get('username')) || t.textSomebody;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
-    quietNotice(strings.format(text, UserInfoParser.getParsedName(name)), boxSdk, action && choiceMs, action);
+    const told = strings.format(text, UserInfoParser.getParsedName(name));
+    // Both may be wanted, in a list that two go on with: what has gone can be written elsewhere.
+    const letters = Array.from(ownWords.join(', '));
+    const seen = letters.slice(0, mostLetters).join('') + (letters.length > mostLetters ? '…' : '');
+    const own = seen && ` ${strings.format(t.textOwnWords, seen)}`;
+    quietNotice(told + own, boxSdk, action && choiceMs, action);
   }
 }
