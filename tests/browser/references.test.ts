@@ -103,7 +103,7 @@ test('people hear that references lead to what they have removed, until they tak
 test('who makes a PDF hears that its table of contents names other pages', async () => {
   const { page } = await browser.reopen('about:blank');
   const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Toc1"/>${run('Rules')}<w:bookmarkEnd w:id="1"/></w:p>`;
-  const notice = 'The table of contents names other pages than these.';
+  const notice = 'The table of contents or references name other pages than these.';
   // Some of two pages that only people see who look at all signs.
   const hidden = `<w:p><w:r><w:rPr><w:vanish/></w:rPr><w:t>${'word '.repeat(1500)}</w:t></w:r></w:p>`;
   for (const [shown, count, before] of [

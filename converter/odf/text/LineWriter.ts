@@ -330,8 +330,8 @@ export class LineWriter {
 
   /** What an index has of a place. */
   private indexEntry(node: OdfElement, text: string): void {
-    const keys = [node.get('text:key1'), node.get('text:key2'), text].filter(Boolean);
-    const entry = keys.map((key) => key!.replace(/[":\\]/g, ' ').trim()).join(':');
+    const keys = [node.get('text:key1'), node.get('text:key2'), text].flatMap((key) => key?.trim() || []);
+    const entry = keys.map((key) => key.replace(/[":\\]/g, '\\$&')).join(':');
     if (entry) this.field(`XE "${entry}"`);
   }
 

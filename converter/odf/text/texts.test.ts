@@ -88,6 +88,11 @@ it.each([
   ],
   ['a place for the index', '<text:alphabetical-index-mark text:string-value="b" text:key1="a"/>', / XE (&quot;|")a:b/],
   [
+    'signs that part the words of a place for the index',
+    '<text:alphabetical-index-mark text:string-value=" " text:key1="C:\\a 1:2"/>',
+    / XE (&quot;|")C\\:\\\\a 1\\:2\1/,
+  ],
+  [
     'text that is not to be seen',
     'a<text:hidden-text text:is-hidden="true" text:string-value="no"/>',
     /<w:rPr><w:vanish\/><\/w:rPr><w:t [^>]*>no</,

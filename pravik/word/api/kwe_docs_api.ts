@@ -506,6 +506,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!document || document.IsSelectionLocked(changestype_CorePr)) return;
     document.runAction(historydescription_Document_SetInformation, () => {
       change(document.information);
+      // The text may tell it.
+      document.Recalculate();
       document.UpdateUndoRedo();
     });
   }
@@ -727,11 +729,14 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     void this.printPages(pages, signal).finally(() => {
       const { logicDocument: document } = this;
       // Whoever only reads can't mend it. The pages are still those of the paper.
-      const isOld =
-        document?.IsDocumentEditor() && !this.isRestrictionView() && !signal?.aborted && document.hasOldContents();
+      const canMend = !this.isRestrictionView() && !signal?.aborted;
+      const own = canMend && document?.IsDocumentEditor() ? document : null;
+      const [arePagesOld, areWordsOld] = [own?.hasOldPages(), own?.hasOldWords()];
       if (areMarksShown) this.put_ShowParaMarks(true);
       showReadingView();
-      if (isOld) this.sendEvent('kwe_onError', c_oKweError.ID.ContentsOld, c_oKweError.Level.NoCritical);
+      const { ID, Level } = c_oKweError;
+      if (arePagesOld) this.sendEvent('kwe_onError', ID.ContentsOld, Level.NoCritical);
+      if (areWordsOld) this.sendEvent('kwe_onError', ID.ReferencesOld, Level.NoCritical);
     });
   }
 

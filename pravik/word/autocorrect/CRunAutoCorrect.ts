@@ -25,6 +25,7 @@ import type { LogicDocument } from '../document/documentServices.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { isUnchecked } from '../paragraph/spelling/proofing.ts';
 import * as flags from '../run/elements/autocorrectFlags.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { leaveList, startList } from './lists.ts';
@@ -109,7 +110,8 @@ export class CRunAutoCorrect {
   Process(wanted = this.RunItem?.GetAutoCorrectFlags() ?? flags.AUTOCORRECT_FLAGS_NONE): number {
     this.Flags = wanted;
     const { Document: document } = this;
-    if (!document) return this.Result;
+    // Code means what it says: a curly quote or a dash would break it.
+    if (!document || isUnchecked(this.Run.Get_CompiledPr(false))) return this.Result;
     const isBlank = !this.RunItem?.IsText();
     const steps: readonly [flag: number, correct: () => boolean][] = isBlank
       ? [

@@ -3,7 +3,9 @@ import { documentOf, paragraphs, runsOf, shown } from '../../../tests/editing.ts
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { AutoCorrectSettings } from '../../common/api/typingCorrections.ts';
+import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { History, setCollaborativeEditing, setEditor, setHistory } from '../../common/base/globals.ts';
+import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { CoEditing, EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -99,6 +101,19 @@ describe('quotes and dashes', () => {
       enter(document, text);
       expect(shown(document), enter.name).toBe(expected);
     }
+  });
+
+  test('code that is marked as not to be checked stays as it is typed', () => {
+    const document = open();
+    paragraphs(document)[0]!.CheckRunContent((run) => {
+      const look = run.Pr.Copy();
+      keepItem(look, c_oSerProp_rPrType.NoProof, new Uint8Array([1]));
+      run.Set_Pr(look);
+      return false;
+    });
+    const code = 'run.  say("a") --force http://a.org/x ';
+    type(document, code);
+    expect(shown(document)).toBe(`${code}^`);
   });
 
   test('undo takes back the correction first, and it is not made again there', () => {

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { c_oVariantTypes } from '../../common/base/codes/binary/variantTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
@@ -302,6 +303,37 @@ test.each([
     setEditor(null);
   },
 );
+
+test('people hear of references to a caption whose text they have deleted, though its line is still there', () => {
+  const captions = ['A', 'F'].map((name, at) => line(mark(name, run('No.:') + formula('SEQ Figure', `${at + 1}`))));
+  const document = open(captions.join('') + line(formula('REF A', 'No.:1')));
+  const told: unknown[] = [];
+  setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+  const first = document.Content[0] as Paragraph;
+  first.Document_SetThisElementCurrent(false);
+  first.selectRange(first.Get_StartPos(), first.Get_EndPos(false));
+  document.edit(0, () => document.Remove(1));
+  expect([totals(document), told]).toEqual([['1', 'No.:1'], [c_oKweError.ID.NumberGone]]);
+  setEditor(null);
+});
+
+test('a text tells a new name of the product at once, but for what somebody has written in its place', () => {
+  const document = open(line(['1', '1', 'one'].map((shown) => formula('DOCPROPERTY Product', shown)).join('')));
+  const name = (value: string): void =>
+    void document.edit(0, () => {
+      const { CustomProperties } = document.information;
+      if (CustomProperties.properties.length)
+        CustomProperties.ModifyProperty(0, 'Product', c_oVariantTypes.vtLpwstr, value);
+      else CustomProperties.AddProperty('Product', c_oVariantTypes.vtLpwstr, value);
+    });
+  name('1');
+  name('2');
+  expect(totals(document)).toEqual(['2', '2', 'one']);
+  document.Document_Undo();
+  expect(totals(document)).toEqual(['1', '1', 'one']);
+  name('3');
+  expect(totals(document)).toEqual(['3', '3', 'one']);
+});
 
 test('numbers that somebody has written stay while clauses go and come back, and in copies', () => {
   const clauses = ['Parties', 'Price'].map((name) => line(item + mark(name, run(name))));

@@ -1,5 +1,5 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { fieldtype_FORMULA, fieldtype_NOTEREF } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_DOCPROPERTY, fieldtype_FORMULA, fieldtype_NOTEREF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -26,14 +26,14 @@ interface Answer {
   readonly text: string | null;
   readonly isLost?: boolean;
   /**
-   * What it has read: cells, tables, numbered lines and other fields. The numbering stands for the numbers of any list, the
-   * bookmarks for where marks and captions are, the document for any text.
+   * What it has read: cells, tables, numbered lines, other fields, and what the document says about itself. The numbering stands
+   * for the numbers of any list, the bookmarks for where marks and captions are, the document for any text.
    */
   readonly sources: ReadonlySet<object>;
 }
 type Places = Set<object>;
 
-const followingCode = /^\s*(?:=|(?:SEQ|REF|NOTEREF|STYLEREF)\b)/i;
+const followingCode = /^\s*(?:=|(?:SEQ|REF|NOTEREF|STYLEREF|DOCPROPERTY|TITLE|SUBJECT|AUTHOR|KEYWORDS|COMMENTS)\b)/i;
 
 /** Whether a field reads one of these places, or its own line is one. Either may be many. */
 function reads(field: CComplexField, { sources }: Answer, places: ReadonlySet<object>): boolean {
@@ -106,7 +106,8 @@ function isAlike(field: CComplexField, shown: string): boolean {
 const codeAndText = (field: CComplexField): string => `${field.InstructionLine}\n${field.GetFieldValueText()}`;
 
 /**
- * Totals in tables, the numbers of captions, and references to these and to clauses follow what people change, in the same step.
+ * Totals in tables, the numbers of captions, references to these and to clauses, and the document's properties in its text follow
+ * what people change, in the same step.
  *
  * Of each such field we know what it would say if somebody brought it up to date, and what it reads for that. After a step, those
  * that read something that has changed are asked again. One whose text says what it would have said before was right, and gets
@@ -141,7 +142,8 @@ export class FollowingFields {
   repeatsText(field: CComplexField): boolean {
     const isOwn = this.answers.has(field);
     if (!isOwn) for (const one of field.GetBeginChar()!.GetParagraph()!.GetAllFields()) this.unasked.delete(one);
-    if (isFieldKept(field)) return false;
+    // What versions say of themselves, such as their number, is a difference.
+    if (isFieldKept(field) || field.CheckType(fieldtype_DOCPROPERTY)) return false;
     if (isOwn) return this.isRight(field);
     const shown = field.GetFieldValueText();
     if (field.numbersRepeated()) return isAlike(field, shown);
@@ -224,7 +226,9 @@ export class FollowingFields {
   /** What fields may read of that which has changed. */
   private placesIn(changes: readonly CChangesBase[]): Places {
     const places: Places = new Set([this.document]);
+    const { Core, CustomProperties } = this.document.information;
     for (const changed of new Set(changes.map(({ Class }) => Class as object))) {
+      if (changed === Core || changed === CustomProperties) places.add(changed);
       const table = tableChangedBy(changed);
       if (table) places.add(table);
       addCellsAround(table ?? changed, places);
@@ -281,9 +285,16 @@ export class FollowingFields {
   }
 
   private askOne(field: CComplexField): Answer {
-    const answer = field.CheckType(fieldtype_FORMULA) ? this.askFormula(field) : this.askNumber(field);
+    const answer = this.findAnswer(field);
     this.answers.set(field, answer);
     return answer;
+  }
+
+  private findAnswer(field: CComplexField): Answer {
+    if (field.CheckType(fieldtype_FORMULA)) return this.askFormula(field);
+    if (!field.CheckType(fieldtype_DOCPROPERTY)) return this.askNumber(field);
+    const { Core, CustomProperties } = this.document.information;
+    return { text: field.CalculateValue() || null, sources: new Set([Core, CustomProperties]) };
   }
 
   private askFormula(field: CComplexField): Answer {

@@ -3,8 +3,10 @@ import { historydescription_Document_UpdateFields } from '../../common/base/code
 import { break_Line, para_EndnoteReference, para_InstrText, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { gapOfWords } from '../../common/text/letterCase.ts';
+import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import {
   equationAround,
   isMarkedRemoved,
@@ -186,10 +188,14 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   },
 
   fieldsInBookmark(name: string | null): Set<CComplexField> {
-    const [start, end] = (this.bookmarkOf(name) ?? []).map(placeOfItem);
-    const parts = start && end ? partsBetween(start, end).flatMap((one) => one.parts) : [];
-    const elements = parts.flatMap(({ run, from, to }) => run.Content.slice(from, to));
+    const elements = this.elementsIn(this.bookmarkOf(name));
     return new Set(elements.flatMap((one) => (one.IsFieldChar() && (one as ParaFieldChar).GetComplexField()) || []));
+  },
+
+  elementsIn(bookmark: Bookmark | null): CRunElementBase[] {
+    const [start, end] = (bookmark ?? []).map(placeOfItem);
+    const parts = start && end ? partsBetween(start, end).flatMap((one) => one.parts) : [];
+    return parts.flatMap(({ run, from, to }) => run.Content.slice(from, to));
   },
 
   /** It is there only because changes are tracked. */

@@ -5,7 +5,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { isKeptOn, type Keeping } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Bookmark } from '../annotations/CBookmarksManager.ts';
-import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
+import { partsBetween } from '../annotations/textPlaces.ts';
 import { isNumberedByPage } from '../notes/countNotes.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
@@ -371,7 +371,8 @@ export const fieldValues = methodsOf<CComplexField>()({
     if (this.isNumber()) return [];
     const instruction = this.GetInstruction();
     if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !this.isReference()) return null;
-    if (!this.bookmarkOf(instruction.GetBookmarkName())) return [];
+    // The marks of a caption stay in its line when people delete all of its text.
+    if (!this.elementsIn(this.bookmarkOf(instruction.GetBookmarkName())).length) return [];
     const numbers = [...this.fieldsInBookmark(instruction.GetBookmarkName())].filter((field) => field.isNumber());
     return numbers.length && !this.isWithinSource(instruction) ? numbers : null;
   },
@@ -402,12 +403,7 @@ export const fieldValues = methodsOf<CComplexField>()({
 
   /** The reference to a note that a bookmark holds. */
   noteReferenceIn(bookmark: Bookmark | null): CRunFootnoteReference | undefined {
-    const [start, end] = [placeOfItem(bookmark?.[0]), placeOfItem(bookmark?.[1])];
-    if (!start || !end) return undefined;
-    const elements = partsBetween(start, end).flatMap(({ parts }) =>
-      parts.flatMap(({ run, from, to }) => run.Content.slice(from, to)),
-    );
-    return elements.find((element) => element.IsReference()) as CRunFootnoteReference | undefined;
+    return this.elementsIn(bookmark).find((element) => element.IsReference()) as CRunFootnoteReference | undefined;
   },
 
   /** What the text shows for a note. */

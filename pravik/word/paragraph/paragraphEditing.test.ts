@@ -377,6 +377,22 @@ test('an equation at the start of a paragraph goes with the text behind it, and 
   expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['a/bxy', 1]);
 });
 
+test('entries of the index and hidden text stay when a word beside them goes, or a line is written over', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const entry = `${sign('begin')}<w:r><w:instrText>XE "valve"</w:instrText></w:r>${sign('end')}`;
+  const document = openDocument(`<w:p>${run('Beta', '<w:vanish/>')}${run('one valve')}${entry}</w:p>`);
+  document.MoveCursorToEndPos(false);
+  document.removeAtCursor(-1, true);
+  document.MoveCursorToStartOfDocument();
+  document.removeAtCursor(1, true);
+  expect(document.GetText({ ParaSeparator: '' })).toBe('Beta');
+  document.EnterText('two');
+  document.SelectAll();
+  document.EnterText('three');
+  expect(document.GetText({ ParaSeparator: '' })).toMatch(/^(?:Betathree|threeBeta)$/);
+  expect(document.getAllFields().map((field) => field.InstructionLine)).toEqual(['XE "valve"']);
+});
+
 test('a link goes with all that it held, be it a text and an equation', () => {
   const letter = '<m:r><m:t>a</m:t></m:r>';
   const equation = `<m:oMath><m:f><m:num>${letter}</m:num><m:den>${letter}</m:den></m:f></m:oMath>`;

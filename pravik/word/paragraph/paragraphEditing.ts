@@ -10,6 +10,7 @@ import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
@@ -323,7 +324,10 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const step = this.Selection.Use || isOnlySelection ? 0 : direction;
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {
-      this.removeSelected(direction, isOnAddText);
+      // Whoever writes over a sentence sees nothing of what is hidden in it.
+      const selected = (this.Parent as Partial<CDocumentContentBase> | null)?.getSelectedElements?.() ?? [];
+      const isWrittenOver = isOnlySelection && isOnAddText && selected.length === 1;
+      this.removeSelected(direction, isOnAddText, isWrittenOver ? unseenIn(this.getSelectedParts()) : []);
       this.noteRenaming(isOnAddText);
       if (!isOnAddText) this.dropEmptiedField();
       return true;
@@ -335,7 +339,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (this.controlsEntered(from, next).some((control) => control.handleRemoval(isOnAddText, step))) return true;
     if ((isWord && !this.isSamePlace(from, next)) || this.isFieldBetween(from, next)) {
       this.selectRange(from, next);
-      this.removeSelected(direction, false, true);
+      const parts = this.getSelectedParts();
+      this.removeSelected(direction, false, [...unseenIn(parts), ...floatsIn(parts)]);
     } else this.removeStep(from, next, direction, isOnAddText);
     if (isOnAddText) return true;
     this.noteRenaming(false);
@@ -429,8 +434,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     return parts;
   },
 
-  /** Nobody sees that a floating drawing hangs between the letters of a word: it can stay when those go. */
-  removeSelected(direction: number, isOnAddText: boolean, isKeepingFloats = false): void {
+  /** @param left what stays though it is selected */
+  removeSelected(direction: number, isOnAddText: boolean, left: readonly CRunElementBase[] = []): void {
     this.leaveOwnNumber();
     const [start, end] = this.getSelectedRange();
     const selected = this.getSelectedParts();
@@ -442,10 +447,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       controlsOf(run).every((control) => covered.includes(control) || (control.isOpen() && !locked.includes(control))),
     );
     const kept = fieldPartsToKeep(parts);
-    if (isKeepingFloats)
-      for (const { run, from, to } of parts)
-        for (const element of run.elementsBesideText().slice(from, to))
-          if (element.IsDrawing() && !element.IsInline()) kept.add(element);
+    for (const element of left) kept.add(element);
     for (const { run } of parts) for (const control of run.GetParentContentControls()) control.followWrittenDay();
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
@@ -677,6 +679,32 @@ function fieldPartsToKeep(parts: readonly RunPart[]): Set<CRunElementBase> {
     if (coded ? field === coded : char?.IsBegin() && !isWhole(field)) coded = char!.IsBegin() ? field : null;
   }
   return kept;
+}
+
+/** What an index, a table of contents or one of authorities has of a place. */
+const entryCode = /^\s*(?:XE|TC|TA)\b/i;
+
+/** Nobody sees that a floating drawing hangs between the letters of a word: it can stay when those go. */
+const floatsIn = (parts: readonly RunPart[]): CRunElementBase[] =>
+  parts.flatMap(({ run, from, to }) =>
+    run
+      .elementsBesideText()
+      .slice(from, to)
+      .filter((element) => element.IsDrawing() && !element.IsInline()),
+  );
+
+/** Hidden text and entries of the index, which nobody sees beside the letters that go. */
+function unseenIn(parts: readonly RunPart[]): CRunElementBase[] {
+  let isEntry = false;
+  return parts.flatMap(({ run, from, to }) =>
+    run.Content.slice(from, to).filter((element) => {
+      const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
+      const field = char?.GetComplexField();
+      const isEdge = field?.IsShowFieldCode() === false && entryCode.test(field.InstructionLine);
+      if (isEdge) isEntry = char!.IsBegin();
+      return isEntry || isEdge || run.isHidden();
+    }),
+  );
 }
 
 /** The mark of the paragraph goes when it joins the next one, and with it the mark of a move behind it. */

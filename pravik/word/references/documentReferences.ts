@@ -1,4 +1,4 @@
-import { fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_PAGEREF, fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddBookmark,
   historydescription_Document_AddTableOfContents,
@@ -8,6 +8,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import { isMarkedRemoved } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -16,6 +17,7 @@ import type { CComplexField } from '../fields/CComplexField.ts';
 import { isFieldKept } from '../fields/documentFields.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
+import { CFieldInstructionPAGEREF, FieldInstructionREF } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
@@ -27,6 +29,9 @@ const tocLevels = 9;
 
 const isTable = (field: CComplexField, isContents: boolean): boolean =>
   field.CheckType(fieldtype_TOC) && (field.GetInstruction() as CFieldInstructionTOC).IsTableOfContents() === isContents;
+
+const isEntryOfContents = (field: CComplexField): boolean =>
+  field.CheckType(fieldtype_PAGEREF) && field.InstructionLine.includes('_Toc');
 
 export type ReferenceKind = 'heading' | 'numbered' | 'bookmark' | 'footnote' | 'endnote' | 'caption';
 
@@ -44,6 +49,17 @@ const oneLine = (paragraph: Paragraph): string => {
   return number ? `${number} ${text}` : text;
 };
 
+/** It is in the text, and not only marked as removed. */
+const isLeft = (field: CComplexField): boolean => field.isInText() && !field.isMarkedRemoved();
+
+function removeMarks(marks: readonly CParagraphBookmark[]): void {
+  for (const mark of marks) {
+    const index = mark.GetPosInParent();
+    const parent = mark.GetParent();
+    if (parent && index >= 0) parent.RemoveFromContent(index, 1, true);
+  }
+}
+
 /** Tables of contents and of figures, bookmarks, and what references lead to. */
 export const documentReferences = methodsOf<CDocument>()({
   // Tables of contents
@@ -55,14 +71,40 @@ export const documentReferences = methodsOf<CDocument>()({
     return [...new Set(found)];
   },
 
-  /** Whether a table of contents, or of figures, names other pages than those of its entries, and may be brought up to date. */
-  hasOldContents(): boolean {
+  /** Whether a table of contents or a reference names another page than that of what it leads to, and may be brought up to date. */
+  hasOldPages(): boolean {
     const tables = [true, false].flatMap((isContents) => this.tablesOfContents(isContents));
+    const isOpen = (field: CComplexField): boolean => !isFieldKept(field);
     let isOld = false;
     this.withFieldSources(() => {
-      isOld = tables.some((table) => !isFieldKept(table) && namesOtherPages(table));
+      isOld =
+        tables.some((table) => isOpen(table) && namesOtherPages(table)) ||
+        this.getPageReferences().some((field) => isOpen(field) && field.GetFieldValueText() !== field.CalculateValue());
     });
     return isOld;
+  },
+
+  /** Whether a reference repeats other words than those that it leads to have now. */
+  hasOldWords(): boolean {
+    const withoutGaps = (text = ''): string => text.replace(/\s+/g, '');
+    return this.getAllFields().some((field) => {
+      const instruction = field.GetInstruction();
+      if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !field.isReference())
+        return false;
+      const isFound = isLeft(field) && field.bookmarkOf(instruction.GetBookmarkName()) !== null;
+      if (!isFound || isFieldKept(field) || field.isWithinSource(instruction)) return false;
+      return withoutGaps(field.GetFieldValueText()) !== withoutGaps(field.CalculateValue());
+    });
+  },
+
+  /** Fields beside tables of contents that name the page of something, and find that. */
+  getPageReferences(): CComplexField[] {
+    return this.getAllFields().filter((field) => {
+      const instruction = field.GetInstruction();
+      if (!(instruction instanceof CFieldInstructionPAGEREF) || isEntryOfContents(field)) return false;
+      const isNumber = !instruction.IsPositionRelative() && !field.isLive();
+      return isNumber && isLeft(field) && field.bookmarkOf(instruction.GetBookmarkName()) !== null;
+    });
   },
 
   /** The table with the cursor, or the first one of the document: the field, or a control without one that stands for it. */
@@ -152,18 +194,22 @@ export const documentReferences = methodsOf<CDocument>()({
     }
   },
 
-  /** Makes the entries of all tables anew, or numbers their pages; of one of them, if it is given. */
+  /**
+   * Makes the entries of all tables anew, or brings all page numbers up to date, those of references in the text, too; of one
+   * table alone, if it is given.
+   */
   UpdateTablesOfContents(isOnlyPages = false, given?: CComplexField | null): void {
-    const found = given ? [given] : [...this.tablesOfContents(true), ...this.tablesOfContents(false)];
-    const fields = found.filter((field) => !isFieldKept(field));
-    if (fields.length === 0) {
-      if (found.length) this.tellLocked();
+    const tables = given ? [given] : [...this.tablesOfContents(true), ...this.tablesOfContents(false)];
+    const references = isOnlyPages && !given ? this.getPageReferences() : [];
+    const isOpen = (field: CComplexField): boolean => !isFieldKept(field);
+    if (![...tables, ...references].some(isOpen)) {
+      if (tables.length + references.length) this.tellLocked();
       return;
     }
     this.edit(historydescription_Document_UpdateFields, () => {
       const state = this.SaveDocumentState();
-      if (isOnlyPages) numberTables(this, fields);
-      else fillTables(this, fields);
+      if (isOnlyPages) numberTables(this, tables.filter(isOpen), references.filter(isOpen));
+      else fillTables(this, tables.filter(isOpen));
       this.LoadDocumentState(state);
     });
   },
@@ -229,10 +275,19 @@ export const documentReferences = methodsOf<CDocument>()({
   },
 
   removeBookmark(name: string): void {
-    for (const mark of this.BookmarksManager.GetBookmarkByName(name) ?? []) {
-      const index = mark.GetPosInParent();
-      const parent = mark.GetParent();
-      if (parent && index >= 0) parent.RemoveFromContent(index, 1, true);
+    removeMarks(this.BookmarksManager.GetBookmarkByName(name) ?? []);
+  },
+  /**
+   * Text that stays after all has its bookmarks for itself again: those of the same name elsewhere came with the changes.
+   * @param left their starts, while it was marked as removed
+   */
+  bringBookmarksBack(left: ReadonlySet<CParagraphBookmark>): void {
+    const { BookmarksManager: manager } = this;
+    for (const start of left) {
+      const same = manager.getBookmarksByName(start.GetBookmarkName());
+      const own = same.find(([one]) => one === start);
+      if (own && !isMarkedRemoved(own) && manager.GetBookmarkText(own))
+        for (const other of same) if (other !== own) removeMarks(other);
     }
   },
   RemoveBookmark(name: string): void {

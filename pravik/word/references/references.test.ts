@@ -210,6 +210,35 @@ test('a table tells the pages behind another one that has grown after it', () =>
   }
 });
 
+test('references in the text name the right pages again with those of tables, and count as old until then', () => {
+  const document = start('see ', long, long, '1 One');
+  const [reference, , , heading] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  heading!.addBookmarkAround('9', 'there', heading!.Content.length - 1);
+  const { run, field } = makeField(reference!, 'PAGEREF there');
+  reference!.AddToContent(1, run);
+  document.RecalculateAllAtOnce(true);
+  field.replaceValue([field.valueRun('1')]);
+  expect(document.hasOldPages()).toBe(true);
+  document.UpdateTablesOfContents(true);
+  expect(lines(document)[0]).toBe(`see ${heading!.GetAbsolutePage(0) + 1}`);
+  expect([lines(document)[0] === 'see 1', document.hasOldPages()]).toEqual([false, false]);
+});
+
+test('a reference whose words have changed is old until it is brought up to date', () => {
+  const document = start('see ', 'Alpha');
+  const [reference, name] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  name!.addBookmarkAround('9', 'there', name!.Content.length - 1);
+  reference!.AddToContent(1, makeField(reference!, 'REF there').run);
+  document.UpdateFields();
+  expect(document.hasOldWords()).toBe(false);
+  name!.Set_ParaContentPos(name!.placeAtDistance(2));
+  name!.Document_SetThisElementCurrent(false);
+  document.EnterText('X');
+  expect(document.hasOldWords()).toBe(true);
+  document.UpdateFields();
+  expect([lines(document)[0], document.hasOldWords()]).toEqual(['see AlXpha', false]);
+});
+
 test('tables tell the pages that new numbers in the text have left to the headings', () => {
   const document = start('', 'see ', '1 One');
   const [contents, reference, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph, Paragraph];

@@ -136,7 +136,7 @@ export const c_oKweError = {
     FormUnchecked: 78,
     /** Among amounts, what was typed is a text, a day or a time, such as 4.80 where people write 4,80. */
     AmountGone: 79,
-    /** A table of contents names other pages than those that are printed. */
+    /** A table of contents or a reference names other pages than those that are printed. */
     ContentsOld: 80,
     /** Of several copied slides, the first one came as a picture, and the others stay behind. */
     SlidesLeft: 81,
@@ -144,6 +144,8 @@ export const c_oKweError = {
     FrmlElsewhere: 82,
     /** Among days, what was typed is a text, such as 6.12.26 where people write 06/12/2026. */
     DayGone: 83,
+    /** References repeat words that people have changed since. */
+    ReferencesOld: 84,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -44,6 +44,9 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     return document ? document.tablesOfContents(true).length + document.tablesOfContents(false).length > 0 : false;
   },
+  kwe_hasPageReferences(): boolean {
+    return (this.logicDocument?.getPageReferences().length ?? 0) > 0;
+  },
 
   kwe_AddBookmark(name: string): void {
     this.logicDocument?.AddBookmark(name);

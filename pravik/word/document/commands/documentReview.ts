@@ -251,7 +251,9 @@ export const documentReview = methodsOf<CDocument>()({
   /** A control that is empty once all is settled says again what belongs into it. Those in lines see to that themselves. */
   settling(run: () => void): void {
     this.withoutTracking(() => {
+      const left = this.BookmarksManager.getLeftBehind();
       run();
+      this.bringBookmarksBack(left);
       const changes = History.GetLastChanges?.(this.Action.PointsCount) ?? [];
       for (const control of controlsChangedBy(changes)) {
         if (!control.IsBlockLevel() || !control.IsInDocument() || !control.IsEmpty() || control.IsPlaceHolder())

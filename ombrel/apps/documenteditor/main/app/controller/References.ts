@@ -19,6 +19,7 @@ type MenuRow = readonly [caption: string, command: Command, isOffered?: (api: Te
 const separator = null;
 const isInField = (api: TextEditorApi): boolean => api.kwe_GetFieldInstruction() !== null;
 const hasTables = (api: TextEditorApi): boolean => api.kwe_hasTablesOfContents();
+const hasPageNumbers = (api: TextEditorApi): boolean => hasTables(api) || api.kwe_hasPageReferences();
 
 /** Notes, tables of contents, bookmarks, references and fields: the tab "References". */
 export class References extends Controller {
@@ -44,7 +45,7 @@ export class References extends Controller {
       [t.mniAddFigures, (api) => this.openContents(api, true)],
       separator,
       [t.mniUpdateTables, (api) => api.kwe_UpdateTablesOfContents(false), hasTables],
-      [t.mniUpdatePages, (api) => api.kwe_UpdateTablesOfContents(true), hasTables],
+      [t.mniUpdatePages, (api) => api.kwe_UpdateTablesOfContents(true), hasPageNumbers],
       separator,
       [t.mniRemoveContents, (api) => api.kwe_RemoveTableOfContents(), hasTables],
     ]);

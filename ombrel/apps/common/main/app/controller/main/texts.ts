@@ -35,7 +35,9 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'The copied fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
   warnFieldsLeft: 'Some fields could not be brought up to date. They keep the results that they had.',
   warnContentsOld:
-    'The table of contents names other pages than these. "Update page numbers" under References mends that.',
+    'The table of contents or references name other pages than these. "Update page numbers" under References mends that.',
+  warnReferencesOld:
+    'References repeat words that have changed since. "Update all fields" under References mends that.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
