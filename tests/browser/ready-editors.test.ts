@@ -83,6 +83,37 @@ test('what is typed and pressed on the first page of a long text is done once al
   expect(errors).toEqual([]);
 });
 
+test('the first page of a long text is still seen when the window gets another size before all of it is there', async () => {
+  const { page, errors } = await openWithRoom();
+  const waiting = await page.waitForSelector('#stage iframe', { state: 'attached' });
+  const frame = (await waiting.contentFrame())!;
+  await frame.waitForFunction(() => 'editor' in window);
+  /** Whether text is seen in each moment from the new size on to the whole document. */
+  const seen = frame.evaluate(async () => {
+    const { editor } = window as unknown as {
+      editor: { logicDocument: object | null; kwe_registerCallback(name: string, run: () => void): void };
+    };
+    const canvas = document.querySelector<HTMLCanvasElement>('#id_viewer')!;
+    const hasText = (): boolean => {
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      return data.some((value, index) => index % 4 === 0 && value < 128);
+    };
+    await new Promise<void>((resolve) => editor.kwe_registerCallback('kwe_onFirstPagesShown', resolve));
+    const { width } = canvas;
+    Object.assign((window.frameElement as HTMLElement).style, { width: '500px', height: '400px' });
+    const found: boolean[] = [];
+    while (!editor.logicDocument) {
+      if (canvas.width !== width) found.push(hasText());
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    }
+    return found;
+  });
+  const text = `<w:document><w:body>${'<w:p><w:r><w:t>Some words of a report.</w:t></w:r></w:p>'.repeat(20_000)}</w:body></w:document>`;
+  await page.setInputFiles('#file', made('Long.docx', { 'word/document.xml': { text } }));
+  expect(await seen).not.toContain(false);
+  expect(errors).toEqual([]);
+});
+
 test('a page whose script gets lost on its way comes anew, says so when that goes on, and opens documents', async () => {
   const { page } = await browser.open('about:blank');
   const address = new URL('viewer/index.html', inject('address')).href;

@@ -408,9 +408,14 @@ test('who chooses a look while typing goes on, and the next letters have it', as
   expect(await type('10', '-3')).toBe('10{-3}');
   // The rest of "fig" is only proposed: the next letter takes its place.
   expect(await type('fi', 've')).toBe('fi{ve}');
+  await page.keyboard.press('Delete');
   await page.keyboard.type('fi');
   await page.keyboard.press('Control+B');
   expect(await type('ve')).toBe('five');
+  // Who gives up what they type has what the cell had.
+  await page.keyboard.type('old');
+  for (const key of ['Control+B', 'Escape']) await page.keyboard.press(key);
+  expect(await type('')).toBe('five');
   // A digit that was saved meanwhile, and is taken back, is none of the number.
   await page.keyboard.type('5.0');
   await frame.getByLabel('Font size', { exact: true }).click();

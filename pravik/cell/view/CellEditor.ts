@@ -895,12 +895,16 @@ export class CellEditor {
       onSheetKey(this.view, event);
       return;
     }
-    if (isForLooks && this.selectedLetters(source)) {
+    const letters = isForLooks ? this.selectedLetters(source) : null;
+    if (letters) {
       event.preventDefault();
-      this.leave(source);
-      this.view.focus();
-      // The page answers the key as one for the sheet.
-      this.input.dispatchEvent(new KeyboardEvent(event.type, event));
+      const areSelected = letters.start < letters.end;
+      if (areSelected) {
+        this.leave(source);
+        this.view.focus();
+      }
+      // The page answers the key as one for the sheet. Where none are selected the typing goes on, and can still be given up.
+      (areSelected ? this.input : this.root).dispatchEvent(new KeyboardEvent(event.type, event));
       return;
     }
     const isCommand = event.ctrlKey || event.metaKey;

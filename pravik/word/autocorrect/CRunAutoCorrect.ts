@@ -298,8 +298,9 @@ export class CRunAutoCorrect {
     // "i. A." signs a German letter.
     if (this.Text === 'i.' && this.isException(this.Text)) return false;
     const signs = [...collector.Elements, this.RunItem!];
+    const indents = { ...paragraph.Pr.Ind };
     if (!this.isFree(signs) || !startList(document, paragraph, this.Text, signs)) return false;
-    document.correctedSigns.addMarker(paragraph, signs, this.Text);
+    document.correctedSigns.addMarker(paragraph, signs, { text: this.Text, indents });
     return true;
   }
 
@@ -307,15 +308,15 @@ export class CRunAutoCorrect {
   private processDay(): boolean {
     const { Document: document, Paragraph: paragraph, RunElementsBefore: collector } = this;
     const marker = document!.correctedSigns.markerIn(paragraph!);
-    if (!/^\d+\.$/.test(marker) || !collector!.IsEnd()) return false;
+    if (!marker || !/^\d+\.$/.test(marker.text) || !collector!.IsEnd()) return false;
     if (!isMonthBehindDay(this.Text.replace(/[,:;]$/, ''), cultureOf(this.Lang))) return false;
     const { Elements: signs } = collector!;
     const [first] = signs;
-    const leave = leaveList(document!, paragraph!);
+    const leave = leaveList(document!, paragraph!, marker.indents);
     if (!leave) return false;
     return this.correct(historydescription_Document_AutoCorrectCommon, signs, () => {
       leave();
-      const codePoints = Array.from(`${marker} `, (letter) => letter.codePointAt(0)!);
+      const codePoints = Array.from(`${marker.text} `, (letter) => letter.codePointAt(0)!);
       replaceSigns(paragraph!, [first!], [...codePoints, first!.GetCodePoint()!]);
     });
   }

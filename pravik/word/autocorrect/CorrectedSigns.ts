@@ -1,5 +1,12 @@
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { Indents } from '../paragraph/paragraphFormatting.ts';
+
+/** What a list was made of, and how its paragraph was indented before. */
+export interface Marker {
+  readonly text: string;
+  readonly indents: Indents;
+}
 
 /**
  * The signs that corrections were made of in one paragraph. Where such a sign is met again, somebody has taken the
@@ -8,8 +15,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 export class CorrectedSigns {
   private paragraph: Paragraph | null = null;
   private readonly signs = new Set<CRunElementBase>();
-  /** What a list was made of there. */
-  private marker = '';
+  private marker: Marker | null = null;
 
   add(paragraph: Paragraph, signs: readonly CRunElementBase[]): void {
     this.keepFor(paragraph);
@@ -17,12 +23,12 @@ export class CorrectedSigns {
     for (const sign of signs) this.signs.add(sign);
   }
 
-  addMarker(paragraph: Paragraph, signs: readonly CRunElementBase[], marker: string): void {
+  addMarker(paragraph: Paragraph, signs: readonly CRunElementBase[], marker: Marker): void {
     this.add(paragraph, signs);
     this.marker = marker;
   }
 
-  markerIn(paragraph: Paragraph): string {
+  markerIn(paragraph: Paragraph): Marker | null {
     this.keepFor(paragraph);
     return this.marker;
   }
@@ -37,6 +43,6 @@ export class CorrectedSigns {
     if (this.paragraph === null || this.paragraph === paragraph) return;
     this.paragraph = null;
     this.signs.clear();
-    this.marker = '';
+    this.marker = null;
   }
 }

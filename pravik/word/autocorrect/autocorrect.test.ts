@@ -182,6 +182,17 @@ test.each([
   expect(shown(document)).toBe(expected);
 });
 
+test('a day leaves its paragraph where that stood', () => {
+  const document = open('^', 'de');
+  const [paragraph] = paragraphs(document);
+  const indents = { Left: 20, Right: 10, FirstLine: 5 };
+  paragraph!.Set_Ind(indents);
+  type(document, '1. ');
+  expect(paragraph!.Pr.Ind).not.toMatchObject(indents);
+  type(document, 'Mai ');
+  expect(paragraph!.Pr.Ind).toMatchObject(indents);
+});
+
 test('shortened words of Turkish names of firms end no sentence', () => {
   const document = open('^', 'tr');
   type(document, 'iplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). ışık ');

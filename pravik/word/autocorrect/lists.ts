@@ -14,6 +14,7 @@ import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { Indents } from '../paragraph/paragraphFormatting.ts';
 import { replaceSigns } from './signs.ts';
 
 /** How many paragraphs may stand between a list and the one that goes on with it. */
@@ -207,11 +208,17 @@ export function startList(
   return true;
 }
 
-/** How a paragraph is no list item any more; null where it is none. */
-export function leaveList(document: CDocument, paragraph: Paragraph): (() => void) | null {
-  if (paragraph.bFromDocument) return paragraph.GetNumPr()?.IsValid() ? () => paragraph.RemoveNumPr() : null;
-  if (!isInSlideList(paragraph)) return null;
-  return () => (document as CPresentation).SetBullet(createBullet(bullets.numbering_presentationnumfrmt_None));
+/** How a paragraph is no list item any more, and stands where it did before; null where it is none. */
+export function leaveList(document: CDocument, paragraph: Paragraph, indents: Indents): (() => void) | null {
+  if (!paragraph.bFromDocument) {
+    if (!isInSlideList(paragraph)) return null;
+    return () => (document as CPresentation).SetBullet(createBullet(bullets.numbering_presentationnumfrmt_None));
+  }
+  if (!paragraph.GetNumPr()?.IsValid()) return null;
+  return () => {
+    paragraph.RemoveNumPr();
+    paragraph.Set_Ind(indents, true);
+  };
 }
 
 function listInDocument(document: CDocument, paragraph: Paragraph, text: string): (() => void) | null {

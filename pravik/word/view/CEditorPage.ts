@@ -310,11 +310,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.zoomAt(this.m_nZoomValue * wheelFactor(event), { X: event.clientX, Y: event.clientY });
   }
 
-  /** Pages that the layout has still to come to keep their places: nobody is taken away from what they read. */
+  /**
+   * Pages that the layout has still to come to keep their places: nobody is taken away from what they read. So do those that
+   * are shown of a text that is still on its way.
+   */
   private pageSizes(): readonly PageSize[] {
     const { m_oLogicDocument: document, mappedDocument, map } = this;
-    const pages = document?.Pages ?? [];
-    const isGrowing = document !== null && document === mappedDocument && document.isPageWaiting(pages.length);
+    if (!document) return map.pages;
+    const { Pages: pages } = document;
+    const isGrowing = document === mappedDocument && document.isPageWaiting(pages.length);
     return isGrowing ? [...pages, ...map.pages.slice(pages.length)] : pages;
   }
 
@@ -406,9 +410,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     });
   }
 
-  /** Until the layout comes to a page, its old picture stands for it. */
+  /** Until the layout comes to a page, its old picture stands for it. Without a document, there is nothing else to paint. */
   private isPageWaiting(index: number): boolean {
-    return this.m_oLogicDocument?.isPageWaiting(index) === true;
+    return this.m_oLogicDocument?.isPageWaiting(index) !== false;
   }
 
   /** Paints a page that nobody sees, as large as the first one will be: the usual letters are ready then. */

@@ -33,6 +33,8 @@ const block = (index: number): string => {
 };
 
 const count = 180;
+const longText = Array.from({ length: count }, (_, index) => block(index + 1)).join('');
+const broad = '<w:sectPr><w:pgSz w:w="16838" w:h="11906"/></w:sectPr>';
 const ownWidth = '<w:tcPr><w:tcW w:w="2000" w:type="dxa"/></w:tcPr>';
 /** The last row of any table is in large letters, as its style wants. */
 const longTable = (settings: string, cell: string): string => {
@@ -44,7 +46,8 @@ const styles =
   '<w:style w:type="table" w:styleId="Last"><w:name w:val="Last"/><w:tblStylePr w:type="lastRow"><w:rPr><w:sz w:val="60"/></w:rPr></w:tblStylePr></w:style>';
 
 test.each([
-  ['a long text', 1, Array.from({ length: count }, (_, index) => block(index + 1)).join('')],
+  ['a long text', 1, longText],
+  ['a long text behind a broad page', 1, p('wide', broad) + longText],
   ['a long table', 2, longTable('', ownWidth)],
   ['a long table of fixed columns', 3, longTable('<w:tblLayout w:type="fixed"/>', '')],
 ])('the first pages of %s are shown before it is read, and leave no trace in it', async (_name, seen, body) => {
@@ -56,13 +59,14 @@ test.each([
       '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>',
   };
   const binary = docxToBinary(makeDocx({ body: body + section(), parts }), store, nothing);
+  const widths = body.includes(broad) ? [297, 106] : [106, 106];
   const open = async (isShown: boolean): Promise<CDocument> => {
     const document = new CDocument();
     const reader = new BinaryFileReader(document);
     const steps = reader.readInSteps(binary);
     const paint = vi.fn(() => {
       expect(reader.blocks.length).toBeLessThan(count);
-      expect(document.Pages).toHaveLength(2);
+      expect(document.Pages.map(({ Width }) => Math.round(Width))).toEqual(widths);
     });
     const show = async (): Promise<boolean> => {
       const takeBack = lendBlocks(reader);

@@ -113,6 +113,12 @@ export function lendBlocks({ Document: document, blocks, openTable: open }: Bina
   };
 }
 
+/** Else the first page does not tell how large most of them are, which the zoom follows. */
+function hasPagesOfOneSize({ SectionsInfo }: CDocument): boolean {
+  const sizes = SectionsInfo.Elements.map(({ SectPr }) => `${SectPr.GetPageWidth()} ${SectPr.GetPageHeight()}`);
+  return new Set(sizes).size === 1;
+}
+
 /**
  * Lays out the first pages that are seen with the blocks that are there, and paints them. The document has nothing of that
  * afterwards. False when the blocks do not fill the pages.
@@ -128,7 +134,8 @@ export function layFirstPages(
     document.RecalculateAllAtOnce(true, (laid) => {
       // Only the layout of the next page shows where one ends: nobody sees that where it lies below the view.
       shown = document.Pages.slice(0, Math.min(laid, mostPagesAhead));
-      return laid > mostPagesAhead || fillsView(shown);
+      const isFirstUsual = laid > 1 || hasPagesOfOneSize(document);
+      return laid > mostPagesAhead || (isFirstUsual && fillsView(shown));
     });
     const isFull = document.FullRecalc.Continue;
     document.FullRecalc.Continue = false;
