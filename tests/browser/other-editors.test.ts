@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation, spreadsheet } from './packages.ts';
 import { pickFile } from './pickedFile.ts';
@@ -98,11 +99,33 @@ test('slides are added, written on, moved and removed, and all of it is saved', 
   expect(errors).toEqual([]);
 });
 
+test('an empty presentation begins with a slide that is seen whole', async () => {
+  const file = presentation['ppt/presentation.xml'] as { text: string; links: Record<string, [string, string]> };
+  const { m } = file.links;
+  const empty = { text: file.text.replace(/<p:sldIdLst>.*<\/p:sldIdLst>/, ''), links: { m: m! } };
+  const { frame } = await open('New.pptx', { ...presentation, 'ppt/presentation.xml': empty });
+  await frame.locator('[data-slot=addslide] .btn').first().click();
+  const isWhole = (): Promise<boolean> =>
+    frame.evaluate(() => {
+      const { map, viewWidth, viewHeight } = (window as unknown as { editor: kwe_slides_api }).editor.WordControl;
+      const [slide] = map.pages;
+      return slide !== undefined && slide.width < viewWidth && slide.height < viewHeight;
+    });
+  await expect.poll(isWhole).toBe(true);
+});
+
 test('who goes on with one of the chosen slides means no other', async () => {
   const { page, frame } = await open('Talk.pptx', presentation);
   await frame.locator('[data-slot=addslide] .btn').first().click();
-  await frame.locator('.slide-list').press('Control+a');
+  const list = frame.locator('.slide-list');
   const chosen = frame.locator('.slide-thumb[aria-selected=true]');
+  for (const key of ['Tab', 'Escape']) {
+    await list.press('Control+a');
+    await expect.poll(() => chosen.count()).toBe(2);
+    await list.press(key);
+    await expect.poll(() => chosen.count()).toBe(1);
+  }
+  await list.press('Control+a');
   await expect.poll(() => chosen.count()).toBe(2);
   // Commands of the ribbon are for all of them.
   await frame.locator('a[data-tab=design]').click();

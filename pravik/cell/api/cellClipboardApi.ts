@@ -35,7 +35,6 @@ import {
   otherResults,
   pasteBlocks,
   placeBlocks,
-  resultsElsewhere,
   showJoined,
   valuesLeft,
 } from '../clipboard/pasteAmongRows.ts';
@@ -669,14 +668,13 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const made = this.pasteInto(sheet, places, prepare, put, undefined, lines);
     if (!made) return null;
     const isAtOnce = placed.every(({ block: part, place }) => isLookOfLines(part, place, parts));
-    const results = resultsElsewhere(paste, parts);
     const tell = (): void => {
-      const others = otherResults(results, sheet);
+      const others = otherResults(paste, sheet, parts);
       if (others.length > 0) this.warnOfFormulas(c_oKweError.ID.FrmlElsewhere, others);
     };
     const putAndTell = (): boolean => {
       const isChanged = made.put();
-      if (isChanged && results.length > 0) sheet.workbook.dependencyFormulas.whenCalculated(tell);
+      if (isChanged) sheet.workbook.dependencyFormulas.whenCalculated(tell);
       return isChanged;
     };
     return { ...made, put: putAndTell, ...(isAtOnce && { cells: 0 }) };

@@ -28,14 +28,7 @@ import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
 import { movesAmongRows } from './moveAmongRows.ts';
-import {
-  formulasLeft,
-  otherResults,
-  pasteBlocks,
-  placeBlocks,
-  resultsElsewhere,
-  valuesLeft,
-} from './pasteAmongRows.ts';
+import { formulasLeft, otherResults, pasteBlocks, placeBlocks, valuesLeft } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 beforeAll(useFontPack);
@@ -120,18 +113,30 @@ test('who pastes formulas of another workbook hears which ones are values now', 
 });
 
 test.each([
-  ['5', ['B1', 'D1']],
-  ['2', []],
-])('who pastes formulas of another workbook beside %s hears which ones have other results now', (value, expected) => {
-  const { ws: source } = makeWorkbook({ A1: '2', B1: '=A1*2', C1: '=B1/B1', D1: '=A1+1' });
-  const block = readBlock(copyBlock(source, new Range(1, 0, 3, 0)).write())!;
-  const { ws } = makeWorkbook({ A1: value });
-  const placed = placeBlocks(block, ws, ws.getRange2('B1')!.bbox, pastedParts.everything);
-  const results = resultsElsewhere(placed, pastedParts.everything);
-  expect(results.map(({ result }) => result)).toEqual([4, 3]);
-  expect(resultsElsewhere(placed, pastedParts.values)).toEqual([]);
+  ['beside the same value', 'B1', '2', []],
+  ['beside another value', 'B1', '5', ['B1', 'D1', 'F1']],
+  ['elsewhere', 'B3', '2', ['B3', 'D3']],
+])(
+  'who pastes formulas of another workbook %s hears which ones have other results now',
+  (_what, to, value, expected) => {
+    const formulas = { B1: '=A1*2', C1: '=B1/B1+RAND()', D1: '=A1+1', E1: '3', F1: '=$A$1*E1' };
+    const { ws: source } = makeWorkbook({ A1: '2', ...formulas });
+    const block = readBlock(copyBlock(source, new Range(1, 0, 5, 0)).write())!;
+    const { ws } = makeWorkbook({ A1: value });
+    const placed = placeBlocks(block, ws, ws.getRange2(to)!.bbox, pastedParts.everything);
+    pasteBlocks(placed, ws, pastedParts.everything);
+    const told = (parts: PastedParts): string[] => otherResults(placed, ws, parts).map(({ range }) => range.getName());
+    expect([told(pastedParts.everything), told(pastedParts.values)]).toEqual([expected, []]);
+  },
+);
+
+test('formulas of another workbook that come with the cell of which they name the place read the one that is there', () => {
+  const { ws: source } = makeWorkbook({ A1: '2', A2: '=$A$1*2', A3: '=A1*2' });
+  const block = readBlock(copyBlock(source, new Range(0, 0, 0, 2)).write())!;
+  const { ws } = makeWorkbook({ A1: '7' });
+  const placed = placeBlocks(block, ws, ws.getRange2('C5')!.bbox, pastedParts.everything);
   pasteBlocks(placed, ws, pastedParts.everything);
-  expect(otherResults(results, ws).map(({ range }) => range.getName())).toEqual(expected);
+  expect(otherResults(placed, ws, pastedParts.everything).map(({ range }) => range.getName())).toEqual(['C6']);
 });
 
 test.each(['everything', 'formulas'] as const)('formulas keep the names of their sheet on another one (%s)', (way) => {

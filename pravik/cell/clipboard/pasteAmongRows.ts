@@ -8,10 +8,10 @@ import { joinCopiedRules, joinKept } from '../belongings/joinKept.ts';
 import { isRule, joinRules, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
-import { changeReferences } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { haveSameValues, metadataIn } from '../metadata/copiedValue.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
@@ -193,55 +193,49 @@ export function valuesLeft({ placed }: PlacedPaste, target: Worksheet, parts: Pa
   );
 }
 
-/** A formula of another workbook, and where it comes to. */
-interface PastedFormula {
-  readonly row: number;
-  readonly col: number;
-  readonly result: number | string | null;
-}
-
-const resultOf = ({ number, text }: Cell): number | string | null => number ?? text;
-
-/** The results that formulas have in another workbook, where they read cells that don't come along. */
-export function resultsElsewhere({ placed }: PlacedPaste, parts: PastedParts): PastedFormula[] {
-  const found: PastedFormula[] = [];
-  if (!parts.hasFormulas || parts.isTransposed) return found;
+/** Goes through the formulas of another workbook, with the places to which they come. */
+function forFormulasFromElsewhere(
+  { placed }: PlacedPaste,
+  parts: PastedParts,
+  action: (copied: Cell, row: number, col: number) => void,
+): void {
+  if (!parts.hasFormulas || parts.isTransposed) return;
   for (const { block, place } of placed) {
     const { sheet, range } = block;
-    const name = sheet.getName();
     if (!sheet.workbook.isFromElsewhere) continue;
-    sheet.forFormulasIn(range, (_formula, cell) => {
-      let isReadingMore = false;
-      changeReferences(cell.getFormula(), name, name, (read) => void (isReadingMore ||= !range.containsRange(read)));
-      const [row, col] = [place.r1 + cell.nRow - range.r1, place.c1 + cell.nCol - range.c1];
-      if (isReadingMore) found.push({ row, col, result: resultOf(cell) });
-    });
+    sheet.forFormulasIn(range, (_formula, cell) =>
+      action(cell, place.r1 + cell.nRow - range.r1, place.c1 + cell.nCol - range.c1),
+    );
   }
-  return found;
 }
 
-/** Those of them that have other results here. Programs may count the last digits differently. */
-export function otherResults(formulas: readonly PastedFormula[], target: Worksheet): Reading[] {
-  return formulas.flatMap(({ row, col, result }) => {
-    const now = target.getCell3(row, col).ofFirstCell((cell) => (cell.isFormula() ? resultOf(cell) : result));
-    const areNumbers = typeof now === 'number' && typeof result === 'number';
-    const isSame = areNumbers ? Math.abs(now - result) <= 1e-9 * Math.abs(result) : now === result;
-    return isSame ? [] : [{ ws: target, range: new Range(col, row, col, row) }];
+/** Programs may count the last digits differently. */
+function haveSameResult(one: Cell, other: Cell): boolean {
+  if (one.number === null || other.number === null) return one.number === other.number && one.text === other.text;
+  return Math.abs(one.number - other.number) <= 1e-9 * Math.abs(one.number);
+}
+
+/** The pasted formulas of another workbook that have other results here, as they read cells that did not come along. */
+export function otherResults(paste: PlacedPaste, target: Worksheet, parts: PastedParts): Reading[] {
+  const others: Reading[] = [];
+  const pasted = paste.placed.map(({ place }) => place).reduce((all, place) => all.union(place));
+  forFormulasFromElsewhere(paste, parts, (copied, row, col) => {
+    const text = target
+      .getCell3(row, col)
+      .ofFirstCell((cell) => (cell.isFormula() && !haveSameResult(copied, cell) ? cell.getFormula() : ''));
+    const read = text ? (formulaEngine.readingsOf?.(text, target, row, col) ?? []) : [];
+    if (read.some(({ ws, range }) => ws !== target || !pasted.containsRange(range)))
+      others.push({ ws: target, range: new Range(col, row, col, row) });
   });
+  return others;
 }
 
 /** The pasted cells that had formulas in another workbook, and have values here: what these read did not come along. */
-export function formulasLeft({ placed }: PlacedPaste, target: Worksheet, parts: PastedParts): Reading[] {
+export function formulasLeft(paste: PlacedPaste, target: Worksheet, parts: PastedParts): Reading[] {
   const left: Reading[] = [];
-  if (!parts.hasFormulas || parts.isTransposed) return left;
-  for (const { block, place } of placed) {
-    const { sheet, range } = block;
-    if (!sheet.workbook.isFromElsewhere) continue;
-    sheet.forFormulasIn(range, (_formula, { nRow, nCol }) => {
-      const [row, col] = [place.r1 + nRow - range.r1, place.c1 + nCol - range.c1];
-      const isLeft = !target.getCell3(row, col).ofFirstCell((cell) => cell.isFormula());
-      if (isLeft) left.push({ ws: target, range: new Range(col, row, col, row) });
-    });
-  }
+  forFormulasFromElsewhere(paste, parts, (_copied, row, col) => {
+    const isLeft = !target.getCell3(row, col).ofFirstCell((cell) => cell.isFormula());
+    if (isLeft) left.push({ ws: target, range: new Range(col, row, col, row) });
+  });
   return left;
 }

@@ -18,7 +18,7 @@ import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { fillNewRows } from '../../word/transfer/insertRows.ts';
-import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
+import { overwriteCells, type WriteText } from '../../word/transfer/overwriteCells.ts';
 import { replaceWords } from '../../word/transfer/plainText.ts';
 import { cellAround, controlAround } from '../../word/transfer/specialPlaces.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
@@ -56,9 +56,11 @@ export const insertion = methodsOf<PasteProcessor>()({
     });
   },
 
+  /** As lines, text alone has those within paragraphs. What fills cells is no lines. */
   keepLineBreaks(elements: readonly CSelectedElement[]): void {
+    if (!this.plainText || !isTextAlone()) return;
     const blocks = elements.map(({ Element }) => Element as CDocumentContentElementBase);
-    if (this.plainText && isTextAlone()) this.plainText = withLineBreaks(this.plainText, blocks);
+    this.plainText = this.fillsCells(elements) ? '' : withLineBreaks(this.plainText, blocks);
   },
 
   /** Tables may come from wider pages. */
@@ -218,9 +220,8 @@ export const insertion = methodsOf<PasteProcessor>()({
       const areRows = selected.areRowsFor(cell, table);
       const areChosen = this.isOwnText && !rows.length && !areRows;
       const first = selected.mayAddRows && areRows ? cell.Row!.Content[0]! : cell;
-      const writeText = this.areWordsAlone() ? replaceWords : null;
       const put = (from: CTableCell): void =>
-        overwriteCells(from, table, selected.SelectedCells, () => undefined, writeText);
+        overwriteCells(from, table, selected.SelectedCells, () => undefined, this.wordsWriter());
       if (!areChosen && selected.comesBetweenRows(paragraph)) fillNewRows(first, table, put);
       else put(first);
       this._specialPasteSetShowOptions(selected);
@@ -235,16 +236,16 @@ export const insertion = methodsOf<PasteProcessor>()({
     drawings: readonly DrawingCopyObject[] = [],
   ): void {
     const { specialPasteProps, buttonInfo } = g_specialPasteHelper;
-    const isPlain = isTextAlone();
-    const plain = (): Paragraph[] =>
-      [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
-    const lines = isPlain ? ExecuteNoHistory(plain, null, []) : texts;
-    const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
     const areCells = tables.length === 1 && texts.every((paragraph) => paragraph.IsEmpty()) && !drawings.length;
     if (areCells && this.isInCell()) {
       this.putCells(tables[0]!);
       return;
     }
+    const isPlain = isTextAlone();
+    const plain = (): Paragraph[] =>
+      [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
+    const lines = isPlain ? ExecuteNoHistory(plain, null, []) : texts;
+    const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
     slides.addTogether(
       hasText ? lines : [],
       isPlain ? [] : tables,
@@ -329,8 +330,8 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
     if (isOverwriting()) selected.mayAddRows = false;
     if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
-    if (this.areWordsAlone() && this.fillsCells(selected.Elements)) selected.areWordsAlone = true;
-    if (!isTextAlone() || selected.areWordsAlone) return selected;
+    if (this.fillsCells(selected.Elements)) selected.writeWords = this.wordsWriter();
+    if (!isTextAlone() || selected.writeWords) return selected;
     const converted = new CSelectedContent();
     const convert = (): void => {
       const elements = selected.Elements.flatMap(({ Element, SelectedAll }) =>
@@ -376,8 +377,14 @@ export const insertion = methodsOf<PasteProcessor>()({
     return isApart ? null : paragraph;
   },
 
-  areWordsAlone(): boolean {
-    return this.isPlainText || isTextAlone();
+  /** Where text alone is wanted: what puts that of copied cells into others. */
+  wordsWriter(): WriteText | null {
+    if (!this.isPlainText && !isTextAlone()) return null;
+    return (text, blocks) => {
+      const convert = (): BlockElement[] =>
+        plainBlocks(blocks).flatMap((block) => this._specialPasteItemConvert(block));
+      replaceWords(text, ExecuteNoHistory(convert, null, []));
+    };
   },
 
   /** Whether a table comes to selected cells. Each of them gets words of its own, also where text alone is wanted. */

@@ -1249,6 +1249,46 @@ test.each([
   expect(pastedAsText(document).join('|')).toBe(expected);
 });
 
+test.each([true, false])(
+  'text alone keeps the lines of copied cells apart in those that were selected, with a plain text: %s',
+  (isPlain) => {
+    const source = withStyles(
+      doc(
+        [100, 100],
+        table(
+          [20, 20],
+          [
+            ['one\ntwo', 'inner'],
+            ['שלום (1).', '4'],
+          ],
+        ),
+        p(''),
+      ),
+    );
+    const from = source.Content[0] as CTable;
+    const { Content: around } = from.Content[0]!.Content[1]!;
+    around.AddToContent(0, table([5, 5], [['a', 'b']])(around));
+    const selectCells = (document: CDocument): void => {
+      (document.Content[0] as CTable).SelectRange(0, 0, 1, 1);
+      Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+    };
+    selectCells(source);
+    const target = openTable(['1', '2', '3'], ['4', '5', '6']);
+    selectCells(target);
+    g_specialPasteHelper.specialPasteStart = true;
+    g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+    try {
+      const plainText = isPlain ? copied(source).getText() : '';
+      Object.assign(paste(target), { plainText }).pasteDocumentData(payload(source));
+    } finally {
+      g_specialPasteHelper.specialPasteStart = false;
+    }
+    const cells = target.Content[0] as CTable;
+    expect(textsOf(cells)).toEqual(['one/two|a b/inner|3', 'שלום (1).|4|6']);
+    expect(cells.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.isRtlDirection()).toBe(true);
+  },
+);
+
 test('text alone has the numbers of rows', () => {
   const rows = [
     ['', 'fig'],

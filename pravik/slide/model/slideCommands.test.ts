@@ -1,12 +1,14 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { SlideLayoutType } from '../../common/base/codes/slides.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CPresentation } from './CPresentation.ts';
+import type { SlideLayout } from './SlideLayout.ts';
 
 beforeAll(useFontPack);
 
@@ -31,6 +33,19 @@ test.each([
   expect(order()).toBe(expected);
   presentation.Document_Undo();
   expect(order()).toBe('abcd');
+});
+
+test('the first slide of all is a title, and what follows it has content', () => {
+  const presentation = openSlide(box(p('text')));
+  const [master] = presentation.slideMasters;
+  const [first] = master!.sldLayoutLst;
+  const layoutOf = (type: string): SlideLayout =>
+    Object.assign(Object.create(first!) as SlideLayout, { type: SlideLayoutType[type]! });
+  master!.sldLayoutLst = ['obj', 'secHead', 'title'].map(layoutOf);
+  presentation.changeDrawings(0, () => void presentation.removeSlide(0));
+  for (let count = 0; count < 2; count++) presentation.addSlide();
+  const types = presentation.Slides.map(({ Layout }) => Layout!.type);
+  expect(types).toEqual([SlideLayoutType['title'], SlideLayoutType['obj']]);
 });
 
 test('a duplicated slide has its text boxes as high as the file says, whatever their texts measure here', () => {

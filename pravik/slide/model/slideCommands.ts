@@ -45,12 +45,13 @@ export const slideCommands = methodsOf<CPresentation>()({
     return [...(shown ? [shown] : []), ...others].flatMap(({ sldLayoutLst }) => sldLayoutLst);
   },
 
-  /** A slide is followed by one like it, but a title by a slide with content. */
+  /** A slide is followed by one like it, but a title by a slide with content. The first of all is a title. */
   getNextLayout(): SlideLayout | null {
     const current = this.Slides[this.CurPage]?.Layout ?? null;
     if (current && current.type !== SlideLayoutType['title']) return current;
     const layouts = this.getShownMaster()?.sldLayoutLst ?? [];
-    return layouts.find(({ type }) => type === SlideLayoutType['obj']) ?? layouts[1] ?? layouts[0] ?? null;
+    const usual = SlideLayoutType[this.Slides.length > 0 ? 'obj' : 'title'];
+    return layouts.find(({ type }) => type === usual) ?? layouts[1] ?? layouts[0] ?? null;
   },
 
   createSlide(layout: SlideLayout | null): Slide {
@@ -75,6 +76,8 @@ export const slideCommands = methodsOf<CPresentation>()({
   changeSlides(description: number, shown: number, change: () => void): void {
     if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
     this.leaveText();
+    // The first slide is seen whole, too.
+    this.isSizeNew ||= this.Slides.length === 0;
     this.changeDrawings(description, change, { shown });
     this.showSlide(shown);
   },

@@ -57,8 +57,43 @@ test('slides whose footers say something else are known, and keep that where onl
   expect(presentation.findOtherFooters({ ...footers, footer: 'Final' }, slides)).toEqual([other]);
   expect(presentation.findOtherFooters({ ...footers, footer: 'Source: them' }, slides)).toEqual([]);
   // Who wants the numbers alone leaves them their words.
-  presentation.setFooters({ ...footers, hasNumber: true, footer: 'Source: us', areWordsKept: true }, 'all');
+  presentation.setFooters({ ...footers, hasNumber: true, footer: 'Source: us', untouched: ['footer'] }, 'all');
   expect(shown(presentation).slice(1)).toEqual(['Source: us|No. 2', 'Source: them|No. 3', 'Source: us|No. 4']);
+});
+
+test('new slides go on with the words of the others where numbers alone are added from a slide without them', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  const footers = { hasNumber: false, footer: 'Company', date: null };
+  presentation.setFooters(footers, 'all');
+  for (const footer of [null, 'Source: us']) {
+    presentation.setFooters({ ...footers, footer }, [presentation.Slides[0]!]);
+    presentation.setFooters({ ...footers, hasNumber: true, footer, untouched: ['footer'] }, 'all');
+    presentation.addSlide();
+    expect(shown(presentation)[1]).toBe('Company|No. 2');
+    presentation.showSlide(0);
+  }
+});
+
+test('slides, new ones too, go on with their dates and numbers where something else is added from a slide without them', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  presentation.addSlide();
+  presentation.setFooters({ hasNumber: true, footer: null, date: { text: 'today' } }, 'all');
+  presentation.showSlide(0);
+  const bare = { hasNumber: false, footer: null, date: null };
+  presentation.setFooters(bare, [presentation.Slides[0]!]);
+  presentation.setFooters({ ...bare, footer: 'Company', untouched: ['date', 'hasNumber'] }, 'all');
+  presentation.addSlide();
+  expect(shown(presentation)).toEqual(['text|Company', 'today|Company|No. 2', 'today|No. 3|Company']);
+  presentation.setFooters({ ...bare, footer: 'Company' }, 'all');
+  expect(shown(presentation)).toEqual(['text|Company', 'Company', 'Company']);
+});
+
+test('a number within a footer goes on with its slide when something else is shown, too', () => {
+  const presentation = openSlide(holder('ftr', numbered), { layout });
+  presentation.setFooters({ ...presentation.getFooters(), hasNumber: true }, 'all');
+  presentation.addSlide();
+  presentation.moveSlide(0, 1);
+  expect(shown(presentation)[1]).toBe('No. 2|No. 2');
 });
 
 test('a date has the language in which it was chosen, on new slides, too', () => {

@@ -37,11 +37,16 @@ export interface SlideFooters {
   readonly date: Content | null;
   /** Slides with the layout of a title show nothing. */
   readonly isNotOnTitles?: boolean;
-  /** Somebody has changed the date or the number alone: slides with other words in their footers, such as a source, keep these. */
-  readonly areWordsKept?: boolean;
+  /**
+   * What is as on the current slide while somebody has changed the rest: slides with other words in their footers, such as a source,
+   * keep these, and those that show more go on with that.
+   */
+  readonly untouched?: readonly FooterPart[];
 }
+type FooterPart = 'date' | 'footer' | 'hasNumber';
 
 const kinds = [phType_dt, phType_ftr, phType_sldNum] as const;
+const partOf = { [phType_dt]: 'date', [phType_ftr]: 'footer', [phType_sldNum]: 'hasNumber' } as const;
 
 const holderOf = ({ cSld }: SlideBase, kind: number): CGraphicObjectBase | undefined =>
   cSld.spTree.find((drawing) => drawing.isPlaceholder() && drawing.getPlaceholderType() === kind);
@@ -77,7 +82,9 @@ function write(holder: CGraphicObjectBase, content: Content): void {
     if (language && contentOfField(field).language !== language) field.Set_Lang({ Val: language });
     return;
   }
-  if (!paragraph || ('text' in content && !field && textOf(holder) === content.text)) return;
+  // A date that is to stay as it is today is no field any more; the numbers in other texts are left.
+  const isFixed = field !== undefined && holder.getPlaceholderType() === phType_dt;
+  if (!paragraph || ('text' in content && !isFixed && textOf(holder) === content.text)) return;
   const old = paragraph.Content.find((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());
   const look = old?.Pr.Copy();
   const run = 'type' in content ? new CPresentationField(paragraph) : paragraph.createRun();
@@ -130,7 +137,9 @@ export const slideFooters = methodsOf<CPresentation>()({
   setFooters(footers: SlideFooters, slides: readonly Slide[] | 'all'): Slide[] {
     const isForAll = slides === 'all';
     const lacking: Slide[] = [];
-    const kept = footers.areWordsKept ? this.findOtherFooters(footers, isForAll ? this.Slides : slides) : [];
+    const kept = footers.untouched?.includes('footer')
+      ? this.findOtherFooters(footers, isForAll ? this.Slides : slides)
+      : [];
     this.leaveText();
     this.changeDrawings(historydescription_Presentation_ChangeFooters, () => {
       for (const slide of isForAll ? this.Slides : slides) {
@@ -151,7 +160,7 @@ export const slideFooters = methodsOf<CPresentation>()({
       const holder = holderOf(slide, kind);
       const content = contentOf(footers, kind);
       if (content) isShown = this.showFooter(slide, kind, content) && isShown;
-      else if (holder) slide.removeDrawing(holder);
+      else if (holder && !footers.untouched?.includes(partOf[kind])) slide.removeDrawing(holder);
     }
     return isShown;
   },
@@ -178,16 +187,21 @@ export const slideFooters = methodsOf<CPresentation>()({
   },
 
   setFootersOfMaster(master: MasterSlide, footers: SlideFooters): void {
+    const isOther = (layout: SlideLayout): boolean => !['', footers.footer].includes(wordsOfNew(layout));
+    const areWordsKept = footers.untouched?.includes('footer') === true && master.sldLayoutLst.some(isOther);
+    const goesOn = (part: FooterPart, flag: 'dt' | 'sldNum'): boolean =>
+      footers.untouched?.includes(part) === true && master.sldLayoutLst.some((layout) => isOnNew(layout, flag));
+    const [hasNumber, hasDate] = [goesOn('hasNumber', 'sldNum'), goesOn('date', 'dt')];
     const flags = {
-      get_ShowSlideNum: () => footers.hasNumber,
-      get_ShowFooter: () => footers.footer !== null,
+      get_ShowSlideNum: () => hasNumber || footers.hasNumber,
+      get_ShowFooter: () => areWordsKept || footers.footer !== null,
       get_ShowHeader: () => true,
-      get_ShowDateTime: () => footers.date !== null,
+      get_ShowDateTime: () => hasDate || footers.date !== null,
     };
     if (!master.hf) master.setHf(new HF());
     for (const base of [master, ...master.sldLayoutLst]) {
       base.hf?.applySettings(flags);
-      for (const kind of [phType_dt, phType_ftr]) {
+      for (const kind of areWordsKept ? [phType_dt] : [phType_dt, phType_ftr]) {
         const holder = holderOf(base, kind);
         const content = contentOf(footers, kind);
         if (holder && content) write(holder, content);
@@ -197,7 +211,7 @@ export const slideFooters = methodsOf<CPresentation>()({
 
   /** A new slide shows what was chosen for all. */
   addFootersTo(slide: Slide, layout: SlideLayout | null): void {
-    const flags = layout?.hf ?? layout?.Master?.hf;
+    const flags = layout && flagsOf(layout);
     if (!layout || !flags || (isTitle(slide) && this.areTitlesBare())) return;
     const isShown = { [phType_dt]: flags.dt, [phType_ftr]: flags.ftr, [phType_sldNum]: flags.sldNum };
     for (const kind of kinds) {
@@ -208,6 +222,18 @@ export const slideFooters = methodsOf<CPresentation>()({
     }
   },
 });
+
+/** What new slides show of themselves. */
+const flagsOf = ({ hf, Master: master }: SlideLayout): HF | null | undefined => hf ?? master?.hf;
+function isOnNew(layout: SlideLayout, flag: 'dt' | 'ftr' | 'sldNum'): boolean {
+  const flags = flagsOf(layout);
+  return !!flags && flags[flag] !== false;
+}
+/** The words in their footers. */
+function wordsOfNew(layout: SlideLayout): string {
+  const holder = isOnNew(layout, 'ftr') ? holderOf(layout, phType_ftr) : undefined;
+  return holder ? textOf(holder) : '';
+}
 
 function contentOf({ hasNumber, footer, date }: SlideFooters, kind: number): Content | null {
   if (kind === phType_dt) return date;

@@ -42,8 +42,8 @@ import type { FormerPlace } from './FormerPlace.ts';
 import { gapAt, openGap } from './gapBefore.ts';
 import { insertContent, markNew, ownMarks } from './insertContent.ts';
 import { comeBetween, fillNewRows, fillRows, insertRows } from './insertRows.ts';
-import { cellsUnder, overwriteCells, widestRow } from './overwriteCells.ts';
-import { pastePlainText, plainControlAt, replaceWords } from './plainText.ts';
+import { cellsUnder, overwriteCells, type WriteText, widestRow } from './overwriteCells.ts';
+import { pastePlainText, plainControlAt } from './plainText.ts';
 import {
   asEquation,
   canBecomeEquation,
@@ -156,8 +156,8 @@ export class CSelectedContent {
   rows: readonly CTableRow[] = [];
   /** The merged cells above that went on through the first of them. */
   highCells: readonly CTableCell[] = [];
-  /** Only the words of its cells come to those that were selected, and look as what was there. */
-  areWordsAlone = false;
+  /** Writes the words of its cells into those that were selected, where only these are wanted. */
+  writeWords: WriteText | null = null;
   /** Whole rows come in between others, and don't take away the words of these. */
   mayAddRows = true;
 
@@ -521,8 +521,7 @@ export class CSelectedContent {
       const source = this.Elements[0]!.Element as CTable;
       const isTracked = paragraph.LogicDocument?.IsTrackRevisions() === true;
       const own = (copies: readonly BlockElement[]): void => ownMarks(this, copies, paragraph);
-      const suggest = isTracked ? suggestText : null;
-      const writeText = this.areWordsAlone ? replaceWords : suggest;
+      const writeText = this.writeWords ?? (isTracked ? suggestText : null);
       const put = (first: CTableCell): void => overwriteCells(first, source, this.SelectedCells, own, writeText);
       const former = this.areCopies() ? [] : this.rows;
       const [areRows, isBetween] = [this.areRowsFor(cell, source), this.comesBetweenRows(paragraph)];

@@ -12,6 +12,9 @@ import type { CellPos } from '../table/tableRecords.ts';
 // The cells of a copied table go over those of another one. Cells that are merged there are merged here, and those that
 // are merged here are parted where they would get several texts.
 
+/** Puts blocks in the place of the text of a cell. */
+export type WriteText = (text: CDocumentContent, blocks: readonly BlockElement[]) => void;
+
 /** Some rows and columns of a table. */
 interface Area {
   readonly row: number;
@@ -128,7 +131,7 @@ export function overwriteCells(
   source: CTable,
   selected: readonly CellPos[],
   own: (copies: readonly BlockElement[]) => void,
-  writeText: ((text: CDocumentContent, blocks: readonly BlockElement[]) => void) | null,
+  writeText: WriteText | null,
 ): void {
   const table = given.GetTable();
   if (!table || !given.Row) return;
@@ -182,6 +185,8 @@ export function overwriteCells(
     const cell = isAlone ? table.joinCells(there) : there[0];
     if (!cell) continue;
     const { source: from } = written[index]!;
+    // In a merged one, texts follow each other.
+    if (filled.has(cell) && from.Content.IsEmpty()) continue;
     if (from.Pr.Shd && !from.Pr.Shd.IsNil()) grounds.set(cell, from.Pr.Shd);
     const copies = from.Content.Content.map((block) =>
       (block as BlockElement).Copy(cell.Content, { CopyReviewPr: true }),

@@ -20,6 +20,7 @@ export const textAlone = {
 
 /** Puts the words of other blocks in the place of a text as if somebody typed them: they look as it did. */
 export function replaceWords(text: CDocumentContentBase, blocks: readonly BlockElement[]): void {
+  const isFree = text.GetFirstParagraph()?.isRtlForText(true);
   text.SetApplyToAll(true);
   text.Remove(1);
   text.SetApplyToAll(false);
@@ -27,6 +28,10 @@ export function replaceWords(text: CDocumentContentBase, blocks: readonly BlockE
   for (const [index, block] of blocks.entries()) {
     if (index > 0) text.AddNewParagraph();
     text.GetCurrentParagraph(true)?.AddText(block.GetText(textAlone));
+  }
+  for (const paragraph of text.GetAllParagraphs()) {
+    paragraph.runAsItsText(isFree);
+    paragraph.markDirections();
   }
 }
 

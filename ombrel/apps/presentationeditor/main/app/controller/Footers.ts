@@ -34,7 +34,7 @@ export class Footers extends Controller {
     new part.HeaderFooterDialog(api.kwe_getSlideFooters(), api.kwe_getDateForms(), (footers, isForAll) => {
       const others = api.kwe_findOtherFooters(footers, isForAll);
       const lacking = api.kwe_setSlideFooters(footers, isForAll);
-      const ofOthers = footers.areWordsKept ? t.textOthersKept : t.textOthersGone;
+      const ofOthers = footers.untouched?.includes('footer') ? t.textOthersKept : t.textOthersGone;
       const told = [[t.textNoPlace, lacking] as const, [ofOthers, others] as const].flatMap(([text, slides]) =>
         slides.length ? text.replace('{0}', slides.join(', ')) : [],
       );

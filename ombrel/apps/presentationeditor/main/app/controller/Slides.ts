@@ -165,12 +165,7 @@ export class Slides extends Controller {
       // The slide may be current since before it was in the list.
       this.panel.select(CurPage);
     });
-    // Who goes on with one slide means no other: those that were chosen may be far out of sight.
-    api.kwe_registerCallback('kwe_onSlidePressed', () => {
-      if (this.panel.chosen.length < 2) return;
-      this.setChosen([]);
-      this.panel.select(api.presentation?.CurPage ?? 0);
-    });
+    api.kwe_registerCallback('kwe_onSlidePressed', () => this.goOnWithOne());
     api.kwe_registerCallback('kwe_onCurrentPage', (index: number) => this.panel.select(index));
     api.kwe_registerCallback('kwe_onPeopleOnSlides', (members: ReadonlyMap<number, readonly string[]>) => {
       const people = [...members].map(([index, ids]) => {
@@ -214,6 +209,13 @@ export class Slides extends Controller {
   private setChosen(indexes: readonly number[]): void {
     this.panel.chosen = indexes;
     this.api?.kwe_chooseSlides(indexes);
+  }
+
+  /** Who goes on with one slide means no other: those that were chosen may be far out of sight. */
+  private goOnWithOne(): void {
+    if (this.panel.chosen.length < 2) return;
+    this.setChosen([]);
+    this.panel.select(this.api?.presentation?.CurPage ?? 0);
   }
 
   private choose(index: number, how: Choice): void {
@@ -289,7 +291,10 @@ export class Slides extends Controller {
       this.setChosen(presentation.Slides.map((_, index) => index));
       this.panel.select(presentation.CurPage);
     };
-    const leave = (): void => NotificationCenter.trigger('edit:complete', this.toolbar);
+    const leave = (): void => {
+      this.goOnWithOne();
+      NotificationCenter.trigger('edit:complete', this.toolbar);
+    };
     const commands: Readonly<Record<string, (() => void) | undefined>> = {
       Delete: () => api.kwe_deleteSlides(),
       Backspace: () => api.kwe_deleteSlides(),

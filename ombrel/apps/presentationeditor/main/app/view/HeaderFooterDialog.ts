@@ -48,8 +48,11 @@ export class HeaderFooterDialog extends PlacedWindow {
       handler: (result) => {
         if (result !== 'ok' && result !== 'all') return;
         const chosen = this.#read();
-        const isChanged = JSON.stringify(chosen) !== JSON.stringify(shown);
-        onChosen({ ...chosen, areWordsKept: isChanged && chosen.footer === shown.footer }, result === 'all');
+        const isSame = (part: keyof SlideFooters): boolean =>
+          JSON.stringify(chosen[part]) === JSON.stringify(shown[part]);
+        const parts = ['date', 'footer', 'hasNumber'] as const;
+        const isChanged = !parts.every(isSame) || !isSame('isNotOnTitles');
+        onChosen({ ...chosen, untouched: isChanged ? parts.filter(isSame) : [] }, result === 'all');
       },
     });
     this.render();
