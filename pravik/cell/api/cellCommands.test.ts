@@ -240,6 +240,17 @@ it('goes on with what was still on its way into the cells', () => {
 });
 
 it.each([
+  ['A2:B5', 'A5:B5'],
+  ['A5:B6', 'A5:B6'],
+  ['A2:B4', undefined],
+])('knows which rows are new where %s are filled', (filled, expected) => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '2', A3: '3', B4: '4' });
+  const api = apiOf(ws, history);
+  api.changeEntries(ws, [ws.getRange2(filled)!.bbox], () => {});
+  expect(api.filledCells?.range.getName()).toBe(expected);
+});
+
+it.each([
   ['A:B', { A1: 'x', D3: 'y' }, 'A1:B1 A2:B2 A3:B3'],
   ['A2:B1048576', { A1: 'x', D3: 'y' }, 'A2:B2 A3:B3'],
   ['A2:B4', { A1: 'x' }, 'A2:B2 A3:B3 A4:B4'],

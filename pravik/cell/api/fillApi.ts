@@ -50,6 +50,15 @@ function copiedLine(sheet: Worksheet, range: Range, direction: string): { from: 
   return { from, to };
 }
 
+/** The rows behind the last one of a range that has something. */
+function freeEnd(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
+  let first = r1;
+  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row) => {
+    if (cell.hasContent()) first = row + 1;
+  });
+  return first <= r2 ? new Range(c1, first, c2, r2) : null;
+}
+
 /** Filling cells from their neighbours. */
 export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** Goes on with the cells of a range. With the flag, what would be copied becomes a series, and the other way round. */
@@ -108,8 +117,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   changeEntries(sheet: Worksheet, places: readonly Range[], change: () => void): void {
     const grows = this.corrections.switches.newRows;
     const whole = places.reduce<Range | null>((all, one) => all?.union(one) ?? one.clone(), null);
-    const isFree = whole !== null && !sheet.getRange3(whole.r1, whole.c1, whole.r2, whole.c2).hasContent();
-    if (isFree) this.filledCells = { ws: sheet, range: whole };
+    const free = whole && freeEnd(sheet, whole);
+    if (free) this.filledCells = { ws: sheet, range: free };
     growAround(sheet, grows ? whole : null, () =>
       changeBeforeTotals(sheet, grows ? places : [], () => sheet.keepOpen(places, change)),
     );

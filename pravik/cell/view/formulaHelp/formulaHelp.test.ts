@@ -8,6 +8,7 @@ import { functionTexts as russian } from '../../calculation/functions/help.ru.ts
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
 import { changeNames } from '../../names/definedNames.ts';
+import { CSheetProtection } from '../../protection/CSheetProtection.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
@@ -321,6 +322,10 @@ it.each([
   ['D1', '4', { C2: 'x', E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
   ['A5', '4', { B3: 'x', B4: 'y', A6: '=SUM(A1:A2)' }, 'A6', '=SUM(A1:A5)'],
   ['A4', '4', { B3: 'Paid', A5: '=SUM(A1:A2)-A3' }, 'A5', '=SUM(A1:A2)-A3'],
+  // Who fills a column anew begins within the list.
+  ['A2:A3', '4', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
+  ['B1:C1', '4', { D1: '=SUM(A1:B1)' }, 'D1', '=SUM(A1:C1)'],
+  ['A2:A3', '4', { A3: '3', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   // Something else lies between, or the total is about others.
   ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   ['A3', '4', { A4: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
@@ -472,6 +477,18 @@ it.each([
   }
   const names = told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
   expect(names).toEqual(short.length ? [short] : []);
+});
+
+it('tells which totals below a list leave out a new number on a protected sheet', () => {
+  startCalculation();
+  const { ws } = makeWorkbook({ ...list, B7: '=SUM(B2:B4)' });
+  ws.sheetProtection = Object.assign(new CSheetProtection(), { sheet: true });
+  ws.getRange2('B5')!.setLocked(false);
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onShortFormulas: told });
+  view.type(ws.getRange2('B5')!.bbox, '4');
+  expect(told.mock.calls.flat(2).map(({ range }: { range: Range }) => range.getName())).toEqual(['B7']);
 });
 
 it.each([

@@ -86,7 +86,7 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
   let region: Range | null = null;
   /** Rows or columns before the new ones may lack a number, as of what isn't paid yet. Behind a free one, something else begins. */
   const isNext = (list: Range): boolean => {
-    if (list.r2 === r1 - 1 || list.c2 === c1 - 1) return true;
+    if (isBelow ? list.r2 >= r1 - 1 : list.c2 >= c1 - 1) return true;
     if (!region?.contains(list.c2, list.r2)) region = regionAround(ws, list.r2, list.c2);
     return region.r2 >= r1 - 1 && region.c2 >= c1 - 1;
   };
@@ -94,10 +94,11 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
   const isLeftOut = (cell: Cell): boolean =>
     cell.hasContent() && (isNumber(cell) || !place.contains(cell.nCol, cell.nRow));
   return Array.from(formulasBehind(ws, place, isBelow)).flatMap(([line, formulas]) => {
+    // Who fills a column anew begins within the list.
     const isBefore = (list: Range): boolean =>
       (isBelow
-        ? list.c1 === line && list.c2 === line && list.r2 < r1
-        : list.r1 === line && list.r2 === line && list.c2 < c1) && isNext(list);
+        ? list.c1 === line && list.c2 === line && list.r2 < r2
+        : list.r1 === line && list.r2 === line && list.c2 < c2) && isNext(list);
     const lists = formulas.map((formula) => listReadBy(ws, formula));
     const counted = lists.find((list) => list && isBefore(list));
     if (!counted) return [];
@@ -145,9 +146,12 @@ function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {
     if (range.isEqual(counted)) [range.r2, range.c2] = [added.r2, added.c2];
     return true;
   };
-  for (const { row, col, text } of totals) {
-    ws._getCell(row, col, (cell) => cell.changeFormula((formula) => moveReferences(formula, name, name, grow)));
-    if (ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula()) !== text) tellGrown(ws, row, col);
+  for (const { row, col } of totals) {
+    const formula = (): string => ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+    // Those that read moved cells have followed these by now.
+    const before = formula();
+    ws._getCell(row, col, (cell) => cell.changeFormula((text) => moveReferences(text, name, name, grow)));
+    if (formula() !== before) tellGrown(ws, row, col);
   }
 }
 

@@ -23,8 +23,30 @@ test.each([
   expect(found.map((one) => `${one.ws.getName()}!${one.range.getName()}`)).toEqual(expected);
 });
 
+test('names the formula that goes past a gross amount between balances', () => {
+  startCalculation();
+  const row = (at: number) => ({ [`A${at}`]: '10', [`B${at}`]: `=A${at}*2`, [`C${at}`]: `=C${at - 1}+B${at}` });
+  const { ws } = makeWorkbook({ C1: '5', ...row(2), ...row(3), ...row(4) });
+  ws.insertRowsBefore(3, 1);
+  for (const [place, entry] of ['10', '=A4*2'].entries()) ws.getCell3(3, place).setValue(entry);
+  expect(formulasLeavingOut(ws, new Range(1, 3, 1, 3), 1).map(({ range }) => range.getName())).toEqual(['C5']);
+});
+
 test('a result further below is no balance', () => {
   startCalculation();
   const { ws } = makeWorkbook({ B2: '100', C2: '=B2*1.2', B3: '5', C6: '=C2-C4' });
   expect(formulasLeavingOut(ws, new Range(1, 2, 1, 2), 1).map(({ range }) => range.getName())).toEqual([]);
+});
+
+test.each([
+  ['behind its column', 3, '=A4*2', 'B2:B3', ['E1']],
+  ['before its column', 1, '=A2*2', 'B3:B4', ['E1']],
+  ['that says something else', 3, '=A4/2', 'B2:B3', []],
+])('names the totals elsewhere that leave out a formula %s', (_place, row, entry, counted, expected) => {
+  startCalculation();
+  const column = { B1: 'Gross', A2: '1', B2: '=A2*2', A3: '2', B3: '=A3*2', A4: '3', B4: '=A4*2' };
+  const { ws } = makeWorkbook({ ...column, E1: `=SUM(${counted})` });
+  ws.getCell3(row, 1).setValue(entry);
+  const found = formulasLeavingOut(ws, new Range(1, row, 1, row), 1);
+  expect(found.map(({ range }) => range.getName())).toEqual(expected);
 });

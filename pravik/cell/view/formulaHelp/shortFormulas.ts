@@ -1,5 +1,6 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
 import { Range } from '../../base/Range.ts';
+import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
@@ -68,6 +69,13 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
   return found;
 }
 
+/** Whether the formula above a cell goes on in it, as gross amounts do in a new entry. */
+function isContinued(ws: Worksheet, row: number, col: number): boolean {
+  const formulaAt = (at: number): string => ws.getCell3(at, col).ofFirstCell((cell) => cell.getFormula());
+  const above = row > 0 ? formulaAt(row - 1) : '';
+  return above !== '' && formulaAt(row) === shiftReferences(above, 1, 0);
+}
+
 /**
  * The formulas above a list, before it or elsewhere that read it up to numbers which have come right behind it, and all that read it
  * from its first row on where they have come above that. Those behind a list take in what comes between; here, nothing tells whether
@@ -84,10 +92,11 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const rows = col === c1 ? Math.min(cells.getHeight(), mostRows) : 0;
   const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
   const found = inRows.flatMap((row) => formulasInLine(ws, row, col, false));
-  const isLast = isLike(r1, r1 - 1, col);
-  const isFirst = !isLast && isLike(r2, r2 + 1, col);
+  const goesOn = isContinued(ws, r1, col);
+  const isLast = goesOn || isLike(r1, r1 - 1, col);
+  const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
-  const past = kindAt(r1, col) === null ? [] : formulasPastBalances(ws, r1, r2, col);
+  const past = goesOn || kindAt(r1, col) !== null ? formulasPastBalances(ws, r1, r2, col) : [];
   const elsewhere = [...past, ...readers].map((reader) => ({
     ws: reader.ws,
     range: cellAt(reader.row, reader.col),

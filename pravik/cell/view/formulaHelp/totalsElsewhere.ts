@@ -52,9 +52,10 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   // Who reads what comes next by itself, or from there on, takes it for something else. The formulas of its own rows don't.
   const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean => sheet === ws && row > last && row <= lastNew + 1;
   if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
-  // Those below do so, unless a name tells them what to read.
+  // Those below do so, unless a name tells them what to read, or an entry may change nothing beside itself.
+  const isProtected = ws.getSheetProtection();
   const isFixed = ({ ws: sheet, row, col: at }: FormulaReader): boolean =>
-    sheet !== ws || !entry.containsCol(at) || (row > last && usesNames(ws)(formulaAt(ws, row, at)));
+    isProtected || sheet !== ws || !entry.containsCol(at) || (row > last && usesNames(ws)(formulaAt(ws, row, at)));
   const found: FormulaReader[] = [];
   const readersOf = ({ r1, users }: ReadRange): void => {
     const list = new Range(col, r1, col, last);

@@ -50,6 +50,10 @@ function focusedField(): HTMLInputElement | HTMLTextAreaElement | null {
   return field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement ? field : null;
 }
 
+/** Ctrl and Alt together are the key for the third sign of others. */
+const isPlain = ({ ctrlKey, altKey, metaKey }: KeyboardEvent): boolean => ctrlKey === altKey && !metaKey;
+const isLetter = (event: KeyboardEvent): boolean => isPlain(event) && [...event.key].length === 1;
+
 /** Who knows a dialog types into its first field before it is there. Any other key ends that: nobody sees what it would do. */
 class EarlyText {
   private readonly letters: string[] = [];
@@ -57,21 +61,36 @@ class EarlyText {
   private lastKey = '';
   private readonly fieldBefore = document.activeElement;
 
-  take({ key, ctrlKey, altKey, metaKey, repeat }: KeyboardEvent): void {
+  take(event: KeyboardEvent): void {
+    const { key, repeat } = event;
     // The key that asks for the dialog may still be down.
     if (this.isOver || modifiers.includes(key) || (repeat && this.lastKey !== key)) return;
     this.lastKey = key;
-    // Both together are the key for the third sign of others.
-    const isPlain = ctrlKey === altKey && !metaKey;
-    if (isPlain && [...key].length === 1) this.letters.push(key);
-    else if (isPlain && key === 'Backspace' && this.letters.length > 0) this.letters.pop();
+    if (isLetter(event)) this.letters.push(key);
+    else if (isPlain(event) && key === 'Backspace' && this.letters.length > 0) this.letters.pop();
     else this.isOver = true;
   }
 
-  /** Types it where the dialog has put the cursor. The field takes it as from a person: what is set by a script is no change. */
-  give(): void {
+  /** Types it once the dialog is open. A letter that comes right before that goes behind the others. */
+  giveSoon(): void {
+    if (!this.letters.length) return;
+    const join = (event: KeyboardEvent): void => {
+      if (this.isOver || !isLetter(event)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this.take(event);
+    };
+    window.addEventListener('keydown', join, true);
+    setTimeout(() => {
+      window.removeEventListener('keydown', join, true);
+      this.give();
+    });
+  }
+
+  /** The field where the dialog has put the cursor takes it as from a person: what is set by a script is no change. */
+  private give(): void {
     const field = focusedField();
-    if (!this.letters.length || field === this.fieldBefore || !field?.closest('.kwe-window')) return;
+    if (field === this.fieldBefore || !field?.closest('.kwe-window')) return;
     document.execCommand('insertText', false, this.letters.join(''));
   }
 }
@@ -113,7 +132,7 @@ export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part 
   }, patience);
   try {
     const part = await bring(() => Promise.race([load(), givenUp]));
-    if (part) setTimeout(() => early.give());
+    if (part) early.giveSoon();
     return part;
   } finally {
     clearTimeout(timer);
