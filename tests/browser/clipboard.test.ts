@@ -568,6 +568,41 @@ test('values and texts with several fonts go to cells and from there', async () 
   await expect.poll(values).toEqual(['Soup', '7.8', 'Bread', '', '1.5']);
 });
 
+test('rows are as high as their texts need in the widths that whole columns bring', async () => {
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  const words = 'Please keep a seat for my guest, who comes by the train at noon.';
+  const sheet =
+    `<cols><col min="1" max="1" width="70" customWidth="1"/></cols><sheetData><row r="1"><c r="A1" t="inlineStr"><is>` +
+    `<t>${words}&#10;Thanks!</t></is></c></row></sheetData>`;
+  const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet }));
+  const name = frame.getByLabel('Cell', { exact: true });
+  const go = async (place: string): Promise<void> => {
+    await name.fill(place);
+    await name.press('Enter');
+  };
+  await go('A1');
+  await page.keyboard.press('F2');
+  await page.keyboard.press('Alt+Enter');
+  await page.keyboard.press('Enter');
+  const height = (): Promise<number> =>
+    frame.evaluate(
+      () => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.sheet!.getRowHeight(0) ?? 0,
+    );
+  await expect.poll(height).toBeGreaterThan(40);
+  const before = await height();
+  await go('A:A');
+  await page.keyboard.press('Control+C');
+  await go('C1');
+  await page.keyboard.press('Control+V');
+  await expect
+    .poll(() =>
+      frame.evaluate(() => (window as unknown as SheetPage).editor.view.sheet.getRange2('C1').getValueForEdit()),
+    )
+    .toContain(words);
+  expect(await height()).toBe(before);
+});
+
 test('empty cells of a text look in a sheet as what people write into them would have', async () => {
   const { page } = await browser.reopen('about:blank');
   await host.open(page);

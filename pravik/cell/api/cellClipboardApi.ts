@@ -539,7 +539,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           );
           // Somebody may look at another sheet by now.
           if (sheet !== this.view.sheet) return;
-          this.view.fitCells(place);
+          this.view.fitCells(place, lines.length > 0);
           this.view.objectRender.keepSizes(known);
           addPictures();
           this.view.select(lines.reduce((all, one) => all.union(one), place));

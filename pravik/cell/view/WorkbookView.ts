@@ -443,7 +443,9 @@ export class WorkbookView {
   fitRows({ r1, r2 }: Range): void {
     if (this.metrics) fitChangedRows(this.metrics, r1, r2);
   }
-  fitCells(cells: Range): void {
+  /** Whole columns bring their widths: rows fit what is in them only by these. */
+  fitCells(cells: Range, areWidthsNew = cells.getHeight() > gc_nMaxRow0): void {
+    if (areWidthsNew && this.metrics) this.metrics = new SheetMetrics(this.metrics.sheet);
     this.fitColumns(cells);
     this.fitRows(cells);
   }

@@ -4,7 +4,7 @@ import {
   CFieldInstructionGREETINGLINE,
   CFieldInstructionMERGEFIELD,
 } from './instructions/plainInstructions.ts';
-import { isNextRecipient } from './mergeCodes.ts';
+import { countsRecipients, isNextRecipient } from './mergeCodes.ts';
 
 /** What stands for something of the recipients until there are letters; null for all other fields. */
 export function signOfRecipient(field: CComplexField): string | null {
@@ -12,5 +12,6 @@ export function signOfRecipient(field: CComplexField): string | null {
   if (instruction instanceof CFieldInstructionMERGEFIELD) return `«${instruction.Arguments[0] ?? ''}»`;
   if (instruction instanceof CFieldInstructionADDRESSBLOCK) return '«AddressBlock»';
   if (instruction instanceof CFieldInstructionGREETINGLINE) return '«GreetingLine»';
+  if (countsRecipients(field.GetInstructionLine())) return '«Record Number»';
   return isNextRecipient(field.GetInstructionLine()) ? '«Next Record»' : null;
 }

@@ -15,10 +15,11 @@ import {
   CFieldInstructionGREETINGLINE,
   CFieldInstructionMERGEFIELD,
 } from '../../fields/instructions/plainInstructions.ts';
-import { asksRecipient, isNextRecipient } from '../../fields/mergeCodes.ts';
-import { mergeText } from '../../fields/mergeText.ts';
+import { asksRecipient, countsRecipients, isNextRecipient } from '../../fields/mergeCodes.ts';
+import { mergeText, valueAsAsked } from '../../fields/mergeText.ts';
 import { dateInLanguage, ordersOfDates } from '../../fields/recipientDates.ts';
 import { dropIfBlank } from '../../fields/settleMergeFields.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -29,9 +30,19 @@ export type Recipient = Readonly<Record<string, string>>;
 const leadsOn = (field: CComplexField): boolean => isNextRecipient(field.InstructionLine);
 /** Letters are of the day on which they are made, however old their template is. */
 const tellsToday = (field: CComplexField): boolean => field.CheckType(fieldtype_DATE) && !isFieldKept(field);
+/**
+ * The fields of a paragraph and its drawings, in their order. A label is a cell: a box that is fixed in its first line before
+ * the field that leads on to the label belongs to it all the same.
+ */
+function fieldsIn(paragraph: Paragraph): CComplexField[] {
+  const fields = paragraph.GetAllFields(false);
+  const isFirstOfCell = paragraph.GetIndex() === 0 && paragraph.Parent?.IsTableCellContent();
+  const first = isFirstOfCell && fields.find((field) => field.BeginChar?.GetParagraph() === paragraph);
+  return first && leadsOn(first) ? [first, ...fields] : fields;
+}
 /** The fields of a text, in its order. */
 const fieldsOf = (text: Pick<HeaderFooterContent, 'GetAllParagraphs'>): Set<CComplexField> =>
-  new Set(text.GetAllParagraphs({ All: true }, []).flatMap((paragraph) => paragraph.GetAllFields(false)));
+  new Set(text.GetAllParagraphs({ All: true, Shapes: false }, []).flatMap(fieldsIn));
 
 function columnOf(name: string, recipient: Recipient): string | undefined {
   if (Object.hasOwn(recipient, name)) return name;
@@ -96,11 +107,19 @@ export const documentMailMerge = methodsOf<CDocument>()({
   Update_MailMergeFields(recipients: readonly Recipient[]): void {
     const own = new Set<CComplexField>();
     const decimal = this.GetDecimalSymbol();
+    const first = this.MailMergeMap?.indexOf(recipients[0]!) ?? 0;
+    const shownBy = (field: CComplexField, place: number): string | null => {
+      if (leadsOn(field)) return '';
+      if (!countsRecipients(field.InstructionLine))
+        return textOf(field, recipients, place, decimal, this.MailMergeDates);
+      const number = recipients[place] ? String(first + place + 1) : '';
+      return valueAsAsked(number, field.GetInstruction()!, decimal, field.language());
+    };
     for (const text of this.getAllTexts()) {
       let place = 0;
       for (const field of fieldsOf(text)) {
         if (leadsOn(field)) place++;
-        const shown = leadsOn(field) ? '' : textOf(field, recipients, place, decimal, this.MailMergeDates);
+        const shown = shownBy(field, place);
         if (shown === null || !field.HaveValuePart()) continue;
         field.replaceValue([field.valueRun(shown)]);
         own.add(field);

@@ -459,6 +459,40 @@ test('merge fields find their columns, write what these hold as they ask for it,
   );
 });
 
+test('names in text boxes are those of their labels, wherever in the first line the boxes are fixed', () => {
+  const field = (code: string): string => `<w:fldSimple w:instr="${code}"><w:r><w:t>?</w:t></w:r></w:fldSimple>`;
+  const name = `<w:p>${field('MERGEFIELD Name')}</w:p>`;
+  const shape = `<wps:wsp><wps:spPr/><wps:txbx><w:txbxContent>${name}</w:txbxContent></wps:txbx><wps:bodyPr/></wps:wsp>`;
+  const box = `<w:r><w:drawing><wp:inline><wp:extent cx="720000" cy="720000"/><wp:docPr id="1" name="b"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${shape}</a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const next = field('NEXT');
+  const cells = [box, next + box, box + next].map((line) => `<w:tc><w:p>${line}</w:p>${name}</w:tc>`);
+  const document = open(
+    makeDocx({ body: `<w:tbl><w:tr>${cells.join('')}</w:tr></w:tbl><w:p>${box}${next}${box}</w:p>` }),
+  );
+  const names = ['Ann', 'Ben', 'Cy', 'Di'];
+  document.SetMailMergeData(
+    ['Name'],
+    names.map((one) => ({ Name: one })),
+  );
+  mergeLetters(document, document.MailMergeMap!);
+  const texts = document.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }).trim());
+  expect(texts.filter(Boolean)).toEqual(['Ann', 'Ann', 'Ben', 'Ben', 'Cy', 'Cy', 'Cy', 'Di']);
+});
+
+test('badges have the numbers of their recipients, those behind the last one none', () => {
+  const field = (code: string): string => `<w:fldSimple w:instr="${code}"><w:r><w:t>1</w:t></w:r></w:fldSimple>`;
+  const badge = `${field('MERGEREC \\# 000')}<w:r><w:t xml:space="preserve"> </w:t></w:r>${field('MERGEFIELD Name')}`;
+  const document = open(makeDocx({ body: `<w:p>${badge}</w:p><w:p>${field('NEXT')}${badge}</w:p>` }));
+  document.SetMailMergeData(
+    ['Name'],
+    ['Ann', 'Ben', 'Cy'].map((one) => ({ Name: one })),
+  );
+  mergeLetters(document, document.MailMergeMap!);
+  const texts = document.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }).trim());
+  expect(texts.filter(Boolean)).toEqual(['001 Ann', '002 Ben', '003 Cy']);
+  expect(document.getAllFields()).toHaveLength(0);
+});
+
 test('addresses, greetings and dates are written for each recipient', () => {
   const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
   const char = (type: string): string =>
