@@ -433,6 +433,29 @@ test.each<[string, Edits[number], Edits]>([
     edit((ws) => ws.removeCols(1, 2)),
     [down('A2:A3'), textIn('A3', '=B2')],
   ],
+  [
+    'a block put where a formula in a new column names a cell',
+    moveTo('B5:D7', 'A3:C5'),
+    [addCols(3, 1), textIn('D5', '=C4')],
+  ],
+  [
+    'a block put where a formula names a cell, and its rows then',
+    both(
+      moveTo('A2:A3', 'B2:B3'),
+      edit((ws) => ws.removeRows(1, 3)),
+    ),
+    [textIn('B1', '=B3')],
+  ],
+  [
+    'new cells and columns, while the other puts a block elsewhere, and sorts',
+    both(addCols(0, 1), down('E4:F4')),
+    [moveTo('D4:E4', 'B2:C2'), sort(2, true)],
+  ],
+  [
+    'a row in which the other writes, before he adds one below',
+    edit((ws) => ws.removeRows(2, 2)),
+    [textIn('B3'), addRows(3, 1)],
+  ],
 ])(
   'who takes back what he did to cells leaves all as another has made it who knew nothing of that: %s',
   async (_what, own, others) => {

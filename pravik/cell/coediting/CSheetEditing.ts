@@ -21,7 +21,7 @@ import { ChangeMaker } from './ChangeMaker.ts';
 import { type Change, changesOf } from './changes.ts';
 import { EntryMoves } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
-import { type FormerStep, noteFormer } from './formerSteps.ts';
+import { dropWrongFormer, type FormerStep, noteFormer } from './formerSteps.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { MadeSteps } from './MadeSteps.ts';
@@ -424,6 +424,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         if (rival !== null && standing.has(point)) noteParted(rivals.get(rival), this.giveWay(point, rival, moves));
         else rivals = behind;
       }
+      dropWrongFormer(own.map(({ point }) => this.made.stepOf(point)));
       this.lost.clear();
     });
     return moves;

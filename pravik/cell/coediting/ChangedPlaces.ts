@@ -283,7 +283,7 @@ const isAcross = ({ oData, nSheetId }: Change, { oData: gone, nSheetId: sheetId 
 const keptBy = ({ Data }: SpreadsheetHistoryItem): object | null =>
   Data instanceof UndoRedoData_ShiftCells ? Data.kept : null;
 /** What brings back cells that a step had removed. */
-const asReturn = (change: Change): Change => {
+export const asReturn = (change: Change): Change => {
   const { oData } = change;
   return oData instanceof UndoRedoData_ShiftCells && oData.isInsert
     ? withData(change, new RestoredCells(oData.bbox, oData.isHorizontal, null))

@@ -2,8 +2,6 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import {
-  type UndoRedoData_CellSimpleData,
-  type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_GrownRows,
   UndoRedoData_SheetAdd,
@@ -18,6 +16,7 @@ import { tablesRenamedBy } from './belongingsChanges.ts';
 import {
   type BlockForm,
   type Change,
+  formulaOf,
   isBlock,
   isBroken,
   type MoveForm,
@@ -137,8 +136,6 @@ const ofFormulas: ReadonlySet<number> = new Set([
 /** Whether a change that moves something moves cells. */
 export const isOfCells = ({ nActionType, oData }: Change): boolean =>
   !(oData instanceof UndoRedoData_SheetRemove) && !ofFormulas.has(nActionType);
-const formulaOf = ({ oData }: Change): string | null =>
-  (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
 /**
  * Whether formulas may name other cells than before once a change is taken back: it has put some where others were, or some of
  * those that they named have gone, or have come to these.
@@ -457,7 +454,9 @@ export class Moves {
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
     if (now.some(isBroken))
-      this.lost = this.lostIn(valuesIn(change), (one, moved) => (moved.some(isBroken) ? [one] : []));
+      this.lost = this.lostIn(valuesIn(change), (one, moved, by) =>
+        moved.some(isBroken) || this.isOtherBehind(one, moved, by) ? [one] : [],
+      );
     // A link leads to what has come there, and what becomes of that is no loss.
     else if (now.length > 0 && linksToGone(change, this.last))
       this.lost = this.lostIn([change], (one, _moved, by) => (linksToGone(one, by) ? [one] : [])).slice(0, 1);

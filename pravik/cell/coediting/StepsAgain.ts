@@ -11,7 +11,7 @@ import {
 import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings } from './belongingsChanges.ts';
-import { ChangedPlaces, countTexts, isCellGone } from './ChangedPlaces.ts';
+import { asReturn, ChangedPlaces, countTexts, isCellGone } from './ChangedPlaces.ts';
 import type { ChangeMaker } from './ChangeMaker.ts';
 import {
   type Change,
@@ -257,7 +257,7 @@ export class StepsAgain {
     moves.noteMade((anew ?? standingOf(made.slice(removal + 1, last))).flatMap(movesOf));
     // A sheet that comes back has its cells where they were.
     for (const one of anew ? [] : movesOf(made[removal]!).toReversed())
-      if (!(one.oData instanceof UndoRedoData_SheetRemove)) moves.take(backOf(one));
+      if (!(one.oData instanceof UndoRedoData_SheetRemove)) moves.take(asReturn(backOf(one)));
     moves.noteMade([...standingOf(made.slice(last + 1)).flatMap(movesOf), ...before]);
     return moves.take(change);
   }

@@ -243,8 +243,8 @@ export class StepsBack {
           if (isFormer === null) makeParts(parts[place]!, make);
           isWhole &&= isFormer !== false;
           if (isCut) remover ??= one.author;
-          // What the step was before that others had taken anything from it says all.
-          for (const { of, change } of isFormer === null ? lost : []) {
+          // What the step was before others had taken anything from it says all: that comes last.
+          for (const { of, change } of isFormer === null ? lost.toReversed() : []) {
             const ground = areGone.has(of) && grounds.get(of);
             if (!ground) continue;
             const behind = new Moves(workbook);

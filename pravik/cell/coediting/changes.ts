@@ -120,12 +120,12 @@ export const linkIn = ({ nActionType, oData }: Change): LinkForm | null =>
 
 export const hasText = ({ formula, value }: UndoRedoData_CellValueData): boolean =>
   formula !== null || (value !== null && (value.number !== null || !!(value.text ?? value.multiText)));
+/** The formula that a change of a value gives a cell. */
+export const formulaOf = ({ oData }: Change): string | null =>
+  (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal.formula;
 /** Whether a change gives cells formulas that name others which are gone. */
 export const isBroken = (change: Change): boolean =>
-  valuesIn(change).some(({ oData }) => {
-    const { oNewVal } = oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
-    return oNewVal.formula?.includes('#REF!') === true;
-  });
+  valuesIn(change).some((one) => formulaOf(one)?.includes('#REF!') === true);
 
 /** The cells that a block had. Those that have come since go. */
 function cellsOf(now: StoredBlocks, wanted: StoredBlocks): Change[] {

@@ -7,10 +7,10 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type BlockForm, type Change, isBelongings, isBlock, isBroken } from './changes.ts';
+import { type BlockForm, type Change, formulaOf, isBelongings, isBlock, valuesIn } from './changes.ts';
 import { Moves } from './Moves.ts';
 import { backOf, isMover } from './placeAfter.ts';
-import { movesOf, type SharedStep, standingOf } from './SharedStep.ts';
+import { isKnown, movesOf, type SharedStep, standingOf } from './SharedStep.ts';
 import type { StepPart } from './stepParts.ts';
 
 // Somebody writes where another is just putting a block, or inserts cells among some that go. Behind that his step stands where
@@ -46,6 +46,12 @@ const sizeIn = (change: Change): number => {
   if (oData instanceof UndoRedoData_SortCells) return oData.from.length;
   return isBlock(change) ? (oData as BlockForm).cells.length : 1;
 };
+
+/** Whether formulas name other cells than before once those are back that others have removed or moved. */
+function areOtherFormulas(change: Change, again: readonly Change[]): boolean {
+  const before = new Set(valuesIn(change).map(formulaOf));
+  return again.flatMap(valuesIn).some((one) => !before.has(formulaOf(one)));
+}
 
 /** An own step, as it was before one of others, and whether it has places behind that. */
 interface FormerOwn {
@@ -103,9 +109,9 @@ export function noteFormer(
         return { change, now, again: now.flatMap((one) => back.take(one)) };
       });
       const isLeft = moved.some(({ now }) => now.length > 0);
-      const isFound = moved.every(({ change, now, again }) => {
+      const isFound = moved.every(({ change, again }) => {
         // What a formula in new cells has named nobody finds without these.
-        if (isMoving && !isBroken(change) && now.some(isBroken)) return false;
+        if (isMoving && areOtherFormulas(change, again)) return false;
         const place = placeOf(change);
         const parts = again.flatMap((one) => placeOf(one) ?? []);
         // Others may have parted a block, and would bring it together again.
@@ -123,6 +129,14 @@ export function noteFormer(
     }
     before.noteMade(movers);
   }
+}
+
+/** Once own steps are made again: where others have gone than was foreseen, everybody finds what he can without that. */
+export function dropWrongFormer(own: readonly SharedStep[]): void {
+  const isWrong = (step: SharedStep, { teller }: FormerStep): boolean =>
+    teller !== undefined && (teller === step) !== isKnown(step);
+  const wrong = new Set(own.flatMap((step) => step.former.filter((one) => isWrong(step, one)).map(({ of }) => of)));
+  if (wrong.size) for (const step of own) step.former = step.former.filter(({ of }) => !wrong.has(of));
 }
 
 /** Makes former steps again without the one before which they were so. */

@@ -36,6 +36,14 @@ function isLineStruckUpTo(paragraph: Paragraph, place: CParagraphContentPos): bo
   return isStruck;
 }
 
+/** The paragraph that a line begins with: those above whose marks are to go go on in it. */
+function startOfLine(paragraph: Paragraph): Paragraph {
+  let start = paragraph;
+  for (let upper = nextTo(start, -1); upper?.GetReviewType() === reviewtype_Remove; upper = nextTo(start, -1))
+    start = upper;
+  return start;
+}
+
 /** The paragraph that a line ends with: where a mark is to go, it goes on in the next one. */
 function endOfLine(paragraph: Paragraph): Paragraph {
   const lowerOf = (one: Paragraph): Paragraph | null =>
@@ -289,7 +297,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const selected = this.getSelectedElements();
     const first = asParagraph(selected[0]);
     const last = selected.length > 1 ? asParagraph(selected.at(-1)) : null;
-    if (!first || !last) return false;
+    if (!first || !last || selected.indexOf(startOfLine(last)) < 1) return false;
     // Letters that are struck out count for nothing there, and a line may begin above.
     const isReached = withoutReachedEnd(selected).length < selected.length;
     const start = first.IsSelectionFromStart(true) ? first.Get_StartPos() : first.getSelectedRange()[0];
@@ -309,7 +317,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     this.selectAnchors(isOnAddText);
     // What is typed over whole lines leaves the next paragraph as it is.
     const isLineKept = isOnAddText && this.isOverWholeLines();
-    const selected = this.getSelectedElements().slice(0, isLineKept ? -1 : undefined);
+    const all = this.getSelectedElements();
+    const below = isLineKept ? all.indexOf(startOfLine(all.at(-1) as Paragraph)) : all.length;
+    const selected = all.slice(0, below);
     const isTracked = this.LogicDocument?.IsTrackRevisions();
     if (selected.length > 1)
       removeWithFields(selected, () => {

@@ -167,6 +167,16 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
     '|c|',
   ],
   [
+    'a line below whole ones over which somebody types',
+    p('a') + joined(removed('b')).replace('!', 'c'),
+    (document) => {
+      select(document, 'a', 'c');
+      document.EnterText('x');
+      return lines(document);
+    },
+    'x|c|',
+  ],
+  [
     'the end of a line with its mark, over which somebody types',
     joined(run('a')) + p('c'),
     (document) => {
