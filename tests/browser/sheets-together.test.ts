@@ -180,6 +180,18 @@ test('a press on a sheet leads there though another writes meanwhile', async () 
   await expect.poll(() => read(ben.editor)).toContain('C5 Anna');
   await ben.page.mouse.up();
   await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.getName())).toBe('More');
+  // Whoever has moved the tabs finds them there when another renames a sheet.
+  await anna.editor.evaluate(() => {
+    for (let count = 2; count < 30; count++) editor.kwe_addWorksheet(count);
+  });
+  const tabs = ben.editor.locator('#editor_sdk [role=tab]');
+  await expect.poll(() => tabs.count()).toBe(30);
+  await tabs.nth(20).scrollIntoViewIfNeeded();
+  const moved = (): Promise<number> => tabs.first().evaluate((tab) => tab.parentElement!.scrollLeft);
+  const before = await moved();
+  await anna.editor.evaluate(() => editor.kwe_renameWorksheet(25, 'Anna'));
+  await tabs.filter({ hasText: 'Anna' }).waitFor();
+  expect([before > 0, await moved()]).toEqual([true, before]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
@@ -353,5 +365,63 @@ test('what somebody types in a cell that another removes can be put into the nex
   await anna.editor.getByRole('button', { name: 'Write my words here' }).click();
   await anna.page.keyboard.press('Enter');
   await expect.poll(() => read(ben.editor)).toContain('B5 New words');
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('rows that are hidden keep what they have, whoever hides them, unless somebody goes there', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  const place = (): Promise<string> =>
+    ben.editor.evaluate(() => `${editor.view.activeCell.getName()} of ${editor.view.selectedRange.getName()}`);
+  const type = async (text: string): Promise<void> => {
+    for (const key of [...text, 'Control+Enter']) await ben.page.keyboard.press(key);
+  };
+  /** Leaves out a value of the list; null shows all. */
+  const leaveOut = ({ editor: frame }: typeof anna, left: string | null): Promise<void> =>
+    frame.evaluate((text) => {
+      const { values } = editor.kwe_getFilterOptions(0, 0);
+      const shown = values.filter((value) => value.text !== text);
+      editor.kwe_filterByValues(0, 0, values, shown);
+    }, left);
+  await anna.editor.evaluate(() => {
+    editor.view.edit(() => {
+      for (const [row, text] of ['Name', 'a', 'b', 'c', 'd'].entries())
+        editor.view.sheet!.getCell3(row, 0).setValue(text);
+    });
+    editor.kwe_toggleFilter();
+  });
+  await expect.poll(() => read(ben.editor)).toEqual(['A1 Name', 'A2 a', 'A3 b', 'A4 c', 'A5 d']);
+  await select(ben.editor, 'A3');
+  await leaveOut(anna, 'b');
+  await expect.poll(place).toBe('A4 of A4');
+  await type('x');
+  expect(await read(ben.editor)).toEqual(['A1 Name', 'A2 a', 'A3 b', 'A4 x', 'A5 d']);
+  // Several selected cells stay so.
+  await select(ben.editor, 'A2:B5');
+  await leaveOut(anna, 'a');
+  await expect.poll(place).toBe('A3 of A2:B5');
+  await leaveOut(anna, null);
+  await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.getRowHidden(1))).toBe(false);
+  // His own steps: rows that he hides come back by the next command, or by undo.
+  await select(ben.editor, 'A2');
+  await ben.editor.evaluate(() => editor.kwe_hideTracks(true));
+  expect(await place()).toBe('A3 of A3');
+  await ben.editor.evaluate(() => editor.kwe_showTracks(true));
+  await ben.page.keyboard.press('Control+Z');
+  expect(await place()).toBe('A3 of A3');
+  await ben.page.keyboard.press('Control+Z');
+  expect(await place()).toBe('A2 of A2');
+  await ben.page.keyboard.press('Control+Y');
+  expect(await place()).toBe('A3 of A3');
+  await ben.editor.evaluate(() => editor.view.goToOrName('A2'));
+  await type('y');
+  expect(await place()).toBe('A2 of A2');
+  await ben.editor.evaluate(() => [1, 0].map((index) => editor.view.showSheet(index)));
+  expect(await place()).toBe('A3 of A3');
+  // Of a block, the first cell that is seen is typed into.
+  await select(ben.editor, 'A2:A5');
+  await ben.page.keyboard.type('z');
+  await ben.page.keyboard.press('Enter');
+  expect(await read(ben.editor)).toEqual(['A1 Name', 'A2 y', 'A3 z', 'A4 x', 'A5 d']);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });

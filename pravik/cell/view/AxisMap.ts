@@ -35,6 +35,14 @@ export class AxisMap {
     return this.startOf(index + 1) - this.startOf(index);
   }
 
+  /** The next row or column that is seen, from one on; where there is none, the last one before. */
+  seenFrom(index: number): number {
+    if (this.sizeOf(index) > 0) return index;
+    const start = this.startOf(index);
+    const next = this.indexAt(start);
+    return this.sizeOf(next) > 0 ? next : this.indexAt(start - 1);
+  }
+
   /** How large some rows or columns are meant to be: the same for all that have one size, which differ by a pixel on the screen. */
   exactSizeOf(first: number, last = first): number {
     return this.exactStartOf(last + 1) - this.exactStartOf(first);

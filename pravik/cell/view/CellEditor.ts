@@ -343,10 +343,14 @@ export class CellEditor {
   }
 
   private begins(): void {
+    const { view } = this;
+    // Of whole columns and other blocks people mean what they see, though a hidden row may be the first.
+    if (view.hasSeveralCells) view.isHiddenMeant = false;
+    if (view.leaveHidden()) view.showSelection();
     this.left = null;
     this.next = null;
-    this.cell = this.view.activeCell;
-    this.sheet = this.view.sheet;
+    this.cell = view.activeCell;
+    this.sheet = view.sheet;
     this.refused = null;
     this.begun = null;
     this.isAsked = false;
@@ -356,7 +360,7 @@ export class CellEditor {
     this.given = null;
     this.typing.leaveReference();
     // What is there to change the selection goes.
-    this.view.requestPaint();
+    view.requestPaint();
   }
 
   /** Some keyboards of telephones type a line break where others press Enter. */
@@ -831,6 +835,8 @@ export class CellEditor {
     this.next = null;
     // A field that goes loses the keyboard.
     if (!isGoingOn) this.input.style.display = 'none';
+    // Others may have hidden the cell meanwhile.
+    if (!put && view.leaveHidden()) view.showSelection();
     if (!put) view.requestPaint();
     this.showLine(view.activeCell);
     this.typing.update();

@@ -30,6 +30,7 @@ export class SheetTabs {
   /** What the tabs say, one after the other. */
   private shown = '';
   private chosen = -1;
+  private workbook: Workbook | null = null;
 
   constructor(
     parent: HTMLElement,
@@ -87,7 +88,11 @@ export class SheetTabs {
     this.bar.style.display = isLow && !areNeeded ? 'none' : 'flex';
   }
 
-  fill({ aWorksheets }: Workbook, canEdit: boolean): void {
+  fill(workbook: Workbook, canEdit: boolean): void {
+    const { aWorksheets } = workbook;
+    const { scrollLeft } = this.list;
+    if (workbook !== this.workbook) this.chosen = -1;
+    this.workbook = workbook;
     this.addButton.style.display = canEdit ? '' : 'none';
     const colorOf = (sheet: Worksheet): string => {
       const color = sheet.sheetPr?.TabColor;
@@ -97,7 +102,6 @@ export class SheetTabs {
     // Others change cells all the time: somebody may be pressing a tab, or have moved the tabs.
     if (shown === this.shown) return;
     this.shown = shown;
-    this.chosen = -1;
     this.list.replaceChildren();
     this.tabs = new Map();
     for (const [index, sheet] of aWorksheets.entries()) {
@@ -112,6 +116,7 @@ export class SheetTabs {
       this.listen(tab, index);
       this.tabs.set(index, tab);
     }
+    this.list.scrollLeft = scrollLeft;
     this.showArrows();
   }
 

@@ -160,6 +160,8 @@ export class WorkbookView {
   lineStart: number | null = null;
   /** The column or the row in which the keys came into a merged cell: behind it they go on there. */
   wayThrough: { readonly isColumn: boolean; readonly at: number } | null = null;
+  /** The active cell was hidden already when somebody went there. */
+  isHiddenMeant = false;
   workbook: Workbook | null = null;
 
   constructor(
@@ -485,6 +487,7 @@ export class WorkbookView {
       sheet.selectionRange = known.clone();
       workbook.setActive(sheet.getIndex());
     }
+    this.isHiddenMeant = false;
     this.sheetsChanged();
     this.grownMark.end();
     const isOfDrawings = this.objectRender.texts.afterHistory(selection);
@@ -517,6 +520,8 @@ export class WorkbookView {
     this.refreshDrawings(workbook.getActiveWs()!);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
     this.metrics.sheet.selectionRange.takeJoined();
+    this.isHiddenMeant = false;
+    this.leaveHidden();
     this.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);
     this.tabs.select(index);
@@ -641,6 +646,7 @@ export class WorkbookView {
       const stepY = scrollStep(rows, this.metrics.rows, down);
       if (stepX) this.scrollX = scrollX + stepX * zoom;
       if (stepY) this.scrollY = scrollY + stepY * zoom;
+      this.leaveHidden();
     }
     this.showSelection();
   }

@@ -167,7 +167,7 @@ const sampleDay = 46387;
  * behind all of them. Null where none is lost.
  */
 export function dayLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
-  if (!/^\s*\d{1,4}([./-])\d{1,2}(?:\1\d{0,4})?\s*$/.test(typed)) return null;
+  if (!/^\s*\d{1,4}([./-])\s?\d{1,2}(?:\1\s?\d{0,4})?\s*$/.test(typed)) return null;
   const isPlain = sheet.getCell3(row, col).ofFirstCell((one) => isText(one) && !one.isTextFormat());
   if (!isPlain || !isAmong(sheet, row, col, (cell) => isNumber(cell) && kindOf(cell) === 'day')) return null;
   return oNumFormatCache.get(getShortDateFormat()).formatToChart(sampleDay);

@@ -60,7 +60,35 @@ export const viewSelection = methodsOf<WorkbookView>()({
     this.listener.onSelection();
   },
 
+  isSeen(range: Range): boolean {
+    const { w, h } = this.metrics!.placeOf(range);
+    return w > 0 && h > 0;
+  },
+
+  /**
+   * People mean what they see: once the active cell is hidden, the next one that is seen takes its place, among the selected
+   * ones if it can be. Who went to a hidden cell stays there, and so does who is typing. Answers whether there is another one.
+   */
+  leaveHidden(): boolean {
+    const { metrics, sheet } = this;
+    if (!metrics || !sheet || this.editor.place) return false;
+    const isSeen = this.isSeen(this.activeCell);
+    if (isSeen) this.isHiddenMeant = false;
+    if (isSeen || this.isHiddenMeant) return false;
+    const { selectionRange } = sheet;
+    const { ranges, activeCell } = selectionRange;
+    const range = [this.selectedRange, ...ranges].find((one) => this.isSeen(one));
+    const row = metrics.rows.seenFrom(range?.r1 ?? activeCell.row);
+    const col = metrics.columns.seenFrom(range?.c1 ?? activeCell.col);
+    if (range) {
+      selectionRange.activeCellId = ranges.indexOf(range);
+      selectionRange.activeCell = new CellBase(row, col);
+    } else selectionRange.assign2(metrics.wholeCell(row, col));
+    return true;
+  },
+
   onSelection(): void {
+    this.isHiddenMeant = this.metrics !== null && !this.isSeen(this.activeCell);
     this.objectRender.leave();
     this.lineStart = null;
     this.wayThrough = null;

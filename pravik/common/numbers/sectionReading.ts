@@ -82,6 +82,9 @@ const elapsedLetters: Readonly<Record<string, number>> = {
 /** The locale behind a currency: a language tag, or a number in hexadecimal digits. */
 const localeMark = /-(?:([a-z]{2}|[a-z]{1,3}(?:-[a-z0-9]+)+)|([0-9a-f]{1,8}))(?:,\d+)?$/i;
 
+/** Colours, digit systems and languages without anything that they are for. */
+const looksAlone = /^(?:\[[^\]<>=]+\])+$/;
+
 /** The number of a language; the last parts of its tag may be variants that have none. */
 function findLanguage(tag: string): number | null {
   for (let end = tag.length; end > 0; end = tag.lastIndexOf('-', end - 1)) {
@@ -136,8 +139,8 @@ export const sectionReading = methodsOf<NumFormat>()({
       if (next in placeholders) this._addToFormat(placeholders[next]!);
       else if (!this._readMark(next) && !this._readDateLetter(next)) this._addToFormat(numFormat_Text, next);
     }
-    // A colour or a digit system alone says how a number is written, and hides none.
-    if (this.aRawFormat.length === 0 && this.formatString !== '') this._addToFormat(numFormat_General);
+    // They say how a number is written, and hide none, as "" does.
+    if (this.aRawFormat.length === 0 && looksAlone.test(this.formatString)) this._addToFormat(numFormat_General);
     return true;
   },
 

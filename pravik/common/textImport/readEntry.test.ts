@@ -97,6 +97,7 @@ test.each([
   ['100 руб.', 1049, 100, '#,##0\\ [$руб.-419]'],
   ['12,000원', 1042, 12000, '#,##0[$원-412]'],
   ['-1,200 円', 1041, -1200, '#,##0[$円-411]'],
+  ['1,200元', 1028, 1200, '#,##0[$元-404]'],
 ])('at home, "%s" is an amount, and abroad a text', (text, region, value, format) => {
   expect(readEntry(text, undefined, g_aCultureInfos[region])).toMatchObject({ value, format });
   expect(readEntry(text, undefined, g_aCultureInfos[german])).toBeNull();

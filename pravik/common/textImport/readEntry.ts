@@ -100,6 +100,7 @@ const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
   '₽': /\d\)?\s?(руб\.?)\)?$/,
   '₩': /\d\)?\s?(원)\)?$/,
   '¥': /\d\)?\s?([円元])\)?$/,
+  $: /\d\)?\s?(元)\)?$/,
 };
 /** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
 const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
