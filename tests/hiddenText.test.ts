@@ -71,3 +71,18 @@ test('other programs get no hidden text with a copy', () => {
   expect(copy.getText().trim()).toBe('oneline\r\nlast');
   expect(copy.getHtml('').replaceAll(/<[^>]*>/g, '|')).toMatch(/^\|+oneline\|+last\|+$/);
 });
+
+test('what is hidden in a text stays so in references to it, with a look of their own, too, however often these are renewed', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const code = '<w:r><w:instrText>REF there \\* MERGEFORMAT</w:instrText></w:r>';
+  const source = `<w:bookmarkStart w:id="1" w:name="there"/>${run('secret', vanish)}${run('seen')}<w:bookmarkEnd w:id="1"/>`;
+  const reference = `${sign('begin')}${code}${sign('separate')}${run('old')}${sign('end')}`;
+  const document = openDocument(`<w:p>${source}</w:p><w:p>${reference}</w:p>`);
+  for (let times = 0; times < 2; times++) document.UpdateFields();
+  const shown: string[] = [];
+  (document.Content[1] as Paragraph).CheckRunContent((one) => {
+    if (!one.isHidden()) shown.push(one.GetText());
+    return false;
+  });
+  expect(shown.join('').trim()).toBe('seen');
+});

@@ -728,9 +728,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (areMarksShown) this.put_ShowParaMarks(false);
     void this.printPages(pages, signal).finally(() => {
       const { logicDocument: document } = this;
-      // Whoever only reads can't mend it. The pages are still those of the paper.
-      const canMend = !this.isRestrictionView() && !signal?.aborted;
-      const own = canMend && document?.IsDocumentEditor() ? document : null;
+      // Whoever only reads, comments or fills in a form can't mend it. The pages are still those of the paper.
+      const canMend = !this.isViewMode && !signal?.aborted;
+      const own = canMend && document?.IsDocumentEditor() && document.CanEdit() ? document : null;
       const [arePagesOld, areWordsOld] = [own?.hasOldPages(), own?.hasOldWords()];
       if (areMarksShown) this.put_ShowParaMarks(true);
       showReadingView();

@@ -1,3 +1,4 @@
+import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import {
   historydescription_Document_AutoCorrectCommon,
   historydescription_Document_AutoCorrectFirstLetterOfSentence,
@@ -6,7 +7,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts';
-import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, editor, g_oTextMeasurer, History } from '../../common/base/globals.ts';
 import { addressInWord, c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { TextStepCode } from '../../common/history/textSteps.ts';
@@ -106,12 +107,21 @@ export class CRunAutoCorrect {
     this.private_UpdatePos();
   }
 
+  /** Many programs mark ordinary text, too, as not to be checked. Code has letters of one width besides. */
+  isCode(): boolean {
+    const textPr = this.Run.Get_CompiledPr(false);
+    if (!isUnchecked(textPr)) return false;
+    g_oTextMeasurer.SetTextPr(textPr, this.Paragraph?.Get_Theme());
+    g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
+    return g_oTextMeasurer.Measure('i').Width === g_oTextMeasurer.Measure('m').Width;
+  }
+
   /** Tries the corrections that the typed character asks for; answers which were made. */
   Process(wanted = this.RunItem?.GetAutoCorrectFlags() ?? flags.AUTOCORRECT_FLAGS_NONE): number {
     this.Flags = wanted;
     const { Document: document } = this;
     // Code means what it says: a curly quote or a dash would break it.
-    if (!document || isUnchecked(this.Run.Get_CompiledPr(false))) return this.Result;
+    if (!document || this.isCode()) return this.Result;
     const isBlank = !this.RunItem?.IsText();
     const steps: readonly [flag: number, correct: () => boolean][] = isBlank
       ? [

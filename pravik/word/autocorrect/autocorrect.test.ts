@@ -103,17 +103,20 @@ describe('quotes and dashes', () => {
     }
   });
 
-  test('code that is marked as not to be checked stays as it is typed', () => {
+  test.each([
+    ['Courier New', 'run.  say("a") --force '],
+    ['Arial', 'Run.  say(“a”) —force '],
+  ])('of what is marked as not to be checked, only code stays as it is typed: %s', (name, expected) => {
     const document = open();
     paragraphs(document)[0]!.CheckRunContent((run) => {
       const look = run.Pr.Copy();
+      look.RFonts.SetAll(name);
       keepItem(look, c_oSerProp_rPrType.NoProof, new Uint8Array([1]));
       run.Set_Pr(look);
       return false;
     });
-    const code = 'run.  say("a") --force http://a.org/x ';
-    type(document, code);
-    expect(shown(document)).toBe(`${code}^`);
+    type(document, 'run.  say("a") --force ');
+    expect(shown(document)).toBe(`${expected}^`);
   });
 
   test('undo takes back the correction first, and it is not made again there', () => {

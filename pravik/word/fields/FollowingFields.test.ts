@@ -333,6 +333,9 @@ test('a text tells a new name of the product at once, but for what somebody has 
   expect(totals(document)).toEqual(['1', '1', 'one']);
   name('3');
   expect(totals(document)).toEqual(['3', '3', 'one']);
+  name('');
+  name('4');
+  expect(totals(document)).toEqual(['4', '4', 'one']);
 });
 
 test('numbers that somebody has written stay while clauses go and come back, and in copies', () => {

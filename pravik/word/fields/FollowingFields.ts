@@ -294,7 +294,9 @@ export class FollowingFields {
     if (field.CheckType(fieldtype_FORMULA)) return this.askFormula(field);
     if (!field.CheckType(fieldtype_DOCPROPERTY)) return this.askNumber(field);
     const { Core, CustomProperties } = this.document.information;
-    return { text: field.CalculateValue() || null, sources: new Set([Core, CustomProperties]) };
+    // One that is emptied leaves its last value in the text, which follows the next one.
+    const text = field.CalculateValue() || (this.answers.get(field)?.text ?? '');
+    return { text, sources: new Set([Core, CustomProperties]) };
   }
 
   private askFormula(field: CComplexField): Answer {

@@ -243,7 +243,11 @@ export const fieldUpdate = methodsOf<CComplexField>()({
             ? []
             : [equation.Copy(false, options) ?? []].flat();
         const copy = part.run.copyPart(part.from, part.to, options);
-        if (textPr) copy.Set_Pr(textPr.Copy());
+        if (textPr) {
+          copy.Set_Pr(textPr.Copy());
+          // Whatever it looks like, nobody is to see it.
+          if (part.run.Get_CompiledPr(false).Vanish) copy.SetVanish(true);
+        }
         return copy.Content.length ? [copy] : [];
       });
     });
@@ -277,11 +281,10 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return first?.run.Pr ?? null;
   },
 
-  /** The direct formatting of the value's first character; equations have one of their own. */
+  /** The direct formatting of the first character that people see of the value; equations have one of their own. */
   GetFieldValueTextPr(): CTextPr {
-    const first = this.valueParts()
-      .flatMap(({ parts }) => parts)
-      .find(({ run }) => !run.IsMathRun());
+    const parts = this.valueParts().flatMap((one) => one.parts.filter(({ run }) => !run.IsMathRun()));
+    const first = parts.find(({ run, from, to }) => to > from && !run.Pr.Vanish) ?? parts[0];
     return (first?.run ?? (this.SeparateChar ?? this.EndChar)!.GetRun()!).Pr;
   },
 

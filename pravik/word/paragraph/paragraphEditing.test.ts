@@ -391,6 +391,23 @@ test('entries of the index and hidden text stay when a word beside them goes, or
   document.EnterText('three');
   expect(document.GetText({ ParaSeparator: '' })).toMatch(/^(?:Betathree|threeBeta)$/);
   expect(document.getAllFields().map((field) => field.InstructionLine)).toEqual(['XE "valve"']);
+  const parted = openDocument(`<w:p>${run('val')}${entry}${run('ve')}</w:p>`);
+  parted.MoveCursorToStartOfDocument();
+  parted.ReplaceCurrentWord(0, 'tap');
+  expect([parted.GetText({ ParaSeparator: '' }), parted.getAllFields().length]).toEqual(['tap', 1]);
+});
+
+test('a field whose code alone is hidden goes as a whole when its line is written over', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const code = '<w:r><w:rPr><w:vanish/></w:rPr><w:instrText>REF a</w:instrText></w:r>';
+  const document = openDocument(`<w:p>${sign('begin')}${code}${sign('separate')}${run('one')}${sign('end')}</w:p>`);
+  document.SelectAll();
+  document.EnterText('two');
+  document.SelectAll();
+  const left = paragraphs(document)[0]!
+    .getSelectedParts()
+    .flatMap(({ run: { Content }, from, to }) => Content.slice(from, to));
+  expect(left.filter((element) => !element.IsParaEnd())).toHaveLength(3);
 });
 
 test('a link goes with all that it held, be it a text and an equation', () => {

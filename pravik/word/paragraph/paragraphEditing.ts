@@ -324,10 +324,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const step = this.Selection.Use || isOnlySelection ? 0 : direction;
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {
-      // Whoever writes over a sentence sees nothing of what is hidden in it.
-      const selected = (this.Parent as Partial<CDocumentContentBase> | null)?.getSelectedElements?.() ?? [];
-      const isWrittenOver = isOnlySelection && isOnAddText && selected.length === 1;
-      this.removeSelected(direction, isOnAddText, isWrittenOver ? unseenIn(this.getSelectedParts()) : []);
+      this.removeSelected(direction, isOnAddText, isOnAddText ? this.leftWhenWrittenOver(isOnlySelection) : []);
       this.noteRenaming(isOnAddText);
       if (!isOnAddText) this.dropEmptiedField();
       return true;
@@ -346,6 +343,17 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     this.noteRenaming(false);
     this.dropEmptiedField();
     return true;
+  },
+
+  /**
+   * Whoever writes over a sentence sees nothing of what is hidden in it. Words that are found and replaced may be hidden
+   * themselves.
+   */
+  leftWhenWrittenOver(isByHand: boolean): CRunElementBase[] {
+    const parts = this.getSelectedParts();
+    if (!isByHand) return entriesIn(parts);
+    const selected = (this.Parent as Partial<CDocumentContentBase> | null)?.getSelectedElements?.() ?? [];
+    return selected.length === 1 ? unseenIn(parts) : [];
   },
 
   /** The controls whose text begins or ends on the way to a place: they are asked as those around the cursor are. */
@@ -693,8 +701,8 @@ const floatsIn = (parts: readonly RunPart[]): CRunElementBase[] =>
       .filter((element) => element.IsDrawing() && !element.IsInline()),
   );
 
-/** Hidden text and entries of the index, which nobody sees beside the letters that go. */
-function unseenIn(parts: readonly RunPart[]): CRunElementBase[] {
+/** The entries of the index and the like, with their codes. */
+function entriesIn(parts: readonly RunPart[]): CRunElementBase[] {
   let isEntry = false;
   return parts.flatMap(({ run, from, to }) =>
     run.Content.slice(from, to).filter((element) => {
@@ -702,10 +710,29 @@ function unseenIn(parts: readonly RunPart[]): CRunElementBase[] {
       const field = char?.GetComplexField();
       const isEdge = field?.IsShowFieldCode() === false && entryCode.test(field.InstructionLine);
       if (isEdge) isEntry = char!.IsBegin();
-      return isEntry || isEdge || run.isHidden();
+      return isEntry || isEdge;
     }),
   );
 }
+
+/** Hidden text. A field that is hidden in part goes as a whole: what is left of it would be torn. */
+function hiddenIn(parts: readonly RunPart[]): CRunElementBase[] {
+  const hidden = new Set(parts.flatMap(({ run, from, to }) => (run.isHidden() ? run.Content.slice(from, to) : [])));
+  if (!hidden.size) return [];
+  const pieces: CRunElementBase[][] = [];
+  let depth = 0;
+  for (const element of parts.flatMap(({ run, from, to }) => run.Content.slice(from, to))) {
+    if (depth === 0) pieces.push([]);
+    pieces.at(-1)!.push(element);
+    const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
+    if (char?.IsBegin()) depth++;
+    else if (char?.IsEnd() && depth > 0) depth--;
+  }
+  return pieces.filter((piece) => piece.every((element) => hidden.has(element))).flat();
+}
+
+/** Hidden text and entries of the index, which nobody sees beside the letters that go. */
+const unseenIn = (parts: readonly RunPart[]): CRunElementBase[] => [...entriesIn(parts), ...hiddenIn(parts)];
 
 /** The mark of the paragraph goes when it joins the next one, and with it the mark of a move behind it. */
 const isRemovable = (element: CRunElementBase, kept: ReadonlySet<CRunElementBase>): boolean =>

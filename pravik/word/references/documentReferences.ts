@@ -8,7 +8,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
-import { isMarkedRemoved } from '../annotations/textPlaces.ts';
+import { isFilled, isMarkedRemoved } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -52,6 +52,16 @@ const oneLine = (paragraph: Paragraph): string => {
 /** It is in the text, and not only marked as removed. */
 const isLeft = (field: CComplexField): boolean => field.isInText() && !field.isMarkedRemoved();
 
+/**
+ * Whether an update would bring other words. People suit gaps and capitals to their own sentence, and where the words have gone,
+ * there are none to bring.
+ */
+function saysOther(field: CComplexField): boolean {
+  const wordsOf = (text = ''): string => text.replace(/\s+/g, '').toLowerCase();
+  const words = wordsOf(field.CalculateValue());
+  return words !== '' && words !== wordsOf(field.GetFieldValueText());
+}
+
 function removeMarks(marks: readonly CParagraphBookmark[]): void {
   for (const mark of marks) {
     const index = mark.GetPosInParent();
@@ -79,21 +89,20 @@ export const documentReferences = methodsOf<CDocument>()({
     this.withFieldSources(() => {
       isOld =
         tables.some((table) => isOpen(table) && namesOtherPages(table)) ||
-        this.getPageReferences().some((field) => isOpen(field) && field.GetFieldValueText() !== field.CalculateValue());
+        this.getPageReferences().some((field) => isOpen(field) && saysOther(field));
     });
     return isOld;
   },
 
   /** Whether a reference repeats other words than those that it leads to have now. */
   hasOldWords(): boolean {
-    const withoutGaps = (text = ''): string => text.replace(/\s+/g, '');
     return this.getAllFields().some((field) => {
       const instruction = field.GetInstruction();
       if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !field.isReference())
         return false;
       const isFound = isLeft(field) && field.bookmarkOf(instruction.GetBookmarkName()) !== null;
       if (!isFound || isFieldKept(field) || field.isWithinSource(instruction)) return false;
-      return withoutGaps(field.GetFieldValueText()) !== withoutGaps(field.CalculateValue());
+      return saysOther(field);
     });
   },
 
@@ -278,7 +287,8 @@ export const documentReferences = methodsOf<CDocument>()({
     removeMarks(this.BookmarksManager.GetBookmarkByName(name) ?? []);
   },
   /**
-   * Text that stays after all has its bookmarks for itself again: those of the same name elsewhere came with the changes.
+   * Text that stays after all has its bookmarks for itself again: those of the same name elsewhere came with the changes. Where
+   * the text has gone, these hold.
    * @param left their starts, while it was marked as removed
    */
   bringBookmarksBack(left: ReadonlySet<CParagraphBookmark>): void {
@@ -286,8 +296,9 @@ export const documentReferences = methodsOf<CDocument>()({
     for (const start of left) {
       const same = manager.getBookmarksByName(start.GetBookmarkName());
       const own = same.find(([one]) => one === start);
-      if (own && !isMarkedRemoved(own) && manager.GetBookmarkText(own))
-        for (const other of same) if (other !== own) removeMarks(other);
+      if (!own || same.length < 2 || isMarkedRemoved(own)) continue;
+      const isBack = isFilled(own);
+      for (const one of same) if ((one === own) !== isBack) removeMarks(one);
     }
   },
   RemoveBookmark(name: string): void {

@@ -237,6 +237,9 @@ test('a reference whose words have changed is old until it is brought up to date
   expect(document.hasOldWords()).toBe(true);
   document.UpdateFields();
   expect([lines(document)[0], document.hasOldWords()]).toEqual(['see AlXpha', false]);
+  const [field] = document.getAllFields();
+  field!.replaceValue([field!.valueRun('alxpha')]);
+  expect(document.hasOldWords()).toBe(false);
 });
 
 test('tables tell the pages that new numbers in the text have left to the headings', () => {

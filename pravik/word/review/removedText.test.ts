@@ -380,11 +380,12 @@ test('text that was added and removed is an addition again, however often that i
 
 test('a text that stays after all has its bookmark back from the one that came with the changes', () => {
   const other = marked('F', run('other')).replaceAll('w:id="7"', 'w:id="8"');
-  const document = openDocument(`<w:p>${other}</w:p><w:p>${marked('F', removed('own'))}</w:p>${p('')}`);
+  const lines = marked('F', `${removed('my')}</w:p><w:p>${removed('own')}`);
+  const document = openDocument(`<w:p>${lines}</w:p><w:p>${other}</w:p>${p('')}`);
   const { BookmarksManager: manager } = document;
   const texts = (): string[] => manager.getBookmarksByName('F').map((one) => manager.GetBookmarkText(one));
   document.RejectAllRevisionChanges(true);
-  expect(texts()).toEqual(['own']);
+  expect(texts()).toEqual(['my\nown']);
   document.Document_Undo();
   expect(texts()).toHaveLength(2);
   document.AcceptAllRevisionChanges(true);
