@@ -88,6 +88,24 @@ test('slides, new ones too, go on with their dates and numbers where something e
   expect(shown(presentation)).toEqual(['text|Company', 'Company', 'Company']);
 });
 
+test('slides keep dates of their own where something else is added', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  for (let count = 0; count < 2; count++) presentation.addSlide();
+  const [first, second] = presentation.Slides;
+  const footers = { hasNumber: false, footer: null, date: { text: '1 May' } };
+  presentation.setFooters({ ...footers, date: { text: 'today' } }, 'all');
+  presentation.setFooters(footers, [first!]);
+  presentation.setFooters({ ...footers, date: { text: 'As of 31 March' } }, [second!]);
+  presentation.showSlide(0);
+  presentation.setFooters({ ...footers, hasNumber: true, untouched: ['date', 'footer'] }, 'all');
+  presentation.showSlide(2);
+  presentation.addSlide();
+  const others = ['today|No. 3', 'today|No. 4'];
+  expect(shown(presentation)).toEqual(['text|1 May|No. 1', 'As of 31 March|No. 2', ...others]);
+  presentation.setFooters({ ...footers, hasNumber: true }, 'all');
+  expect(shown(presentation)[1]).toBe('1 May|No. 2');
+});
+
 test('a number within a footer goes on with its slide when something else is shown, too', () => {
   const presentation = openSlide(holder('ftr', numbered), { layout });
   presentation.setFooters({ ...presentation.getFooters(), hasNumber: true }, 'all');

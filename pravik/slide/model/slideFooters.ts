@@ -159,6 +159,8 @@ export const slideFooters = methodsOf<CPresentation>()({
     for (const kind of kinds) {
       const holder = holderOf(slide, kind);
       const content = contentOf(footers, kind);
+      const hasOwnDate = kind === phType_dt && holder && textOf(holder) !== '';
+      if (hasOwnDate && footers.untouched?.includes('date')) continue;
       if (content) isShown = this.showFooter(slide, kind, content) && isShown;
       else if (holder && !footers.untouched?.includes(partOf[kind])) slide.removeDrawing(holder);
     }
@@ -201,7 +203,7 @@ export const slideFooters = methodsOf<CPresentation>()({
     if (!master.hf) master.setHf(new HF());
     for (const base of [master, ...master.sldLayoutLst]) {
       base.hf?.applySettings(flags);
-      for (const kind of areWordsKept ? [phType_dt] : [phType_dt, phType_ftr]) {
+      for (const kind of [...(hasDate ? [] : [phType_dt]), ...(areWordsKept ? [] : [phType_ftr])]) {
         const holder = holderOf(base, kind);
         const content = contentOf(footers, kind);
         if (holder && content) write(holder, content);

@@ -326,6 +326,8 @@ it.each([
   ['A2:A3', '4', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
   ['B1:C1', '4', { D1: '=SUM(A1:B1)' }, 'D1', '=SUM(A1:C1)'],
   ['A2:A3', '4', { A3: '3', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  // Who fills in whole rows brings what their total leaves out, too.
+  ['A5:C6', '4', { D5: '=SUM(A5:B5)', D6: '=SUM(A6:B6)' }, 'D6', '=SUM(A6:B6)'],
   // Something else lies between, or the total is about others.
   ['A4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
   ['A3', '4', { A4: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
@@ -351,6 +353,16 @@ it.each([
   const range = ws.getRange2(place)!;
   changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
+});
+
+it.each([[['A3', 'A5']], [['A5', 'A3']]])('lets a total count all that comes into %s', (places) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', B3: 'x', B4: 'y', B5: 'z', A7: '=SUM(A1:A2)' });
+  const ranges = places.map((place) => ws.getRange2(place)!);
+  const cells = ranges.map(({ bbox }) => bbox);
+  changeBeforeTotals(ws, cells, () => {
+    for (const range of ranges) range.setValue('4');
+  });
+  expect(ws.getRange2('A7')!.getValueForEdit()).toBe('=SUM(A1:A5)');
 });
 
 /** Where people type, without a screen. */

@@ -94,11 +94,12 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
   const isLeftOut = (cell: Cell): boolean =>
     cell.hasContent() && (isNumber(cell) || !place.contains(cell.nCol, cell.nRow));
   return Array.from(formulasBehind(ws, place, isBelow)).flatMap(([line, formulas]) => {
-    // Who fills a column anew begins within the list.
+    // Who fills a column anew begins within the list. Whole new rows may bring more than their totals are about.
     const isBefore = (list: Range): boolean =>
       (isBelow
         ? list.c1 === line && list.c2 === line && list.r2 < r2
-        : list.r1 === line && list.r2 === line && list.c2 < c2) && isNext(list);
+        : list.r1 === line && list.r2 === line && list.c2 < c2 && (list.c2 < c1 || isAny(ws, list, isFull))) &&
+      isNext(list);
     const lists = formulas.map((formula) => listReadBy(ws, formula));
     const counted = lists.find((list) => list && isBefore(list));
     if (!counted) return [];
@@ -164,6 +165,8 @@ export function growthAfter(ws: Worksheet, places: readonly Range[], change: () 
   joinBalances(ws, free);
   const grown = found.filter((growth) => hasEntries(ws, growth));
   if (grown.length === 0) return null;
+  // A filter may part new cells: the total counts up to the last of them.
+  grown.sort(({ added: one }, { added: other }) => other.r2 - one.r2 || other.c2 - one.c2);
   return () => {
     for (const growth of grown) takeIn(ws, growth);
     ws.workbook.sortDependency();
