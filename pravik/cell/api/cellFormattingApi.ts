@@ -131,11 +131,11 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       format(range, letters);
       if (isFitting) this.view.fitCells(range.bbox);
     };
-    if (editor.typeOn(change, dress)) return;
+    if (editor.letterLooks.typeOn(change, dress)) return;
     editor.leaveLetters();
-    const { letters } = editor;
+    const { letters } = editor.letterLooks;
     this.formatSelected((range) => format(range, letters), isFitting);
-    editor.goOnTyping();
+    editor.letterLooks.goOnTyping();
   },
 
   /** Whether the selected cells can get other contents. People hear why not. */

@@ -39,7 +39,7 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet) return null;
     const { row, col } = sheet.selectionRange.activeCell;
     const range = sheet.getRange3(row, col, row, col);
-    const font = this.view.editor.fontAtCaret(range.getFont());
+    const font = this.view.editor.letterLooks.fontAtCaret(range.getFont());
     const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
     return this.lookOfDrawnText({
       hasLetters: !sheet.isChart,

@@ -13,8 +13,6 @@ import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
-import { fontAt } from '../strings/editedPieces.ts';
 import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { arrowStep } from './arrowStep.ts';
@@ -24,8 +22,8 @@ import { FormulaTyping, type Pointed } from './formulaHelp/FormulaTyping.ts';
 import { isReferencePlace, partsOf, placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
 import { meantEntry, signed, wideEquals } from './formulaHelp/meantEntry.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
+import { LetterLooks, type Letters } from './LetterLooks.ts';
 import { make } from './make.ts';
-import { type Dress, isRaising, isTypedOn, lookKeeper, type NextLook, nextLook } from './nextLook.ts';
 import { onSheetKey, typedSign } from './sheetKeys.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -71,24 +69,12 @@ export interface FunctionPlace {
 }
 
 /** What is typed so far, the same with the rest of an entry beside the cell, and that entry. */
-interface Completed {
+export interface Completed {
   readonly typed: string;
   readonly shown: string;
   readonly entry: string;
 }
 
-/** Some of the letters of a cell's text. */
-interface Letters {
-  readonly sheet: Worksheet;
-  readonly cell: Range;
-  readonly text: string;
-  readonly start: number;
-  readonly end: number;
-  /** What the cell made of the text, the look that was chosen for more of it, and the rest that was proposed. */
-  readonly kept?: string;
-  readonly next?: NextLook | null;
-  readonly completed?: Completed | null;
-}
 const looks: readonly (SheetAction | undefined)[] = ['Bold', 'Italic', 'Underline', 'Strikeout'];
 
 const isLetter = (event: Event): boolean => {
@@ -114,9 +100,7 @@ export class CellEditor {
   arrowsLead = false;
   private typing!: FormulaTyping;
   private openedAt = Number.NEGATIVE_INFINITY;
-  /** The letters that were selected when the typing ended, or the caret: what people choose next is for what stands there. */
-  private left: Letters | null = null;
-  private next: NextLook | null = null;
+  readonly letterLooks: LetterLooks;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
   /** A proposed formula whose cells are still to be chosen: nobody misses it. */
@@ -130,12 +114,13 @@ export class CellEditor {
   private rival: string | null = null;
   /** What was typed when the cell took that, which may write it otherwise. */
   private given: string | null = null;
-  private completed: Completed | null = null;
+  completed: Completed | null = null;
 
   constructor(
     private readonly root: HTMLElement,
     private readonly view: WorkbookView,
   ) {
+    this.letterLooks = new LetterLooks(view, this);
     const bar = make('div', barStyle, root);
     const nameStyle =
       'width:max(80px,7ch);border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
@@ -196,7 +181,7 @@ export class CellEditor {
     for (const field of [this.input, this.line])
       field.addEventListener('select', () => this.view.listener.onSelection());
     this.listenForLineBreaks(this.input);
-    grid.addEventListener('pointerdown', () => (this.left = null));
+    grid.addEventListener('pointerdown', () => this.letterLooks.forgetLetters());
     this.typing = new FormulaTyping(this.view, this, this.root, [this.input, this.line]);
     // Tabs of sheets and the like don't end a formula that may name cells there.
     this.root.addEventListener('mousedown', (event) => {
@@ -226,97 +211,8 @@ export class CellEditor {
     return sheet && cell && { sheet, cell };
   }
 
-  /** The letters that take the next look that people choose; null where the cells do. */
-  get letters(): Letters | null {
-    const { lettersLeft: letters } = this;
-    return letters && letters.start < letters.end ? letters : null;
-  }
-
-  /** The letters that are selected, or were when the typing ended, or the place of the caret, if nothing has changed since. */
-  private get stillLeft(): Letters | null {
-    const { activeCell, sheet } = this.view;
-    const left = this.cell ? this.selectedLetters(this.field) : this.left;
-    if (!left || left.sheet !== sheet || !left.cell.isEqual(activeCell)) return null;
-    return this.cell || [left.text, left.kept].includes(this.valueOf(left.cell)) ? left : null;
-  }
-  private get field(): HTMLTextAreaElement {
+  get field(): HTMLTextAreaElement {
     return document.activeElement === this.line ? this.line : this.input;
-  }
-
-  /** The same in the letters of the cell's text, with their looks. */
-  private get lettersLeft(): (Letters & { pieces: readonly CMultiTextElem[] }) | null {
-    const { stillLeft: left, view } = this;
-    if (!left || left.text !== this.valueOf(left.cell) || !view.selectedRange.isEqual(view.activeCell)) return null;
-    const pieces = left.sheet.getCell3(left.cell.r1, left.cell.c1).ofFirstCell((cell) => cell.textPieces());
-    if (!pieces) return null;
-    // A mark before the text says that it is one.
-    const mark = left.text.length - getStringFromMultiText(pieces).length;
-    return { ...left, start: Math.max(0, left.start - mark), end: left.end - mark, pieces };
-  }
-
-  /** How the letters at the caret look, or those that are typed next, in a cell that looks like this. */
-  fontAtCaret(cellFont: Font): Font {
-    const { lettersLeft, next } = this;
-    if (next) {
-      const font = cellFont.clone();
-      next.change(font);
-      return font;
-    }
-    if (!lettersLeft) return cellFont;
-    const { start, end, pieces } = lettersLeft;
-    return fontAt(pieces, start < end ? start : Math.max(0, start - 1)) ?? cellFont;
-  }
-
-  /**
-   * Who chooses a look within a text without selecting any letters means those that come next: the typing goes on. If none
-   * come, the cell has that look. Answers whether that is so.
-   */
-  typeOn(change: (font: Font) => void, dress: Dress): boolean {
-    const { stillLeft, view } = this;
-    if (!view.selectedRange.isEqual(view.activeCell) || !this.goOnTyping() || !stillLeft) return false;
-    const { text, start: caret } = stillLeft;
-    if (this.next && this.next.text !== text) this.give();
-    this.next = nextLook(text, caret, change, dress, this.next);
-    view.listener.onSelection();
-    return true;
-  }
-
-  /** Opens a text again that a command has ended, as it was typed. Answers whether one is typed. */
-  goOnTyping(): boolean {
-    const { arrowsLead, stillLeft: left } = this;
-    if (!left?.text || left.start < left.end) return false;
-    if (this.cell) return true;
-    this.open();
-    if (!this.cell) return false;
-    this.arrowsLead = arrowsLead;
-    this.completed = left.completed ?? null;
-    this.input.value = this.begun = this.given = this.completed?.shown ?? left.text;
-    this.input.setSelectionRange(left.start, this.completed?.shown.length ?? left.start);
-    this.onInput(this.input);
-    this.next = left.next ?? null;
-    return true;
-  }
-
-  /** Gives what was typed its look, once it is in its cell: the letters that came after it was chosen, or all. */
-  private dressTyped(sheet: Worksheet, cell: Range, text: string, next: NextLook): void {
-    const isTyped = isTypedOn(next, text);
-    if (!isTyped && (next.isWorn || text !== next.text)) return;
-    this.view.listener.withFontsFor(text, () => {
-      const range = sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1);
-      const pieces = range.ofFirstCell((one) => one.textPieces()) ?? [];
-      // A mark before the text says that it is one.
-      const mark = text.indexOf(getStringFromMultiText(pieces));
-      const start = Math.max(0, next.caret - mark);
-      const end = text.length - next.text.length + next.caret - mark;
-      // Who ends a look behind the letters that have it doesn't take it from them.
-      if (isTyped ? mark < 0 : !next.undress && fontAt(pieces, start - 1)) return;
-      this.view.change(() => {
-        if (isTyped) next.undress?.(range);
-        else next.undress ??= lookKeeper(range);
-        next.isWorn = true;
-        next.dress(range, isTyped ? { start, end } : null);
-      });
-    });
   }
 
   /** Puts what is typed into the cell, so that a command can change the letters that are selected. */
@@ -324,31 +220,12 @@ export class CellEditor {
     if (this.cell) this.leave(this.field);
   }
 
-  /** None are selected where the caret stands; a formula has no letters of its own. */
-  private selectedLetters(field: HTMLTextAreaElement): Letters | null {
-    const { cell, completed, sheet } = this;
-    const { selectionStart: start, selectionEnd: end, value: text } = field;
-    if (!cell || !sheet || text.startsWith('=')) return null;
-    // The rest of an entry that is only proposed is selected, too: the next letter takes its place.
-    const caret = completed?.typed.length;
-    return completed?.shown === text && start === caret && end === text.length
-      ? { sheet, cell, text: completed.typed, start, end: start, completed }
-      : { sheet, cell, text, start, end };
-  }
-
-  /** What is typed, as it counts for a look: the rest that was proposed when somebody chose that is no more of the text. */
-  private typedSince({ text }: NextLook): string {
-    const { completed, line } = this;
-    return completed?.shown === line.value && completed.typed === text ? text : line.value;
-  }
-
   private begins(): void {
     const { view } = this;
     // Of whole columns and other blocks people mean what they see, though a hidden row may be the first.
     if (view.hasSeveralCells) view.isHiddenMeant = false;
     if (view.leaveHidden()) view.showSelection();
-    this.left = null;
-    this.next = null;
+    this.letterLooks.forget();
     this.cell = view.activeCell;
     this.sheet = view.sheet;
     this.refused = null;
@@ -399,9 +276,8 @@ export class CellEditor {
 
   /** Ends the typing for what may be a command for the selected letters. */
   private leave(field: HTMLTextAreaElement): void {
-    const letters = this.selectedLetters(field);
-    const next = this.next?.text === letters?.text ? this.next : null;
-    if (this.close(true) && letters) this.left = { ...letters, next, kept: this.valueOf(letters.cell) };
+    const letters = this.letterLooks.selected(field);
+    if (this.close(true) && letters) this.letterLooks.keep(letters);
   }
 
   /** Goes on with an open typing. Answers whether there is one. */
@@ -506,7 +382,7 @@ export class CellEditor {
     return toShownReferences(`=${formulaEngine.show?.(formula, sheet!.workbook) ?? formula}`, { row: r1, col: c1 });
   }
 
-  private valueOf({ r1: row, c1: column }: Range): string {
+  valueOf({ r1: row, c1: column }: Range): string {
     let value = '';
     (this.sheet ?? this.view.sheet)?._getCellNoEmpty(row, column, (cell) => {
       // What another cell's formula has put there is nobody's to edit.
@@ -571,6 +447,19 @@ export class CellEditor {
     this.line.value = this.input.value;
     if (this.completed) this.follow();
     this.typing.update();
+  }
+
+  /** Opens a text as it was typed before a command ended that. Answers whether it is open. */
+  openAgain({ text, start, completed }: Letters): boolean {
+    const { arrowsLead } = this;
+    this.open();
+    if (!this.cell) return false;
+    this.arrowsLead = arrowsLead;
+    this.completed = completed;
+    this.input.value = this.begun = this.given = completed?.shown ?? text;
+    this.input.setSelectionRange(start, completed?.shown.length ?? start);
+    this.onInput(this.input);
+    return true;
   }
 
   /** Begins a formula that has a reference already: cells that are clicked take its place. */
@@ -736,21 +625,16 @@ export class CellEditor {
   private kept(typed: string, { r1, c1 }: Range): string {
     if (typed === this.completed?.shown) return this.completed.entry;
     const text = withoutOfferedSpace(typed);
-    const { next, sheet } = this;
     // 10³ is another number than 103.
-    const isText = next && isTypedOn(next, typed) && isRaising(next);
-    if (isText && sheet?.getCell3(r1, c1).ofFirstCell((cell) => cell.readTyped(text))) return `'${text}`;
+    const isText = this.letterLooks.areRaised(typed);
+    if (isText && this.sheet?.getCell3(r1, c1).ofFirstCell((cell) => cell.readTyped(text))) return `'${text}`;
     return this.sheet ? meantEntry(this.sheet, text, r1, c1) : text;
   }
 
   /** Puts what is typed so far into the cell, and leaves the typing open. */
   give(): void {
     this.giveText();
-    const { cell, next, sheet } = this;
-    if (!cell || !next || !sheet) return;
-    const text = this.typedSince(next);
-    this.dressTyped(sheet, cell, text, next);
-    if (text !== next.text) this.next = null;
+    this.letterLooks.give(this.line.value);
   }
 
   /** A formula may not be finished. */
@@ -791,12 +675,12 @@ export class CellEditor {
     const { cell } = this;
     const { value } = this.line;
     const isChanged = isKept && cell !== null && value !== this.valueOf(cell) && value !== this.begun;
-    const { next, rival, sheet, view } = this;
+    const { rival, view } = this;
     const type = (value: string): boolean => cell !== null && view.type(cell, this.kept(value, cell), this.isAsked);
     const put = rival === null ? type : (value: string) => view.listener.typeAfter(rival, () => type(value));
-    const text = next && this.typedSince(next);
+    const typed = this.letterLooks.typed(value);
     const hasEnded = this.end(isChanged ? put : null, isGoingOn);
-    if (hasEnded && isKept && next && text && sheet && cell) this.dressTyped(sheet, cell, text, next);
+    if (hasEnded && isKept && typed) this.letterLooks.dress(typed);
     return hasEnded;
   }
 
@@ -832,7 +716,7 @@ export class CellEditor {
       return false;
     }
     this.sheet = null;
-    this.next = null;
+    this.letterLooks.forget();
     // A field that goes loses the keyboard.
     if (!isGoingOn) this.input.style.display = 'none';
     // Others may have hidden the cell meanwhile.
@@ -897,11 +781,11 @@ export class CellEditor {
     const { key } = event;
     const isForLooks = looks.includes(sheetShortcuts.getAction(event));
     if (source === this.input && this.isWaiting) {
-      if (!isForLooks && !['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.left = null;
+      if (!isForLooks && !['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.letterLooks.forgetLetters();
       onSheetKey(this.view, event);
       return;
     }
-    const letters = isForLooks ? this.selectedLetters(source) : null;
+    const letters = isForLooks ? this.letterLooks.selected(source) : null;
     if (letters) {
       event.preventDefault();
       const areSelected = letters.start < letters.end;
