@@ -17,6 +17,8 @@ test('words, lines and pages are selected and can be copied, but not what is bla
 
   press(2, 112, 68);
   expect([selected(), lines().length]).toEqual(['this', 1]);
+  press(2, 101.5, 68);
+  expect(selected()).toBe('Copy');
   press(1, 103, 68);
   document.OnMouseMove(global_mouseEvent, ...at(95, 88));
   document.OnMouseUp(global_mouseEvent, ...at(95, 88));

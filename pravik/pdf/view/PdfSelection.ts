@@ -193,8 +193,11 @@ export class PdfSelection<Page extends object> {
     this.isGrowing = false;
   }
   selectWord(page: number, letters: PageLetters, x: number, y: number): void {
-    const { index } = findNearest(letters, x, y);
     const { text } = letters;
+    const { index: nearest } = findNearest(letters, x, y);
+    // Who presses between two words means one of them.
+    const beside = /\s/.test(text[nearest] ?? '') ? [nearest - 1, nearest + 1] : [];
+    const index = beside.find((at) => isInWord(text, at)) ?? nearest;
     let [start, end] = [index, index + 1];
     if (isInWord(text, index)) {
       const isEnd = wordEndsIn(text);
