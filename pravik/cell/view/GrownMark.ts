@@ -2,28 +2,35 @@ import type { CycleCell } from '../api/formulasApi.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
-/** As long as the message that names the cells. Who adds another row within a minute goes on with a series. */
-const [shownMs, seriesMs] = [6000, 60_000];
+/** As long as the message that names the cells. Who adds another row within a quarter of an hour goes on with a series. */
+const [shownMs, seriesMs] = [6000, 900_000];
 
 /** Shows for a while which formulas have taken in new cells by themselves, or end right before them. */
 export class GrownMark implements GridMark {
   private cells: readonly CycleCell[] = [];
   /** The columns of those that grow in this series: where rows are inserted, the formulas move down. */
   private readonly known = new Set<string>();
+  /** The row of the last ones: who fills in a row hears of its first total alone. */
+  private row = '';
   private last = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly view: WorkbookView) {}
 
-  /** Answers whether there are others than those that grew with the rows before. */
+  /** Answers whether there are others than those that grew with the rows before, or beside them just now. */
   show(cells: readonly CycleCell[]): boolean {
     const now = performance.now();
-    if (now - this.last > seriesMs) this.known.clear();
+    if (now - this.last > seriesMs) {
+      this.known.clear();
+      this.row = '';
+    }
     this.last = now;
     const count = this.known.size;
     for (const { ws, range } of cells) this.known.add(`${ws.getId()} ${range.c1}`);
+    const before = this.row;
+    this.row = cells.map(({ ws, range }) => `${ws.getId()} ${range.r1}`).join();
     this.mark(cells);
-    return this.known.size > count;
+    return this.known.size > count && this.row !== before;
   }
 
   mark(cells: readonly CycleCell[]): void {

@@ -99,18 +99,22 @@ test.each([
 });
 
 test.each([
-  ['2001.9', '2001.10', true],
-  ['2001.7 a–c', '2001.10', true],
-  ['1998.12.3', '2001.120', true],
-  ['1.9', "'1.10", false],
-  ['1.8', '1.10', false],
-  ['2.50', '1.10', false],
-  ['Price', '1.10', false],
-  ['1.9', '1.11', false],
-])('below %s, %s loses the zero at the end of a code: %s', (above, typed, expected) => {
-  const { ws } = makeWorkbook({ A1: above });
-  ws.getRange2('A2')!.setValue(typed);
-  expect(losesZeros(ws, 1, 0, typed)).toBe(expected);
+  ['2001.8', '2001.9', '2001.10', true],
+  ['2001.98', '2001.99', '2001.100', true],
+  ['', '2001.7 a–c', '2001.10', true],
+  ['', '1998.12.3', '2001.120', true],
+  ['', "'1.10", '1.20', true],
+  ['1.8', '1.9', "'1.10", false],
+  ['1.7', '1.8', '1.10', false],
+  ['1.8', '1.9', '1.11', false],
+  // Prices.
+  ['Price', '12.90', '12.10', false],
+  ['Price', '4.90 / pack', '4.50', false],
+  ['', 'Price', '1.10', false],
+])('below %s and %s, %s loses the zero at the end of a code: %s', (first, above, typed, expected) => {
+  const { ws } = makeWorkbook({ A1: first, A2: above });
+  ws.getRange2('A3')!.setValue(typed);
+  expect(losesZeros(ws, 2, 0, typed)).toBe(expected);
 });
 
 test.each([
@@ -125,6 +129,15 @@ test.each([
   cell.setNumFormat(format);
   cell.setValue(typed);
   expect(isResultLost(ws, 0, 0, typed)).toBe(expected);
+});
+
+test.each([
+  ['1/4/2027', '1-6', false],
+  ['1/4/2027', '3:1', true],
+  ['10-12', '2-1', true],
+])('below %s and another entry, %s is a result that was lost: %s', (first, typed, expected) => {
+  const { ws } = makeWorkbook({ A1: first, A2: '1-5', A3: typed });
+  expect(isResultLost(ws, 2, 0, typed)).toBe(expected);
 });
 
 test.each([

@@ -5,12 +5,13 @@ import { withLatinDigits } from '../../common/numbers/latinDigits.ts';
 import { getTypedMonthFormat } from '../../common/numbers/typedDates.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { withoutUnit } from '../sheet/cells/cellValues.ts';
 import { isShortened } from '../sheet/cells/hiddenDecimals.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Num } from '../styles/Num.ts';
-import { hasForeignCents, isNumber, isText, kindOf, withOwnDecimals } from './listCells.ts';
+import { hasForeignCents, isAny, isNumber, isText, kindOf, withOwnDecimals } from './listCells.ts';
 import { isInTotal } from './listTotals.ts';
 
 /** Day, month and year, and no time. */
@@ -102,17 +103,22 @@ export function isLeftOut(sheet: Worksheet, row: number, col: number): boolean {
   return isAt(row, isAmount) && [row - 1, row + 1].some((one) => isAt(one, isNumber));
 }
 
+/** A part of a chapter, with a letter maybe: 2001.7 a. "4.90 / pack" is a price. */
+const part = /^\d+\.\d+(?: ?[a-z]\b|$)/i;
 /**
- * Whether a number such as 2001.10 counts on from 2001.9 right above, or stands below a code such as 2001.7 a or 1998.12.3:
- * 2001.1 would be another thing.
+ * Whether a number such as 2001.10 counts on from 2001.8 and 2001.9 right above, or stands below a code such as 2001.7 a or
+ * 1998.12.3: 2001.1 would be another thing. Below 12.90 alone, 12.10 is a price.
  */
 function endsCode(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   const [, whole, places] = /^(\d+)\.(\d+0)$/.exec(typed.trim()) ?? [];
   if (whole === undefined || places === undefined || row === 0) return false;
   return sheet.getCell3(row - 1, col).ofFirstCell((cell) => {
     const above = cell.getValue();
-    if (cell.getType() === CellValueType.String) return above.startsWith(`${whole}.`) || /^\d+\.\d+\.\d/.test(above);
-    return /^10+$/.test(places) && above === `${whole}.${'9'.repeat(places.length - 1)}`;
+    if (cell.getType() === CellValueType.String)
+      return (above.startsWith(`${whole}.`) && part.test(above)) || /^\d+\.\d+\.\d/.test(above);
+    const last = `${whole}.${'9'.repeat(places.length - 1)}`;
+    if (row === 1 || !/^10+$/.test(places) || above !== last) return false;
+    return sheet.getCell3(row - 2, col).ofFirstCell((one) => one.getValue()) === last.replace(/9$/, '8');
   });
 }
 
@@ -132,12 +138,14 @@ export function losesZeros(sheet: Worksheet, row: number, col: number, typed: st
     .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));
 }
 
-/** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. */
+/** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. Near whole days, 2-1 means one. */
 export function isResultLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   // Where days are written with dashes, these mean days.
   const isResult = /^\d{1,2}:\d$/.test(typed) || (g_oDefaultCultureInfo.DateSeparator !== '-' && /^\d-\d$/.test(typed));
   const formats = [typedTime, getTypedMonthFormat(true, false)];
-  return isResult && formats.includes(numAt(sheet, row, col)?.getFormat() ?? '');
+  if (!isResult || !formats.includes(numAt(sheet, row, col)?.getFormat() ?? '')) return false;
+  const around = new Range(col, Math.max(0, row - mostBlanks), col, Math.min(gc_nMaxRow0, row + mostBlanks));
+  return typed.includes(':') || !isAny(sheet, around, (one) => isNumber(one) && wholeDay.test(one.getNumFormatStr()));
 }
 
 /** Whether the next cell above or below with something in it is of a kind: people leave some out. */
