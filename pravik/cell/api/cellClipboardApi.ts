@@ -56,9 +56,9 @@ import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
 import { entryFor } from '../validation/checkEntry.ts';
+import { losesZeros } from '../view/lostEntries.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
-import { losesZeros } from '../view/showLikeAbove.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Whether a pasted text has not come as it was. */

@@ -49,6 +49,7 @@ import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormul
 import type { GridMark } from './GridMark.ts';
 import { GrownMark } from './GrownMark.ts';
 import { textsInTotal } from './listTotals.ts';
+import { amountLost, correctsDate, dayLost, isLeftOut, isResultLost, losesZeros } from './lostEntries.ts';
 import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
@@ -60,15 +61,7 @@ import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import {
-  amountLost,
-  correctsDate,
-  dayLost,
-  isLeftOut,
-  isResultLost,
-  losesZeros,
-  showLikeAbove,
-} from './showLikeAbove.ts';
+import { showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';

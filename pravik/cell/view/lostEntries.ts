@@ -1,0 +1,144 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo, getShortDateFormat } from '../../common/numbers/culture.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { withLatinDigits } from '../../common/numbers/latinDigits.ts';
+import { getTypedMonthFormat } from '../../common/numbers/typedDates.ts';
+import { readEntry } from '../../common/textImport/readEntry.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { hasForeignCents, isAny, isNumber, isText, kindOf, withOwnDecimals } from './listCells.ts';
+import { isInTotal } from './listTotals.ts';
+import { numAt, wholeDay } from './showLikeAbove.ts';
+
+// Entries that have become something else than people meant: an amount that is a text, a code without its zeros, a result that
+// is a time. Nobody would notice it, so the person is told.
+
+/** How hours and minutes are shown that somebody has typed. */
+const typedTime = 'h:mm';
+/** How days of a month, and months of a year, are shown that somebody has typed. */
+const typedMonths = (): string[] => [getTypedMonthFormat(true, false), getTypedMonthFormat(false, true)];
+/** So many cells without an amount may lie between two of them. */
+const mostBlanks = 20;
+
+/**
+ * Whether an amount has become a text in a cell for texts though one beside it in its column is a number there: totals count that
+ * one alone.
+ */
+export function isLeftOut(sheet: Worksheet, row: number, col: number): boolean {
+  const isAt = (one: number, isOfKind: (cell: Cell) => boolean): boolean =>
+    one >= 0 &&
+    one <= gc_nMaxRow0 &&
+    sheet.getCell3(one, col).ofFirstCell((cell) => cell.isTextFormat() && isOfKind(cell));
+  const isAmount = (cell: Cell): boolean =>
+    cell.getType() === CellValueType.String && cell.readAmount(cell.getValue()) !== null;
+  return isAt(row, isAmount) && [row - 1, row + 1].some((one) => isAt(one, isNumber));
+}
+
+/** A part of a chapter, with a letter maybe: 2001.7 a. "4.90 / pack" is a price. */
+const part = /^\d+\.\d+(?: ?[a-z]\b|$)/i;
+/**
+ * Whether a number such as 2001.10 counts on from 2001.8 and 2001.9 right above, or stands below a code such as 2001.7 a or
+ * 1998.12.3: 2001.1 would be another thing. Below 12.90 alone, 12.10 is a price.
+ */
+function endsCode(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  const [, whole, places] = /^(\d+)\.(\d+0)$/.exec(typed.trim()) ?? [];
+  if (whole === undefined || places === undefined || row === 0) return false;
+  return sheet.getCell3(row - 1, col).ofFirstCell((cell) => {
+    const above = cell.getValue();
+    if (cell.getType() === CellValueType.String)
+      return (above.startsWith(`${whole}.`) && part.test(above)) || /^\d+\.\d+\.\d/.test(above);
+    const last = `${whole}.${'9'.repeat(places.length - 1)}`;
+    if (row === 1 || !/^10+$/.test(places) || above !== last) return false;
+    return sheet.getCell3(row - 2, col).ofFirstCell((one) => one.getValue()) === last.replace(/9$/, '8');
+  });
+}
+
+const wholeNumbers: readonly string[] = ['General', '0', '#,##0'];
+/**
+ * Whether typed digits, such as a telephone number, a postcode or the number of a chapter, have become a number that is shown
+ * without the zeros or the plus before them, or without the zeros at their end.
+ */
+export function losesZeros(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  const latin = withLatinDigits(typed);
+  const isCode = endsCode(sheet, row, col, latin);
+  const digits = isCode ? latin.trim() : latin.replace(/[\s.,]/g, '');
+  // So long, nobody writes an amount with a plus.
+  if (!isCode && !/^(?:0\d{3,}|\+\d{9,})$/.test(digits)) return false;
+  return sheet
+    .getCell3(row, col)
+    .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));
+}
+
+/** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. Near whole days, 2-1 means one. */
+export function isResultLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  // Where days are written with dashes, these mean days.
+  const isResult = /^\d{1,2}:\d$/.test(typed) || (g_oDefaultCultureInfo.DateSeparator !== '-' && /^\d-\d$/.test(typed));
+  const formats = [typedTime, getTypedMonthFormat(true, false)];
+  if (!isResult || !formats.includes(numAt(sheet, row, col)?.getFormat() ?? '')) return false;
+  const around = new Range(col, Math.max(0, row - mostBlanks), col, Math.min(gc_nMaxRow0, row + mostBlanks));
+  return typed.includes(':') || !isAny(sheet, around, (one) => isNumber(one) && wholeDay.test(one.getNumFormatStr()));
+}
+
+/** Whether the next cell above or below with something in it is of a kind: people leave some out. */
+function isAmong(sheet: Worksheet, row: number, col: number, isOfKind: (cell: Cell) => boolean): boolean {
+  return [-1, 1].some((step) => {
+    for (let at = row + step; at >= 0 && at <= gc_nMaxRow0 && Math.abs(at - row) <= mostBlanks; at += step) {
+      const cell = sheet.getCell3(at, col);
+      if (cell.ofFirstCell((one) => one.hasContent())) return cell.ofFirstCell(isOfKind);
+    }
+    return false;
+  });
+}
+
+/** A total that waits for its first entry doesn't tell yet what these will be. */
+const isAmongAmounts = (sheet: Worksheet, row: number, col: number, isTotalEnough = true): boolean =>
+  isAmong(
+    sheet,
+    row,
+    col,
+    (cell) => isNumber(cell) && kindOf(cell) === 'amount' && (isTotalEnough || !cell.isFormula()),
+  );
+
+/** The last day of a year: what is its month, everybody sees. */
+const sampleDay = 46387;
+/**
+ * How to write a day that has become a text among others, such as 6.12.26 where people write 06/12/2026: sorted, it would stand
+ * behind all of them. Null where none is lost.
+ */
+export function dayLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
+  if (!/^\s*\d{1,4}([./-])\s?\d{1,2}(?:\1\s?\d{0,4})?\s*$/.test(typed)) return null;
+  const isPlain = sheet.getCell3(row, col).ofFirstCell((one) => isText(one) && !one.isTextFormat());
+  if (!isPlain || !isAmong(sheet, row, col, (cell) => isNumber(cell) && kindOf(cell) === 'day')) return null;
+  return oNumFormatCache.get(getShortDateFormat()).formatToChart(sampleDay);
+}
+
+/**
+ * How to write an amount that has become a text, a day or a time among others, such as 4.80 for 4,80, or "12 Euro" where a total
+ * counts the rest; null where none is lost.
+ */
+export function amountLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
+  const corrected = withOwnDecimals(typed);
+  if (corrected === null && !/^[\s(+€$£-]*\d/.test(typed)) return null;
+  const cell = sheet.getCell3(row, col);
+  const read = readEntry(typed);
+  // In a cell that was there for days or times, one is meant.
+  const looks = read?.bDateTime ? [read.format, ...typedMonths()] : [];
+  const isDated = cell.ofFirstCell((one) => isNumber(one) && looks.includes(one.getNumFormatStr()));
+  const isPlain = cell.ofFirstCell((one) => isText(one) && !one.isTextFormat());
+  const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
+  if (!(isDated || isPlain) || !(isForeign || isInTotal(sheet, row, col))) return null;
+  if (!isAmongAmounts(sheet, row, col, isForeign || isPlain)) return null;
+  return corrected ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`;
+}
+
+/**
+ * Whether an amount is typed over a day or a time among others: an entry before it was taken for one, and gave the cell this look.
+ */
+export function correctsDate(sheet: Worksheet, cell: Cell, typed: string): boolean {
+  const looks = [typedTime, getShortDateFormat(), ...typedMonths()];
+  if (!isNumber(cell) || cell.isFormula() || !looks.includes(cell.getNumFormatStr())) return false;
+  // Between times, 12,50 would be another one.
+  return readEntry(typed)?.bDateTime === false && isAmongAmounts(sheet, cell.nRow, cell.nCol);
+}
