@@ -396,10 +396,25 @@ test('rows that are hidden keep what they have, whoever hides them, unless someb
   await expect.poll(place).toBe('A4 of A4');
   await type('x');
   expect(await read(ben.editor)).toEqual(['A1 Name', 'A2 a', 'A3 b', 'A4 x', 'A5 d']);
+  await expect.poll(() => read(anna.editor)).toContain('A4 x');
   // Several selected cells stay so.
   await select(ben.editor, 'A2:B5');
   await leaveOut(anna, 'a');
   await expect.poll(place).toBe('A3 of A2:B5');
+  await ben.page.keyboard.press('Shift+ArrowDown');
+  expect(await place()).toBe('A3 of A3:B6');
+  await leaveOut(anna, 'b');
+  await expect.poll(place).toBe('A4 of A3:B6');
+  await leaveOut(anna, null);
+  await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.getRowHidden(2))).toBe(false);
+  // Who is typing in a row goes on from there.
+  await select(ben.editor, 'A2');
+  await ben.page.keyboard.type('a');
+  await leaveOut(anna, 'a');
+  await expect.poll(() => anna.editor.evaluate(() => editor.kwe_hasSharedAll())).toBe(true);
+  await ben.page.keyboard.press('Enter');
+  await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.getRowHidden(1))).toBe(true);
+  expect(await place()).toBe('A3 of A3');
   await leaveOut(anna, null);
   await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.getRowHidden(1))).toBe(false);
   // His own steps: rows that he hides come back by the next command, or by undo.
@@ -415,6 +430,11 @@ test('rows that are hidden keep what they have, whoever hides them, unless someb
   expect(await place()).toBe('A3 of A3');
   await ben.editor.evaluate(() => editor.view.goToOrName('A2'));
   await type('y');
+  await ben.editor.evaluate(() => {
+    editor.kwe_startPicking();
+    editor.view.select(editor.view.sheet!.getRange2('C5')!.bbox);
+    editor.kwe_endPicking();
+  });
   expect(await place()).toBe('A2 of A2');
   await ben.editor.evaluate(() => [1, 0].map((index) => editor.view.showSheet(index)));
   expect(await place()).toBe('A3 of A3');

@@ -21,6 +21,8 @@ export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !workbook?.aWorksheets.includes(sheet)) return;
     if (sheet !== view.sheet) view.showSheet(sheet.getIndex());
     sheet.selectionRange = picking;
+    // The dialog is about these cells, though they may be hidden.
+    view.isHiddenMeant = true;
     view.refresh();
     const controller = this.getGraphicController();
     controller?.resetSelection();

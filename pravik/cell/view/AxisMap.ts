@@ -43,6 +43,12 @@ export class AxisMap {
     return this.sizeOf(next) > 0 ? next : this.indexAt(start - 1);
   }
 
+  /** The same among some of them; behind the last that is seen, the first. */
+  seenWithin(first: number, last: number, index: number): number {
+    const next = this.seenFrom(index);
+    return next >= first && next <= last ? next : this.seenFrom(first);
+  }
+
   /** How large some rows or columns are meant to be: the same for all that have one size, which differ by a pixel on the screen. */
   exactSizeOf(first: number, last = first): number {
     return this.exactStartOf(last + 1) - this.exactStartOf(first);

@@ -258,8 +258,7 @@ export class CellEditor {
    * for each cell.
    */
   private goOn(rows: number, columns: number, isOpenNext = isFinger()): void {
-    if (!this.close(true, isOpenNext)) return;
-    this.view.step(rows, columns);
+    if (!this.closeAndMove(() => this.view.step(rows, columns), isOpenNext)) return;
     if (!isOpenNext) {
       this.view.focus();
       return;
@@ -267,6 +266,18 @@ export class CellEditor {
     this.open();
     this.arrowsLead = true;
     this.input.select();
+  }
+
+  /** Ends typing and moves on from there, though others may have hidden the cell meanwhile. Answers whether it has ended. */
+  private closeAndMove(move: () => void, isGoingOn = false): boolean {
+    const { view } = this;
+    const { isHiddenMeant } = view;
+    view.isHiddenMeant = true;
+    const hasEnded = this.close(true, isGoingOn);
+    if (hasEnded) move();
+    view.isHiddenMeant &&= isHiddenMeant;
+    if (view.leaveHidden()) view.showSelection();
+    return hasEnded;
   }
 
   private onBlur({ relatedTarget, target }: FocusEvent): void {
@@ -853,8 +864,7 @@ export class CellEditor {
       return;
     } else if (arrow) {
       event.preventDefault();
-      if (!this.close(true)) return;
-      this.view.move(...arrow);
+      if (!this.closeAndMove(() => this.view.move(...arrow))) return;
     } else return;
     event.preventDefault();
     this.view.focus();

@@ -78,12 +78,13 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const { selectionRange } = sheet;
     const { ranges, activeCell } = selectionRange;
     const range = [this.selectedRange, ...ranges].find((one) => this.isSeen(one));
-    const row = metrics.rows.seenFrom(range?.r1 ?? activeCell.row);
-    const col = metrics.columns.seenFrom(range?.c1 ?? activeCell.col);
+    const { r1, c1, r2, c2 } = range ?? new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0);
+    const row = metrics.rows.seenWithin(r1, r2, activeCell.row);
+    const cell = metrics.wholeCell(row, metrics.columns.seenWithin(c1, c2, activeCell.col));
     if (range) {
       selectionRange.activeCellId = ranges.indexOf(range);
-      selectionRange.activeCell = new CellBase(row, col);
-    } else selectionRange.assign2(metrics.wholeCell(row, col));
+      selectionRange.activeCell = new CellBase(cell.r1, cell.c1);
+    } else selectionRange.assign2(cell);
     return true;
   },
 
@@ -219,8 +220,10 @@ export const viewSelection = methodsOf<WorkbookView>()({
   /** The corner of the selection that is opposite of the active cell. */
   movingEnd(range: Range): Range {
     const { row, col } = this.sheet!.selectionRange.activeCell;
-    const r = row === range.r1 ? range.r2 : range.r1;
-    const c = col === range.c1 ? range.c2 : range.c1;
+    const { rows, columns } = this.metrics!;
+    // Before the active cell there may be hidden ones.
+    const r = rows.startOf(row) === rows.startOf(range.r1) ? range.r2 : range.r1;
+    const c = columns.startOf(col) === columns.startOf(range.c1) ? range.c2 : range.c1;
     return new Range(c, r, c, r);
   },
 

@@ -100,5 +100,5 @@ test.each([
   ['1,200元', 1028, 1200, '#,##0[$元-404]'],
 ])('at home, "%s" is an amount, and abroad a text', (text, region, value, format) => {
   expect(readEntry(text, undefined, g_aCultureInfos[region])).toMatchObject({ value, format });
-  expect(readEntry(text, undefined, g_aCultureInfos[german])).toBeNull();
+  for (const abroad of [german, 1033]) expect(readEntry(text, undefined, g_aCultureInfos[abroad])).toBeNull();
 });

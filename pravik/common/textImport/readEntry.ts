@@ -94,13 +94,13 @@ const currencyBeside = new RegExp(
   String.raw`^[-+\u2212\u2013(\s]*(${currencyCodes})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
 );
 const currencySign = /\p{Sc}/u;
-/** How people write the currency of their own country in place of its sign. Abroad, "2 TL" may be spoons. */
+/** How people write the currency of their own country in place of its sign, or of their language. Abroad, "2 TL" may be spoons. */
 const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
   '₺': /\d\)?\s?(TL)\)?$/,
   '₽': /\d\)?\s?(руб\.?)\)?$/,
   '₩': /\d\)?\s?(원)\)?$/,
   '¥': /\d\)?\s?([円元])\)?$/,
-  $: /\d\)?\s?(元)\)?$/,
+  zh: /\d\)?\s?(元)\)?$/,
 };
 /** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
 const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
@@ -108,7 +108,8 @@ const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
 /** Amounts may be of another country than their reader. */
 function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
   const [, before, behind] = currencyBeside.exec(text) ?? [];
-  const letters = before ?? behind ?? homeLetters[culture.CurrencySymbol]?.exec(text)?.[1];
+  const home = homeLetters[culture.CurrencySymbol] ?? homeLetters[culture.Name.slice(0, 2)];
+  const letters = before ?? behind ?? home?.exec(text)?.[1];
   const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
   if (CurrencySymbol === culture.CurrencySymbol) return culture;
   const own = { ...culture, CurrencySymbol };
