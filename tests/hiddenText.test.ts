@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { GetHeadingsByHeadings } from '#pravik/common/graphics/print/headings.ts';
 import { CopyProcessor } from '#pravik/exchange/clipboard/CopyProcessor.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useFontPack } from './fontPack.ts';
@@ -72,17 +73,40 @@ test('other programs get no hidden text with a copy', () => {
   expect(copy.getHtml('').replaceAll(/<[^>]*>/g, '|')).toMatch(/^\|+oneline\|+last\|+$/);
 });
 
-test('what is hidden in a text stays so in references to it, with a look of their own, too, however often these are renewed', () => {
-  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
-  const code = '<w:r><w:instrText>REF there \\* MERGEFORMAT</w:instrText></w:r>';
-  const source = `<w:bookmarkStart w:id="1" w:name="there"/>${run('secret', vanish)}${run('seen')}<w:bookmarkEnd w:id="1"/>`;
-  const reference = `${sign('begin')}${code}${sign('separate')}${run('old')}${sign('end')}`;
-  const document = openDocument(`<w:p>${source}</w:p><w:p>${reference}</w:p>`);
-  for (let times = 0; times < 2; times++) document.UpdateFields();
+/** What people see of a paragraph. */
+function shownOf(paragraph: Paragraph): string {
   const shown: string[] = [];
-  (document.Content[1] as Paragraph).CheckRunContent((one) => {
+  paragraph.CheckRunContent((one) => {
     if (!one.isHidden()) shown.push(one.GetText());
     return false;
   });
-  expect(shown.join('').trim()).toBe('seen');
+  return shown.join('').trim();
+}
+const field = (code: string, look = ''): string => {
+  const pr = `<w:rPr>${look}</w:rPr>`;
+  const sign = (kind: string): string => `<w:r>${pr}<w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  return `<w:p>${sign('begin')}<w:r>${pr}<w:instrText>${code}</w:instrText></w:r>${sign('separate')}${run('old', look)}${sign('end')}</w:p>`;
+};
+const styles = `<w:style w:type="paragraph" w:styleId="H"><w:name w:val="heading 1"/><w:pPr><w:outlineLvl w:val="0"/></w:pPr></w:style><w:style w:type="character" w:styleId="Gone"><w:name w:val="Gone"/><w:rPr>${vanish}</w:rPr></w:style><w:style w:type="paragraph" w:styleId="Secret"><w:name w:val="Secret"/><w:rPr>${vanish}</w:rPr></w:style>`;
+
+test.each(['REF there', 'REF there \\* MERGEFORMAT'])(
+  'what is hidden in a text stays so in references to it, however often these are renewed: %s',
+  (code) => {
+    const source = `<w:bookmarkStart w:id="1" w:name="there"/>${run('secret')}${run('seen', '<w:vanish w:val="0"/>')}<w:bookmarkEnd w:id="1"/>`;
+    const body = `<w:p><w:pPr><w:pStyle w:val="Secret"/></w:pPr>${source}</w:p>${field(code)}`;
+    const document = openDocument(body, '', section(), { styles });
+    for (let times = 0; times < 2; times++) document.UpdateFields();
+    expect(shownOf(document.Content[1] as Paragraph)).toBe('seen');
+  },
+);
+
+test('tables of contents and of figures, and what leads through a PDF, list nothing that is hidden', () => {
+  const heading = (text: string): string => `<w:p><w:pPr><w:pStyle w:val="H"/></w:pPr>${text}</w:p>`;
+  const headings = heading(run('One') + run('note', '<w:rStyle w:val="Gone"/>')) + heading(run('Solutions', vanish));
+  const body =
+    field('TOC \\o "1-1"') + field('TOC \\c Figure') + headings + field('SEQ Figure') + field('SEQ Figure', vanish);
+  const document = openDocument(body, '', section(), { styles });
+  document.UpdateFields();
+  expect((document.Content as Paragraph[]).slice(0, 3).map(shownOf)).toEqual(['One1', '11', 'One']);
+  expect(GetHeadingsByHeadings(document).map(({ desc }) => desc)).toEqual(['One']);
 });

@@ -185,15 +185,26 @@ test.each([
   expect(shown(document)).toBe(expected);
 });
 
-test('a day leaves its paragraph where that stood', () => {
-  const document = open('^', 'de');
-  const [paragraph] = paragraphs(document);
+test.each([
+  ['a text', (): CDocument => open('^', 'de')],
+  [
+    'a slide',
+    (): CDocument => {
+      const presentation = openSlide(box(p('', '', 'lang="de-DE"')));
+      const [shape] = presentation.Slides[0]!.cSld.spTree;
+      presentation.enterContent((shape as CShape).getDocContent()!, docpostype_DrawingObjects);
+      return presentation;
+    },
+  ],
+])('a day leaves its paragraph where that stood in %s', (_where, start) => {
+  const document = start();
+  const paragraph = document.GetCurrentParagraph(true)!;
   const indents = { Left: 20, Right: 10, FirstLine: 5 };
-  paragraph!.Set_Ind(indents);
+  paragraph.Set_Ind(indents);
   type(document, '1. ');
-  expect(paragraph!.Pr.Ind).not.toMatchObject(indents);
+  expect(paragraph.Pr.Ind).not.toMatchObject(indents);
   type(document, 'Mai ');
-  expect(paragraph!.Pr.Ind).toMatchObject(indents);
+  expect(paragraph.Pr.Ind).toMatchObject(indents);
 });
 
 test('shortened words of Turkish names of firms end no sentence', () => {

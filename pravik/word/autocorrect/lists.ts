@@ -210,13 +210,11 @@ export function startList(
 
 /** How a paragraph is no list item any more, and stands where it did before; null where it is none. */
 export function leaveList(document: CDocument, paragraph: Paragraph, indents: Indents): (() => void) | null {
-  if (!paragraph.bFromDocument) {
-    if (!isInSlideList(paragraph)) return null;
-    return () => (document as CPresentation).SetBullet(createBullet(bullets.numbering_presentationnumfrmt_None));
-  }
-  if (!paragraph.GetNumPr()?.IsValid()) return null;
+  const { bFromDocument: isInText } = paragraph;
+  if (isInText ? !paragraph.GetNumPr()?.IsValid() : !isInSlideList(paragraph)) return null;
   return () => {
-    paragraph.RemoveNumPr();
+    if (isInText) paragraph.RemoveNumPr();
+    else (document as CPresentation).SetBullet(createBullet(bullets.numbering_presentationnumfrmt_None));
     paragraph.Set_Ind(indents, true);
   };
 }

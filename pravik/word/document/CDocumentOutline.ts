@@ -82,7 +82,9 @@ export class CDocumentOutline {
   }
   GetText(index: number): string {
     const paragraph = this.Elements[index]?.Paragraph;
-    const textOf = (WithRemoved: boolean): string => paragraph?.GetText({ TabSymbol: ' ', WithRemoved }).trim() ?? '';
+    // A PDF has no hidden text on its pages, and none beside them.
+    const textOf = (WithRemoved: boolean): string =>
+      paragraph?.GetText({ TabSymbol: ' ', WithRemoved, SkipHidden: true }).trim() ?? '';
     // One that somebody has removed is still there to be rejected.
     return textOf(false) || textOf(true);
   }

@@ -243,11 +243,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
             ? []
             : [equation.Copy(false, options) ?? []].flat();
         const copy = part.run.copyPart(part.from, part.to, options);
-        if (textPr) {
-          copy.Set_Pr(textPr.Copy());
-          // Whatever it looks like, nobody is to see it.
-          if (part.run.Get_CompiledPr(false).Vanish) copy.SetVanish(true);
-        }
+        if (textPr) copy.Set_Pr(textPr.Copy());
+        // Whatever it looks like, nobody is to see it, be it hidden by a style.
+        if (part.run.Get_CompiledPr(false).Vanish) copy.SetVanish(true);
         return copy.Content.length ? [copy] : [];
       });
     });

@@ -39,12 +39,12 @@ export interface EntryPart {
 const lastHeading = 9;
 const isBoldWord = (run: ParaRun): boolean =>
   run.Get_CompiledPr(false).Bold === true && !run.GetParagraph()?.Get_CompiledPr2(false).TextPr.Bold;
-/** What is removed while changes are tracked is listed no longer. */
+/** What is hidden, or removed while changes are tracked, is not listed. */
 function textsOf(parts: readonly RunPart[]): EntryPart[] {
   const equations = new Set<ParaMath>();
   return parts.flatMap((part): EntryPart[] => {
     const { run, from, to } = part;
-    if (run.GetReviewType() === reviewtype_Remove) return [];
+    if (run.GetReviewType() === reviewtype_Remove || run.Get_CompiledPr(false).Vanish) return [];
     const equation = equationAround(part);
     if (!equation) return [{ text: run.textOfPart(from, to), textPr: run.Pr, isBold: isBoldWord(run) }];
     if (equations.has(equation)) return [];
@@ -73,10 +73,9 @@ function captions(document: CDocument, label: string, isWithNumber: boolean): Ta
     const number = numberOf(paragraph, label);
     const behind = number && placeOfChar(number.EndChar, true);
     if (!behind) return [];
-    const parts = isWithNumber
-      ? partsOf(paragraph)
-      : textsOf(paragraph.partsBetween(behind.path, paragraph.Get_EndPos(false)));
-    return [{ paragraph, level: 0, parts }];
+    const all = partsOf(paragraph);
+    const parts = isWithNumber ? all : textsOf(paragraph.partsBetween(behind.path, paragraph.Get_EndPos(false)));
+    return all.length ? [{ paragraph, level: 0, parts }] : [];
   });
 }
 

@@ -163,6 +163,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     document.SearchEngine.ClearOnRecalc = false;
     this.onFontsArrived();
     document.SearchEngine.ClearOnRecalc = true;
+    document.DocumentOutline.UpdateAll();
   },
 
   /** Applies what is set in a record. */
