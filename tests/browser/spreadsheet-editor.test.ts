@@ -39,7 +39,7 @@ interface Editor {
       selectedRange: { getName(): string };
       edgeOnAxis(isRows: boolean, index: number): number | null;
       scrollCells(x: number, y: number): boolean;
-      lastRow: number;
+      room: { lastRow: number };
       sheet: {
         getRange2(name: string): {
           getValue(): string;
@@ -835,7 +835,7 @@ test('cells are filled by the handle of the selection, and then in another way',
   const scroll = (): number => {
     const { view } = (window as unknown as Editor).editor;
     for (let step = 0; step < 50; step++) view.scrollCells(0, 200);
-    return view.lastRow;
+    return view.room.lastRow;
   };
   expect(await frame.evaluate(scroll)).toBeGreaterThan(400);
   expect(errors).toEqual([]);

@@ -376,7 +376,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('formulaGrown', (cell: CycleCell) => void this.grownCells.set(placeKey(cell), cell));
     this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
-    handlers.add('updateScrollVisibility', () => this.view.showScrollBars());
+    handlers.add('updateScrollVisibility', () => this.view.room.showScrollBars());
     this.workbook?.customFunctions?.end();
     this.workbook?.dependencyFormulas.interrupt();
     this.workbook = workbook;
@@ -624,7 +624,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (grown.length > 0 && this.view.grownMark.show(grown)) this.warnOfFormulas(c_oKweError.ID.FrmlGrown, grown);
     const filled = this.filledCells as CycleCell | null;
     if (filled)
-      filled.ws.workbook.dependencyFormulas.whenCalculated(() => this.view.tellShortFormulas(filled.ws, filled.range));
+      filled.ws.workbook.dependencyFormulas.whenCalculated(() =>
+        this.view.entryNotices.tellShortFormulas(filled.ws, filled.range),
+      );
     return true;
   }
 
@@ -775,10 +777,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (isFocused) this.view.focus();
   }
   zoom(percent: number): void {
-    this.view.setZoom(percent);
+    this.view.sheetZoom.setPercent(percent);
   }
   zoomIn(): void {
-    this.zoom(this.view.zoomPercent + 10);
+    this.zoom(this.view.sheetZoom.percent + 10);
   }
   protected override async loadSharedPlaces(): Promise<SharedPlaces> {
     const { ForeignRanges } = await import('../view/ForeignRanges.ts');
@@ -786,7 +788,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
 
   zoomOut(): void {
-    this.zoom(this.view.zoomPercent - 10);
+    this.zoom(this.view.sheetZoom.percent - 10);
   }
   /** The workbook is edited or only read; nobody can suggest changes of cells. */
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {

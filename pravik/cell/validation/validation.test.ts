@@ -87,6 +87,7 @@ it('types codes from cells of texts as texts, and numbers as numbers', () => {
     sheet: { value: ws },
     listener: { value: listener },
     mayType: { value: () => true },
+    entryNotices: { value: { tellLost: () => {} } },
   }) as WorkbookView;
   view.typeIntoAll(cells('C1')[0]!, '007');
   expect(typeIntoCells.mock.lastCall?.[3]).toBe("'007");

@@ -1,6 +1,4 @@
-import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
-import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import {
   isOfInputMethod,
@@ -8,15 +6,14 @@ import {
   waitingField,
   withoutOfferedSpace,
 } from '../../common/view/input/keyboardElements.ts';
-import { FixedBound, Range } from '../base/Range.ts';
-import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
-import { nameOfCells } from '../names/definedNames.ts';
-import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import type { Range } from '../base/Range.ts';
+import { toShownReferences } from '../base/referenceStyle.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { arrowStep } from './arrowStep.ts';
+import { setDirection } from './CellBar.ts';
 import { completeEntry } from './completeEntry.ts';
+import { isFinger } from './fingers.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
 import { FormulaTyping, type Pointed } from './formulaHelp/FormulaTyping.ts';
 import { isReferencePlace, partsOf, placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
@@ -24,38 +21,15 @@ import { meantEntry, signed, wideEquals } from './formulaHelp/meantEntry.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { LetterLooks, type Letters } from './LetterLooks.ts';
 import { make } from './make.ts';
+import { placeInput } from './placeInput.ts';
 import { onSheetKey, typedSign } from './sheetKeys.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const inputStyle =
   'position:absolute;display:none;box-sizing:border-box;border:2px solid #2a6fdb;padding:0 2px;margin:0;resize:none;' +
   'overflow:hidden;outline:none;background:#fff;color:#000;white-space:pre';
-const barStyle =
-  'position:relative;display:flex;flex:none;min-height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
-const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
-
-const lineStyle = {
-  ...{ position: 'static', height: '1lh', margin: '5px 8px', padding: '0' },
-  ...{ overflow: 'hidden', whiteSpace: 'pre', boxShadow: 'none' },
-};
-/** The line over the sheet, as high as a long text needs. */
-const wholeLineStyle = {
-  ...{ position: 'absolute', inset: '0 0 auto', margin: '0', padding: '5px 8px' },
-  ...{ overflow: 'auto', whiteSpace: 'pre-wrap', boxShadow: '0 2px 6px rgba(0,0,0,.25)', zIndex: '2' },
-};
-/** So much of the page it may take. */
-const mostOfPage = 0.4;
-
-/** Telephones enlarge the page for a field with smaller letters. */
-const smallestForFingers = 16;
-/** What is typed can be read at every zoom. */
-const smallest = 12;
-const pixelsPerPoint = 96 / 72;
-/** So much of the view a long text may take. */
-const leastShare = 0.6;
 /** The second tap of a double one follows that soon. */
 const doubleTap = 500;
-const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 
 /** The place in a formula at which a function is to come in, and the one that is there already. */
 export interface FunctionPlace {
@@ -82,17 +56,10 @@ const isLetter = (event: Event): boolean => {
   return inputType === 'insertText' && !isComposing;
 };
 
-/** Text runs as its first letter does; a formula from left to right, whatever sheets it names. */
-function setDirection(field: HTMLTextAreaElement): void {
-  field.dir = /^\{?=/.test(field.value) ? 'ltr' : 'auto';
-}
-
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
-  private readonly name: HTMLInputElement;
   private readonly line: HTMLTextAreaElement;
   private input!: HTMLTextAreaElement;
-  private functionButton!: HTMLButtonElement;
   private cell: Range | null = null;
   /** The sheet of the cell. Another one may be shown while a formula names cells there. */
   private sheet: Worksheet | null = null;
@@ -121,24 +88,7 @@ export class CellEditor {
     private readonly view: WorkbookView,
   ) {
     this.letterLooks = new LetterLooks(view, this);
-    const bar = make('div', barStyle, root);
-    const nameStyle =
-      'width:max(80px,7ch);border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
-    this.name = make('input', `${fieldStyle};${nameStyle};flex:none`, bar);
-    this.name.spellcheck = false;
-    this.name.setAttribute('aria-label', translateManager.getValue('Cell'));
-    this.name.addEventListener('focus', () => this.name.select());
-    this.name.addEventListener('blur', () => this.showValue());
-    this.name.addEventListener('keydown', (event) => this.onNameKey(event));
-    this.addFunctionButton(bar);
-    this.line = make('textarea', `${fieldStyle};flex:1;min-width:0;font:13px/18px Arial,sans-serif;resize:none`, bar);
-    this.showWholeLine(false);
-    // Who types sees all in the cell.
-    this.line.addEventListener('click', () => this.line.readOnly && this.showWholeLine(!this.isLineWhole));
-    this.line.rows = 1;
-    if (isFinger()) for (const field of [this.name, this.line]) field.style.fontSize = `${smallestForFingers}px`;
-    this.line.spellcheck = false;
-    this.line.setAttribute('aria-label', translateManager.getValue('Cell value'));
+    this.line = view.cellBar.line;
     this.line.addEventListener('focus', () => {
       if (!this.view.canEdit) this.line.blur();
       else if (!this.cell) {
@@ -187,17 +137,6 @@ export class CellEditor {
     this.root.addEventListener('mousedown', (event) => {
       if (event.target !== this.input && event.target !== this.line && this.canRefer()) event.preventDefault();
     });
-  }
-
-  private addFunctionButton(bar: HTMLElement): void {
-    const style =
-      'flex:none;min-width:34px;border:0;border-right:1px solid #c8c8c8;padding:0;background:#fff;color:#444';
-    this.functionButton = make('button', `${style};font:italic 15px Georgia,serif`, bar);
-    this.functionButton.type = 'button';
-    this.functionButton.textContent = 'fx';
-    this.functionButton.setAttribute('aria-label', translateManager.getValue('Insert function'));
-    this.functionButton.addEventListener('mousedown', (event) => event.preventDefault());
-    this.functionButton.addEventListener('click', () => this.view.openFunctions());
   }
 
   /** The frames around the cells that a formula names. */
@@ -323,76 +262,6 @@ export class CellEditor {
     return target === this.input;
   }
 
-  /** Asks for the cell to go to, by its place or its name. */
-  enterName(): void {
-    this.name.focus();
-  }
-
-  private onNameKey(event: KeyboardEvent): void {
-    event.stopPropagation();
-    if (isOfInputMethod(event) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
-    event.preventDefault();
-    const text = event.key === 'Enter' ? this.name.value.trim() : '';
-    this.view.focus();
-    if (text) this.view.goToOrName(text);
-  }
-
-  /** What the selected cells are called, or where the active one stands. */
-  private nameOfSelection(): string {
-    const { activeCell, sheet, selectedRange } = this.view;
-    const { r1: row, c1: col } = activeCell;
-    const cell = new Range(col, row, col, row);
-    if (g_R1C1Mode) cell.fixed = FixedBound.all;
-    return (sheet && nameOfCells(sheet, selectedRange)) ?? referenceName(cell, { row, col });
-  }
-
-  /** Shows the name and the content of the active cell above the sheet. */
-  showValue(): void {
-    const { sheet } = this.view;
-    if (!sheet) return;
-    if (this.isWaiting) this.follow();
-    this.functionButton.style.display = this.view.canEdit ? '' : 'none';
-    this.line.readOnly = !this.view.canEdit;
-    const { activeCell } = this.view;
-    if (document.activeElement !== this.name) this.name.value = this.nameOfSelection();
-    if (!this.cell) this.showLine(activeCell);
-  }
-
-  private isLineWhole = false;
-  /** Who only reads opens the line to see a text that is longer than the line and its cell. */
-  private showWholeLine(isWhole: boolean): void {
-    this.isLineWhole = isWhole;
-    const { line } = this;
-    Object.assign(line.style, isWhole ? wholeLineStyle : lineStyle);
-    if (isWhole) line.style.left = `${this.name.offsetWidth}px`;
-    if (isWhole) line.style.height = `${Math.min(line.scrollHeight, this.root.clientHeight * mostOfPage)}px`;
-    else line.scrollTop = 0;
-  }
-
-  /** A formula that fills several cells stands in braces; where it only comes over from another cell, it is grey. */
-  private showLine(cell: Range): void {
-    const { sheet } = this.view;
-    const spilled = this.spillOf(cell);
-    const array = sheet?.getArrayFormulas().find(({ ref }) => ref.contains(cell.c1, cell.r1));
-    const formula = array ? this.valueOf(array.ref) : '';
-    const value = formula.startsWith('=') ? `{${formula}}` : spilled || this.valueOf(cell);
-    if (this.isLineWhole && value !== this.line.value) this.showWholeLine(false);
-    this.line.value = value;
-    setDirection(this.line);
-    this.line.style.color = spilled ? '#999' : '#222';
-  }
-
-  /** The formula of another cell that fills this one, too. */
-  private spillOf({ r1, c1 }: Range): string {
-    let formula: string | null | undefined;
-    const { sheet } = this.view;
-    sheet?._getCellNoEmpty(r1, c1, (cell) => {
-      formula = cell && sheet.workbook.dependencyFormulas.spillAt(cell)?.getFormula();
-    });
-    if (!formula) return '';
-    return toShownReferences(`=${formulaEngine.show?.(formula, sheet!.workbook) ?? formula}`, { row: r1, col: c1 });
-  }
-
   valueOf({ r1: row, c1: column }: Range): string {
     let value = '';
     (this.sheet ?? this.view.sheet)?._getCellNoEmpty(row, column, (cell) => {
@@ -418,7 +287,7 @@ export class CellEditor {
     this.input.focus({ preventScroll: true });
   }
 
-  private get isWaiting(): boolean {
+  get isWaiting(): boolean {
     return this.input.hasAttribute(waitingField);
   }
 
@@ -572,52 +441,9 @@ export class CellEditor {
   /** Keeps the input over its cell. */
   follow(): void {
     for (const field of [this.line, this.input]) setDirection(field);
-    this.placeInput();
-    this.typing.follow();
-  }
-
-  private placeInput(): void {
     const cell = this.cell ?? (this.isWaiting ? this.view.activeCell : null);
-    const box = cell && this.input.style.display !== 'none' ? this.view.boxInView(cell) : null;
-    const { sheet } = this.view;
-    if (!cell || !box || !sheet) return;
-    const { style } = this.input;
-    const { clientWidth, clientHeight } = this.view.grid;
-    const font = sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1).getFont();
-    const size = ((font.getSize() ?? Font.defaultSize) * pixelsPerPoint * this.view.zoomPercent) / 100;
-    Object.assign(style, {
-      left: `${box.x - 1}px`,
-      top: `${box.y - 1}px`,
-      fontFamily: `${pageFamilyOf(font.getName() ?? Font.defaultName)}, Arial, sans-serif`,
-      fontSize: `${Math.max(isFinger() ? smallestForFingers : smallest, size)}px`,
-      fontWeight: font.getBold() ? 'bold' : '',
-      fontStyle: font.getItalic() ? 'italic' : '',
-      width: '0',
-      height: '0',
-      whiteSpace: 'pre',
-      overflow: 'hidden',
-    });
-    const leastWidth = box.w + 1;
-    const wantedWidth = Math.max(leastWidth, this.input.scrollWidth + 8);
-    const isFromRight = getComputedStyle(this.input).direction === 'rtl';
-    const end = box.x + box.w;
-    // A long text goes on in the next line where the view ends, and begins further back where there is little room.
-    const mostWidth = Math.max(leastWidth, isFromRight ? end : clientWidth - box.x, clientWidth * leastShare);
-    const width = Math.min(wantedWidth, mostWidth);
-    style.width = `${width}px`;
-    if (width > leastWidth)
-      style.left = `${isFromRight ? Math.max(0, end - width) : Math.min(box.x - 1, clientWidth - width)}px`;
-    if (wantedWidth > mostWidth) style.whiteSpace = 'pre-wrap';
-    const leastHeight = box.h + 1;
-    const wantedHeight = Math.max(leastHeight, this.input.scrollHeight + 4);
-    // Above a keyboard there is room for a line or two below the cell: the rest goes up.
-    const mostHeight = Math.max(leastHeight, clientHeight - box.y, clientHeight * leastShare);
-    const height = Math.min(wantedHeight, mostHeight);
-    style.height = `${height}px`;
-    if (height > leastHeight) style.top = `${Math.min(box.y - 1, clientHeight - height)}px`;
-    if (wantedHeight <= mostHeight) return;
-    style.overflow = 'auto';
-    if (this.input.selectionEnd === this.input.value.length) this.input.scrollTop = this.input.scrollHeight;
+    if (cell) placeInput(this.input, this.view, cell);
+    this.typing.follow();
   }
 
   /** Whether something is typed that the cell does not have yet. */
@@ -733,7 +559,7 @@ export class CellEditor {
     // Others may have hidden the cell meanwhile.
     if (!put && view.leaveHidden()) view.showSelection();
     if (!put) view.requestPaint();
-    this.showLine(view.activeCell);
+    view.cellBar.showLine(view.activeCell);
     this.typing.update();
     return true;
   }

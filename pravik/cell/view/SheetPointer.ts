@@ -127,7 +127,7 @@ export class SheetPointer {
       if (!this.isTouch) this.openMenu(event);
     });
     grid.addEventListener('wheel', (event) => this.onWheel(event), { passive: false });
-    followTrackpad(grid, (factor, { X, Y }) => view.zoomBy(factor, { clientX: X, clientY: Y }));
+    followTrackpad(grid, (factor, { X, Y }) => view.sheetZoom.changeBy(factor, { clientX: X, clientY: Y }));
     grid.addEventListener('touchstart', (event) => this.onTouches(event, true), { passive: false });
     grid.addEventListener('touchmove', (event) => this.onTouches(event, false), { passive: false });
     // The finger that opened a menu lies on it: it must not choose as it goes.
@@ -451,7 +451,7 @@ export class SheetPointer {
       return;
     }
     event.preventDefault();
-    this.view.zoomBy(wheelFactor(event), event);
+    this.view.sheetZoom.changeBy(wheelFactor(event), event);
   }
 
   private onTouches(event: TouchEvent, isStart: boolean): void {
@@ -466,7 +466,7 @@ export class SheetPointer {
       clientX: (first.clientX + second.clientX) / 2,
       clientY: (first.clientY + second.clientY) / 2,
     };
-    if (!isStart && this.pinch > 0) this.view.zoomBy(now / this.pinch, middle);
+    if (!isStart && this.pinch > 0) this.view.sheetZoom.changeBy(now / this.pinch, middle);
     this.pinch = now;
   }
 }

@@ -1,5 +1,4 @@
 import { KweBrowser } from '../../common/base/browser.ts';
-import { EDataValidationErrorStyle } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweDefinedNameReason } from '../../common/base/codes/definedNames.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
@@ -12,17 +11,14 @@ import { quoted } from '../calculation/rewriteFormula.ts';
 import { ChartFrames } from '../charts/ChartFrames.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
 import { ControlPointer } from '../controls/ControlPointer.ts';
-import type { Reading } from '../dependencies/nodes.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
 import { refreshLinkedTexts } from '../drawings/linkedTexts.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
 import { checkDefName, editDefinesNames } from '../names/definedNames.ts';
 import { kwe_CDefName } from '../names/kwe_CDefName.ts';
-import { typeOverLabel } from '../pivots/layout/pivotLabels.ts';
 import type { Refreshing } from '../pivots/refreshPivots.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
-import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/lines/outline.ts';
 import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import { linkOfCell } from '../sheet/links/linkOfCell.ts';
@@ -31,71 +27,53 @@ import { SelectionRange } from '../sheet/ranges/SelectionRange.ts';
 import { cellOfName } from '../sheet/SheetViewSettings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { SlicerPointer } from '../slicers/SlicerPointer.ts';
-import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
-import { retypePieces } from '../strings/editedPieces.ts';
-import { partsShown } from '../tables/filterRows.ts';
-import { emptyColumnAt, fillColumn, growTable, growthAt, isEntryOf, lookLikeLastRow } from '../tables/growTable.ts';
-import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { CellBar } from './CellBar.ts';
 import { CellEditor } from './CellEditor.ts';
 import { CommentMarks } from './CommentMarks.ts';
 import { EntryHelp } from './EntryHelp.ts';
+import { EntryNotices } from './EntryNotices.ts';
 import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { FoldButtons } from './FoldButtons.ts';
-import { growthAfter } from './formulaHelp/growTotal.ts';
-import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
 import type { GridMark } from './GridMark.ts';
 import { GrownMark } from './GrownMark.ts';
-import { textsInTotal } from './listTotals.ts';
-import { amountLost, correctsDate, dayLost, isLeftOut, isResultLost, losesZeros } from './lostEntries.ts';
 import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
 import { PageBreaks } from './PageBreaks.ts';
 import { RowScroll } from './RowScroll.ts';
+import { ScrollRoom } from './ScrollRoom.ts';
 import { SelectionHandles } from './SelectionHandles.ts';
-import { mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
+import { SheetMetrics } from './SheetMetrics.ts';
 import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
+import { SheetZoom } from './SheetZoom.ts';
 import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { showLikeAbove } from './showLikeAbove.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
+import { viewEntries } from './viewEntries.ts';
 import { viewPainting } from './viewPainting.ts';
 import { type Hit, type Point, viewPlaces } from './viewPlaces.ts';
 import { viewSelection } from './viewSelection.ts';
 import type { WorkbookListener } from './WorkbookListener.ts';
 
 const headerHeight = 20;
-/** Room behind the last cells, to go on typing. */
-const spareRows = 60;
-const spareColumns = 12;
-/** Where fingers have come to the end of the sheet, so much of the view is free to write in. */
-const freeAtEnd = 0.5;
-const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
-/** In pixels: what ends the sheet does not lie on the edge of the view. */
-const marginAtEnd = 10;
-
-/** So many columns of new cells are looked at for formulas that leave them out. */
-const mostColumns = 50;
-/** More cells than that nobody fills by typing: two whole columns. */
-const mostTyped = 2 * (gc_nMaxRow0 + 1);
-
 /** Formulas may wait for a name that the workbook gets. */
 const givable: readonly number[] = [c_oKweDefinedNameReason.OK, c_oKweDefinedNameReason.NameReserved];
 
-const groups = [viewPlaces, viewSelection, viewPainting] as const;
+const groups = [viewPlaces, viewSelection, viewEntries, viewPainting] as const;
 export interface WorkbookView extends MethodsIn<typeof groups> {}
 
 /** Shows one sheet of a workbook. The browser scrolls an empty element over the canvas, so that fingers feel at home. */
 export class WorkbookView {
+  readonly cellBar: CellBar;
   readonly editor: CellEditor;
   readonly canvas: HTMLCanvasElement;
   readonly overlay: HTMLCanvasElement;
   readonly scroller: HTMLElement;
-  private readonly room: HTMLElement;
+  readonly room: ScrollRoom;
   readonly rowScroll: RowScroll;
   readonly grid: HTMLElement;
   private readonly tabs: SheetTabs;
@@ -105,6 +83,7 @@ export class WorkbookView {
   readonly fillHandle = new FillHandle(this);
   readonly fillButton = new FillButton(this);
   readonly grownMark = new GrownMark(this);
+  readonly entryNotices = new EntryNotices(this);
   readonly outline = new OutlineMark(this);
   readonly entryHelp: EntryHelp;
   private readonly comments: CommentMarks;
@@ -119,8 +98,6 @@ export class WorkbookView {
     this.fillButton,
     this.grownMark,
   ];
-  /** Where fingers take hold of rows and columns: there they don't scroll. */
-  private readonly strips: readonly HTMLElement[];
   metrics: SheetMetrics | null = null;
   drawings: ShownDrawings | null = null;
   private readonly knownDrawings = new WeakMap<Worksheet, ShownDrawings>();
@@ -131,24 +108,13 @@ export class WorkbookView {
   readonly controls = new ControlPointer(this);
   readonly slicers: SlicerPointer;
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
-  /** The columns of which people know that codes lose their zeros there, or that results become times. */
-  private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();
-  /** The formulas of which they know, as these are, that a new number is left out. */
-  private readonly toldFormulas = new WeakSet<CellFormula>();
-  /** The cells of which they know that no total counts them. */
-  private readonly toldTexts = new WeakMap<Worksheet, Set<string>>();
   zoom = 1;
-  /** That of the other sheets, while one that is a chart has its own. */
-  private zoomBeside: number | null = null;
-  /** That of the sheets whose file says nothing of it, while one with its own is shown. */
-  private usualZoom: number | null = null;
+  readonly sheetZoom = new SheetZoom(this);
   isPending = false;
   /** The cells and the drawings look different now. */
   isStale = true;
   /** The line that shows the size which is being dragged, in pixels of the grid. */
   sizeGuide: { isColumn: boolean; at: number } | null = null;
-  /** The furthest cell that somebody went to. */
-  furthest = { row: 0, col: 0 };
   /** The column in which a line of entries began that Tab parts. */
   lineStart: number | null = null;
   /** The column or the row in which the keys came into a merged cell: behind it they go on there. */
@@ -162,6 +128,7 @@ export class WorkbookView {
     readonly listener: WorkbookListener,
   ) {
     const root = make('div', 'position:absolute;inset:0;display:flex;flex-direction:column;background:#fff', parent);
+    this.cellBar = new CellBar(root, this);
     this.editor = new CellEditor(root, this);
     // Clipped, it can't be scrolled either, as browsers else do to show what is typed.
     const clipped = 'overflow:hidden;overflow:clip';
@@ -179,8 +146,7 @@ export class WorkbookView {
     this.scroller.tabIndex = 0;
     this.scroller.setAttribute('aria-label', translateManager.getValue('Sheet'));
     this.scroller.setAttribute('role', 'region');
-    this.room = make('div', 'width:1px;height:1px', this.scroller);
-    this.strips = [0, 1].map(() => make('div', 'position:absolute;left:0;top:0;touch-action:none', this.grid));
+    this.room = new ScrollRoom(this);
     this.handles = new SelectionHandles(this);
     this.entryHelp = new EntryHelp(this);
     this.comments = new CommentMarks(this);
@@ -204,7 +170,7 @@ export class WorkbookView {
         this.focus();
       },
     });
-    this.rowScroll = new RowScroll(this.scroller, this.room);
+    this.rowScroll = new RowScroll(this.scroller, this.room.element);
     this.scroller.addEventListener('scroll', () => {
       this.editor.follow();
       this.requestPaint();
@@ -264,167 +230,6 @@ export class WorkbookView {
     if (error === c_oKweError.ID.No) return true;
     this.listener.onRefusal(error);
     return false;
-  }
-
-  /** Puts a typed text into a cell, or a function that was asked for. Answers whether it can go there. */
-  type(cell: Range, entry: string, isAsked = false, isForced = false): boolean {
-    // The entry is looked at with what is still on its way into the cells: that may bring other rules for them.
-    this.listener.makeWaitingChanges();
-    const { sheet } = this;
-    const { r1, c1 } = cell;
-    if (!sheet) return true;
-    const text = entryFor(sheet, r1, c1, entry);
-    // Somebody may have protected it meanwhile.
-    if (!this.mayType(cell)) return false;
-    // The first cell of an array formula has the formula of them all.
-    const array = sheet.getArrayFormulas().find(({ ref }) => ref.r1 === r1 && ref.c1 === c1);
-    const isFormulaOfAll = array !== undefined && text.length > 1 && text.startsWith('=');
-    const relabelling = typeOverLabel(sheet, r1, c1, text);
-    if (relabelling) {
-      if (!this.allows(relabelling.error)) return false;
-      this.listener.changePivots(relabelling);
-      return true;
-    }
-    if (!isFormulaOfAll && !this.allows(sheet.checkContents([new Range(c1, r1, c1, r1)]))) return false;
-    const formula = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.readFormula(text, isAsked));
-    if (typeof formula === 'number' && !this.allows(formula)) return false;
-    const refusing = isForced ? null : refusingValidation(sheet, r1, c1, text);
-    const isKept = refusing?.errorStyle === EDataValidationErrorStyle.Information;
-    if (refusing && !isKept) {
-      this.listener.onInvalidEntry(refusing, () => {
-        this.editor.close(false);
-        this.type(new Range(c1, r1, c1, r1), text, isAsked, true);
-      });
-      return false;
-    }
-    const { links, newRows } = this.listener.corrections.switches;
-    const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
-    const isFormula = typeof formula === 'string' && !isFormulaOfAll;
-    const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
-    const isNew = !sheet.getCell3(r1, c1).ofFirstCell((one) => one.hasContent());
-    // Fonts may take so long that the next cell is typed into.
-    this.listener.withFontsFor(text, () => {
-      let growTotals: (() => void) | null = null;
-      const isTyped = this.change(() => {
-        growTotals = growthAfter(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
-          sheet._getCell(r1, c1, (cell) => {
-            const { multiText } = cell;
-            if (correctsDate(sheet, cell, text)) cell.setNumFormat('General');
-            const hasFormat = cell.getNumFormatStr() !== 'General';
-            if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
-            else if (isAsked && isFormula) cell.setAskedFormula(text);
-            else cell.setValue(text, links);
-            if (!hasFormat && !cell.isFormula()) showLikeAbove(sheet, cell);
-            const typed = multiText && cell.textPieces();
-            if (typed) cell.setTextPieces(retypePieces(multiText, getStringFromMultiText(typed)));
-            if (text.includes('\n')) cell.setWrap(true);
-          }),
-        );
-        if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
-        this.fitCells(new Range(c1, r1, c1, r1));
-      });
-      // Steps of their own: who doesn't want totals to count the entry, or the table larger, takes back that alone.
-      if (isTyped && growTotals) this.change(growTotals);
-      if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
-      this.tellLost(sheet, r1, c1, text);
-      if (isTyped && isFormula) this.tellTextsIn(sheet, [[r1, c1]]);
-      if (growth && !isEntryOf(sheet, growth)) return;
-      if (growth)
-        this.change(() => {
-          growTable(sheet, growth);
-          lookLikeLastRow(sheet, growth);
-        });
-      else if (isTyped && isNew)
-        sheet.workbook.dependencyFormulas.whenCalculated(() =>
-          this.tellShortFormulas(sheet, new Range(c1, r1, c1, r1)),
-        );
-      if (filledTable)
-        this.change(() => {
-          const filled = fillColumn(sheet, filledTable, r1, c1);
-          if (filled) this.fitColumns(filled);
-        });
-    });
-    // The cells take the keys when typing has ended: the message comes behind that.
-    if (refusing) setTimeout(() => this.listener.onInvalidEntry(refusing, null));
-    return true;
-  }
-
-  /** Other programs leave numbers as texts, which look nearly the same: new totals of them would be wrong unnoticed. */
-  tellTextsIn(sheet: Worksheet, totals: readonly (readonly [row: number, col: number])[]): void {
-    const texts = totals.flatMap(([row, col]) => sheet.getCell3(row, col).ofFirstCell(textsInTotal));
-    const isNew = ({ ws, range }: Reading): boolean => {
-      const told = this.toldTexts.get(ws) ?? new Set();
-      this.toldTexts.set(ws, told);
-      return told.size < told.add(range.getName()).size;
-    };
-    if (texts.filter(isNew).length > 0) this.listener.onTextsInTotal(texts);
-  }
-
-  /** Says which formulas leave out what has come to free cells beside a list. */
-  tellShortFormulas(sheet: Worksheet, cells: Range): void {
-    const { c1, c2 } = cells;
-    // Each column names those over the others of its list, too.
-    const found = new Map<string, ShortFormula>();
-    for (let col = c1; col <= Math.min(c2, c1 + mostColumns - 1); col++)
-      for (const short of formulasLeavingOut(sheet, cells, col))
-        found.set(`${short.ws.getId()} ${short.range.getName()}`, short);
-    const formulas = [...found.values()];
-    if (formulas.length === 0) return;
-    this.grownMark.mark(formulas);
-    // Of several columns that come at once, each would know it from the others.
-    const others = formulas.filter(
-      ({ formula, isKnown }) => !(isKnown && cells.isOneCell()) && !this.toldFormulas.has(formula),
-    );
-    for (const { formula } of others) this.toldFormulas.add(formula);
-    if (others.length > 0) this.listener.onShortFormulas(others);
-  }
-
-  /** Nobody wants to hear it at each row, unless amounts or days are lost. */
-  private tellLost(sheet: Worksheet, row: number, col: number, typed: string): void {
-    const amount = amountLost(sheet, row, col, typed);
-    if (amount !== null) {
-      this.listener.onRefusal(c_oKweError.ID.AmountGone, amount);
-      return;
-    }
-    const day = dayLost(sheet, row, col, typed);
-    if (day !== null) {
-      this.listener.onRefusal(c_oKweError.ID.DayGone, day);
-      return;
-    }
-    const isWithoutZeros = losesZeros(sheet, row, col, typed);
-    if (!isWithoutZeros && !isResultLost(sheet, row, col, typed)) return;
-    const columns = this.toldColumns.get(sheet) ?? new Set();
-    if (columns.has(col)) return;
-    this.toldColumns.set(sheet, columns.add(col));
-    this.listener.onRefusal(isWithoutZeros ? c_oKweError.ID.ZerosGone : c_oKweError.ID.ResultGone);
-  }
-
-  get hasSeveralCells(): boolean {
-    const { sheet, metrics, selectedRange } = this;
-    if (!sheet || !metrics) return false;
-    const { r1, c1 } = this.activeCell;
-    return !sheet.selectionRange.isSingleRange() || !selectedRange.isEqual(metrics.wholeCell(r1, c1));
-  }
-
-  /** Puts a text that was typed into one cell into all selected ones that people see. Formulas count from their own cells. */
-  typeIntoAll(cell: Range, entry: string, isAsked = false): boolean {
-    this.listener.makeWaitingChanges();
-    const { sheet } = this;
-    if (!sheet) return true;
-    const text = entryFor(sheet, cell.r1, cell.c1, entry);
-    const parts = sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range));
-    const count = parts.reduce((sum, part) => sum + part.getWidth() * part.getHeight(), 0);
-    const { r1, c1 } = cell;
-    if (!this.mayType(cell)) return false;
-    // One that can't be as it is gets the same answer as alone.
-    const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text, isAsked) === 'number');
-    if (isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text, isAsked);
-    if (!this.allows(count > mostTyped ? c_oKweError.ID.TooManyCells : sheet.checkContents(parts))) return false;
-    this.listener.withFontsFor(text, () => {
-      this.listener.typeIntoCells(sheet, parts, cell, text, isAsked);
-      this.tellLost(sheet, r1, c1, text);
-    });
-    return true;
   }
 
   /** Lets columns follow what they hold after a change, as a part of it. */
@@ -506,8 +311,7 @@ export class WorkbookView {
     if (!this.editor.canRefer() && !this.editor.close(true)) return;
     if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scrollY]);
     this.keepPlace();
-    if (this.zoomBeside) this.setZoom(this.zoomBeside);
-    this.zoomBeside = null;
+    this.sheetZoom.leaveSheet();
     workbook.setActive(index);
     // An undone step may have led here.
     this.refreshDrawings(workbook.getActiveWs()!);
@@ -515,39 +319,17 @@ export class WorkbookView {
     this.metrics.sheet.selectionRange.takeJoined();
     this.isHiddenMeant = false;
     this.leaveHidden();
-    this.furthest = { row: 0, col: 0 };
+    this.room.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);
     this.tabs.select(index);
-    const scale = this.metrics.sheet.getSheetView().zoomScale;
-    this.resizeRoom();
-    if (!this.isNarrow) this.takeZoom(scale);
-    if (this.metrics.sheet.isChart) this.fitWholeSheet();
+    this.room.resize();
+    this.sheetZoom.takeSheet(this.metrics.sheet);
     const place = this.places.get(this.metrics.sheet);
     if (place) [this.scroller.scrollLeft, this.scrollY] = place;
     else this.goToKeptPlace();
-    this.showScrollBars();
+    this.room.showScrollBars();
     this.onSelection();
     this.editor.onSheet();
-  }
-
-  /** Some sheets have a zoom of their own; the others share the one that people choose. */
-  private takeZoom(own: number | null): void {
-    const { usualZoom } = this;
-    this.usualZoom = own ? (usualZoom ?? this.zoomPercent) : null;
-    const wanted = own || usualZoom;
-    if (wanted) this.setZoom(wanted);
-  }
-
-  /** Where there is less room than a chart has on its sheet, all of it is seen. */
-  private fitWholeSheet(): void {
-    const { metrics, grid } = this;
-    const [drawing] = metrics!.sheet.Drawings;
-    if (!drawing || !grid.clientWidth || !grid.clientHeight) return;
-    const { w, h } = drawing.boxIn(metrics!);
-    const fitting = Math.min((grid.clientWidth * mmPerPixel) / w, (grid.clientHeight * mmPerPixel) / h);
-    if (fitting >= this.zoom) return;
-    this.zoomBeside = this.zoomPercent;
-    this.setZoom(Math.floor(fitting * 100));
   }
 
   /** Files say where somebody has left a sheet. */
@@ -558,8 +340,8 @@ export class WorkbookView {
     const { frozen } = this;
     // On a small screen fewer cells stand still than the file says: the others are seen first.
     const held = sheet.getFrozen();
-    this.furthest = { row, col };
-    this.resizeRoom();
+    this.room.furthest = { row, col };
+    this.room.resize();
     this.scrollX = col > held.col ? (columns.startOf(col) - columns.startOf(frozen.col)) * this.zoom : 0;
     this.scrollY = row > held.row ? (rows.startOf(row) - rows.startOf(frozen.row)) * this.zoom : 0;
   }
@@ -631,7 +413,7 @@ export class WorkbookView {
       this.chartFrames.guest?.follow();
       this.metrics = new SheetMetrics(sheet);
       this.drawings = this.drawingsOf(sheet);
-      this.resizeRoom();
+      this.room.resize();
       const shown = (scroll: number, room: number) => ({ scroll: scroll / zoom, room: room / zoom });
       const across = { ...shown(scrollX, cellArea.w), frozen: frozen.col, used: sheet.nColsCount };
       const down = { ...shown(scrollY, cellArea.h), frozen: frozen.row, used: sheet.nRowsCount };
@@ -644,56 +426,11 @@ export class WorkbookView {
     this.showSelection();
   }
 
-  // Size and zoom
-
-  private get isNarrow(): boolean {
-    return this.grid.clientWidth < 600;
-  }
-  get zoomPercent(): number {
-    return Math.round(this.zoom * 100);
-  }
-  setZoom(percent: number): void {
-    this.zoomBy(percent / 100 / this.zoom);
-  }
-  /** Zooms; what is at a point of the page stays there, or else what is at the corner of the view. */
-  zoomBy(factor: number, point?: Point): void {
-    const { scrollX, scrollY, zoom: before } = this;
-    this.zoom = Math.min(5, Math.max(0.1, before * factor));
-    this.resizeRoom();
-    const { left, top } = this.grid.getBoundingClientRect();
-    const x = point ? this.sideways(point.clientX - left) - this.headerWidth : 0;
-    const y = point ? point.clientY - top - this.headerTop : 0;
-    const change = this.zoom / before;
-    this.scrollX = (scrollX + x) * change - x;
-    this.scrollY = (scrollY + y) * change - y;
-    this.editor.follow();
-    this.requestPaint();
-    this.listener.onZoom(this.zoomPercent);
-  }
+  // Size
 
   /** A formula may name cells of other sheets. */
   placeTabs(): void {
     this.tabs.place(this.editor.formula !== null);
-  }
-
-  /** A bar that the workbook does without lies behind the edge of the grid: fingers and wheels scroll all the same. */
-  showScrollBars(): void {
-    const { scroller, workbook } = this;
-    const { style, offsetWidth, offsetHeight, clientLeft, clientWidth, clientHeight } = scroller;
-    const hasVertical = workbook?.showVerticalScroll !== false;
-    // From right to left it stands on the left.
-    style.left = hasVertical ? '0' : `${-clientLeft}px`;
-    style.right = hasVertical ? '0' : `${clientLeft + clientWidth - offsetWidth}px`;
-    style.bottom = workbook?.showHorizontalScroll === false ? `${clientHeight - offsetHeight}px` : '0';
-  }
-
-  /** The greatest height that the view has had at its width. */
-  private tallest = { width: 0, height: 0 };
-  /** A keyboard on the screen comes and goes: the rows stay where they are. */
-  private get heightWithoutKeyboard(): number {
-    const { clientWidth, clientHeight } = this.grid;
-    const { width, height } = this.tallest;
-    return isFinger() && width === clientWidth ? Math.max(clientHeight, height) : clientHeight;
   }
 
   /** For which size of the grid, and how many dots for a pixel, the canvases were made. */
@@ -706,7 +443,7 @@ export class WorkbookView {
   }
   resize(): void {
     this.placeTabs();
-    this.showScrollBars();
+    this.room.showScrollBars();
     const { clientWidth, clientHeight } = this.grid;
     const ratio = KweBrowser.retinaPixelRatio;
     this.madeFor = { width: clientWidth, height: clientHeight, ratio };
@@ -714,8 +451,8 @@ export class WorkbookView {
       canvas.width = Math.round(clientWidth * ratio);
       canvas.height = Math.round(clientHeight * ratio);
     }
-    this.tallest = { width: clientWidth, height: this.heightWithoutKeyboard };
-    this.resizeRoom();
+    this.room.keepHeight();
+    this.room.resize();
     this.editor.onResize();
     this.objectRender.texts.revealCaret();
     this.requestPaint();
@@ -723,7 +460,7 @@ export class WorkbookView {
 
   /** The columns with the numbers of the rows. */
   get headerWidth(): number {
-    const last = this.metrics ? Math.min(gc_nMaxRow0, this.lastRow) : 100;
+    const last = this.metrics ? Math.min(gc_nMaxRow0, this.room.lastRow) : 100;
     const numbers = this.hasHeaders ? 14 + 8 * Math.max(2, String(last + 1).length) : 0;
     return this.outline.roomFor(true) + numbers;
   }
@@ -733,40 +470,6 @@ export class WorkbookView {
   get hasHeaders(): boolean {
     return !this.sheet?.isChart && (this.sheet?.getSheetView().kwe_getShowRowColHeaders() ?? true);
   }
-  get lastRow(): number {
-    const used = Math.max(this.sheet?.nRowsCount ?? 0, this.furthest.row);
-    // Who only reads needs no rows to write in, and fingers would lose the content among many.
-    if (!this.canEdit) return Math.min(gc_nMaxRow0, used);
-    const rows = this.metrics?.rows;
-    const height = this.heightWithoutKeyboard / this.zoom;
-    const end = rows?.startOf(used) ?? 0;
-    const isLong = isFinger() && end > height;
-    return Math.min(gc_nMaxRow0, isLong ? rows!.indexAt(end + height * freeAtEnd) : used + spareRows);
-  }
-
-  get lastColumn(): number {
-    return Math.min(gc_nMaxCol0, Math.max(this.sheet?.nColsCount ?? 0, this.furthest.col) + spareColumns);
-  }
-
-  resizeRoom(): void {
-    const { metrics, zoom } = this;
-    if (!metrics) return;
-    const { x, y } = this.drawings?.farCorner(metrics) ?? { x: 0, y: 0 };
-    const end = (cells: number, drawings: number): number =>
-      Math.max(cells, drawings / mmPerPixel + marginAtEnd) * zoom;
-    const width = end(metrics.columns.startOf(this.lastColumn + 1), x) + this.headerWidth;
-    const height = end(metrics.rows.startOf(this.lastRow + 1), y) + this.headerTop;
-    this.room.style.width = `${Math.max(width, this.grid.clientWidth)}px`;
-    this.rowScroll.setHeight(Math.max(height, this.heightWithoutKeyboard));
-    const [above, before] = this.strips;
-    for (const strip of this.strips) strip.style.display = isFinger() ? '' : 'none';
-    Object.assign(above!.style, { width: '100%', height: `${this.headerTop}px` });
-    Object.assign(before!.style, { width: `${this.headerWidth}px`, height: '100%' });
-    const { isRightToLeft } = metrics;
-    Object.assign(before!.style, isRightToLeft ? { left: 'auto', right: '0' } : { left: '0', right: 'auto' });
-    this.scroller.style.direction = isRightToLeft ? 'rtl' : 'ltr';
-  }
-
   /** Groups the selected rows or columns, or takes them out of their group. */
   groupTracks(isRows: boolean, isRemoving: boolean): void {
     const { sheet, canEdit } = this;
@@ -790,7 +493,7 @@ export class WorkbookView {
   scrollCells(x: number, y: number): boolean {
     const { scrollLeft, scrollTop } = this.scroller;
     const [main] = this.panes();
-    if (main && this.canEdit) this.goOnFrom(main.cells.r2, main.cells.c2);
+    if (main && this.canEdit) this.room.goOnFrom(main.cells.r2, main.cells.c2);
     this.scroller.scrollBy(x, y);
     return this.scroller.scrollLeft !== scrollLeft || this.scroller.scrollTop !== scrollTop;
   }

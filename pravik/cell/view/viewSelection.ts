@@ -22,6 +22,13 @@ export const viewSelection = methodsOf<WorkbookView>()({
     return ranges[activeCellId] ?? ranges[0]!;
   },
 
+  get hasSeveralCells(): boolean {
+    const { sheet, metrics, selectedRange } = this;
+    if (!sheet || !metrics) return false;
+    const { r1, c1 } = this.activeCell;
+    return !sheet.selectionRange.isSingleRange() || !selectedRange.isEqual(metrics.wholeCell(r1, c1));
+  },
+
   /** The same as formulas name it: a cell that was joined from several has its value in the first of them. */
   get namedRange(): Range {
     const { r1, c1 } = this.activeCell;
@@ -98,7 +105,8 @@ export const viewSelection = methodsOf<WorkbookView>()({
   },
 
   showSelection(): void {
-    this.editor.showValue();
+    if (this.editor.isWaiting) this.editor.follow();
+    this.cellBar.showValue();
     this.requestPaint();
     this.listener.onSelection();
   },
@@ -145,7 +153,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
     if (!sheet || !metrics) return;
     const active = this.activeCell;
     const edge = nextEnd(sheet, active, isExtending ? this.movingEnd(this.selectedRange) : active, rows, columns);
-    const next = metrics.wholeCell(Math.min(edge.r1, this.lastRow), Math.min(edge.c1, this.lastColumn));
+    const next = metrics.wholeCell(Math.min(edge.r1, this.room.lastRow), Math.min(edge.c1, this.room.lastColumn));
     this.select(next, isExtending);
     this.revealEnd(next);
   },
@@ -227,17 +235,10 @@ export const viewSelection = methodsOf<WorkbookView>()({
     return new Range(c, r, c, r);
   },
 
-  /** Whoever comes to the end of what can be scrolled to finds more rows and columns there. */
-  goOnFrom(row: number, col: number): void {
-    if (row <= this.lastRow - 5 && col <= this.lastColumn - 2) return;
-    this.furthest = { row: Math.max(row, this.furthest.row), col: Math.max(col, this.furthest.col) };
-    this.resizeRoom();
-  },
-
   /** Scrolls as little as it takes to see a cell. */
   reveal(range: Range): void {
     if (!this.metrics) return;
-    this.goOnFrom(range.r1, range.c1);
+    this.room.goOnFrom(range.r1, range.c1);
     this.revealBox(this.metrics.placeOf(range));
   },
 

@@ -13,6 +13,7 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
 import { makeList, makeWorkbook } from '../../testing/workbooks.ts';
+import { EntryNotices } from '../EntryNotices.ts';
 import { WorkbookView } from '../WorkbookView.ts';
 import { cellsToSum, shownAbove, startOfSum, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
@@ -373,9 +374,9 @@ function viewOf(ws: Worksheet, change = (action: () => void): boolean => (action
     makeWaitingChanges() {},
   };
   const grownMark = { mark: () => {} };
-  const told = { toldFormulas: new WeakSet(), toldTexts: new WeakMap() };
-  const own = { sheet: ws, listener, change, grownMark, ...told, mayType: () => true, fitCells: () => {} };
-  return Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
+  const own = { sheet: ws, listener, change, grownMark, mayType: () => true, fitCells: () => {} };
+  const view = Object.create(WorkbookView.prototype, Object.getOwnPropertyDescriptors(own)) as WorkbookView;
+  return Object.assign(view, { entryNotices: new EntryNotices(view) });
 }
 
 it.each([
@@ -539,7 +540,7 @@ it('tells which totals before their rows leave out a column that comes behind th
   const view = viewOf(ws);
   const told = vi.fn();
   Object.assign(view.listener, { onShortFormulas: told });
-  view.tellShortFormulas(ws, ws.getRange2('D2:E3')!.bbox);
+  view.entryNotices.tellShortFormulas(ws, ws.getRange2('D2:E3')!.bbox);
   expect(told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()))).toEqual([
     ['A2', 'A3'],
   ]);

@@ -132,8 +132,8 @@ export class Toolbar extends Controller {
     on('thousands', (api) => api.kwe_setNumFormat('#,##0.00'));
     on('incdecimal', (api) => api.takeTyped() && api.kwe_shiftDecimals(1));
     on('decdecimal', (api) => api.takeTyped() && api.kwe_shiftDecimals(-1));
-    on('zoomin', (api) => api.zoom(api.view.zoomPercent + 10));
-    on('zoomout', (api) => api.zoom(api.view.zoomPercent - 10));
+    on('zoomin', (api) => api.zoom(api.view.sheetZoom.percent + 10));
+    on('zoomout', (api) => api.zoom(api.view.sheetZoom.percent - 10));
     on('filter', (api) => api.kwe_toggleFilter());
   }
 

@@ -1,0 +1,74 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import type { Range } from '../base/Range.ts';
+import type { Reading } from '../dependencies/nodes.ts';
+import type { CellFormula } from '../sheet/cells/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
+import { textsInTotal } from './listTotals.ts';
+import { amountLost, dayLost, isResultLost, losesZeros } from './lostEntries.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+/** So many columns of new cells are looked at for formulas that leave them out. */
+const mostColumns = 50;
+
+/** Tells people what their entries have lost and which totals leave them out, and that only once. */
+export class EntryNotices {
+  /** The columns of which people know that codes lose their zeros there, or that results become times. */
+  private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();
+  /** The formulas of which they know, as these are, that a new number is left out. */
+  private readonly toldFormulas = new WeakSet<CellFormula>();
+  /** The cells of which they know that no total counts them. */
+  private readonly toldTexts = new WeakMap<Worksheet, Set<string>>();
+
+  constructor(private readonly view: WorkbookView) {}
+
+  /** Other programs leave numbers as texts, which look nearly the same: new totals of them would be wrong unnoticed. */
+  tellTextsIn(sheet: Worksheet, totals: readonly (readonly [row: number, col: number])[]): void {
+    const texts = totals.flatMap(([row, col]) => sheet.getCell3(row, col).ofFirstCell(textsInTotal));
+    const isNew = ({ ws, range }: Reading): boolean => {
+      const told = this.toldTexts.get(ws) ?? new Set();
+      this.toldTexts.set(ws, told);
+      return told.size < told.add(range.getName()).size;
+    };
+    if (texts.filter(isNew).length > 0) this.view.listener.onTextsInTotal(texts);
+  }
+
+  /** Says which formulas leave out what has come to free cells beside a list. */
+  tellShortFormulas(sheet: Worksheet, cells: Range): void {
+    const { c1, c2 } = cells;
+    // Each column names those over the others of its list, too.
+    const found = new Map<string, ShortFormula>();
+    for (let col = c1; col <= Math.min(c2, c1 + mostColumns - 1); col++)
+      for (const short of formulasLeavingOut(sheet, cells, col))
+        found.set(`${short.ws.getId()} ${short.range.getName()}`, short);
+    const formulas = [...found.values()];
+    if (formulas.length === 0) return;
+    this.view.grownMark.mark(formulas);
+    // Of several columns that come at once, each would know it from the others.
+    const others = formulas.filter(
+      ({ formula, isKnown }) => !(isKnown && cells.isOneCell()) && !this.toldFormulas.has(formula),
+    );
+    for (const { formula } of others) this.toldFormulas.add(formula);
+    if (others.length > 0) this.view.listener.onShortFormulas(others);
+  }
+
+  /** Nobody wants to hear it at each row, unless amounts or days are lost. */
+  tellLost(sheet: Worksheet, row: number, col: number, typed: string): void {
+    const amount = amountLost(sheet, row, col, typed);
+    if (amount !== null) {
+      this.view.listener.onRefusal(c_oKweError.ID.AmountGone, amount);
+      return;
+    }
+    const day = dayLost(sheet, row, col, typed);
+    if (day !== null) {
+      this.view.listener.onRefusal(c_oKweError.ID.DayGone, day);
+      return;
+    }
+    const isWithoutZeros = losesZeros(sheet, row, col, typed);
+    if (!isWithoutZeros && !isResultLost(sheet, row, col, typed)) return;
+    const columns = this.toldColumns.get(sheet) ?? new Set();
+    if (columns.has(col)) return;
+    this.toldColumns.set(sheet, columns.add(col));
+    this.view.listener.onRefusal(isWithoutZeros ? c_oKweError.ID.ZerosGone : c_oKweError.ID.ResultGone);
+  }
+}
