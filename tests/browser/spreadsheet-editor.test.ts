@@ -35,6 +35,7 @@ interface Editor {
     kwe_freezePanes(row: number, col: number): void;
     getSelectionState(): { hints: string };
     kwe_getScrollBars(): object;
+    kwe_hideTracks(isRows: boolean): void;
     view: {
       selectedRange: { getName(): string };
       edgeOnAxis(isRows: boolean, index: number): number | null;
@@ -881,6 +882,13 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', '7', '8']);
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
   expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', '7', '22']);
+  // It begins where people see it.
+  await press(0, 3);
+  await frame.evaluate(() => (window as unknown as Editor).editor.kwe_hideTracks(false));
+  await press(0, 3);
+  await page.keyboard.press('Tab');
+  expect([await selected(frame), (await column(frame, 'B'))[4]]).toEqual(['B5', '']);
+  for (let step = 0; step < 2; step++) await page.keyboard.press('Control+Z');
 
   await press(4, 0);
   await page.keyboard.press('Control+K');

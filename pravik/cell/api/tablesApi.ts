@@ -163,7 +163,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !rows || !isLast || !this.canEdit() || sheet.getSheetProtection()) return false;
     if (!this.view.allows(sheet.checkShiftByHand(tracksOf(table!, activeCell, true, true), false, true))) return false;
     this.kwe_insertTableTracks(true, true);
-    const next = new Range(rows.c1, rows.r2 + 1, rows.c1, rows.r2 + 1);
+    const col = this.view.metrics!.columns.seenFrom(rows.c1);
+    const next = new Range(col, rows.r2 + 1, col, rows.r2 + 1);
     this.view.select(next);
     this.view.reveal(next);
     return true;

@@ -43,7 +43,13 @@ export class AxisMap {
     return this.sizeOf(next) > 0 ? next : this.indexAt(start - 1);
   }
 
-  /** The same among some of them; behind the last that is seen, the first. */
+  /** The last one that is seen, up to one; where there is none, the next. */
+  seenUpTo(index: number): number {
+    const end = this.startOf(index + 1);
+    return end > 0 ? this.indexAt(end - 1) : this.seenFrom(index);
+  }
+
+  /** The next one that is seen among some of them; behind the last, the first. */
   seenWithin(first: number, last: number, index: number): number {
     const next = this.seenFrom(index);
     return next >= first && next <= last ? next : this.seenFrom(first);

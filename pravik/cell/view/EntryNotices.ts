@@ -11,7 +11,7 @@ import type { WorkbookView } from './WorkbookView.ts';
 /** So many columns of new cells are looked at for formulas that leave them out. */
 const mostColumns = 50;
 
-/** Tells people what their entries have lost and which totals leave them out, and that only once. */
+/** Tells people what their entries have lost and which totals leave them out. Most of it they hear only once. */
 export class EntryNotices {
   /** The columns of which people know that codes lose their zeros there, or that results become times. */
   private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();

@@ -470,6 +470,7 @@ export class WorkbookView {
   get hasHeaders(): boolean {
     return !this.sheet?.isChart && (this.sheet?.getSheetView().kwe_getShowRowColHeaders() ?? true);
   }
+
   /** Groups the selected rows or columns, or takes them out of their group. */
   groupTracks(isRows: boolean, isRemoving: boolean): void {
     const { sheet, canEdit } = this;

@@ -3,6 +3,7 @@ import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetSh
 import { isOfInputMethod } from '../../common/view/input/keyboardElements.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { AxisMap } from './AxisMap.ts';
 import { arrowStep } from './arrowStep.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -12,11 +13,11 @@ function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExten
   const used = view.sheet!.getMinimalRange();
   // Rows and columns that stand still are seen anyway: a sheet begins behind them.
   const first = isWhole && !isExtending ? view.frozen : { row: 0, col: 0 };
-  let row = isWhole ? (isStart ? first.row : (used?.r2 ?? 0)) : view.activeCell.r1;
-  let column = isStart ? first.col : (used?.c2 ?? 0);
-  // The last ones that are seen.
-  while (isWhole && row > 0 && view.sheet!.getRowHidden(row)) row--;
-  while (column > 0 && view.sheet!.getColHidden(column)) column--;
+  const { columns, rows } = view.metrics!;
+  const seen = (axis: AxisMap, start: number, end: number): number =>
+    isStart ? axis.seenFrom(start) : axis.seenUpTo(end);
+  const row = isWhole ? seen(rows, first.row, used?.r2 ?? 0) : view.activeCell.r1;
+  const column = seen(columns, first.col, used?.c2 ?? 0);
   const target = new Range(column, row, column, row);
   view.select(target, isExtending);
   view.reveal(target);

@@ -5,6 +5,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { nextOpenCell } from '../protection/protectedRanges.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
+import type { AxisMap } from './AxisMap.ts';
 import { nextEnd } from './dataEdges.ts';
 import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -116,16 +117,16 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const { sheet, metrics } = this;
     if (!sheet || !metrics) return;
     const from = isExtending ? this.movingEnd(this.selectedRange) : this.activeCell;
-    const step = (start: number, end: number, by: number, last: number, sizeOf: (index: number) => number): number => {
+    const step = (axis: AxisMap, start: number, end: number, by: number): number => {
       if (by === 0) return start;
-      let next = Math.min(last, Math.max(0, (by > 0 ? end : start) + by));
-      while (next > 0 && next < last && sizeOf(next) === 0) next += Math.sign(by);
-      return Math.min(last, Math.max(0, next));
+      const next = Math.min(axis.count - 1, Math.max(0, (by > 0 ? end : start) + by));
+      // Where no more are seen, people stay: what is typed next would fall on hidden cells.
+      return by > 0 ? Math.max(start, axis.seenFrom(next)) : Math.min(start, axis.seenUpTo(next));
     };
     const isDown = rows !== 0;
     const way = !isExtending && this.wayThrough?.isColumn === isDown ? this.wayThrough.at : null;
-    const row = step(from.r1, from.r2, rows, gc_nMaxRow0, (index) => metrics.rows.sizeOf(index));
-    const column = step(from.c1, from.c2, columns, gc_nMaxCol0, (index) => metrics.columns.sizeOf(index));
+    const row = step(metrics.rows, from.r1, from.r2, rows);
+    const column = step(metrics.columns, from.c1, from.c2, columns);
     const next = isDown ? metrics.wholeCell(row, way ?? column) : metrics.wholeCell(way ?? row, column);
     this.select(next, isExtending);
     if (!isExtending && !next.isOneCell()) this.wayThrough = { isColumn: isDown, at: way ?? (isDown ? column : row) };
