@@ -82,3 +82,24 @@ test('what others have answered to a comment comes with their copy', async () =>
   await expect.poll(texts).toEqual(['why?', 'so', 'why?']);
   expect(errors).toEqual([]);
 });
+
+test('who combines copies hears where both have replaced the same words, and both stay whole', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  const copy = (author: string, digits: string): Uint8Array => {
+    const by = `w:id="1" w:author="${author}"`;
+    const gone = `<w:del ${by}><w:r><w:delText>${'200'.slice(0, digits.length)}</w:delText></w:r></w:del>`;
+    return file(
+      `${run('Rent: 1,')}${gone}<w:ins ${by}>${run(digits)}</w:ins>${run(`${'200'.slice(digits.length)} a month`)}`,
+    );
+  };
+  const frame = await pickFile(page, 'Rent.docx', copy('Eve', '3'));
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Combine', exact: true }).click();
+  const item = frame.getByText('Document from a file').filter({ visible: true });
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), item.click()]);
+  await chooser.setFiles(fileOf('Copy.docx', copy('Bob', '45')));
+  await frame.getByText('“1,300” and “1,450”').waitFor();
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  expect(marked(textIn(await saveByKey(page), 'word/document.xml')).join()).toBe('del 2,ins 3,ins 1,450');
+  expect(errors).toEqual([]);
+});

@@ -438,6 +438,27 @@ test('rows that are hidden keep what they have, whoever hides them, unless someb
   expect(await place()).toBe('A2 of A2');
   await ben.editor.evaluate(() => [1, 0].map((index) => editor.view.showSheet(index)));
   expect(await place()).toBe('A3 of A3');
+  // A formula goes there, though its cells are chosen on another sheet.
+  await ben.editor.evaluate(() => editor.view.goToOrName('B2'));
+  await ben.page.keyboard.type('=');
+  await ben.editor.getByRole('tab', { name: 'More' }).click();
+  await ben.editor.evaluate(() => editor.view.editor.refer(editor.view.sheet!.getRange2('A1')!.bbox));
+  await ben.page.keyboard.press('Control+Shift+Enter');
+  expect(await place()).toBe('B2 of B2');
+  await ben.page.keyboard.press('Control+Z');
+  // Rows that were hidden together come back together.
+  await ben.editor.evaluate(() => {
+    editor.kwe_showTracks(true);
+    for (const name of ['A2', 'A4']) editor.view.addSelection(editor.view.sheet!.getRange2(name)!.bbox);
+    editor.kwe_hideTracks(true);
+    editor.kwe_showTracks(true);
+  });
+  expect(await ben.editor.evaluate(() => [1, 3].map((row) => editor.view.sheet!.getRowHidden(row)))).toEqual([
+    false,
+    false,
+  ]);
+  await select(ben.editor, 'A2');
+  await ben.editor.evaluate(() => editor.kwe_hideTracks(true));
   // Of a block, the first cell that is seen is typed into.
   await select(ben.editor, 'A2:A5');
   await ben.page.keyboard.type('z');

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { para_Hyperlink } from '#pravik/common/base/codes/paraItems.ts';
 import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
+import type { ParaHyperlink } from '#pravik/word/fields/ParaHyperlink.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { Session } from './coEditingSession.ts';
 import { join, p } from './sharedTexts.ts';
@@ -21,6 +24,15 @@ function linkOf({ document, text }: Member): string[] {
   const [link] = paragraph.linksAtCursor();
   return [text.replaceAll('|', ''), link?.Value ?? paragraph.GetAllFields()[0]!.InstructionLine];
 }
+
+const atLink =
+  (method: 'ModifyHyperlink' | 'RemoveHyperlink', Value = '') =>
+  ({ document, select }: Member): void => {
+    select(0, 5, 0);
+    document.edit(0, () => document.onTarget(method, new CHyperlinkProperty({ Value })));
+  };
+const leadTo = (target: string) => atLink('ModifyHyperlink', target);
+const removeLink = atLink('RemoveHyperlink');
 
 test.each<[kind: string, body: string, codeFor: (target: string) => string]>([
   ['link', p(address), (target) => target],
@@ -53,3 +65,28 @@ test.each<[kind: string, body: string, codeFor: (target: string) => string]>([
     }
   }
 });
+
+test.each<[what: string, works: readonly [(member: Member) => void, (member: Member) => void], targets: string[]]>([
+  ['lead elsewhere', [leadTo('https://a.example'), leadTo('https://b.example')], ['https://b.example']],
+  ['lead elsewhere and remove', [leadTo('https://a.example'), removeLink], []],
+  ['remove and lead elsewhere', [removeLink, leadTo('https://b.example')], []],
+])(
+  'of a link that two %s at once, no empty one is left, also where the second one wants his all the same',
+  async (_what, works, targets) => {
+    const members = [await join('a', p('one two')), await join('b', p('one two'))] as const;
+    const session = new Session();
+    const [a, b] = members;
+    a.select(0, 4, 3);
+    a.document.edit(0, () => a.document.onTarget('AddHyperlink', new CHyperlinkProperty({ Value: address })));
+    session.settle(members);
+    for (const [at, member] of members.entries()) works[at]!(member);
+    session.take(a);
+    session.settle(members);
+    b.offer?.();
+    session.settle(members);
+    const links = (a.document.Content[0] as Paragraph).Content.filter(
+      ({ Type }) => Type === para_Hyperlink,
+    ) as ParaHyperlink[];
+    expect([links.map((link) => link.GetValue()), a.binary === b.binary]).toEqual([targets, true]);
+  },
+);

@@ -654,6 +654,24 @@ it('fills along the rows that a filter shows, whatever the others hold', () => {
   expect(column).toEqual(['5', 'x', '5', '5', '', 'end']);
 });
 
+it.each<[name: string, cells: Record<string, string>, filled: string[]]>([
+  ['up to the totals of its list', { C2: '=B2*2' }, ['=B2*2', '=B3*2', '=B4*2', '=B5*2', '']],
+  [
+    'over the formulas that follow a corrected one, and not over their total',
+    { C2: '=B2*3', C3: '=B3*2', C4: '=B4*2', C5: '=B5*2', C6: '=SUM(C2:C5)' },
+    ['=B2*3', '=B3*3', '=B4*3', '=B5*3', '=SUM(C2:C5)'],
+  ],
+  ['over nothing that somebody has typed', { C2: '=B2*2', C3: '=B3', C4: '7' }, ['=B2*2', '=B3*2', '7', '', '']],
+  ['with a number over no other one', { C2: '5', C3: '6' }, ['5', '6', '', '', '']],
+])('fills along %s', (_name, cells, filled) => {
+  startCalculation();
+  onTestFinished(() => setFormulaEngine(null));
+  const list = { A1: 'Item', B1: 'Price', C1: 'Sum', A2: 'a', A3: 'b', A4: 'c', A5: 'd', A6: 'Total' };
+  const { ws, history } = makeWorkbook({ ...list, B2: '1', B3: '2', B4: '3', B5: '4', B6: '=SUM(B2:B5)', ...cells });
+  apiOf(ws, history).fillAlong(new Range(2, 1, 2, 1));
+  expect([2, 3, 4, 5, 6].map((row) => ws.getRange2(`C${row}`)!.getValueForEdit())).toEqual(filled);
+});
+
 it('splits the texts of the rows that a filter shows, and leaves the others with what is beside them', () => {
   const names = { A1: 'Name', A2: 'Ann Berg', A3: 'Ole Dahl', A4: 'Tim Ober', A5: 'Eva Falk', C3: 'x' };
   const { ws, history } = makeWorkbook({ ...names, B1: 'Class', B2: 'a', B3: 'b', B4: 'a', B5: 'b' });

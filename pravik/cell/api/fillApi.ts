@@ -16,9 +16,11 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { isFilteredOut, nextShownRow, partsShown, shownRowsTo } from '../tables/filterRows.ts';
 import { growAround } from '../tables/growTable.ts';
-import { regionAround, withinData } from '../view/dataEdges.ts';
+import { withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
+import { isAny } from '../view/listCells.ts';
+import { listAround } from '../view/listTotals.ts';
 import { cellsIn } from './cellClipboardApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -173,17 +175,23 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     this.runFills(sheet, fills);
   },
 
-  /** Fills down as far as the data beside the selected cells go, over what is missing there, up to the next filled cell. */
+  /**
+   * Fills down as far as the list around the selected cells goes, without its totals: what is missing there, up to the next filled
+   * cell. A formula takes the place of those that follow it, but of nothing that somebody has typed.
+   */
   fillAlong(range: Range): void {
     const { sheet } = this.view;
     if (!sheet || !this.takeTyped()) return;
-    const { r2 } = regionAround(sheet, range.r2, range.c1);
+    const { r2 } = listAround(sheet, range.r2, range.c1);
     const next = (row: number): number => nextShownRow(sheet, row + 1);
     const isFilled = (row: number): boolean => sheet.getRange3(row, range.c1, row, range.c2).hasContent();
+    const hasFormulas = (row: number): boolean =>
+      !isAny(sheet, new Range(range.c1, row, range.c2, row), (cell) => cell.hasContent() && !cell.isFormula());
     const below = next(range.r2);
     const isOver = isFilled(below);
+    if (isOver && !hasFormulas(range.r2)) return;
     let last = range.r2;
-    for (let row = below; row <= r2 && isFilled(row) === isOver; row = next(row)) last = row;
+    for (let row = below; row <= r2 && isFilled(row) === isOver && hasFormulas(row); row = next(row)) last = row;
     if (last > range.r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
   },
 

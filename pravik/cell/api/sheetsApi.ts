@@ -379,12 +379,19 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
         else sheet.setColHidden(true, c1, c2);
     });
   },
-  /** Shows hidden rows or columns among the selected ones; without any, those right beside them. */
+  /** Shows hidden rows or columns among the selected ones, right beside them, and those that were selected when they were hidden. */
   kwe_showTracks(isRows: boolean): void {
     this.changeSheet((sheet) => {
       const isHidden = (index: number): boolean => (isRows ? sheet.getRowHidden(index) : sheet.getColHidden(index));
-      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges) {
-        let [first, last] = isRows ? [r1, r2] : [c1, c2];
+      const tracksOf = ({ r1, c1, r2, c2 }: Range): [number, number] => (isRows ? [r1, r2] : [c1, c2]);
+      const isAllHidden = (range: Range): boolean => {
+        let [index, last] = tracksOf(range);
+        while (index <= last && isHidden(index)) index++;
+        return index > last;
+      };
+      const { ranges, hidden } = sheet.selectionRange;
+      for (const range of [...ranges, ...hidden.filter(isAllHidden)]) {
+        let [first, last] = tracksOf(range);
         while (first > 0 && isHidden(first - 1)) first--;
         while (last < (isRows ? gc_nMaxRow0 : gc_nMaxCol0) && isHidden(last + 1)) last++;
         if (isRows) sheet.setRowHidden(false, first, last);

@@ -166,6 +166,7 @@ export class CellEditor {
     if (view.leaveHidden()) view.showSelection();
     this.letterLooks.forget();
     this.cell = view.activeCell;
+    this.isHiddenMeant = view.isHiddenMeant;
     this.sheet = view.sheet;
     this.refused = null;
     this.begun = null;
@@ -490,6 +491,8 @@ export class CellEditor {
     this.current = this.valueOf(cell);
   }
 
+  /** The cell was hidden already when the typing began. */
+  private isHiddenMeant = false;
   private isEnding = false;
   /** Others' changes wait while somebody names cells as they were. */
   get isInFormula(): boolean {
@@ -543,7 +546,7 @@ export class CellEditor {
     // Somebody may have removed the sheet meanwhile.
     const isGone = !view.workbook?.aWorksheets.includes(sheet);
     this.cell = null;
-    if (isElsewhere && !isGone) view.showSheet(sheet.getIndex());
+    if (isElsewhere && !isGone) view.showSheet(sheet.getIndex(), true);
     const hasEnded = !put || isGone || put(value);
     this.refused = hasEnded ? null : value;
     if (!hasEnded) {
@@ -552,6 +555,7 @@ export class CellEditor {
       if (isElsewhere) this.onSheet();
       return false;
     }
+    if (isElsewhere) view.isHiddenMeant &&= this.isHiddenMeant;
     this.sheet = null;
     this.letterLooks.forget();
     // A field that goes loses the keyboard.

@@ -304,7 +304,8 @@ export class WorkbookView {
     if (this.sheet) this.tabs.select(this.sheet.getIndex(), end?.getIndex());
   }
 
-  showSheet(index: number): void {
+  /** Shows another sheet. `isHiddenMeant`: its active cell stays so, though it may be hidden. */
+  showSheet(index: number, isHiddenMeant = false): void {
     const { workbook } = this;
     if (!workbook?.getWorksheet(index)) return;
     // A formula may name cells of another sheet.
@@ -317,7 +318,7 @@ export class WorkbookView {
     this.refreshDrawings(workbook.getActiveWs()!);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
     this.metrics.sheet.selectionRange.takeJoined();
-    this.isHiddenMeant = false;
+    this.isHiddenMeant = isHiddenMeant;
     this.leaveHidden();
     this.room.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);

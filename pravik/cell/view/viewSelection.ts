@@ -92,11 +92,15 @@ export const viewSelection = methodsOf<WorkbookView>()({
     if (range) {
       selectionRange.activeCellId = ranges.indexOf(range);
       selectionRange.activeCell = new CellBase(cell.r1, cell.c1);
-    } else selectionRange.assign2(cell);
+    } else {
+      selectionRange.assign2(cell);
+      selectionRange.hidden = ranges;
+    }
     return true;
   },
 
   onSelection(): void {
+    if (this.sheet) this.sheet.selectionRange.hidden = [];
     this.isHiddenMeant = this.metrics !== null && !this.isSeen(this.activeCell);
     this.objectRender.leave();
     this.lineStart = null;

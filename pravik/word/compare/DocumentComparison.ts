@@ -14,6 +14,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import { breakerOf, takeBreaks } from './addedBreaks.ts';
 import { cutChangedWords } from './changedWords.ts';
+import { clashesIn } from './clashes.ts';
 import { compareTexts, keyOf, type TextStep, withoutFollowing } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
@@ -162,6 +163,7 @@ export class DocumentComparison {
     const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
     const { steps, marks, inner } = this.stepsOf(own, other);
     for (const comparison of inner) comparison.markDifferences(marking);
+    marking.onClashes?.(clashesIn(steps));
     const isNew = ({ mark }: MarkPlace): boolean =>
       mark.Type !== para_Bookmark || marking.newBookmarks?.has(mark.BookmarkId) === true;
     markText(paragraph, steps, marking, marks.filter(isNew));

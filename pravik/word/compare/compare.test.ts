@@ -4,6 +4,7 @@ import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { Clash } from './clashes.ts';
 import { DocumentComparison } from './DocumentComparison.ts';
 import { turnAround } from './turnAround.ts';
 
@@ -152,14 +153,23 @@ function changesIn(document: CDocument): string {
   return changes.join(', ');
 }
 
-/** A text that holds what two have made of the same. */
-function combine(...texts: [own: string, other: string]): CDocument {
-  const [document, version] = texts.map((text) => openDocument(text.replaceAll('<w:t>', '<w:t xml:space="preserve">')));
+const openSpaced = (text: string): CDocument => openDocument(text.replaceAll('<w:t>', '<w:t xml:space="preserve">'));
+
+/** Takes in what somebody else has made of a text. Answers where both have replaced the same words. */
+function takeIn(document: CDocument, other: string): Clash[] {
   const rules = { isByWords: true, namePicture: (id: string) => id };
-  const comparison = new DocumentComparison(document!, version!.Content, rules);
+  const comparison = new DocumentComparison(document, openSpaced(other).Content, rules);
+  const clashes: Clash[] = [];
   comparison.takeBreaks();
-  comparison.markDifferences({ author, isCombining: true });
-  return document!;
+  comparison.markDifferences({ author, isCombining: true, onClashes: (found) => clashes.push(...found) });
+  return clashes;
+}
+
+/** A text that holds what two have made of the same. */
+function combine(own: string, other: string): CDocument {
+  const document = openSpaced(own);
+  takeIn(document, other);
+  return document;
 }
 
 test.each<[name: string, own: string, other: string, changes: string]>([
@@ -229,10 +239,24 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
   ],
   [
     'letters',
-    para(run('colo'), byEve(come('u')), run('r:£'), byEve(gone('1') + come('2')), run(',500')),
-    para(run('c'), gone('o'), come('O'), run('lor:£1,'), gone('500'), come('600')),
-    'Bob -o, Bob +O, Eve +u, Eve -1, Eve +2, Bob -500, Bob +600',
-    'cOlour:£2,600/0',
+    para(run('colo'), byEve(come('u')), run('r')),
+    para(run('c'), gone('o'), come('O'), run('lor')),
+    'Bob -o, Bob +O, Eve +u',
+    'cOlour/0',
+  ],
+  [
+    'digits of a number',
+    para(run('Rent:£1,'), byEve(gone('2') + come('3')), run('00;')),
+    para(run('Rent:£1,'), gone('20'), come('45'), run('0;')),
+    'Eve -2, Eve +3, Bob + £1,, Bob +45, Bob +0',
+    'Rent:£1,300 £1,450;/0',
+  ],
+  [
+    'the same number by other digits',
+    para(run('Rent:'), byEve(gone('1,200') + come('1,300')), run(';')),
+    para(run('Rent:1,'), gone('2'), come('3'), run('00;')),
+    'Eve -1,200, Eve +1,300',
+    'Rent:1,300;/0',
   ],
   [
     'the same words',
@@ -370,4 +394,25 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
   expect(changesIn(document)).toBe(changes);
   document.AcceptAllRevisionChanges(true);
   expect(textOf(document)).toBe(accepted);
+});
+
+test('where two have replaced the same words, both versions are told of, and a copy that comes again brings nothing new', () => {
+  const replaced = (before: string, text: string): string => gone(before) + come(text);
+  const own = [
+    run('for '),
+    byEve(replaced('dogs', 'cats')),
+    run(', 1,'),
+    byEve(replaced('2', '3')),
+    run('00 and more'),
+  ];
+  const other = [run('for '), replaced('dogs', 'cows'), run(', 1,'), replaced('20', '45'), run('0 and less')];
+  const document = openSpaced(para(...own));
+  expect(takeIn(document, para(...other))).toEqual([
+    ['cats', 'cows'],
+    ['1,300', '1,450'],
+  ]);
+  const changes = changesIn(document);
+  expect([takeIn(document, para(...other)), changesIn(document)]).toEqual([[], changes]);
+  document.RejectAllRevisionChanges(true);
+  expect(textOf(document)).toBe('for dogs, 1,200 and more/0');
 });

@@ -1,14 +1,25 @@
 import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { LCS } from '../../common/text/LCS.ts';
 import { reviewOfText, writerOf } from './changedWords.ts';
+import { clashingNumbers, keepNumbersWhole } from './clashingNumbers.ts';
 import { type Box, isFiller, type TextSymbol } from './textSymbols.ts';
 
 /** What becomes of a paragraph's symbols, in order. */
 export type TextStep =
   | { readonly kind: 'keep'; readonly own: TextSymbol; readonly other: TextSymbol }
   | { readonly kind: 'remove'; readonly own: TextSymbol }
-  | { readonly kind: 'insert'; readonly others: readonly TextSymbol[] };
+  /** Stays as it is, though the other text has something else. */
+  | { readonly kind: 'leave'; readonly own: TextSymbol }
+  | {
+      readonly kind: 'insert';
+      readonly others: readonly TextSymbol[];
+      /** Who has written also what isn't marked. */
+      readonly writer?: ReviewInfo;
+      /** The first text says the same there, in other parts. */
+      readonly isKnown?: boolean;
+    };
 
 /** Texts that share less than this part of their symbols are replaced as a whole: nobody could read the mix. */
 const leastCommon = 0.15;
@@ -231,10 +242,13 @@ function compareParts(own: readonly TextSymbol[], others: readonly TextSymbol[])
     steps.push(...replace(own.slice(x, nextX), others.slice(y, nextY)));
     [x, y] = [nextX, nextY];
   };
-  for (const [nextX, nextY] of commonPlaces(own, others)) {
+  const pairs = commonPlaces(own, others);
+  const clashes = clashingNumbers(own, others, pairs);
+  for (const [nextX, nextY] of pairs) {
+    if (clashes.left.has(own[nextX]!)) continue;
     goTo(nextX, nextY);
     steps.push({ kind: 'keep', own: own[x++]!, other: others[y++]! });
   }
   goTo(own.length, others.length);
-  return steps;
+  return clashes.left.size ? keepNumbersWhole(steps, clashes) : steps;
 }

@@ -13,6 +13,7 @@ import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/it
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { Clash } from './clashes.ts';
 import type { TextStep } from './compareTexts.ts';
 import { type Box, isText, lengthOf, type MarkPlace, type Piece, type TextSymbol } from './textSymbols.ts';
 
@@ -26,6 +27,8 @@ export interface Marking {
   readonly isOwnNewer?: boolean;
   /** Bookmarks that this document lacks or has elsewhere, by their ids. They come also around words that both texts have. */
   readonly newBookmarks?: ReadonlySet<string>;
+  /** Hears where both documents have replaced the same words. */
+  readonly onClashes?: (clashes: readonly Clash[]) => void;
 }
 
 const reviewOf = (run: ParaRun): number => run.GetReviewType();
@@ -255,7 +258,7 @@ function areJoined(before: TextSymbol, behind: TextSymbol): boolean {
 }
 
 /** Something that at least one of the texts has had, and which of them have it now. */
-interface Witness {
+export interface Witness {
   readonly step: TextStep;
   readonly symbol: TextSymbol;
   readonly isInOwn: boolean;
@@ -264,9 +267,9 @@ interface Witness {
   readonly isLeft: boolean;
 }
 
-function witnessesOf(step: TextStep): Witness[] {
+export function witnessesOf(step: TextStep): Witness[] {
   if (step.kind === 'insert')
-    return step.others.map((symbol) => {
+    return (step.isKnown ? [] : step.others).map((symbol) => {
       const isInOther = !removedBy(symbol);
       return { step, symbol, isInOwn: false, isInOther, isLeft: isInOther };
     });
@@ -274,7 +277,15 @@ function witnessesOf(step: TextStep): Witness[] {
   const review = reviewOfSymbol(symbol);
   const isInOwn = review !== reviewtype_Remove;
   const isInOther = step.kind === 'keep' && !removedBy(step.other);
-  return [{ step, symbol, isInOwn, isInOther, isLeft: isInOwn && (isInOther || review === reviewtype_Add) }];
+  return [
+    {
+      step,
+      symbol,
+      isInOwn,
+      isInOther,
+      isLeft: isInOwn && (isInOther || step.kind === 'leave' || review === reviewtype_Add),
+    },
+  ];
 }
 
 /**
@@ -379,7 +390,7 @@ function partAtMarks(steps: readonly TextStep[], marks: readonly MarkPlace[]): r
       return at > 0 && at < others.length && (!box || box !== boxOf(others[at]!)?.item);
     };
     const cuts = [...new Set(marks.map(({ at }) => at - start))].filter(canPart).sort((a, b) => a - b);
-    return [0, ...cuts].map((from, index) => ({ kind: 'insert', others: others.slice(from, cuts[index]) }));
+    return [0, ...cuts].map((from, index) => ({ ...step, others: others.slice(from, cuts[index]) }));
   });
 }
 
@@ -455,7 +466,8 @@ export function markText(
         .reverse()
         .flatMap((one) => (controls.isFilled(one.own) || joints?.staying.has(one) ? [] : one.own));
       markRemoved(left, marking.author, (review) => isOwnChange(marking, review));
-    } else if (step.kind === 'keep') {
+    } else if (step.kind === 'leave') controls.keep(step.own);
+    else if (step.kind === 'keep') {
       const at = end--;
       controls.keep(step.own);
       putMarks(step.own, (place) => place.at === at);
@@ -471,7 +483,8 @@ export function markText(
       putMarks(symbol, (place) => isInside(place) && isBehind(place));
       const next = steps.slice(index + 1).find((one) => one.kind !== 'insert')?.own;
       const copyBy = (copy: typeof copiesOf): CParagraphContentBase[] => {
-        const copies = copy(step.others, marking);
+        if (step.isKnown) return [];
+        const copies = copy(step.others, step.writer ? { ...marking, author: step.writer } : marking);
         return joints ? setApart(copies, step, joints) : copies;
       };
       if (symbol && isEmptied(symbol, step.others)) controls.keep(symbol);

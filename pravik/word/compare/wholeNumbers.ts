@@ -34,6 +34,29 @@ function* restsOfNumbers(symbols: readonly TextSymbol[]): Generator<number> {
   }
 }
 
+/** Symbols of the same number that follow each other, as the text was, and as it is. */
+function* linksInNumbers(symbols: readonly TextSymbol[]): Generator<[before: number, index: number]> {
+  for (const review of [reviewtype_Add, reviewtype_Remove]) {
+    const places = [...symbols.keys()].filter((index) => isWithout(review)(symbols[index]!));
+    for (const at of restsOfNumbers(places.map((index) => symbols[index]!))) yield [places[at - 1]!, places[at]!];
+  }
+}
+
+/** Where the numbers of a text stand, each with those that it has replaced. */
+export function numbersIn(symbols: readonly TextSymbol[]): [start: number, end: number][] {
+  const rests = new Set<number>();
+  for (const [before, index] of linksInNumbers(symbols)) for (let at = before + 1; at <= index; at++) rests.add(at);
+  const numbers: [number, number][] = [];
+  for (const [index, symbol] of symbols.entries()) {
+    const last = numbers.at(-1);
+    const isNumber = /^\P{L}*\p{Nd}\P{L}*$/u.test(symbol.key) && isText(symbol);
+    const isInPlace = last?.[1] === index && reviewOfText(symbol) !== reviewOfText(symbols[index - 1]!);
+    if (last && (rests.has(index) || (isNumber && isInPlace))) last[1] = index + 1;
+    else if (isNumber || rests.has(index + 1)) numbers.push([index, index + 1]);
+  }
+  return numbers;
+}
+
 /**
  * Reads each number as one thing, with its sign, its currency and its per cent: whoever changes an amount has written another one.
  * Where somebody has changed only a part of it, or a mark stands in it, it has parts like a changed word.
@@ -42,14 +65,9 @@ export function withWholeNumbers({ symbols, marks }: ReadText): ReadText {
   if (!symbols.some(({ key }) => /^\p{Nd}/u.test(key))) return { symbols, marks };
   const joins = new Map<number, number>();
   const parts = new Set<number>();
-  // As the text was, and as it is.
-  for (const review of [reviewtype_Add, reviewtype_Remove]) {
-    const places = [...symbols.keys()].filter((index) => isWithout(review)(symbols[index]!));
-    for (const at of restsOfNumbers(places.map((index) => symbols[index]!))) {
-      const [before, index] = [places[at - 1]!, places[at]!];
-      for (let part = before + 1; part <= index; part++) parts.add(part);
-      if (before + 1 === index) joins.set(index, (joins.get(index) ?? 0) + 1);
-    }
+  for (const [before, index] of linksInNumbers(symbols)) {
+    for (let part = before + 1; part <= index; part++) parts.add(part);
+    if (before + 1 === index) joins.set(index, (joins.get(index) ?? 0) + 1);
   }
   for (const { at } of marks) joins.delete(at);
   const whole: TextSymbol[] = [];

@@ -6,7 +6,7 @@ import {
   historyitem_TableRow_After,
   historyitem_TableRow_Before,
 } from '../../common/base/codes/historyItems.ts';
-import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
+import { para_Hyperlink, para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -659,7 +659,12 @@ function mendItems(holder: Paragraph | CParagraphContentWithParagraphLikeContent
       const isLast = isParagraph && at === Content.length - 1;
       for (let place = run.Content.length - (isLast ? 2 : 1); place >= 0; place--)
         if (run.Content[place]!.IsParaEnd()) run.Remove_FromContent(place, 1, true);
-    } else if (item instanceof CParagraphContentWithParagraphLikeContent) mendItems(item);
+    } else if (item instanceof CParagraphContentWithParagraphLikeContent) {
+      mendItems(item);
+      // Its text may have come into another link, or out of all: nobody would see what is left.
+      const isLeftEmpty = item.Type === para_Hyperlink && item.Content.every((one) => one.IsRun() && one.IsEmpty());
+      if (isLeftEmpty) holder.RemoveFromContent(at, 1);
+    }
   }
   // Each of two people may have removed a part of it, to put something else there: the cursor needs a place.
   if (!isParagraph && !Content.length) holder.CorrectContent();

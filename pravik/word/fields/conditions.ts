@@ -15,6 +15,9 @@ const firstValue = 0xe000;
 
 export const isCondition = (line: string): boolean => kind.test(line);
 
+/** Conditions that choose no text, but decide which recipient a letter goes on with. */
+const kindForRecipients = /^\s*(?:NEXT|SKIP)IF(?![\p{L}\p{N}_])/iu;
+
 /** The letter that stands in a code for the result of a field within it. */
 export const letterOfValue = (index: number): string => String.fromCharCode(firstValue + index);
 
@@ -34,8 +37,19 @@ function meets(left: string, operator: string, right: string, decimal: string): 
   return order === 0 ? operator.length > 1 : isLess === operator.startsWith('<');
 }
 
-/** The text that a condition chooses; null for a code that is none, or that nobody understands. */
-export function chosenText(line: string, values: readonly string[], names: ConditionNames): string | null {
+interface ReadCondition {
+  readonly isMet: boolean;
+  /** The text behind it, for where it is met, and for where it isn't. */
+  readonly texts: readonly [yes: string | null, no: string | null];
+}
+
+/** Null for a code that is no condition of a kind, or that nobody understands. */
+function readCondition(
+  line: string,
+  kind: RegExp,
+  values: readonly string[],
+  names: ConditionNames,
+): ReadCondition | null {
   const begin = kind.exec(line);
   if (!begin) return null;
   let at = begin[0].length;
@@ -57,7 +71,16 @@ export function chosenText(line: string, values: readonly string[], names: Condi
   const operator = next(sign)?.[1];
   const right = textOf(next(word), true);
   if (left === null || !operator || right === null) return null;
-  const yes = textOf(next(word), false);
-  const no = textOf(next(word), false);
-  return (meets(left, operator, right, names.decimal) ? yes : no) ?? '';
+  const texts = [textOf(next(word), false), textOf(next(word), false)] as const;
+  return { isMet: meets(left, operator, right, names.decimal), texts };
 }
+
+/** The text that a condition chooses; null for a code that is none, or that nobody understands. */
+export function chosenText(line: string, values: readonly string[], names: ConditionNames): string | null {
+  const read = readCondition(line, kind, values, names);
+  return read && (read.texts[read.isMet ? 0 : 1] ?? '');
+}
+
+/** Whether a condition for recipients is met. */
+export const isMetByRecipient = (line: string, values: readonly string[], names: ConditionNames): boolean =>
+  readCondition(line, kindForRecipients, values, names)?.isMet === true;

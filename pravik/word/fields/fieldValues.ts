@@ -12,7 +12,7 @@ import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
 import { isAutoNumber } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
-import { chosenText, isCondition, letterOfValue } from './conditions.ts';
+import { type ConditionNames, chosenText, isCondition, letterOfValue } from './conditions.ts';
 import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
 import type { CodeLetter } from './drawnCodes/boxes.ts';
 import { isDrawnCode } from './drawnCodes/drawCode.ts';
@@ -297,9 +297,17 @@ export const fieldValues = methodsOf<CComplexField>()({
         (one) => one.Type === para_InstrText || one.IsFieldChar() || one.IsText() || one.IsSpace(),
       );
     if (!first || others.length > 0 || !first.parts.every(isPlain)) return null;
-    return chosenText(
+    return this.readCondition(chosenText, (field) => field.shownText());
+  },
+
+  /** Reads its code as a condition: `shownBy` tells what the fields within say. */
+  readCondition<Answer>(
+    read: (line: string, values: readonly string[], names: ConditionNames) => Answer,
+    shownBy: (field: CComplexField) => string,
+  ): Answer {
+    return read(
       this.codeWith((_, index) => letterOfValue(index)),
-      this.InstructionCF.map((field) => field.shownText()),
+      this.InstructionCF.map(shownBy),
       {
         decimal: this.decimalSign(),
         textOf: (name) => {

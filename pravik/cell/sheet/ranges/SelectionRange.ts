@@ -10,6 +10,8 @@ export class SelectionRange {
   activeCellId = 0;
   /** Whether the file has brought it, and nobody has selected anything since. */
   isOfFile = false;
+  /** What was selected before all of it was hidden, until somebody selects something else. */
+  hidden: readonly Range[] = [];
   readonly worksheet: Worksheet | null;
 
   constructor(worksheet: Worksheet | null = null) {
@@ -22,6 +24,7 @@ export class SelectionRange {
     copy.activeCell = this.activeCell.clone();
     copy.activeCellId = this.activeCellId;
     copy.isOfFile = this.isOfFile;
+    copy.hidden = this.hidden.map((range) => range.clone());
     return copy;
   }
 
@@ -60,6 +63,7 @@ export class SelectionRange {
     const cell = placeOf(new Range(col, row, col, row));
     const isWithin = cell && range.contains(cell.c1, cell.r1);
     this.ranges = left;
+    this.hidden = this.hidden.flatMap((one) => placeOf(one) ?? []);
     this.activeCellId = left.indexOf(range);
     this.activeCell = isWithin ? new CellBase(cell.r1, cell.c1) : new CellBase(range.r1, range.c1);
     return true;

@@ -146,6 +146,8 @@ export const c_oKweError = {
     DayGone: 83,
     /** References repeat words that people have changed since. */
     ReferencesOld: 84,
+    /** Whoever is in the list meets a condition by which a letter leaves recipients out. */
+    NoRecipients: 93,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -3,6 +3,7 @@ import {
   hdrftr_Footer,
   hdrftr_Header,
 } from '../../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import {
   fieldtype_ADDRESSBLOCK,
   fieldtype_GREETINGLINE,
@@ -164,9 +165,9 @@ function paragraphsOfLetter(letter: readonly BlockElement[], shared: ReadonlySet
 
 /**
  * Makes the text the letters to some recipients, one behind the other. Tells after each letter how many recipients have
- * theirs.
+ * theirs, and at the end whether anybody gets one.
  */
-function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Generator<number, void> {
+function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Generator<number, boolean> {
   // Remarks are for who writes the letter.
   for (const id of document.GetAllComments()) document.RemoveComment(id, false);
   // So are suggestions: recipients get the text that has come of them.
@@ -178,15 +179,15 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
   const bookmarks = new LetterBookmarks(document.GetBookmarksManager());
   const renameForms = letterForms(paragraphsOfLetter(template, headers));
   // Fields of copies are known as such only once they are laid out.
-  const size = document.countRecipientsOfLetter();
-  const groups = Array.from({ length: Math.ceil(recipients.length / size) }, (_, index) =>
-    recipients.slice(index * size, (index + 1) * size),
-  );
+  const groups = document.groupRecipients(recipients);
+  if (!groups.length) return false;
   const writeCounts = countInLetters(document, sections.length === 1);
   const writeNumbers = numberLetters(document);
   if (groups.length > 1) keepNotesInLetters(document, sections);
+  let done = 0;
   const fill = (group: readonly Recipient[]): void => {
-    document.Update_MailMergeFields(group);
+    document.Update_MailMergeFields(group, done);
+    done += group.length;
     writeCounts();
   };
   const letters: BlockElement[] = [];
@@ -198,7 +199,7 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
     renameForms(paragraphs);
     if (index > 0) restartLists(paragraphs, document.GetNumbering());
     letters.push(...letter);
-    yield (index + 1) * size;
+    yield done;
   }
   fill(groups.at(-1)!);
   // The text stays short until all are there: each of them asks for its places.
@@ -209,11 +210,15 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
   }
   settleMergeFields(document.getParagraphsOfAllTexts({ All: true }));
   writeNumbers();
+  return true;
 }
 
-/** Makes all letters at once. */
-export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
-  for (const _ of lettersTo(document, recipients));
+/** Makes all letters at once. Answers whether anybody gets one. */
+export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): boolean {
+  const letters = lettersTo(document, recipients);
+  let next = letters.next();
+  while (!next.done) next = letters.next();
+  return next.value;
 }
 
 /** Letters for many recipients. */
@@ -250,8 +255,7 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
     if (!document || !recipients?.length) return null;
     let merged: Uint8Array | null = null;
     document.withMergedText(() => {
-      mergeLetters(document, recipients);
-      merged = new BinaryFileWriter(document).GetResult();
+      if (mergeLetters(document, recipients)) merged = new BinaryFileWriter(document).GetResult();
     });
     document.EndPreview_MailMergeResult();
     return merged;
@@ -265,18 +269,20 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
     const letters = lettersTo(document, document.MailMergeMap);
     let done = 0;
     let merged: Uint8Array | null = null;
+    let isForNobody = false;
     const goOn = (): void => {
       const end = performance.now() + sliceTime;
       for (;;) {
         const next = letters.next();
-        if (next.done) merged = new BinaryFileWriter(document).GetResult();
-        else done = next.value;
+        if (!next.done) done = next.value;
+        else if (next.value) merged = new BinaryFileWriter(document).GetResult();
+        else isForNobody = true;
         if (next.done || performance.now() > end) return;
       }
     };
     try {
       document.withMergedText(goOn);
-      while (!merged) {
+      while (!merged && !isForNobody) {
         this.sendEvent('kwe_onPreviewMailMergeResult', done - 1, true);
         await pause();
         if (!document.MailMergePreview) return true;
@@ -285,7 +291,8 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
     } finally {
       document.EndPreview_MailMergeResult();
     }
-    await page.giveDocument(name, merged);
+    if (merged) await page.giveDocument(name, merged);
+    else this.sendEvent('kwe_onError', c_oKweError.ID.NoRecipients, c_oKweError.Level.NoCritical);
     return true;
   },
 });

@@ -39,6 +39,7 @@ import { isWaiting, letWait } from '../../annotations/waitingBookmarks.ts';
 import { documentSignature } from '../../binary/BinaryFileReader.ts';
 import { takePlaceholders } from '../../binary/glossary.ts';
 import type { ComparisonOptions } from '../../compare/ComparisonOptions.ts';
+import type { Clash } from '../../compare/clashes.ts';
 import { DocumentComparison } from '../../compare/DocumentComparison.ts';
 import type { ReadingRules } from '../../compare/documentTree.ts';
 import { HeadersComparison } from '../../compare/HeadersComparison.ts';
@@ -441,7 +442,14 @@ export async function compareWith(
   for (const paragraph of paragraphsOf(versions))
     FontPickerByCharacter.getFontsByString(paragraph.GetText({ Numbering: false, WithRemoved: true }));
   const fonts = Array.from(fontsOfPaste(versions, document, payload), (name) => new CFont(name));
-  const marking = { author: authorOf(otherChange), isCombining, isOwnNewer: newer === 'open' };
+  const clashes: Clash[] = [];
+  const marking = {
+    author: authorOf(otherChange),
+    isCombining,
+    isOwnNewer: newer === 'open',
+    // The differences are marked from the end on.
+    ...(isCombining && { onClashes: (found: readonly Clash[]) => void clashes.unshift(...found) }),
+  };
   const mark = (): void => {
     if (isSettled) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
@@ -461,6 +469,7 @@ export async function compareWith(
     for (const [element] of manager.changedElements()) manager.CheckElement(element);
     manager.CompleteTrackChanges();
     if (!manager.Have_Changes()) api.sendEvent('kwe_onDocumentsAreSame');
+    if (clashes.length) api.sendEvent('kwe_onDocumentsClash', clashes);
   };
   api.pre_Paste(fonts, toLoad, () => api.onAllPages(compare));
   return true;

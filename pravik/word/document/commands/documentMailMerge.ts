@@ -7,7 +7,7 @@ import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { addressOf, greetingOf, lettersIn } from '../../fields/addressBlock.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
-import { isCondition } from '../../fields/conditions.ts';
+import { chosenText, isCondition, isMetByRecipient } from '../../fields/conditions.ts';
 import { isFieldKept } from '../../fields/documentFields.ts';
 import { withSources } from '../../fields/fieldOrder.ts';
 import {
@@ -15,7 +15,14 @@ import {
   CFieldInstructionGREETINGLINE,
   CFieldInstructionMERGEFIELD,
 } from '../../fields/instructions/plainInstructions.ts';
-import { asksRecipient, countsRecipients, isNextRecipient } from '../../fields/mergeCodes.ts';
+import {
+  asksRecipient,
+  countsLetters,
+  countsRecipients,
+  isNextRecipient,
+  isNextRecipientIf,
+  skipsRecipient,
+} from '../../fields/mergeCodes.ts';
 import { mergeText, valueAsAsked } from '../../fields/mergeText.ts';
 import { dateInLanguage, ordersOfDates } from '../../fields/recipientDates.ts';
 import { dropIfBlank } from '../../fields/settleMergeFields.ts';
@@ -26,8 +33,9 @@ import type { CDocument } from '../CDocument.ts';
 /** What one recipient has for each field. */
 export type Recipient = Readonly<Record<string, string>>;
 
-/** On a sheet of labels, all that follows is for the next recipient. */
-const leadsOn = (field: CComplexField): boolean => isNextRecipient(field.InstructionLine);
+/** On a sheet of labels, all that follows is for the next recipient, or may be. */
+const mayLeadOn = ({ InstructionLine: line }: CComplexField): boolean =>
+  isNextRecipient(line) || isNextRecipientIf(line);
 /** Letters are of the day on which they are made, however old their template is. */
 const tellsToday = (field: CComplexField): boolean => field.CheckType(fieldtype_DATE) && !isFieldKept(field);
 /**
@@ -38,7 +46,7 @@ function fieldsIn(paragraph: Paragraph): CComplexField[] {
   const fields = paragraph.GetAllFields(false);
   const isFirstOfCell = paragraph.GetIndex() === 0 && paragraph.Parent?.IsTableCellContent();
   const first = isFirstOfCell && fields.find((field) => field.BeginChar?.GetParagraph() === paragraph);
-  return first && leadsOn(first) ? [first, ...fields] : fields;
+  return first && mayLeadOn(first) ? [first, ...fields] : fields;
 }
 /** The fields of a text, in its order. */
 const fieldsOf = (text: Pick<HeaderFooterContent, 'GetAllParagraphs'>): Set<CComplexField> =>
@@ -71,6 +79,23 @@ function textOf(
   return mergeText(order ? dateInLanguage(value, order, language) : value, instruction, decimal, language);
 }
 
+/** Who a merge is for, and how it reads their values. */
+interface Merge {
+  readonly recipients: readonly Recipient[];
+  readonly decimal: string;
+  readonly dates: CDocument['MailMergeDates'];
+}
+/** What a field says to a recipient, though it may show what another one has. */
+function saidTo(field: CComplexField, merge: Merge, place: number): string {
+  const own = textOf(field, merge.recipients, place, merge.decimal, merge.dates);
+  return own ?? field.readCondition(chosenText, (inner) => saidTo(inner, merge, place)) ?? field.shownText();
+}
+/** Whether the condition of a field is met by a recipient. Nobody behind the last one meets any. */
+const isMet = (field: CComplexField, merge: Merge, place: number): boolean =>
+  place < merge.recipients.length && field.readCondition(isMetByRecipient, (inner) => saidTo(inner, merge, place));
+const leadsOn = (field: CComplexField, merge: Merge, place: number): boolean =>
+  isNextRecipient(field.InstructionLine) || (isNextRecipientIf(field.InstructionLine) && isMet(field, merge, place));
+
 /** Names with other signs than letters and numbers stand in quotes. */
 export const codeOfMergeField = (name: string): string => `MERGEFIELD "${name.replace(/["\\]/g, '\\$&')}"`;
 
@@ -98,27 +123,42 @@ export const documentMailMerge = methodsOf<CDocument>()({
     });
   },
 
-  /** How many recipients one letter is for: a sheet of labels has several. */
-  countRecipientsOfLetter(): number {
-    return 1 + [...fieldsOf(this)].filter(leadsOn).length;
+  /** The recipients of each letter: a sheet of labels has several. Who is to get none is in none. */
+  groupRecipients(all: readonly Recipient[]): Recipient[][] {
+    const fields = [...fieldsOf(this)];
+    const skipping = fields.filter(({ InstructionLine: line }) => skipsRecipient(line));
+    const leading = fields.filter(mayLeadOn);
+    const merge = { decimal: this.GetDecimalSymbol(), dates: this.MailMergeDates };
+    const recipients = all.filter((one) => !skipping.some((field) => isMet(field, { ...merge, recipients: [one] }, 0)));
+    const groups: Recipient[][] = [];
+    for (let start = 0, place = 0; start < recipients.length; start = ++place) {
+      for (const field of leading) if (leadsOn(field, { ...merge, recipients }, place)) place++;
+      groups.push(recipients.slice(start, place + 1));
+    }
+    return groups;
   },
 
-  /** Puts the values of the first recipient into the merge fields of all texts, and those of others where labels lead on. */
-  Update_MailMergeFields(recipients: readonly Recipient[]): void {
+  /**
+   * Puts the values of the first recipient into the merge fields of all texts, and those of others where labels lead on. `done`
+   * is how many have had theirs.
+   */
+  Update_MailMergeFields(recipients: readonly Recipient[], done?: number): void {
     const own = new Set<CComplexField>();
     const decimal = this.GetDecimalSymbol();
-    const first = this.MailMergeMap?.indexOf(recipients[0]!) ?? 0;
+    const merge = { recipients, decimal, dates: this.MailMergeDates };
+    const placeInList = (place: number): number => this.MailMergeMap?.indexOf(recipients[place]!) ?? place;
     const shownBy = (field: CComplexField, place: number): string | null => {
-      if (leadsOn(field)) return '';
-      if (!countsRecipients(field.InstructionLine))
-        return textOf(field, recipients, place, decimal, this.MailMergeDates);
-      const number = recipients[place] ? String(first + place + 1) : '';
+      const { InstructionLine: line } = field;
+      if (mayLeadOn(field) || skipsRecipient(line)) return '';
+      if (!countsRecipients(line)) return textOf(field, recipients, place, decimal, this.MailMergeDates);
+      const before = countsLetters(line) && done !== undefined ? done + place : placeInList(place);
+      const number = recipients[place] ? String(before + 1) : '';
       return valueAsAsked(number, field.GetInstruction()!, decimal, field.language());
     };
     for (const text of this.getAllTexts()) {
       let place = 0;
       for (const field of fieldsOf(text)) {
-        if (leadsOn(field)) place++;
+        if (leadsOn(field, merge, place)) place++;
         const shown = shownBy(field, place);
         if (shown === null || !field.HaveValuePart()) continue;
         field.replaceValue([field.valueRun(shown)]);

@@ -493,6 +493,26 @@ test('badges have the numbers of their recipients, those behind the last one non
   expect(document.getAllFields()).toHaveLength(0);
 });
 
+test('a template leaves recipients out, and has some on the letter of another, by its conditions', () => {
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = (...inner: string[]): string =>
+    `${char('begin')}${inner.join('')}${char('separate')}${run('?')}${char('end')}`;
+  const [paid, name] = ['Paid', 'Name'].map((column) => field(code(`MERGEFIELD ${column}`)));
+  const state = field(code('IF '), paid!, code(' = "yes" "done" "open"'));
+  const skip = field(code('SKIPIF '), state, code(' = "done"'));
+  const next = field(code('NEXTIF '), name!, code(' = "B*"'));
+  const number = `${field(code('MERGESEQ'))}${run('/')}${field(code('MERGEREC'))}${run(':')}`;
+  const document = open(
+    makeDocx({ body: `<w:p>${skip}${number}${name}</w:p><w:p>${next}${run('and:')}${name}</w:p>` }),
+  );
+  const people = ['Ann', 'Ben', 'Cy', 'Di', 'Eve'].map((one) => ({ Name: one, Paid: /A|D/.test(one) ? 'yes' : 'no' }));
+  document.SetMailMergeData(['Name', 'Paid'], people);
+  expect(document.groupRecipients([people[0]!, people[3]!])).toEqual([]);
+  mergeLetters(document, people);
+  expect(document.GetText({ ParaSeparator: '|' })).toBe('1/2:Ben|and:Cy|3/5:Eve|and:Eve|');
+});
+
 test('addresses, greetings and dates are written for each recipient', () => {
   const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
   const char = (type: string): string =>

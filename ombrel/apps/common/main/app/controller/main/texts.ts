@@ -38,6 +38,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'The table of contents or references name other pages than these. "Update page numbers" under References mends that.',
   warnReferencesOld:
     'References repeat words that have changed since. "Update all fields" under References mends that.',
+  warnNoRecipients: 'There are no letters: the template leaves out all recipients of the list (SKIPIF).',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',

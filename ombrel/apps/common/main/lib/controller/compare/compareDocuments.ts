@@ -19,6 +19,9 @@ const t = texts('Common.Controllers.ReviewChanges', {
   textChar: 'Characters',
   textWord: 'Words',
   textSame: 'Nothing differs between the documents.',
+  textClashes:
+    'Both documents have replaced the same words. What each of them says there stands side by side now: please delete what is wrong before you accept the changes.',
+  textClash: '“{0}” and “{1}”',
   textAcceptBeforeCompare:
     'To compare the documents, all tracked changes in them count as accepted. Do you want to go on?',
   textWhichIsNewerUndated: 'The open document was just changed. Which one is the newer version?',
@@ -48,6 +51,14 @@ const settingsOf = (isByWords: boolean): ComparisonSettings => {
 };
 /** A menu closes before the dialog of the browser opens. */
 const menuTime = 1;
+
+/** How many places a message names, and how many letters of each text. */
+const shownClashes = 8;
+const shownLetters = 60;
+const shortened = (text: string): string => {
+  const letters = Array.from(text);
+  return letters.length > shownLetters ? `${letters.slice(0, shownLetters).join('')}…` : text;
+};
 
 /** The open document beside another version of it. */
 export const compareDocuments = methodsOf<ReviewChanges>()({
@@ -155,6 +166,14 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
 
   onDocumentsAreSame(): void {
     quietNotice(t.textSame, document.querySelector<HTMLElement>(this.sdkViewName)!);
+  },
+
+  onDocumentsClash(clashes: readonly (readonly [own: string, other: string])[]): void {
+    const lines = clashes
+      .slice(0, shownClashes)
+      .map((pair) => t.textClash.replace(/\{([01])\}/g, (_place, index: string) => shortened(pair[Number(index)]!)));
+    if (clashes.length > shownClashes) lines.push('…');
+    warning({ width: 550, msg: [t.textClashes, ...lines].join('\n'), callback: () => this.complete() });
   },
 
   /** Accepted, the changes lead to the newer version. */

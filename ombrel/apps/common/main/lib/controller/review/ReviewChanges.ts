@@ -177,6 +177,7 @@ export class ReviewChanges extends Controller {
       kwe_onAcceptChangesBeforeCompare: this.onAcceptChangesBeforeCompare,
       kwe_onCompareWithOlder: this.onCompareWithOlder,
       kwe_onDocumentsAreSame: this.onDocumentsAreSame,
+      kwe_onDocumentsClash: this.onDocumentsClash,
     };
     for (const name of ['kwe_onUserActionEnd', 'kwe_onBeforeUndoRedo'])
       api.kwe_registerCallback(name, () => {
