@@ -278,8 +278,14 @@ export class ShapeWriter {
     );
   }
 
-  private picture(node: OdfElement, name: string, box: Box, properties: Properties): XmlElement {
-    const { prefix, place } = this;
+  private picture(
+    node: OdfElement,
+    name: string,
+    box: Box,
+    properties: Properties,
+    line = lineElement(this.place.styles, properties, false),
+  ): XmlElement {
+    const { prefix } = this;
     return xml(
       `${prefix}:pic`,
       {},
@@ -290,7 +296,7 @@ export class ShapeWriter {
         {},
         transformElement('a:xfrm', box),
         xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
-        lineElement(place.styles, properties, false),
+        line,
         effectsElement(properties),
       ),
     );
@@ -449,7 +455,8 @@ export class ShapeWriter {
       if (chart) return [this.frame(node, box, chart)];
       const media = this.prefix === 'p' ? pack.mediaOf(node, box) : undefined;
       if (media) {
-        const shown = this.picture(node, media.picture, box, properties);
+        // Films and sounds have no outline, though the usual style of drawings has one.
+        const shown = this.picture(node, media.picture, box, properties, xml('a:ln', {}, xml('a:noFill')));
         const { link, embedded } = this.place.links.media(media.name, media.isVideo);
         const about = shown.find('p:nvPicPr', 'p:nvPr')!;
         about.add(xml(media.isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link }));

@@ -128,16 +128,16 @@ it('shows formulas as large as their frames', () => {
   expect(slide).toMatch(/<a14:m>.*<m:num><m:r><a:rPr sz="2400">.*<m:t [^>]*>a</);
 });
 
-it('plays its films', () => {
-  const frame = `<draw:frame ${size}><draw:plugin xlink:href="Media/a.mp4"/></draw:frame>`;
+it('plays its films, without the outline that drawings usually have', () => {
+  const frame = `<draw:frame ${size} draw:style-name="f"><draw:plugin xlink:href="Media/a.mp4"/></draw:frame>`;
   const content = odfPart(
-    `<office:body><office:presentation><draw:page>${frame}</draw:page></office:presentation></office:body>`,
+    `<office:automatic-styles><style:style style:name="f" style:family="graphic"><style:graphic-properties draw:stroke="solid"/></style:style></office:automatic-styles><office:body><office:presentation><draw:page>${frame}</draw:page></office:presentation></office:body>`,
   );
   const film = Uint8Array.of(1, 2, 3);
   const pack = ZipArchive.open(odpToPackage(makeOdf({ 'content.xml': content, 'Media/a.mp4': film }), () => {}))!;
   expect(pack.getFile('ppt/media/media1.mp4')).toEqual(film);
   expect(new TextDecoder().decode(pack.getFile('ppt/slides/slide1.xml')!)).toMatch(
-    /<p:pic>.*<a:videoFile r:link="\w+"\/>.*<p14:media r:embed="\w+"\/>.*<a:blip r:embed=/,
+    /<p:pic>.*<a:videoFile r:link="\w+"\/>.*<p14:media r:embed="\w+"\/>.*<a:blip r:embed=.*<a:ln><a:noFill\/>/,
   );
 });
 

@@ -264,6 +264,14 @@ export class kwe_slides_api extends kwe_docs_api {
     return [...elements, new SelectedElement(c_oKweTypeSelectElement.Slide, () => this.kwe_getSlideBackground())];
   }
 
+  override kwe_groupDrawings(): void {
+    this.tellLostAnimations(() => kwe_docs_api.prototype.kwe_groupDrawings.call(this));
+  }
+
+  override kwe_ungroupDrawings(): void {
+    this.tellLostAnimations(() => kwe_docs_api.prototype.kwe_ungroupDrawings.call(this));
+  }
+
   // Slides
 
   /** The list of slides takes keys in place of the document, but it copies and pastes as that does. */

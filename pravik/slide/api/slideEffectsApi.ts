@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Presentation_ChangeEffects,
   historydescription_Presentation_ChangeTransition,
@@ -100,6 +101,17 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
     const [slide, drawings] = found;
     const [first, ...others] = drawings.map((drawing) => getAnimations(slide, drawing.getFormatId() ?? -1));
     return [...first!].filter((animation) => others.every((one) => one.has(animation)));
+  },
+  /** A group does not come as its drawings did, nor do these as it did: who changes one into the other hears of that. */
+  tellLostAnimations(change: () => void): void {
+    const isAnimated = (): boolean => {
+      const [slide, drawings = []] = this.getDrawingsToAnimate() ?? [];
+      return drawings.some((drawing) => getAnimations(slide!, drawing.getFormatId() ?? -1).size > 0);
+    };
+    const wasAnimated = isAnimated();
+    change();
+    const { ID, Level } = c_oKweError;
+    if (wasAnimated && !isAnimated()) this.sendEvent('kwe_onError', ID.AnimationsLeft, Level.NoCritical);
   },
   /** Whether a selected drawing has paragraphs that can come one by one. */
   kwe_canAnimateParagraphs(): boolean {

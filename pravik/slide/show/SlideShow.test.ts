@@ -315,6 +315,17 @@ test('of a text whose paragraphs fly in, only these move, and it takes no click 
   expect(steps.posesAfter(1, 500).get(one!)!.tx).toBe(0);
 });
 
+test('neither the blank line between two verses nor what has gone into a group takes a click', () => {
+  const [slide] = openSlide(box(p('One') + p('') + p('Two'))).Slides;
+  const [text] = slide!.cSld.spTree;
+  for (const place of [0, 1, 2]) addClickEffect(slide!, text!.getFormatId()!, 'fadeIn', place);
+  const elsewhere = 99;
+  addClickEffect(slide!, elsewhere, 'fadeIn');
+  const steps = new SlideSteps(slide!, slide!.timing!.source);
+  const [, , two] = text!.getDocContent()!.Content;
+  expect([steps.count, ...steps.hiddenAfter(1)]).toEqual([2, two]);
+});
+
 test('what fades in after a while does so from then on, and in a fade out it is seen to its end', () => {
   const [slide] = openSlide(box(p('One'))).Slides;
   const [drawing] = slide!.cSld.spTree;

@@ -7,7 +7,7 @@ import { type AnimEffect, durationOf, EffectSequences } from '../timing/EffectSe
 import type { CurtainPainter } from './curtains.ts';
 import { endOf, isLasting, isMoving, type Motion, motionsOf, poseAt, shareAt } from './motions.ts';
 import { type Pace, paceOf, piecesOf } from './paces.ts';
-import { frameOf, frameOnSlide, type ParagraphRange, partsOf, rangeIn } from './showParts.ts';
+import { frameOf, frameOnSlide, isVisible, type ParagraphRange, partsOf, rangeIn } from './showParts.ts';
 import { paintTinted } from './tints.ts';
 
 /** Shows or hides a drawing, or some paragraphs of its text. */
@@ -163,8 +163,8 @@ export class SlideSteps {
   }
 
   private stepOf(text: string, begin: number): Step {
-    const isSeen = ({ drawing, isGround }: { drawing: number; isGround: boolean }): boolean =>
-      !isGround || this.hasGround(drawing);
+    const isSeen = ({ drawing, paragraphs, isGround }: Pick<Change, 'drawing' | 'paragraphs' | 'isGround'>): boolean =>
+      isGround ? this.hasGround(drawing) : this.hasContent(drawing, paragraphs);
     const pace = paceOf(text);
     // A drawing moves with all of its text.
     const isPaced = ({ drawing, paragraphs, curtain, isGround }: Motion): boolean =>
@@ -365,6 +365,11 @@ export class SlideSteps {
     const drawing = this.find(number);
     drawing?.recalculate();
     return [drawing?.brush, drawing?.pen].some((look) => look?.isVisible());
+  }
+
+  private hasContent(number: number, paragraphs: ParagraphRange | null): boolean {
+    const drawing = this.find(number);
+    return drawing !== undefined && isVisible(drawing, paragraphs);
   }
 
   private partsOf({ drawing: number, paragraphs }: Pick<Change, 'drawing' | 'paragraphs'>): readonly object[] {

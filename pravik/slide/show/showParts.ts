@@ -1,6 +1,7 @@
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { Rect } from '../../common/graphics/types.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 
 // What effects speak of: all of a drawing, or some paragraphs of its text.
 
@@ -15,6 +16,10 @@ export function rangeIn(step: string): ParagraphRange | null {
 
 const paragraphsOf = (drawing: CGraphicObjectBase, [first, last]: ParagraphRange) =>
   drawing.getDocContent()?.Content.slice(first, last + 1) ?? [];
+
+/** Whether there is anything to see of it: not of the blank lines between verses. */
+export const isVisible = (drawing: CGraphicObjectBase, range: ParagraphRange | null): boolean =>
+  !range || paragraphsOf(drawing, range).some((one) => !(one.IsParagraph() && (one as Paragraph).IsEmpty()));
 
 export const partsOf = (drawing: CGraphicObjectBase, range: ParagraphRange | null): readonly object[] =>
   range ? paragraphsOf(drawing, range) : [drawing];

@@ -26,10 +26,42 @@ function blocksBefore(content: CDocumentContentBase, changes: readonly BlockChan
 const range = /<p:pRg\b[^>]*\bst="(\d+)"[^>]*\bend="(\d+)"[^>]*>/g;
 const rangeOf = (first: number, last = first): string => `<p:pRg st="${first}" end="${last}"/>`;
 
-/** The effects of a text whose paragraphs have other places now. A new one comes as the one before it does. */
+/** Several paragraphs that come together do so with one that is added behind them. */
+const joinGroup = (effect: string, place: number): string =>
+  effect.replace(range, (whole, first: string, last: string) =>
+    Number(last) === place - 1 ? rangeOf(Number(first), place) : whole,
+  );
+
+/** Whether some effect is that of one of a drawing's paragraphs. */
+function effectsFinder(slide: Slide, drawing: number): (place: number) => boolean {
+  const { sequences } = new EffectSequences(slide.timing!.source);
+  const own = sequences.flatMap(({ effects }) => effects.filter((effect) => effect.drawing === drawing));
+  const ranges = own.flatMap(({ text }) => [...text.matchAll(range)]);
+  return (place) => ranges.some(([, first, last]) => place >= Number(first) && place <= Number(last));
+}
+
+/**
+ * Where paragraphs are now, or those that came in their place: the next song over the former one comes line by line as that
+ * did, though its first line may come by itself. −1 for those that nothing has replaced.
+ */
+function placesNow(
+  before: readonly object[],
+  now: readonly object[],
+  hasEffects: (place: number) => boolean,
+): number[] {
+  let next = 0;
+  return before.map((block, place) => {
+    const own = now.indexOf(block);
+    if (own >= 0) next = own + 1;
+    if (own >= 0 || !hasEffects(place) || next >= now.length || before.includes(now[next]!)) return own;
+    return next++;
+  });
+}
+
+/** The effects of a text whose paragraphs have other places now. One more comes as the one before it does. */
 function moveEffects(slide: Slide, drawing: number, before: readonly object[], now: readonly object[]): void {
-  const places = before.map((block) => now.indexOf(block));
-  const added = now.flatMap((block, place) => (before.includes(block) ? [] : place));
+  const places = placesNow(before, now, effectsFinder(slide, drawing));
+  const added = now.flatMap((block, place) => (before.includes(block) || places.includes(place) ? [] : place));
   const move = (effect: AnimEffect): AnimEffect | null => {
     let isLeft = true;
     const text = effect.text.replace(range, (_, first: string, last: string) => {
@@ -48,9 +80,11 @@ function moveEffects(slide: Slide, drawing: number, before: readonly object[], n
     const effects = sequence.effects.flatMap((effect) => (effect.drawing === drawing ? (move(effect) ?? []) : effect));
     for (const place of added)
       for (const [at, effect] of [...effects.entries()].toReversed()) {
-        if (effect.drawing !== drawing || !effect.text.includes(rangeOf(place - 1))) continue;
-        const text = sequences.renumber(effect.text.replaceAll(rangeOf(place - 1), rangeOf(place)));
-        effects.splice(at + 1, 0, { ...effect, text });
+        if (effect.drawing !== drawing) continue;
+        if (effect.text.includes(rangeOf(place - 1))) {
+          const text = sequences.renumber(effect.text.replaceAll(rangeOf(place - 1), rangeOf(place)));
+          effects.splice(at + 1, 0, { ...effect, text });
+        } else effects[at] = { ...effect, text: joinGroup(effect.text, place) };
       }
     if (
       effects.length === sequence.effects.length &&

@@ -1,15 +1,28 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import type { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { kwe_slides_api } from '../api/kwe_slides_api.ts';
 import { slideEffectsApi } from '../api/slideEffectsApi.ts';
 import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
+import type { Slide } from '../model/Slide.ts';
 import { SlideSteps } from '../show/SlideSteps.ts';
-import { addClickEffect, removeEffects } from './slideEffects.ts';
+import { addClickEffect, removeEffects, setTree } from './slideEffects.ts';
 
 beforeAll(useFontPack);
+
+/** What is seen of a text after each click. */
+function seenIn(slide: Slide, text: CDocumentContent): string[] {
+  const steps = new SlideSteps(slide, slide.timing!.source);
+  return Array.from({ length: steps.count + 1 }, (_, clicks) => {
+    const hidden = steps.hiddenAfter(clicks);
+    return text.Content.map((one) => (hidden.has(one) ? '' : (one as Paragraph).GetText().trim()))
+      .join(' ')
+      .trim();
+  });
+}
 
 test('drawings and paragraphs come one after the other, and without the last of them nothing is left in the file', () => {
   const [slide] = openSlide(box(p('Question')) + box(p('One') + p('Two'))).Slides;
@@ -35,16 +48,7 @@ test('paragraphs that come one by one go on to do so where others come or go, an
   const [drawing] = slide!.cSld.spTree;
   const text = drawing!.getDocContent()!;
   for (const place of [0, 1, 2]) addClickEffect(slide!, drawing!.getFormatId()!, 'appear', place);
-  /** What is seen after each click. */
-  const seen = (): string[] => {
-    const steps = new SlideSteps(slide!, slide!.timing!.source);
-    return Array.from({ length: steps.count + 1 }, (_, clicks) => {
-      const hidden = steps.hiddenAfter(clicks);
-      return text.Content.map((one) => (hidden.has(one) ? '' : (one as Paragraph).GetText().trim()))
-        .join(' ')
-        .trim();
-    });
-  };
+  const seen = (): string[] => seenIn(slide!, text);
   const atFirst = ['', 'One', 'One Two', 'One Two Three'];
   expect(seen()).toEqual(atFirst);
   presentation.enterContent(text, docpostype_DrawingObjects);
@@ -58,6 +62,30 @@ test('paragraphs that come one by one go on to do so where others come or go, an
   expect(seen()).toEqual(atFirst);
   presentation.edit(0, () => text.Internal_Content_Remove(0, 1));
   expect(seen()).toEqual(['', 'Two', 'Two Three']);
+});
+
+test('lines that replace others come one by one as those did, whatever the first one does', () => {
+  const presentation = openSlide(box(p('One') + p('Two') + p('Three')) + box(p('A') + p('B') + p('C')));
+  const [slide] = presentation.Slides;
+  const [drawing, others] = slide!.cSld.spTree;
+  const text = drawing!.getDocContent()!;
+  for (const place of [1, 2]) addClickEffect(slide!, drawing!.getFormatId()!, 'appear', place);
+  presentation.edit(0, () => {
+    text.Internal_Content_Remove(1, 2);
+    for (const [at, one] of others!.getDocContent()!.Content.entries())
+      text.Internal_Content_Add(at + 1, one.Copy(text));
+  });
+  expect(seenIn(slide!, text)).toEqual(['One', 'One A', 'One A B', 'One A B C']);
+});
+
+test('a paragraph behind several that come together comes with them', () => {
+  const presentation = openSlide(box(p('One') + p('Two') + p('Three')));
+  const [slide] = presentation.Slides;
+  const text = slide!.cSld.spTree[0]!.getDocContent()!;
+  for (const place of [0, 2]) addClickEffect(slide!, slide!.cSld.spTree[0]!.getFormatId()!, 'appear', place);
+  setTree(slide!, slide!.timing!.source.replaceAll('st="0" end="0"', 'st="0" end="1"'));
+  presentation.edit(0, () => text.Internal_Content_Add(2, text.Content[0]!.Copy(text)));
+  expect(seenIn(slide!, text)).toEqual(['', 'One Two One', 'One Two One Three']);
 });
 
 test('the paragraphs of a copied slide come one by one, too', () => {
@@ -113,4 +141,20 @@ test('a drawing comes once, whatever was chosen before, and goes as well', () =>
     // Other programs read there that the text comes in parts.
     expect(slide!.timing!.source.includes('build="p"')).toBe(all.some((one) => one === 'comeByParagraph'));
   }
+});
+
+test('who groups drawings that come with a click hears that their group does not', () => {
+  const presentation = openSlide(box(p('Moon')) + box(p('Moon and stars')));
+  const [slide] = presentation.Slides;
+  const [drawing, group] = slide!.cSld.spTree;
+  let selected = drawing;
+  const sendEvent = vi.fn();
+  const getDrawingsToAnimate = () => [slide, [selected]];
+  const own = { presentation, sendEvent };
+  const api = Object.assign(own, slideEffectsApi, { getDrawingsToAnimate }) as unknown as kwe_slides_api;
+  api.kwe_animate('come');
+  api.tellLostAnimations(() => (selected = group));
+  expect(sendEvent).toHaveBeenCalledTimes(1);
+  api.tellLostAnimations(() => (selected = drawing));
+  expect(sendEvent).toHaveBeenCalledTimes(1);
 });

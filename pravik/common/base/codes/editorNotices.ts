@@ -148,6 +148,8 @@ export const c_oKweError = {
     ReferencesOld: 84,
     /** Whoever is in the list meets a condition by which a letter leaves recipients out. */
     NoRecipients: 93,
+    /** Drawings came or went in the show, and their group does not, or the other way round. */
+    AnimationsLeft: 89,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -55,6 +55,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.ContentsOld]: 'warnContentsOld',
   [c_oKweError.ID.ReferencesOld]: 'warnReferencesOld',
   [c_oKweError.ID.NoRecipients]: 'warnNoRecipients',
+  [c_oKweError.ID.AnimationsLeft]: 'warnAnimationsLeft',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
