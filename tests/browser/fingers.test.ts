@@ -4,6 +4,8 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { devtoolsOf, useBrowser } from './browser.ts';
 import { selectedText, untilStill } from './editors.ts';
@@ -110,6 +112,26 @@ test('a word that the keyboard proposes for one that was tapped twice has one sp
   await expect
     .poll(() => frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.Content[8]!.GetText()))
     .toMatch(/^one new xthree four/);
+  expect(errors).toEqual([]);
+});
+
+test('where the ribbon has room for one style, a tap on that shows the others, and the text keeps its own look', async () => {
+  const text = '<w:p><w:r><w:rPr><w:b/></w:rPr><w:t>Moved on Monday</w:t></w:r></w:p>';
+  const file = makePackage({ 'word/document.xml': { text: `<w:document><w:body>${text}</w:body></w:document>` } });
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Notes.docx', file);
+  const look = (): Promise<unknown> =>
+    frame.evaluate(() => {
+      const { logicDocument } = (window as unknown as Editor).editor;
+      const paragraph = logicDocument!.Content[0] as Paragraph;
+      return [logicDocument!.getStyleName([paragraph]), (paragraph.Content[0] as ParaRun).Pr.Bold];
+    });
+  await fingers.tap(await placeIn(frame, 0, 10));
+  await frame.locator('.combo-styles .view .item').tap();
+  const heading = frame.locator('.combo-styles [role=menu] .item', { hasText: 'Heading 1' });
+  await heading.waitFor();
+  expect(await look()).toEqual(['Normal', true]);
+  await heading.tap();
+  await expect.poll(async () => String(await look())).toMatch('heading 1');
   expect(errors).toEqual([]);
 });
 

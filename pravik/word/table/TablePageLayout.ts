@@ -274,8 +274,9 @@ export class TablePageLayout {
       : { top: row.GetTopMargin(), bottom: row.GetBottomMargin() + borderBelow };
     const { HRule, Value } = row.Get_Height();
     const earlier = Object.values(info.H).reduce((sum, height) => sum + height, 0);
-    const isExact = HRule === linerule_Exact && Value > 0 && !isHidden;
-    const least = isHidden ? 0 : isExact || HRule === linerule_AtLeast ? Math.max(0, Value - earlier) : 0;
+    const isExact = table.isExact(row) && !isHidden;
+    const hasLeast = !isHidden && (HRule === linerule_Exact || HRule === linerule_AtLeast);
+    const least = hasLeast ? Math.max(0, Value - earlier) : 0;
     const mustStay = isFirst && this.mustStay;
     const end = this.endOfRows(row);
     if (!mustStay && top + least > end + edgeRoom) return null;

@@ -215,13 +215,25 @@ export const tableColumns = methodsOf<CTable>()({
   /** Cells over several columns add what is missing to them together. */
   joinNeeds(needs: CellNeeds): Columns {
     const [least, most, preferred] = [[...needs.least], [...needs.most], [...needs.preferred]];
-    for (const { start, end, min, max, width } of needs.wide) {
+    const { TableGrid: stored } = this;
+    for (const { start, end, width } of needs.wide) {
+      const rest = width - sum(preferred.slice(start, end));
+      if (rest <= near) continue;
+      // Columns that nobody else gives a width share what this cell prefers, as they are stored.
+      const open: number[] = [];
+      for (let column = start; column < end; column++) if (!preferred[column]) open.push(column);
+      const total = open.reduce((all, column) => all + (stored[column] ?? 0), 0);
+      for (const column of open)
+        preferred[column] = rest * (total > 0 ? (stored[column] ?? 0) / total : 1 / open.length);
+    }
+    for (const { start, end, min, max } of needs.wide) {
+      // No column grows beyond what it prefers while another one has room.
+      const free: number[] = [];
+      for (let column = start; column < end; column++) free[column] = Math.max(0, preferred[column]! - least[column]!);
+      const room = sum(least.slice(start, end)) + sum(free.slice(start));
+      grow(least, start, end, Math.min(min, room), free);
       grow(least, start, end, min, most);
       grow(most, start, end, Math.max(max, sum(least.slice(start, end))), most);
-      // Columns that nobody else gives a width share what this cell prefers.
-      const open = preferred.slice(start, end).filter((one) => one === 0).length;
-      const rest = width - sum(preferred.slice(start, end));
-      if (open && rest > near) for (let index = start; index < end; index++) preferred[index] ||= rest / open;
     }
     // What has neither text nor a preferred width stays as it is stored.
     for (const [index, width] of this.TableGrid.entries()) if (!preferred[index] && !most[index]) most[index] = width;

@@ -17,6 +17,7 @@ import {
 import { setHistory } from '../../common/base/globals.ts';
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -65,6 +66,12 @@ test('heights of rows: at least, and exactly', () => {
   };
   expect(rowsOf(layOut(9, [one, [five, 'b'], one], high))).toEqual(['0: 9.0 5.0 4.1']);
   expect(rowsOf(layOut(3, [one, [five, 'b'], one], high))).toEqual(['-', '0: 9.0', '1: 5.0 4.1']);
+  // In the reading view, no text is cut off.
+  const read = layOut(9, [one, [five, 'b'], one], high);
+  const document = read.LogicDocument as CDocument;
+  document.SetDocumentReadMode(60, 150, 1);
+  document.RecalculateAllAtOnce();
+  expect(rowsOf(read)).toEqual(['0: 9.0 20.3 4.1']);
 });
 
 test('a table that does not fit below a text begins on the next page, and headings stay with what follows them', () => {
@@ -170,6 +177,8 @@ test('columns fit their texts, and share what the table is wide', () => {
   expect(widthsOf([20, 20], [['a'.repeat(40), 'b']])).toEqual([63, 20]);
   // A cell over both columns needs more than they have.
   expect(widthsOf([0, 0], [one, [wide('longer words', 2)]]).reduce((sum, width) => sum + width)).toBe(19);
+  // Columns that only such cells cover stay as they are stored, however narrow.
+  expect(widthsOf([4, 40, 4, 30], [[wide('word', 2), wide('words', 2)]])).toEqual([4, 40, 4, 30]);
   // A long equation goes on in its column; a short one stays in one line.
   const equation = (text: string): CellText => [
     '',

@@ -305,10 +305,16 @@ export const tablePages = methodsOf<CTable>()({
     };
   },
 
+  /** Whether a row cuts off what is higher. In a window, texts are wrapped and scaled anew: no height fits them there. */
+  isExact(row: CTableRow): boolean {
+    const { HRule, Value } = row.Get_Height();
+    return HRule === linerule_Exact && Value > 0 && !this.LogicDocument?.isReadMode?.();
+  },
+
   /** Rows that stand on one page, each with an exact height: what they share is cut off there. */
   fitsExactly(first: number, last: number, top: number, end: number): boolean {
-    const heights = this.Content.slice(first, last + 1).map((row) => row.Get_Height());
-    const isExact = heights.length > 0 && heights.every(({ HRule, Value }) => HRule === linerule_Exact && Value > 0);
-    return isExact && heights.reduce((sum, { Value }) => sum + Value, top) <= end + edgeRoom;
+    const rows = this.Content.slice(first, last + 1);
+    const isExact = rows.length > 0 && rows.every((row) => this.isExact(row));
+    return isExact && rows.reduce((sum, row) => sum + row.Get_Height().Value, top) <= end + edgeRoom;
   },
 });

@@ -127,12 +127,22 @@ export class ComboDataView extends Field<ComboDataViewOptions> {
       if (this.options.showLast) this.fillComboView(record, true);
       this.trigger('click', this, record);
     });
-    this.fieldPicker.on('item:click', (_view: DataViewControl, _item: DataViewItem, record: ItemRecord) => {
-      const shown = this.menuPicker.store.get(String(record.get('source')));
-      if (!shown) return;
-      if (this.options.showLast) this.menuPicker.selectRecord(shown, true);
-      this.trigger('click', this, shown);
-    });
+    this.fieldPicker.on(
+      'item:click',
+      (_view: DataViewControl, _item: DataViewItem, record: ItemRecord, event: Event) => {
+        if (this.options.showLast && this.capacity === 1) {
+          // With room for the current one alone, the strip is a field that names it: a press asks for the others.
+          event.stopPropagation();
+          this.refill(false);
+          this.openButton.cmpEl.querySelector<HTMLElement>('button')!.click();
+          return;
+        }
+        const shown = this.menuPicker.store.get(String(record.get('source')));
+        if (!shown) return;
+        if (this.options.showLast) this.menuPicker.selectRecord(shown, true);
+        this.trigger('click', this, shown);
+      },
+    );
     this.listenTo(this.menuPicker.store, 'reset add remove', () => (this.needFillComboView = true));
     new ResizeObserver(() => this.checkSize()).observe(this.cmpEl);
   }
