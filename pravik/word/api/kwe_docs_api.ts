@@ -731,12 +731,17 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       // Whoever only reads, comments or fills in a form can't mend it. The pages are still those of the paper.
       const canMend = !this.isViewMode && !signal?.aborted;
       const own = canMend && document?.IsDocumentEditor() && document.CanEdit() ? document : null;
-      const [arePagesOld, areWordsOld] = [own?.hasOldPages(), own?.hasOldWords()];
+      const [arePagesOld, areWordsOld, areSomeLost] = [
+        own?.hasOldPages(),
+        own?.hasOldWords(),
+        own?.hasLostReferences(),
+      ];
       if (areMarksShown) this.put_ShowParaMarks(true);
       showReadingView();
       const { ID, Level } = c_oKweError;
       if (arePagesOld) this.sendEvent('kwe_onError', ID.ContentsOld, Level.NoCritical);
       if (areWordsOld) this.sendEvent('kwe_onError', ID.ReferencesOld, Level.NoCritical);
+      if (areSomeLost) this.sendEvent('kwe_onError', ID.ReferencesLost, Level.NoCritical);
     });
   }
 

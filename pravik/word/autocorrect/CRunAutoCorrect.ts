@@ -60,6 +60,8 @@ const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps
 /** What takes up an unfinished sentence goes on in small letters: "...and then?" */
 const ellipsis = /(?:…|\.\.)\s*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
+/** Signs of quantities and units mean something else as capitals, or nothing: "n = 5", "mm of steel". */
+const sign = /^(?:[b-dfghjl-npqrtx]|[ckmnpµ][gm]|[mnµ][ls])$/u;
 /** What numbers a clause, up to the sign that ends it: "(a)", "bb)", "iv.". */
 const clauseLabel = /^(?:(\p{Ll})\1*|[ivx]{2,5})[.)]/u;
 /** Words of which one letter each is written, before whatever comes behind them. */
@@ -380,6 +382,8 @@ export class CRunAutoCorrect {
         ? this.Document!.IsAutoCorrectFirstLetterOfCells()
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
+    // In a cell, a letter is hardly ever a word: "a in mm".
+    if (sign.test(plain) || (isInCell && isFirst && plain.length === 1)) return false;
     if (isFirst && this.goesOnHere()) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
     // Two who write behind one word would both give it a capital.

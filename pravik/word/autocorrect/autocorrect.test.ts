@@ -2,6 +2,8 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { documentOf, paragraphs, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { table } from '../../../tests/tables.ts';
+import { doc } from '../../../tests/wordDocument.ts';
 import { AutoCorrectSettings } from '../../common/api/typingCorrections.ts';
 import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { History, setCollaborativeEditing, setEditor, setHistory } from '../../common/base/globals.ts';
@@ -11,6 +13,7 @@ import { CHistory } from '../../common/history/CHistory.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_DrawingObjects } from '../document/elementTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import '../index.ts';
 
 beforeAll(useFontPack);
@@ -158,6 +161,11 @@ test.each([
     '(c) the tenant. (iv) the owner, or\nb) both. xi. none',
     '(c) the tenant. (iv) the owner, or/b) both. xi. none^',
   ],
+  [
+    'signs of quantities and units keep their small letters',
+    'n = 5. t is the time. mm is short for it. a rod',
+    'n = 5. t is the time. mm is short for it. A rod^',
+  ],
   ['the last word of a paragraph counts', 'one\ntwo\n', 'One/Two/^'],
 ])('%s', (_name, text, expected) => {
   const document = open();
@@ -205,6 +213,19 @@ test.each([
   expect(paragraph.Pr.Ind).not.toMatchObject(indents);
   type(document, 'Mai ');
   expect(paragraph.Pr.Ind).toMatchObject(indents);
+});
+
+test('in a cell, a letter is a quantity', () => {
+  for (const [text, expected] of [
+    ['a in mm', 'a in mm'],
+    ['load in kN', 'Load in kN'],
+  ] as const) {
+    const document = doc([100, 100], table([60], [['']]));
+    const paragraph = document.GetAllParagraphs({ All: true })[0] as Paragraph;
+    paragraph.Document_SetThisElementCurrent(false);
+    type(document, text);
+    expect(paragraph.GetText().trim()).toBe(expected);
+  }
 });
 
 test('shortened words of Turkish names of firms end no sentence', () => {

@@ -432,6 +432,25 @@ test('a drawing in a line is seen within that, but what it throws may fall on ot
   expect(countClips()).toBe(all - 1);
 });
 
+test('a drawing that is marked as removed is crossed out', () => {
+  const document = doc([100, 100], p('a'));
+  const drawing = inline(picture('a.png', 20, 10));
+  put(document.Content[0] as Paragraph, drawing);
+  const linesDrawn = (): number[][] => {
+    layOut(document);
+    const graphics = new CGraphicsBase();
+    const line = vi.spyOn(graphics, '_l');
+    document.DrawPage(0, graphics);
+    return line.mock.calls.filter(([x]) => x === 20);
+  };
+  const { length } = linesDrawn();
+  drawing.GetRun()!.SetReviewType(reviewtype_Remove);
+  expect(linesDrawn().slice(length)).toEqual([
+    [20, 10],
+    [20, 0],
+  ]);
+});
+
 test('a floating shape of a header is a watermark when it is called one', () => {
   const owner = { GetAbsolutePage: (page: number) => page, IsHdrFtr: () => true };
   const header = new CDocumentContent(owner, 0, 0, 100, 20);

@@ -1,5 +1,5 @@
 import { historyitem_type_Shape } from '../../common/base/codes/objectTypes.ts';
-import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
+import { linerule_Exact, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -10,6 +10,7 @@ import type { ParaDrawing } from './ParaDrawing.ts';
 
 /** The paper under a picture must not show at its edges. */
 const groundInset = 0.2;
+const crossWidth = 0.7;
 
 /** The line that is being drawn. */
 export interface DrawnLine {
@@ -105,6 +106,26 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
       graphics.AddClipRect(line.X, LineTop, width, LineBottom - LineTop);
     }
     this.drawOnGround(graphics, object);
+    this.crossOut(graphics, object);
+    graphics.RestoreGrState();
+  },
+
+  /** A drawing that is marked as removed would look like all others: it has no text to strike through. */
+  crossOut(graphics: CGraphicsBase, { transform, extX, extY }: CGraphicObjectBase): void {
+    const run = this.GetRun();
+    if (run?.GetReviewType() !== reviewtype_Remove) return;
+    const { r, g, b } = run.GetReviewInfo()!.GetColor();
+    graphics.SaveGrState();
+    graphics.SetIntegerGrid(false);
+    graphics.transform3(transform);
+    graphics.p_color(r, g, b, 255);
+    graphics.p_width(crossWidth * 1000);
+    graphics._s();
+    graphics._m(0, 0);
+    graphics._l(extX, extY);
+    graphics._m(0, extY);
+    graphics._l(extX, 0);
+    graphics.ds();
     graphics.RestoreGrState();
   },
 

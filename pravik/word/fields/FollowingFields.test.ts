@@ -304,15 +304,20 @@ test.each([
   },
 );
 
-test('people hear of references to a caption whose text they have deleted, though its line is still there', () => {
+test.each([
+  ['text they have deleted', 5, (document: CDocument) => document.edit(0, () => document.Remove(1))],
+  ['text they have typed over', 5, (document: CDocument) => document.EnterText('No.:1')],
+  ['number they have typed over', 1, (document: CDocument) => document.EnterText('Words')],
+])('people hear of references to a caption whose %s, though its line is still there', (_what, length, change) => {
   const captions = ['A', 'F'].map((name, at) => line(mark(name, run('No.:') + formula('SEQ Figure', `${at + 1}`))));
   const document = open(captions.join('') + line(formula('REF A', 'No.:1')));
   const told: unknown[] = [];
   setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
   const first = document.Content[0] as Paragraph;
   first.Document_SetThisElementCurrent(false);
-  first.selectRange(first.Get_StartPos(), first.Get_EndPos(false));
-  document.edit(0, () => document.Remove(1));
+  document.MoveCursorToEndOfLine();
+  for (let letter = 0; letter < length; letter++) document.MoveCursorLeft(true);
+  change(document);
   expect([totals(document), told]).toEqual([['1', 'No.:1'], [c_oKweError.ID.NumberGone]]);
   setEditor(null);
 });

@@ -1,5 +1,10 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { fieldtype_DOCPROPERTY, fieldtype_FORMULA, fieldtype_NOTEREF } from '../../common/base/codes/fieldTypes.ts';
+import {
+  fieldtype_DOCPROPERTY,
+  fieldtype_FORMULA,
+  fieldtype_NOTEREF,
+  fieldtype_SEQ,
+} from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -34,6 +39,10 @@ interface Answer {
 type Places = Set<object>;
 
 const followingCode = /^\s*(?:=|(?:SEQ|REF|NOTEREF|STYLEREF|DOCPROPERTY|TITLE|SUBJECT|AUTHOR|KEYWORDS|COMMENTS)\b)/i;
+
+/** The number of a figure, a table or an equation. */
+const isCaption = (source: object): boolean =>
+  'InstructionCF' in source && (source as CComplexField).CheckType(fieldtype_SEQ);
 
 /** Whether a field reads one of these places, or its own line is one. Either may be many. */
 function reads(field: CComplexField, { sources }: Answer, places: ReadonlySet<object>): boolean {
@@ -318,13 +327,16 @@ export class FollowingFields {
   private askNumber(field: CComplexField): Answer {
     const { BookmarksManager: marks, Numbering: lists } = this.document;
     const numbers = field.numbersRepeated();
-    // Words wait for an update.
-    if (!numbers) return { text: null, sources: new Set([marks]) };
+    const { text: former = null, sources: known = [] } = this.answers.get(field) ?? {};
+    const captions = [...known].filter(isCaption);
+    // Words wait for an update. A number that somebody has typed over is gone, whatever words are in its place.
+    if (!numbers || (captions.length && !numbers.some(isCaption)))
+      return { text: former, isLost: former !== null, sources: new Set([marks, ...captions]) };
     const instruction = field.GetInstruction();
     const target = instruction instanceof FieldInstructionREF ? field.bookmarkOf(instruction.GetBookmarkName()) : null;
     const sources = new Set([marks, ...numbers, target?.[0].GetParagraph() ?? lists]);
     const text = field.numberTold();
-    return text === null ? { text: this.answers.get(field)?.text ?? null, isLost: true, sources } : { text, sources };
+    return text === null ? { text: former, isLost: true, sources } : { text, sources };
   }
 
   /** Whoever cuts something out may paste it with the next step. */

@@ -455,9 +455,10 @@ it('counts sections by itself, whatever was stored', () => {
 it.each([
   ['INDEX \\c 2', [c_oKweError.ID.FieldsLeft]],
   ['NUMWORDS', [c_oKweError.ID.FieldsLeft]],
+  ['REF nowhere', [c_oKweError.ID.ReferencesLost]],
   ['SEQ a', []],
   ['SYMBOL 64', []],
-])('tells people when %s stays as another program has left it', (code, expected) => {
+])('tells people when %s stays as another program has left it, or finds nothing', (code, expected) => {
   const told: unknown[] = [];
   setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
   const document = laidOut(

@@ -271,7 +271,10 @@ export const documentFields = methodsOf<CDocument>()({
         if (hasOtherPages) numberTables(this, filled, pages);
       });
       if (isChanged) this.Recalculate();
-      if (isLeft) editor?.sendEvent('kwe_onError', c_oKweError.ID.FieldsLeft, c_oKweError.Level.NoCritical);
+      const { ID, Level } = c_oKweError;
+      if (isLeft) editor?.sendEvent('kwe_onError', ID.FieldsLeft, Level.NoCritical);
+      if (fields.some((field) => field.isInText() && field.saysNoSource()))
+        editor?.sendEvent('kwe_onError', ID.ReferencesLost, Level.NoCritical);
       this.LoadDocumentState(state);
     });
   },

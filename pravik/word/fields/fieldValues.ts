@@ -333,6 +333,11 @@ export const fieldValues = methodsOf<CComplexField>()({
     return translated(noSource);
   },
 
+  /** It says that what it leads to is not in the document. */
+  saysNoSource(): boolean {
+    return [noBookmark, noSource].map(translated).includes(this.GetFieldValueText());
+  },
+
   /** Null for a code that is no reference at all, but one that nobody here understands. */
   private_CalculateREF(instruction: FieldInstructionREF): string | null {
     if (!this.isReference()) return null;

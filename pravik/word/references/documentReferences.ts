@@ -106,6 +106,11 @@ export const documentReferences = methodsOf<CDocument>()({
     });
   },
 
+  /** Whether a reference says that what it leads to is not in the document. */
+  hasLostReferences(): boolean {
+    return this.getAllFields().some((field) => isLeft(field) && field.saysNoSource());
+  },
+
   /** Fields beside tables of contents that name the page of something, and find that. */
   getPageReferences(): CComplexField[] {
     return this.getAllFields().filter((field) => {

@@ -9,7 +9,9 @@ import {
   c_oKweSectionBreakType,
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
-import { setHistory } from '../../common/base/globals.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { historydescription_Document_BackSpaceButton } from '../../common/base/codes/historyDescriptions.ts';
+import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
@@ -101,6 +103,21 @@ test('a section that was tracked and is taken out by the same person leaves no t
   document.AddSectionBreak(Continuous);
   document.runAction(0, () => document.Remove(-1));
   expect([partsOf(document), document.SectPr.PrChange]).toEqual([[['one', 'two'], [NextPage]], null]);
+});
+
+test.each([
+  [100, []],
+  [50, [c_oKweError.ID.OtherPaper]],
+])('who removes the end of a section before one that is %s wide hears of other paper', (width, expected) => {
+  const document = start('one', 'two');
+  putCursor(document, 1);
+  document.AddSectionBreak(NextPage);
+  document.SectPr.SetPageSize(width, 100);
+  const told: unknown[] = [];
+  setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+  document.edit(historydescription_Document_BackSpaceButton, () => document.Remove(-1));
+  setEditor(null);
+  expect([document.SectionsInfo.GetSectionsCount(), told]).toEqual([1, expected]);
 });
 
 test('a section begins at the cursor, in one step', () => {

@@ -1,4 +1,5 @@
 import { c_oKweSectionApplyType, c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AddSectionBreak,
   historydescription_Document_SetLineNumbersProps,
@@ -8,6 +9,7 @@ import {
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
@@ -44,8 +46,31 @@ function changedLine(old: CDocumentBorder, line: CDocumentBorder, kind: number |
 export const isKeptWhole = ({ Type }: CParagraphContentBase): boolean =>
   Type === para_InlineLevelSdt || Type === para_Math;
 
+const paperOf = (section: SectPr): string => `${section.GetPageWidth()} ${section.GetPageHeight()}`;
+
 /** Commands that begin sections, and change those that are there. */
 export const sectionCommands = methodsOf<CDocument>()({
+  /** The paper of each section, by the paragraph with which it begins. */
+  getPapers(): Map<Paragraph | null, string> {
+    const { SectionsInfo: sections } = this;
+    return new Map(
+      Array.from({ length: sections.GetSectionsCount() }, (_, index) => [
+        sections.GetFirstParagraph(index) as Paragraph | null,
+        paperOf(sections.Get(index)!.SectPr),
+      ]),
+    );
+  },
+
+  /** Whoever removes the end of a section may see the next one alone, whose paper the whole text before it has got. */
+  tellOtherPaper(papers: ReadonlyMap<Paragraph | null, string>): void {
+    const { SectionsInfo: sections } = this;
+    if (papers.size <= sections.GetSectionsCount()) return;
+    const isOther = ([first, paper]: [Paragraph | null, string]): boolean =>
+      first?.IsUseInDocument() === true && paperOf(sections.GetSectPrByElement(first)) !== paper;
+    if ([...papers].some(isOther))
+      editor?.sendEvent('kwe_onError', c_oKweError.ID.OtherPaper, c_oKweError.Level.NoCritical);
+  },
+
   /** A new section begins behind the cursor, in one of the ways of `c_oKweSectionBreakType`. */
   AddSectionBreak(type: number): boolean {
     if (this.GetDocPosType() !== docpostype_Content) return false;

@@ -150,6 +150,10 @@ export const c_oKweError = {
     NoRecipients: 93,
     /** Drawings came or went in the show, and their group does not, or the other way round. */
     AnimationsLeft: 89,
+    /** References say that what they lead to is not in the document. */
+    ReferencesLost: 85,
+    /** A section has gone into the next one, which has another paper: its text stands on that now. */
+    OtherPaper: 86,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

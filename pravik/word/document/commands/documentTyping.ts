@@ -151,6 +151,7 @@ export const documentTyping = methodsOf<CDocument>()({
     if (!step.isForDrawings && step.changes !== 'comments') this.leaveDrawings();
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
     if (!isTyping && around.some((control) => control.isPrompt())) return false;
+    const papers = isRemoving && (!isTyping || this.IsSelectionUse()) ? this.getPapers() : null;
     const { Index: before } = History;
     const isOfSelected = !elements && isOfText(step) && !step.isOfCells;
     const locked = isOfSelected ? this.getReachedControls(isForOneCell).filter((one) => one.isLookKept()) : [];
@@ -172,6 +173,7 @@ export const documentTyping = methodsOf<CDocument>()({
       data,
       options,
     );
+    if (papers) this.tellOtherPaper(papers);
     // Each letter has asked for itself.
     const hasNoEffect = step.changes === 'letters' && History.Index === before;
     const isRefused = hasNoEffect && (this.isTextLocked() || this.isEdgeLocked(direction));

@@ -56,6 +56,8 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.ReferencesOld]: 'warnReferencesOld',
   [c_oKweError.ID.NoRecipients]: 'warnNoRecipients',
   [c_oKweError.ID.AnimationsLeft]: 'warnAnimationsLeft',
+  [c_oKweError.ID.ReferencesLost]: 'warnReferencesLost',
+  [c_oKweError.ID.OtherPaper]: 'warnOtherPaper',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */

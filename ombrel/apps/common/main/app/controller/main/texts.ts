@@ -40,6 +40,9 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'References repeat words that have changed since. "Update all fields" under References mends that.',
   warnNoRecipients: 'There are no letters: the template leaves out all recipients of the list (SKIPIF).',
   warnAnimationsLeft: 'The selected drawings have lost their animation in the show. Choose a new one under Design.',
+  warnReferencesLost: 'Some references say "Error!": what they lead to is not in this document.',
+  warnOtherPaper:
+    'A section break has gone: the pages before it have the paper size and orientation of those behind it now.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
