@@ -1,4 +1,4 @@
-import { FormulaError, type Matrix, type Scalar } from './values.ts';
+import { areAlike, FormulaError, type Matrix, type Scalar, shownDigits } from './values.ts';
 
 // Values in one row, and where each stands among them. The values of cells stay the same list while formulas are worked
 // out: thousands of searches in one column go through it once.
@@ -65,7 +65,8 @@ export function placesOfKind(list: readonly Scalar[], kind: string): readonly nu
   return known.get(kind) ?? none;
 }
 
-const keyOf = (value: Scalar): Scalar => (typeof value === 'string' ? value.toLowerCase() : value);
+const keyOf = (value: Scalar): Scalar =>
+  typeof value === 'string' ? value.toLowerCase() : typeof value === 'number' ? shownDigits(value) : value;
 
 /**
  * The whole number that a text writes, with zeros before it or without. Longer ones are codes, of which a number would lose
@@ -79,12 +80,13 @@ function placesBy(
   known: Index,
   list: readonly Scalar[],
   wanted: Scalar,
+  isWanted = (value: Scalar): boolean => key(value) === wanted,
 ): readonly number[] {
   let index = known.get(list);
   if (index === undefined || list.length < leastIndexed) {
     known.set(list, null);
     const found: number[] = [];
-    for (let place = 0; place < list.length; place++) if (key(list[place]!) === wanted) found.push(place);
+    for (let place = 0; place < list.length; place++) if (isWanted(list[place]!)) found.push(place);
     return found;
   }
   if (!index) {
@@ -99,9 +101,13 @@ function placesBy(
   return index.get(wanted) ?? none;
 }
 
-/** Where a value stands in such a list, whatever the case of its letters. */
-export const placesOf = (list: readonly Scalar[], value: Scalar): readonly number[] =>
-  placesBy(keyOf, places, list, keyOf(value));
+/** Where a value stands in such a list, whatever the case of its letters, and what sums leave behind the last digit. */
+export function placesOf(list: readonly Scalar[], value: Scalar): readonly number[] {
+  // To write all digits of each number takes long.
+  const isSame =
+    typeof value === 'number' ? (one: Scalar) => typeof one === 'number' && areAlike(one, value) : undefined;
+  return placesBy(keyOf, places, list, keyOf(value), isSame);
+}
 
 /** Where texts stand that write a number. */
 export const placesOfWritten = (list: readonly Scalar[], number: number): readonly number[] =>

@@ -130,6 +130,15 @@ export function powerOf(base: number, exponent: number): number {
 /** So near, numbers are compared by the fifteen digits that cells can show. */
 const mostAlike = 1e-14;
 
+/** A number as cells can show it. */
+export const shownDigits = (number: number): number =>
+  Number.isInteger(number) ? number : Number(number.toPrecision(15));
+
+/** Whether nobody sees a difference between two numbers: sums leave traces behind their last digit. */
+export const areAlike = (first: number, second: number): boolean =>
+  first === second ||
+  (Math.abs(first - second) < Math.abs(first) * mostAlike && shownDigits(first) === shownDigits(second));
+
 /** Numbers come before texts, and texts before logical values; letters count without their case. */
 export function compareValues(first: Scalar, second: Scalar): number {
   if (first instanceof FormulaError) throw new Failure(first);
@@ -142,7 +151,5 @@ export function compareValues(first: Scalar, second: Scalar): number {
     return left === right ? 0 : compareTextsExactly(left, right) || (left < right ? -1 : 1);
   }
   const [left, right] = [Number(a), Number(b)];
-  return Math.abs(left - right) < Math.abs(left) * mostAlike
-    ? Number(left.toPrecision(15)) - Number(right.toPrecision(15))
-    : left - right;
+  return Math.abs(left - right) < Math.abs(left) * mostAlike ? shownDigits(left) - shownDigits(right) : left - right;
 }

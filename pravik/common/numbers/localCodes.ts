@@ -2,7 +2,7 @@ import { g_oDefaultCultureInfo } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
 import { g_oFormatParser } from './FormatParser.ts';
 import { oNumFormatCache } from './formatCache.ts';
-import { commonFormatSymbols, LocaleFormatSymbol, toCommonBracket } from './localSymbols.ts';
+import { commonFormatSymbols, LocaleFormatSymbol, symbolsOfDate, toCommonBracket } from './localSymbols.ts';
 
 // People type format codes with the letters and signs that they see in them here. Words need no quotes, and the common form, which
 // files and tutorials have, is understood where it can't be meant otherwise.
@@ -100,9 +100,23 @@ function readCondition(part: string): string {
   return number && !number.bDateTime ? `[${operator}${number.value}]` : part;
 }
 
+const allKept = new RegExp(kept, 'gisu');
+const symbolsOf = (code: string): typeof LocaleFormatSymbol =>
+  symbolsOfDate(
+    new Set(
+      code
+        .replace(allKept, '')
+        .toLowerCase()
+        .match(/(?![hs])\p{L}/gu),
+    ),
+  );
+/** Whether a code is that of a date as people of another country write it. */
+export const isForeignDate = (code: string): boolean => symbolsOf(code) !== LocaleFormatSymbol;
+
 /** Reads a format code that a person typed; the common form is understood too, where it isn't something else. */
 export function fromLocalCode(text: string): string {
-  const letters = new Map(parts.map((part) => [LocaleFormatSymbol[part].toLowerCase(), commonFormatSymbols[part]]));
+  const symbols = symbolsOf(text);
+  const letters = new Map(parts.map((part) => [symbols[part].toLowerCase(), commonFormatSymbols[part]]));
   for (const part of parts) {
     const letter = commonFormatSymbols[part];
     if (!letters.has(letter)) letters.set(letter, letter);

@@ -86,4 +86,20 @@ export function ParseLocalFormatSymbol(Name: string): void {
   LocaleFormatSymbol = { ...common, ...byLanguage[Name.split('-')[0]!] };
 }
 
+/**
+ * The symbols of the language that a date is written in, by its letters: those of the current one unless only another has them all.
+ * Formulas in workbooks come from other countries.
+ */
+export function symbolsOfDate(letters: ReadonlySet<string>): LocalSymbols {
+  const isWrittenWith = ({ day, month, year }: LocalSymbols): boolean => {
+    const parts = letters.size === 2 ? [month, year] : [day, month, year];
+    return parts.length === letters.size && parts.every((part) => letters.has(part.toLowerCase()));
+  };
+  // In files, "d/m aaa" is a day of the week, and so is "jjjj mmmm" for the French.
+  const hasWeekday = letters.has('d') ? letters.has('a') : letters.size === 2 && letters.has(LocaleFormatSymbol.day);
+  const isClear = !hasWeekday && !isWrittenWith(LocaleFormatSymbol) && !isWrittenWith(common);
+  const others = isClear ? Object.values(byLanguage).map((symbols) => ({ ...common, ...symbols })) : [];
+  return others.find(isWrittenWith) ?? LocaleFormatSymbol;
+}
+
 export { common as commonFormatSymbols };

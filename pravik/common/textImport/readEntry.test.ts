@@ -71,6 +71,15 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
   expect(read).toEqual([...expected, values[0]].map((value) => value && expect.closeTo(value, 9)));
 });
 
+test.each([
+  ['Fr. 12', 12],
+  ['Fr. 12.5', 12.5],
+  ['Fr. 08.00', 8],
+])('"%s" is a Friday for the Swiss, too, and among numbers an amount', (text, amount) => {
+  expect(readEntry(text, undefined, g_aCultureInfos[swiss])).toBeNull();
+  expect(readEntry(text, 'number', g_aCultureInfos[swiss])?.value).toBe(amount);
+});
+
 test('a price in euros is one to the thousandth where people write their own so', () => {
   const dutch = g_aCultureInfos[1043]!;
   expect(['€ 1,759', '€ 1.759'].map((text) => readEntry(text, 'date', dutch)?.value)).toEqual([1.759, 1759]);
@@ -97,6 +106,10 @@ test.each([
   ['100 руб.', 1049, 100, '#,##0\\ [$руб.-419]'],
   ['12,000원', 1042, 12000, '#,##0[$원-412]'],
   ['-1,200 円', 1041, -1200, '#,##0[$円-411]'],
+  ['Fr. 1250.50', 2055, 1250.5, '[$Fr.-807]\\ #,##0.00'],
+  ['-12.50 SFr.', 2055, -12.5, '#,##0.00\\ [$SFr.-807]'],
+  ['Fr. 120.--', 2055, 120, '[$Fr.-807]\\ #,##0.00'],
+  ['12.50 fr.', 4108, 12.5, '#,##0.00\\ [$fr.-100C]'],
   ['1,200元', 1028, 1200, '#,##0[$元-404]'],
 ])('at home, "%s" is an amount, and abroad a text', (text, region, value, format) => {
   expect(readEntry(text, undefined, g_aCultureInfos[region])).toMatchObject({ value, format });

@@ -101,15 +101,23 @@ const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
   '₩': /\d\)?\s?(원)\)?$/,
   '¥': /\d\)?\s?([円元])\)?$/,
   zh: /\d\)?\s?(元)\)?$/,
+  CHF: /\d\)?\s?(S?[Ff]r\.?)\)?$|^[-+\u2212\u2013(\s]*(S?Fr\.?)[-+\u2212\u2013\s]*\d/,
 };
+/** With a day or an hour, "Fr." is a Friday: "Fr. 12", "Fr. 12.5", "Fr. 08.00". */
+const friday = /^Fr\.?\s?(?:0\d.*|(?:[12]?\d|3[01])(?:\.\d)?)$/;
 /** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
 const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
 
+function homeLettersIn(text: string, { CurrencySymbol, Name }: CultureInfo, isNumber: boolean): readonly string[] {
+  if (!isNumber && friday.test(text)) return [];
+  return (homeLetters[CurrencySymbol] ?? homeLetters[Name.slice(0, 2)])?.exec(text) ?? [];
+}
+
 /** Amounts may be of another country than their reader. */
-function withCurrencyOf(text: string, culture: CultureInfo): CultureInfo {
-  const [, before, behind] = currencyBeside.exec(text) ?? [];
-  const home = homeLetters[culture.CurrencySymbol] ?? homeLetters[culture.Name.slice(0, 2)];
-  const letters = before ?? behind ?? home?.exec(text)?.[1];
+function withCurrencyOf(text: string, culture: CultureInfo, home: readonly string[]): CultureInfo {
+  const [, homeBehind, homeBefore] = home;
+  const [, before = homeBefore, behind = homeBehind] = currencyBeside.exec(text) ?? [];
+  const letters = before ?? behind;
   const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
   if (CurrencySymbol === culture.CurrencySymbol) return culture;
   const own = { ...culture, CurrencySymbol };
@@ -147,8 +155,10 @@ export function readEntry(
   if (!hasFigure.test(typed)) return null;
   const entry = withClearSigns(withLatinDigits(typed.trim()), kind, culture);
   const text = withCents(entry, culture);
-  const isAmount = kind === 'number' || text !== entry || text.includes('%') || currencyIn(text) !== '';
-  const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount));
+  const home = homeLettersIn(text, culture, kind === 'number');
+  const hasCurrency = currencyIn(text) !== '' || home.length > 0;
+  const isAmount = kind === 'number' || text !== entry || text.includes('%') || hasCurrency;
+  const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount), home);
   const read = g_oFormatParser.parse(text, own);
   if (read) return read;
   const day = withYearFirst(text, culture);

@@ -15,6 +15,8 @@ const data = {
   ...{ C1: 'Wage', C2: '10', C3: '20', C4: '30', C5: '40', E1: 'Name', E2: 'Ann' },
   // A text of digits, an empty text, dates, a long code.
   ...{ F1: "'005", F2: '=""', F3: '1/15/2020', F4: '2/15/2020', F5: "'12345678901234567890" },
+  // More digits than a cell can show.
+  F6: '=0.1+0.2',
   // A total within something else.
   H1: '=ROUND(SUBTOTAL(9,C2:C5),0)',
   // A condition for the first row of the people.
@@ -36,6 +38,11 @@ test.each<[string, string | number]>([
   ['PRICE("2008-02-15","2017-11-15",0.0575,0.065,100,2,0)', 94.63436162132213],
   ['DURATION("2018-07-01","2048-01-01",0.08,0.09,2,1)', 10.919145281591925],
   ['DOLLARDE(1.02,16)', 1.125],
+  [
+    'TEXT(1234.5,"# ##0,00")&TEXT(1234.5,"#.##0,0 ""0,00""")&TEXT(0.081,"0,0%")&TEXT(1.5,"0,00")',
+    '1,234.501,234.5 0,008.1%1.50',
+  ],
+  ['TEXT(1234.5,"#,0")&TEXT(1234.5,"#,##0.00")&TEXT(1234.5,"0,000")', '1,2351,234.501,235'],
   ['DOLLAR(-1234.567,1)', '($1,234.6)'],
   ['DEC2HEX(-54)', 'FFFFFFFFCA'],
   ['HEX2DEC("FFFFFFFF5B")', -165],
@@ -123,6 +130,10 @@ test.each<[string, string | number]>([
   ['COUNTIF(F1:F4,">1/31/2020")', 1],
   ['COUNTIF(F1:F4,5)', 1],
   ['COUNTIF(F1:F4,"5")', 1],
+  ['COUNTIF(F6,0.3)&COUNTIF(F6,"=0.3")&COUNTIF(F6,"<>0.3")&MATCH(0.3,F6,0)', '1101'],
+  ['ROWS(UNIQUE({0.3;0.1}+{0;0.2}))', 1],
+  // The same in a list that is long enough to be indexed.
+  ['SUM(COUNTIF(F1:F60,{0.3,0.4}))&SUM(MATCH({0.3,0.3},F1:F60,0))', '112'],
   ['COUNTIF(F5,"12345678901234567890")-COUNTIF(F5,"12345678901234567891")', 1],
   ['SUMIFS(C2:C5,A2:A5,"ann",B2:B5,">30")', 40],
   ['RANK(20,C2:C5)*10+RANK(20,C2:C5,1)', 32],

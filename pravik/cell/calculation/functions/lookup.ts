@@ -15,6 +15,7 @@ import {
   type Matrix,
   Reference,
   type Scalar,
+  shownDigits,
   toBoolean,
   toNumber,
   toText,
@@ -322,7 +323,8 @@ addFunctions({
     3,
     (evaluator, table, byColumn, isOnce) => {
       const counts = new Map<string, number>();
-      const keyOf = (row: readonly Scalar[]): string => JSON.stringify(row).toLowerCase();
+      const shown = (value: Scalar): Scalar => (typeof value === 'number' ? shownDigits(value) : value);
+      const keyOf = (row: readonly Scalar[]): string => JSON.stringify(row.map(shown)).toLowerCase();
       const rows = turned(evaluator, table, byColumn);
       for (const row of rows) counts.set(keyOf(row), (counts.get(keyOf(row)) ?? 0) + 1);
       const isSingle = isOnce !== undefined && toBoolean(evaluator.scalar(isOnce));

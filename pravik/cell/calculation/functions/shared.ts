@@ -1,9 +1,11 @@
 import { currentCulture } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
+import { readEntry } from '../../../common/textImport/readEntry.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { type ScalarFunction, scalars } from '../functionTable.ts';
 import { evenWidth, flatOf, writtenNumber } from '../valueIndex.ts';
 import {
+  areAlike,
   compareValues,
   errors,
   Failure,
@@ -153,19 +155,24 @@ const comparing = /^(<=|>=|<>|<|>|=)?([\s\S]*)$/;
 /** Columns of formulas ask for the same few things, and to read what somebody typed takes long. */
 const readings = new Map<string, number | null>();
 const mostReadings = 5000;
-/** The number, date or amount that a text is as people type it; null for other texts. */
+/**
+ * The number, date or amount that a text is as people type it; null for other texts. Whoever wrote the formula may have done so in
+ * another country: 8,1% is a number where people write 8.1%, too.
+ */
 export function numberTyped(text: string): number | null {
   if (!/\d/.test(text)) return null;
   const key = `${currentCulture()} ${text}`;
   let number = readings.get(key);
   if (number === undefined) {
-    const value = g_oFormatParser.parse(text)?.value;
+    const value = (g_oFormatParser.parse(text) ?? readEntry(text, 'number'))?.value;
     number = typeof value === 'number' ? value : null;
     if (readings.size >= mostReadings) readings.clear();
     readings.set(key, number);
   }
   return number;
 }
+
+const isNumberLike = (value: Scalar, number: number): boolean => typeof value === 'number' && areAlike(value, number);
 
 /** What COUNTIF and its like ask of a cell: a value, or a comparison with one. Numbers count as texts, too. */
 export function criterion(given: Scalar): (value: Scalar) => boolean {
@@ -174,7 +181,7 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
   if (given instanceof FormulaError || typeof given === 'boolean') return (value) => value === given;
   if (typeof given !== 'string') {
     const [number, text] = [given ?? 0, toText(given ?? 0)];
-    return (value) => value === number || value === text || writtenNumber(value) === number;
+    return (value) => isNumberLike(value, number) || value === text || writtenNumber(value) === number;
   }
   const [, sign = '=', rest = ''] = comparing.exec(given)!;
   const number = numberTyped(rest);
@@ -191,7 +198,8 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
       if (isPlain) return typeof value === 'string' && value.toLowerCase() === letters;
       return pattern
         ? typeof value === 'string' && pattern.test(value)
-        : value === wanted || (isNumber && (value === rest || writtenNumber(value) === wanted));
+        : value === wanted ||
+            (isNumber && (isNumberLike(value, number) || value === rest || writtenNumber(value) === wanted));
     };
     return sign === '=' ? isSame : (value) => !isSame(value);
   }

@@ -2,7 +2,7 @@ import { CellValueType, gc_nMaxDigCountView } from '../../../common/numbers/cons
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
-import { fromLocalCode } from '../../../common/numbers/localCodes.ts';
+import { fromLocalCode, isForeignDate } from '../../../common/numbers/localCodes.ts';
 import { LocaleFormatSymbol } from '../../../common/numbers/localSymbols.ts';
 import { round } from '../../../common/numbers/rounding.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
@@ -20,6 +20,13 @@ const count = (value: Scalar | undefined, usual: number): number => {
 
 /** Numbers with a comma before their fraction: "0,00", "#.##0". */
 const withComma = /[0#?],(?:[0#?]{1,2}|[0#?]{4,})(?![0#?,.])|(?<![0#?,.])0,0{3}(?![0#?,.])|#\.##0(?![0#?])/;
+/** The same where people write points: "#,0" has thousands, but "0,00" can only have decimals. */
+const withPoint = (code: string): string =>
+  code.replace(/"[^"]*"|[^"]+/g, (part) =>
+    part.startsWith('"')
+      ? part
+      : part.replace(/#[.\s'’]##0,(?=[0#?])/g, '#,##0.').replace(/(?<=0),(?=00(?![0#?,.])|0+%)/g, '.'),
+  );
 /**
  * A format code as files have it. In a formula it stands as somebody has typed it, maybe in another country: only what can't be
  * meant otherwise is read as people write it here.
@@ -29,8 +36,10 @@ function commonCode(text: string): string {
   const hasOwn = Object.values(LocaleFormatSymbol).some(
     (own) => !/^[dmyhs]$/i.test(own) && letters.includes(own.toLowerCase()),
   );
-  const isOwn = hasOwn || (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' && withComma.test(letters));
-  return isOwn ? fromLocalCode(text) : text;
+  const isOwn =
+    hasOwn || isForeignDate(text) || (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' && withComma.test(letters));
+  const code = isOwn ? fromLocalCode(text) : text;
+  return g_oDefaultCultureInfo.NumberDecimalSeparator === '.' ? withPoint(code) : code;
 }
 
 /** A number or a text in a format, as a cell shows it. */

@@ -275,9 +275,22 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   const [bottom, right] = [hasRow ? lastRow - 1 : lastRow, hasColumn ? lastCol - 1 : lastCol];
   const first = !isOneRow && hasNames(ws, r1, c1) ? r1 + 1 : r1;
   if (!isOneRow && (hasRow || !hasColumn)) {
+    const numbersIn = (col: number, last: number): Range | null =>
+      withoutHeadings(ws, new Range(col, first, col, last));
+    const columns = Array.from({ length: right - c1 + 1 }, (_, place) => c1 + place);
+    // Who selects the numbers together with the totals below them doesn't want these counted with their own numbers.
+    const totalOf = (col: number): Range | null => summedIn(ws, bottom, col, true);
+    if (name === 'SUM' && columns.some(totalOf) && columns.every((col) => totalOf(col) || !isNumber(ws, bottom, col)))
+      for (const col of columns) if (isEmpty(ws, bottom, col)) add(bottom, col, numbersIn(col, bottom - 1));
+    if (sums.length > 0) return sums;
     let row = bottom + 1;
     while (row < gc_nMaxRow0 && !isRowEmpty(row)) row++;
-    for (let col = c1; col <= right; col++) add(row, col, withoutHeadings(ws, new Range(col, first, col, bottom)));
+    for (const col of columns) {
+      const total = totalOf(col);
+      if (!total) add(row, col, numbersIn(col, bottom));
+      else if (name !== 'SUM') add(row, col, total);
+      else sums.push({ row, col, ranges: withOtherGroups(ws, row, new Range(col, bottom, col, bottom)) });
+    }
     if (hasColumn) add(row, lastCol, new Range(lastCol, first, lastCol, bottom));
   }
   if (isOneRow || hasColumn) {

@@ -250,6 +250,11 @@ describe('the cells that a sum adds', () => {
     ['A1:B3', { A1: 'Name', A2: 'fig', A3: 'pear', B1: 'Kilos', B2: '3', B3: '4' }, 'B4=B2:B3'],
     ['A3:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
     ['A4:B4', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A4=A1:A3 B4=B1:B3'],
+    // With totals, which count once.
+    ['A1:B3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', B1: '4', B2: '5' }, 'B3=B1:B2'],
+    ['A1:A3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)' }, 'A4=A3'],
+    ['A1:A3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)' }, 'A4=A1:A2', 'MAX'],
+    ['A1:A4', { A1: '1', A2: '=SUM(A1:A1)', A3: '2', A4: '=SUM(A3:A3)' }, 'A5=A2,A4'],
     // What isn't paid yet has no number.
     ['A4:B4', { A1: '1', A2: '2', A3: '3', B2: '4' }, 'A4=A1:A3 B4=B1:B3'],
     ['A4:B4', { A1: '1', A2: '2', A3: '3', B1: '4', B3: '5' }, 'A4=A1:A3 B4=B1:B3'],
@@ -464,6 +469,10 @@ it.each([
   [{ D2: 'x', E2: '=SUMIF(A$2:A$4,D2,B$2:B$4)', D3: 'y', E3: '=SUMIF(A$2:A$4,D3,B$2:B$4)' }, 'B5 4', ['E2', 'E3']],
   // Totals below take in the entry, but for those that read the list by its name.
   [{ B7: '=MAX(Nets)', B8: '=MIN(B2:B4)', B9: '=SUM(Nets)+SUM(C2:C4)' }, 'B5 4', ['B7', 'B9']],
+  // Those that read several lists, or that of another column, stay as they are.
+  [{ B7: '=SUM(B2:B4)', B8: '=SUMIF(A2:A4,"x",B2:B4)', A9: '=SUM(B2:B4)' }, 'B5 4', ['B8', 'A9']],
+  // The last row was an expense.
+  [{ B4: '', C4: '3', C7: '=SUM(B2:B4)-SUM(C2:C4)' }, 'B5 4', ['C7']],
   // Another formula reads the next cells, or those of a part.
   [{ E1: '=SUM(B2:B4)', E2: '=SUM(B5:B7)' }, 'B5 4', []],
   [{ E1: '=SUM(B2:B4)', E2: '=E1*B5' }, 'B5 4', []],

@@ -51,7 +51,7 @@ function formulasBehind(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boole
 }
 
 /** The one list that a formula reads. What reads several needs them as long as each other. */
-function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | null {
+export function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | null {
   // Beside long columns, most formulas name single cells: there is no need to read them all.
   const read = text.includes(':') ? (formulaEngine.readingsOf?.(text, ws, row, col) ?? []) : [];
   const [list, ...others] = read.filter(({ range }) => !range.isOneCell());

@@ -1,9 +1,11 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
+import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { isAnyFilled } from '../dataEdges.ts';
 import { isNumber, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
 import { totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
@@ -69,6 +71,15 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
   return found;
 }
 
+/** The row of the last entry above a cell of its column. Those between may lack one, as what was received has no expense. */
+function lastEntryAbove(ws: Worksheet, row: number, col: number): number {
+  const isBetween = (at: number): boolean =>
+    !isAnyFilled(ws, at, col, at, col) && isAnyFilled(ws, at, Math.max(0, col - 1), at, Math.min(gc_nMaxCol0, col + 1));
+  let above = row - 1;
+  while (above > 0 && isBetween(above)) above--;
+  return above;
+}
+
 /** Whether the formula above a cell goes on in it, as gross amounts do in a new entry. */
 function isContinued(ws: Worksheet, row: number, col: number): boolean {
   const formulaAt = (at: number): string => ws.getCell3(at, col).ofFirstCell((cell) => cell.getFormula());
@@ -93,7 +104,7 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
   const found = inRows.flatMap((row) => formulasInLine(ws, row, col, false));
   const goesOn = isContinued(ws, r1, col);
-  const isLast = goesOn || isLike(r1, r1 - 1, col);
+  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col);
   const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
   const past = goesOn || kindAt(r1, col) !== null ? formulasPastBalances(ws, r1, r2, col) : [];

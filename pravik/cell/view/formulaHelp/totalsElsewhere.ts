@@ -6,6 +6,7 @@ import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/c
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isAny, isNumber, isText, isYearHeading, readBy } from '../listCells.ts';
 import { cellsInTotal } from '../listTotals.ts';
+import { listReadBy } from './growTotal.ts';
 
 /** So many formulas are looked for: a message names the first ones. */
 const mostFound = 20;
@@ -52,10 +53,15 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   // Who reads what comes next by itself, or from there on, takes it for something else. The formulas of its own rows don't.
   const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean => sheet === ws && row > last && row <= lastNew + 1;
   if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
-  // Those below do so, unless a name tells them what to read, or an entry may change nothing beside itself.
+  // Totals below the one column that they read take in the entry, unless a name tells them what to read, or an entry may change
+  // nothing beside itself. What stands within the list is about its own row.
   const isProtected = ws.getSheetProtection();
-  const isFixed = ({ ws: sheet, row, col: at }: FormulaReader): boolean =>
-    isProtected || sheet !== ws || !entry.containsCol(at) || (row > last && usesNames(ws)(formulaAt(ws, row, at)));
+  const isFixed = ({ ws: sheet, row, col: at }: FormulaReader, list: Range): boolean => {
+    if (isProtected || sheet !== ws || !entry.containsCol(at)) return true;
+    if (row <= last) return row < list.r1;
+    const text = formulaAt(ws, row, at);
+    return at !== col || usesNames(ws)(text) || !listReadBy(ws, { row, col: at, text })?.isEqual(list);
+  };
   const found: FormulaReader[] = [];
   const readersOf = ({ r1, users }: ReadRange): void => {
     const list = new Range(col, r1, col, last);
@@ -64,7 +70,7 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
       if (found.length === mostFound) return;
       const read = reader.readings.flatMap((one) => (one.ws === ws ? one.range : []));
       const isShort = read.some((range) => range.isEqual(list)) && !read.some((range) => range.contains(col, last + 1));
-      if (isShort && isFixed(reader) && !isOfRows(reader, list)) found.push(reader);
+      if (isShort && isFixed(reader, list) && !isOfRows(reader, list)) found.push(reader);
     }
   };
   for (const range of graph.readersAt(ws, last, col).ranges) if (range.r2 === last) readersOf(range);
