@@ -30,7 +30,13 @@ const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
 /** How East Asia writes amounts for people alone: △1,200 is owed in a budget, and 3만원 are 30,000. */
 const triangle = /^\s*[△▲]\s*(?=\d)/;
 const largeUnit = /(?<=\d)\s?[천만억조千万萬億亿兆](?=[원円元]?\s*$)/;
-const plainAmount = (text: string): string => text.replace(triangle, '-').replace(largeUnit, '');
+/**
+ * How people write a currency before an amount where keyboards lack its sign: N85,000, NGN 2,500 and #500.00. What stands before
+ * fewer figures, or before some without separators, may be the name or the code of something.
+ */
+const currencyLetters = /^\s*(?:\p{L}{1,3}\.?|#)\s?(?=\d{1,3}(?:[.,]\d{3})+(?!\d)|\d{3,}[.,]\d\d(?!\d))/u;
+const plainAmount = (text: string): string =>
+  text.replace(triangle, '-').replace(largeUnit, '').replace(currencyLetters, '');
 
 /**
  * Whether a text is an amount, as other programs leave some: no total counts it, but it can be made a number. A year names what

@@ -127,6 +127,10 @@ test.each([
   ['12:50', '12,50'],
   ['12,50 €', null],
   ['50 %', null],
+  ['N85.000', '12,50'],
+  ['Rs. 500', '12,50'],
+  ['₦85, 000', '12,50'],
+  ['Q3', null],
   ["'12 Euro", null],
   ['ohne', null],
 ])('among the amounts of a total, %s is lost, and people read how to write one: %s', (typed, expected) => {

@@ -115,12 +115,18 @@ export function dayLost(sheet: Worksheet, row: number, col: number, typed: strin
 }
 
 /**
+ * How an amount begins: with its figures, or with the letters of a currency, such as N85,000 and Rs. 500 where keyboards lack
+ * its sign. A1 or Q3 name something else.
+ */
+const amountStart = /^[\s(+#\p{Sc}-]*(?:\d|\p{L}{1,3}[.\p{Sc}]?\s?\d+[.,]?\d\d)/u;
+
+/**
  * How to write an amount that has become a text, a day or a time among others, such as 4.80 for 4,80, or "12 Euro" where a total
  * counts the rest; null where none is lost.
  */
 export function amountLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
   const corrected = withOwnDecimals(typed);
-  if (corrected === null && !/^[\s(+€$£-]*\d/.test(typed)) return null;
+  if (corrected === null && !amountStart.test(typed)) return null;
   const cell = sheet.getCell3(row, col);
   const read = readEntry(typed);
   // In a cell that was there for days or times, one is meant.

@@ -188,6 +188,12 @@ describe('the current culture', () => {
     ['pt', 1046],
     ['en_GB', 2057],
     ['fr_FR.UTF-8', 1036],
+    ['sr-RS', 10266],
+    // Countries that the table lacks.
+    ['en-NG', 2057],
+    ['en-GU', 1033],
+    ['pt-AO', 1046],
+    ['tlh-US', null],
     [1049, 1049],
     ['no language', null],
   ])('is found for %s', (region, expected) => {

@@ -53,6 +53,29 @@ export const cultureOf = (LCID: number | null | undefined): CultureInfo =>
 export const currentCulture = (): string =>
   [g_oLCID, g_oDefaultCultureInfo.NumberDecimalSeparator, g_oDefaultCultureInfo.NumberGroupSeparator].join();
 
+/** The parts of a short date in order, as letters. */
+const dateOrder = (culture: CultureInfo): string =>
+  getShortDateFormat(culture)
+    .replace(/([dmy])\1+/g, '$1')
+    .replaceAll('/', '');
+
+/**
+ * The culture for a country that the table lacks: one of the same language that has the parts of days in the same order, best that
+ * of the country where most speak it. In Lagos, 3/7 is no day in March.
+ */
+function nearestCulture({ language, region }: Intl.Locale): number | null {
+  const main = g_oLcidNameToIdMap[`${language}-${new Intl.Locale(language).maximize().region}`];
+  const order = new Intl.DateTimeFormat(`${language}-${region}`)
+    .formatToParts()
+    .flatMap(({ type }) => (/^(?:day|month|year)$/.test(type) ? type[0]! : []))
+    .join('');
+  const others = Object.entries(g_oLcidNameToIdMap).flatMap(([name, id]) =>
+    name.startsWith(`${language}-`) ? id : [],
+  );
+  const known = main === undefined ? others : [main, ...others];
+  return known.find((id) => dateOrder(g_aCultureInfos[id]!) === order) ?? known[0] ?? null;
+}
+
 /** The number of a culture, given as that or as a language tag; a language alone means the country where most speak it. */
 export function cultureOfTag(region: string | number): number | null {
   const code = Number(region);
@@ -63,7 +86,9 @@ export function cultureOfTag(region: string | number): number | null {
   if (known) return known;
   try {
     const locale = new Intl.Locale(tag).maximize();
-    return g_oLcidNameToIdMap[`${locale.language}-${locale.region}`] ?? null;
+    // Languages with two scripts have that in their name: ha-Latn-NG.
+    const names = [`${locale.language}-${locale.region}`, locale.baseName];
+    return names.map((name) => g_oLcidNameToIdMap[name]).find((id) => id !== undefined) ?? nearestCulture(locale);
   } catch {
     return null;
   }

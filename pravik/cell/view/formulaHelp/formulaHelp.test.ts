@@ -398,9 +398,11 @@ it.each([
   // Other cultures write 12.50 so.
   ['=SUM(F1:F3)', ['F2']],
   ['=SUM(G1:G3)', ['G2', 'G3']],
+  ['=SUM(H1:H5)', ['H2', 'H3']],
 ])('tells which numbers are texts that %s leaves out', (total, texts) => {
   startCalculation();
-  const others = { F1: '1', F2: '12,50', F3: '1,5', G1: '1', G2: '△1,200', G3: '3만' };
+  const named = { H1: '1', H2: 'N85,000', H3: '#500.00', H4: 'N12', H5: 'v1.10' };
+  const others = { F1: '1', F2: '12,50', F3: '1,5', G1: '1', G2: '△1,200', G3: '3만', ...named };
   const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x', E1: "'38", E2: '1', E3: "'2", ...others });
   const view = viewOf(ws);
   const told = vi.fn();

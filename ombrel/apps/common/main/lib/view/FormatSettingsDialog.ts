@@ -84,6 +84,11 @@ const fieldNames = ['decimal', 'separator', 'symbols', 'negative', 'language', '
 
 /** Symbols that belong to no language: those that many have, and the codes of banks. */
 const freeSymbols = ['€', '$', '£', '¥', '₽', '₴', '₹', 'EUR', 'USD', 'GBP', 'CHF', 'JPY', 'CNY', 'RUB'];
+/** People of more countries than those in the list of languages have a sign for their money. */
+const currencySigns = (): string[] =>
+  Object.values(g_aCultureInfos).flatMap(({ CurrencySymbol }) =>
+    /^\p{Sc}$/u.test(CurrencySymbol) ? CurrencySymbol : [],
+  );
 const noSymbol = 0;
 const usualDecimals = 2;
 const mostDecimals = 30;
@@ -199,7 +204,10 @@ export class FormatSettingsDialog extends FieldsDialog {
     const own = this.FormatInfo.kwe_getCurrencySymbol();
     const symbols: Choice<string | number>[] = [
       [noSymbol, t.txtNone],
-      ...Array.from(new Set(own ? [...freeSymbols, own] : freeSymbols), (symbol) => [symbol, symbol] as const),
+      ...Array.from(
+        new Set([...freeSymbols, ...currencySigns(), ...(own ? [own] : [])]),
+        (symbol) => [symbol, symbol] as const,
+      ),
       ...symbolsOfLanguages(),
     ];
     this.cmbSymbols = this.choiceField('symbols', t.textSymbols, symbols, null, (value) =>
