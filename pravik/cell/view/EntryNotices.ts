@@ -5,16 +5,23 @@ import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
 import { textsInTotal } from './listTotals.ts';
-import { amountLost, dayLost, isResultLost, losesZeros } from './lostEntries.ts';
+import { amountLost, dayLost, isCodeLost, isResultLost, losesZeros } from './lostEntries.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 /** So many columns of new cells are looked at for formulas that leave them out. */
 const mostColumns = 50;
 
+/** What is told once in a column, and which entries it is told of. */
+const lostCodes = [
+  [c_oKweError.ID.ZerosGone, losesZeros],
+  [c_oKweError.ID.ResultGone, isResultLost],
+  [c_oKweError.ID.CodeGone, isCodeLost],
+] as const;
+
 /** Tells people what their entries have lost and which totals leave them out. Most of it they hear only once. */
 export class EntryNotices {
-  /** The columns of which people know that codes lose their zeros there, or that results become times. */
-  private readonly toldColumns = new WeakMap<Worksheet, Set<number>>();
+  /** What people know of each column: that codes lose their zeros there, or that results become times. */
+  private readonly toldColumns = new WeakMap<Worksheet, Set<string>>();
   /** The formulas of which they know, as these are, that a new number is left out. */
   private readonly toldFormulas = new WeakSet<CellFormula>();
   /** The cells of which they know that no total counts them. */
@@ -64,11 +71,10 @@ export class EntryNotices {
       this.view.listener.onRefusal(c_oKweError.ID.DayGone, day);
       return;
     }
-    const isWithoutZeros = losesZeros(sheet, row, col, typed);
-    if (!isWithoutZeros && !isResultLost(sheet, row, col, typed)) return;
-    const columns = this.toldColumns.get(sheet) ?? new Set();
-    if (columns.has(col)) return;
-    this.toldColumns.set(sheet, columns.add(col));
-    this.view.listener.onRefusal(isWithoutZeros ? c_oKweError.ID.ZerosGone : c_oKweError.ID.ResultGone);
+    const [notice] = lostCodes.find(([, isLost]) => isLost(sheet, row, col, typed)) ?? [];
+    if (notice === undefined) return;
+    const told = this.toldColumns.get(sheet) ?? new Set();
+    this.toldColumns.set(sheet, told);
+    if (told.size < told.add(`${notice} ${col}`).size) this.view.listener.onRefusal(notice);
   }
 }

@@ -4,7 +4,7 @@ import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { amountLost, correctsDate, dayLost, isLeftOut, isResultLost, losesZeros } from './lostEntries.ts';
+import { amountLost, correctsDate, dayLost, isCodeLost, isLeftOut, isResultLost, losesZeros } from './lostEntries.ts';
 
 afterEach(() => setCurrentCultureInfo(1033));
 
@@ -85,6 +85,33 @@ test.each([
 });
 
 test.each([
+  [1045, 'Batch', '12E5', true],
+  [1033, 'Batch', '2E03', true],
+  [1033, 'Count', '1E5', false],
+  [1045, 'Batch', "'12E5", false],
+  [1045, '7', '12/5', true],
+  [1045, '7', '10-12', true],
+  [1045, "'12a", '12/5', true],
+  [1045, 'FV 1/2027', '2/2027', true],
+  [1045, '13/2027', '2/2027', true],
+  [1045, '2027-09', '10/2027', false],
+  [1045, '7', '3/2028', false],
+  [1045, 'House', '12/5', false],
+  [1045, '2027', '12/5', false],
+  [1045, '3.12.2026', '12/5', false],
+  // There, it may be a day in a form.
+  [1033, '7', '12/5', false],
+  [1033, '12a', '12/5', true],
+  [1033, 'Visit 1', '12/5', false],
+  [1033, '1st', '12/5', false],
+])('in culture %s, below %s, %s is a code that was lost: %s', (culture, above, typed, expected) => {
+  setCurrentCultureInfo(culture);
+  const { ws } = makeWorkbook({ A1: above });
+  ws.getRange2('A3')!.setValue(typed);
+  expect(isCodeLost(ws, 2, 0, typed)).toBe(expected);
+});
+
+test.each([
   [1031, '12', '4.80', '4,80'],
   [1031, '12', '45.90', '45,90'],
   [1036, '12', '4.80', '4,80'],
@@ -95,6 +122,8 @@ test.each([
   [1031, '12', '1.250', null],
   [1031, '3.1.', '4.1', null],
   [1031, 'Betrag', '4.80', null],
+  [1031, '12.50', '13.90', '13,90'],
+  [1031, '3.1.', '31.02', null],
 ])('in culture %s, below %s, %s is an amount that was lost: %s', (culture, above, typed, expected) => {
   setCurrentCultureInfo(culture);
   const { ws } = makeWorkbook({ A1: above });
@@ -169,6 +198,8 @@ test.each([
   ['12', '12:50', '12,50', true],
   ['12', '4.8', '4.9', false],
   ['3.1.', '4.1', '5', false],
+  ['Betrag', '12.50', '12,50', true],
+  ['Betrag', '12.50', '12', false],
 ])('below %s, %s is corrected to the amount %s: %s', (above, typed, entry, expected) => {
   setCurrentCultureInfo(1031);
   const { ws } = makeWorkbook({ A1: above, A2: typed });

@@ -8,7 +8,7 @@ import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { hasForeignCents, isAny, isNumber, isText, kindOf, withOwnDecimals } from './listCells.ts';
+import { hasForeignCents, isAny, isNumber, isText, kindOf, withOwnDecimals, yearOf } from './listCells.ts';
 import { isInTotal } from './listTotals.ts';
 import { numAt, wholeDay } from './showLikeAbove.ts';
 
@@ -71,14 +71,18 @@ export function losesZeros(sheet: Worksheet, row: number, col: number, typed: st
     .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));
 }
 
+function isNearDays(sheet: Worksheet, row: number, col: number): boolean {
+  const around = new Range(col, Math.max(0, row - mostBlanks), col, Math.min(gc_nMaxRow0, row + mostBlanks));
+  return isAny(sheet, around, (one) => isNumber(one) && wholeDay.test(one.getNumFormatStr()));
+}
+
 /** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. Near whole days, 2-1 means one. */
 export function isResultLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   // Where days are written with dashes, these mean days.
   const isResult = /^\d{1,2}:\d$/.test(typed) || (g_oDefaultCultureInfo.DateSeparator !== '-' && /^\d-\d$/.test(typed));
   const formats = [typedTime, getTypedMonthFormat(true, false)];
   if (!isResult || !formats.includes(numAt(sheet, row, col)?.getFormat() ?? '')) return false;
-  const around = new Range(col, Math.max(0, row - mostBlanks), col, Math.min(gc_nMaxRow0, row + mostBlanks));
-  return typed.includes(':') || !isAny(sheet, around, (one) => isNumber(one) && wholeDay.test(one.getNumFormatStr()));
+  return typed.includes(':') || !isNearDays(sheet, row, col);
 }
 
 /** Whether the next cell above or below with something in it is of a kind: people leave some out. */
@@ -90,6 +94,36 @@ function isAmong(sheet: Worksheet, row: number, col: number, isOfKind: (cell: Ce
     }
     return false;
   });
+}
+
+/** The number of a batch such as 12E5 or 2E03. Who means 1,200,000 writes one figure before the E. */
+const codeWithE = /^(?:\d{2,}E\d+|\dE0\d+)$/i;
+/**
+ * The number of a house, a batch or a bill, such as 12a, 0045 and FV 13/2027. What begins with a year may be a month, and "Visit 1"
+ * stands above days.
+ */
+const codeAsText = /^(?=.*\d)(?!(?:19|20)\d\d[/-])(?:\d+\p{L}|0\d+|(?:\p{L}+ )?[\p{L}\d]+[/-][\p{L}\d]+)$/u;
+/** A day of a month, a month of a year, or something else: 12/5 and 2/2027. */
+const shortDate = /^\d{1,2}([/-])(\d{1,2}|\d{4})$/;
+/**
+ * Whether a typed code has become another number, as 12E5 does, or a day: 12/5 is a flat where the entry beside it in its column is
+ * one, or a plain number. A number tells nothing of it where days are written with that sign, or a year is.
+ */
+export function isCodeLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  const format = numAt(sheet, row, col)?.getFormat();
+  if (format === undefined) return false;
+  if (codeWithE.test(typed)) return true;
+  const [, sign, last] = shortDate.exec(typed) ?? [];
+  if (!sign || !last || !typedMonths().includes(format) || isNearDays(sheet, row, col)) return false;
+  const isCounted = (cell: Cell): boolean =>
+    isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'amount' && yearOf(cell) === null;
+  const isUnusual = sign !== g_oDefaultCultureInfo.DateSeparator && last.length < 4;
+  return isAmong(
+    sheet,
+    row,
+    col,
+    (cell) => (isText(cell) && codeAsText.test(cell.getValue())) || (isUnusual && isCounted(cell)),
+  );
 }
 
 /** A total that waits for its first entry doesn't tell yet what these will be. */
@@ -114,6 +148,14 @@ export function dayLost(sheet: Worksheet, row: number, col: number, typed: strin
   return oNumFormatCache.get(getShortDateFormat()).formatToChart(sampleDay);
 }
 
+/** No day of any month: 13.90 and 120.00. */
+const noDay = /^\s*(?:3[2-9]|[4-9]\d|\d{3,})\D|\D(?:00|1[3-9]|[2-9]\d)\s*$/;
+/** Whether an amount has become a text beside one that is a month now, as in 12.50 and 13.90: nobody means days there. */
+const isBesideLost = (sheet: Worksheet, row: number, col: number, typed: string): boolean =>
+  hasForeignCents(typed) &&
+  noDay.test(typed) &&
+  isAmong(sheet, row, col, (cell) => isNumber(cell) && typedMonths().includes(cell.getNumFormatStr()));
+
 /**
  * How an amount begins: with its figures, or with the letters of a currency, such as N85,000 and Rs. 500 where keyboards lack
  * its sign. A1 or Q3 name something else.
@@ -133,6 +175,7 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
   const looks = read?.bDateTime ? [read.format, ...typedMonths()] : [];
   const isDated = cell.ofFirstCell((one) => isNumber(one) && looks.includes(one.getNumFormatStr()));
   const isPlain = cell.ofFirstCell((one) => isText(one) && !one.isTextFormat());
+  if (isPlain && isBesideLost(sheet, row, col, typed)) return corrected;
   const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
   if (!(isDated || isPlain) || !(isForeign || isInTotal(sheet, row, col))) return null;
   if (!isAmongAmounts(sheet, row, col, isForeign || isPlain)) return null;
@@ -140,11 +183,16 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
 }
 
 /**
- * Whether an amount is typed over a day or a time among others: an entry before it was taken for one, and gave the cell this look.
+ * Whether an amount is typed over a day or a time, among others or where it can mean none: an entry before it was taken for one, and
+ * gave the cell this look.
  */
 export function correctsDate(sheet: Worksheet, cell: Cell, typed: string): boolean {
   const looks = [typedTime, getShortDateFormat(), ...typedMonths()];
-  if (!isNumber(cell) || cell.isFormula() || !looks.includes(cell.getNumFormatStr())) return false;
-  // Between times, 12,50 would be another one.
-  return readEntry(typed)?.bDateTime === false && isAmongAmounts(sheet, cell.nRow, cell.nCol);
+  const look = cell.getNumFormatStr();
+  if (!isNumber(cell) || cell.isFormula() || !looks.includes(look)) return false;
+  const read = readEntry(typed);
+  if (read?.bDateTime !== false) return false;
+  // Between times, 12,50 would be another one. No month has a part of a day.
+  const isPart = !Number.isInteger(read.value) && typedMonths().includes(look);
+  return isPart || isAmongAmounts(sheet, cell.nRow, cell.nCol);
 }

@@ -12,6 +12,7 @@ import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import { growthAfter } from './formulaHelp/growTotal.ts';
 import { correctsDate, isLeftOut } from './lostEntries.ts';
 import { showLikeAbove } from './showLikeAbove.ts';
+import { lookLikeSources, resultsLike } from './takenLooks.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 /** More cells than that nobody fills by typing: two whole columns. */
@@ -59,10 +60,13 @@ export const viewEntries = methodsOf<WorkbookView>()({
     this.listener.withFontsFor(text, () => {
       let growTotals: (() => void) | null = null;
       const isTyped = this.change(() => {
+        const isCorrected = sheet.getCell3(r1, c1).ofFirstCell((one) => correctsDate(sheet, one, text));
+        // On a protected sheet, an entry changes nothing beside itself.
+        const results = isCorrected && !sheet.getSheetProtection() ? resultsLike(sheet, r1, c1) : [];
         growTotals = growthAfter(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
           sheet._getCell(r1, c1, (cell) => {
             const { multiText } = cell;
-            if (correctsDate(sheet, cell, text)) cell.setNumFormat('General');
+            if (isCorrected) cell.setNumFormat('General');
             const hasFormat = cell.getNumFormatStr() !== 'General';
             if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
             else if (isAsked && isFormula) cell.setAskedFormula(text);
@@ -73,6 +77,7 @@ export const viewEntries = methodsOf<WorkbookView>()({
             if (text.includes('\n')) cell.setWrap(true);
           }),
         );
+        lookLikeSources(sheet, results);
         if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
         this.fitCells(new Range(c1, r1, c1, r1));
       });

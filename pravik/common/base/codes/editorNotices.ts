@@ -154,6 +154,8 @@ export const c_oKweError = {
     ReferencesLost: 85,
     /** A section has gone into the next one, which has another paper: its text stands on that now. */
     OtherPaper: 86,
+    /** A typed code, such as 12E5 or 12/5, is another number or a day now. */
+    CodeGone: 97,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -47,6 +47,8 @@ const t = texts('SSE.Controllers.Main', {
   errorDay: 'What you typed is a text now. If you mean a day, write it like this: {0}.',
   errorZeros:
     "An entry is a number now, without some of its zeros or its plus. To keep them, type it with an apostrophe (') before it.",
+  errorCode:
+    "What you typed is another number or a day now. To keep a code such as 12E5 or 12/5, type it again with an apostrophe (') before it.",
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorMiscounting:
@@ -99,6 +101,7 @@ const {
 } = c_oKweError.ID;
 const {
   AmountGone,
+  CodeGone,
   DayGone,
   LockedCellPivot,
   MovedAmongHidden,
@@ -161,6 +164,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [SeveralRanges]: 'errorSeveral',
   [ResultGone]: 'errorResult',
   [AmountGone]: 'errorAmount',
+  [CodeGone]: 'errorCode',
   [DayGone]: 'errorDay',
   [TextsInTotal]: 'errorTextsInTotal',
   [TooManyCells]: 'errorTooMany',

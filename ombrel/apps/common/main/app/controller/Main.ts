@@ -63,6 +63,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
 const lateRefusals: readonly number[] = [
   c_oKweError.ID.AmountGone,
+  c_oKweError.ID.CodeGone,
   c_oKweError.ID.DayGone,
   c_oKweError.ID.FrmlCycle,
   c_oKweError.ID.FrmlElsewhere,
