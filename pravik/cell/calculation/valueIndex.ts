@@ -92,9 +92,10 @@ function placesBy(
   if (!index) {
     index = new Map();
     for (const [place, one] of list.entries()) {
-      const found = index.get(key(one));
+      const own = key(one);
+      const found = index.get(own);
       if (found) found.push(place);
-      else index.set(key(one), [place]);
+      else index.set(own, [place]);
     }
     known.set(list, index);
   }

@@ -97,7 +97,7 @@ export function symbolsOfDate(letters: ReadonlySet<string>): LocalSymbols {
   };
   // In files, "d/m aaa" is a day of the week, and so is "jjjj mmmm" for the French.
   const hasWeekday = letters.has('d') ? letters.has('a') : letters.size === 2 && letters.has(LocaleFormatSymbol.day);
-  const isClear = !hasWeekday && !isWrittenWith(LocaleFormatSymbol) && !isWrittenWith(common);
+  const isClear = letters.size > 1 && !hasWeekday && !isWrittenWith(LocaleFormatSymbol) && !isWrittenWith(common);
   const others = isClear ? Object.values(byLanguage).map((symbols) => ({ ...common, ...symbols })) : [];
   return others.find(isWrittenWith) ?? LocaleFormatSymbol;
 }

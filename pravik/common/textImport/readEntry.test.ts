@@ -46,6 +46,7 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
   ['1.250,– €', 'date', [1250]],
   ['31.12.-', 'date', [null]],
   ['CAD-12', 'date', [null]],
+  ['Fr-33', 'date', [null]],
   // Among numbers, the sign for decimals may be that of another country.
   ['12.5', 'number', [12.5]],
   ['12,50', 'number', [12.5]],
@@ -73,6 +74,7 @@ test.each<[text: string, kind: NumberKind, values: Values]>([
 
 test.each([
   ['Fr. 12', 12],
+  ['Fr. 13.', 13],
   ['Fr. 12.5', 12.5],
   ['Fr. 08.00', 8],
 ])('"%s" is a Friday for the Swiss, too, and among numbers an amount', (text, amount) => {

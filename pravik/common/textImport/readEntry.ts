@@ -101,10 +101,10 @@ const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
   '₩': /\d\)?\s?(원)\)?$/,
   '¥': /\d\)?\s?([円元])\)?$/,
   zh: /\d\)?\s?(元)\)?$/,
-  CHF: /\d\)?\s?(S?[Ff]r\.?)\)?$|^[-+\u2212\u2013(\s]*(S?Fr\.?)[-+\u2212\u2013\s]*\d/,
+  CHF: /\d\)?\s?(S?[Ff]r\.?)\)?$|^[-+\u2212\u2013(\s]*(S?Fr(?:\.|(?=\s|\d[\d.,'’]*[.,]\d\d$)))[-+\u2212\u2013\s]*\d/,
 };
-/** With a day or an hour, "Fr." is a Friday: "Fr. 12", "Fr. 12.5", "Fr. 08.00". */
-const friday = /^Fr\.?\s?(?:0\d.*|(?:[12]?\d|3[01])(?:\.\d)?)$/;
+/** With a day or an hour, "Fr." is a Friday: "Fr. 12", "Fr 12.", "Fr. 12.5", "Fr. 08.00". */
+const friday = /^Fr\.?\s?(?:0\d.*|(?:[12]?\d|3[01])(?:\.\d?)?)$/;
 /** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
 const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
 

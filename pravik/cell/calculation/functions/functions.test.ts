@@ -17,6 +17,8 @@ const data = {
   ...{ F1: "'005", F2: '=""', F3: '1/15/2020', F4: '2/15/2020', F5: "'12345678901234567890" },
   // More digits than a cell can show.
   F6: '=0.1+0.2',
+  // Codes that are numbers elsewhere, and such a number.
+  ...{ J1: 'Size', J2: "'1,1", J3: "'1,10", J4: '1.1', J5: "'10 eur" },
   // A total within something else.
   H1: '=ROUND(SUBTOTAL(9,C2:C5),0)',
   // A condition for the first row of the people.
@@ -132,6 +134,7 @@ test.each<[string, string | number]>([
   ['COUNTIF(F1:F4,"5")', 1],
   ['COUNTIF(F6,0.3)&COUNTIF(F6,"=0.3")&COUNTIF(F6,"<>0.3")&MATCH(0.3,F6,0)', '1101'],
   ['ROWS(UNIQUE({0.3;0.1}+{0;0.2}))', 1],
+  ['COUNTIF(J1:J4,"1,10")&COUNTIF(J1:J4,"<=1,10")&COUNTIF(J1:J4,">1,10")&COUNTIF(J5,"10 EUR")', '2301'],
   // The same in a list that is long enough to be indexed.
   ['SUM(COUNTIF(F1:F60,{0.3,0.4}))&SUM(MATCH({0.3,0.3},F1:F60,0))', '112'],
   ['COUNTIF(F5,"12345678901234567890")-COUNTIF(F5,"12345678901234567891")', 1],

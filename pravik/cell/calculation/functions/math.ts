@@ -83,8 +83,8 @@ function selected(
 function placesToTry(list: readonly Scalar[], wanted: Scalar): readonly number[] | null {
   if (typeof wanted === 'number') return placesOfEither(list, wanted, toText(wanted));
   if (typeof wanted !== 'string' || !/^[^<>=#*?~]+$/.test(wanted) || /^(?:true|false)$/i.test(wanted)) return null;
-  const number = numberTyped(wanted);
-  return number === null ? placesOf(list, wanted) : placesOfEither(list, number, wanted);
+  const typed = numberTyped(wanted);
+  return typed ? placesOfEither(list, typed.number, wanted) : placesOf(list, wanted);
 }
 /** Numbers may stand among others as texts. */
 function placesOfEither(list: readonly Scalar[], number: number, text: string): readonly number[] {

@@ -151,57 +151,55 @@ export function wildcard(text: string, isWhole = true): RegExp {
 }
 
 const comparing = /^(<=|>=|<>|<|>|=)?([\s\S]*)$/;
+const isOrder = (sign: string): boolean => /^[<>]=?$/.test(sign);
 
+interface TypedNumber {
+  readonly number: number;
+  /** Only people of another country write it so. Here it may as well be a code, such as chapter 1.10. */
+  readonly isForeign: boolean;
+}
 /** Columns of formulas ask for the same few things, and to read what somebody typed takes long. */
-const readings = new Map<string, number | null>();
+const readings = new Map<string, TypedNumber | null>();
 const mostReadings = 5000;
 /**
  * The number, date or amount that a text is as people type it; null for other texts. Whoever wrote the formula may have done so in
  * another country: 8,1% is a number where people write 8.1%, too.
  */
-export function numberTyped(text: string): number | null {
+export function numberTyped(text: string): TypedNumber | null {
   if (!/\d/.test(text)) return null;
   const key = `${currentCulture()} ${text}`;
-  let number = readings.get(key);
-  if (number === undefined) {
-    const value = (g_oFormatParser.parse(text) ?? readEntry(text, 'number'))?.value;
-    number = typeof value === 'number' ? value : null;
+  let typed = readings.get(key);
+  if (typed === undefined) {
+    const own = g_oFormatParser.parse(text);
+    const number = (own ?? readEntry(text, 'number'))?.value;
+    typed = typeof number === 'number' ? { number, isForeign: !own } : null;
     if (readings.size >= mostReadings) readings.clear();
-    readings.set(key, number);
+    readings.set(key, typed);
   }
-  return number;
+  return typed;
 }
 
 const isNumberLike = (value: Scalar, number: number): boolean => typeof value === 'number' && areAlike(value, number);
 
-/** What COUNTIF and its like ask of a cell: a value, or a comparison with one. Numbers count as texts, too. */
-export function criterion(given: Scalar): (value: Scalar) => boolean {
-  // Other errors may be looked for. This one stands in place of the values that are meant.
-  if (given === errors.spill) throw new Failure(given);
-  if (given instanceof FormulaError || typeof given === 'boolean') return (value) => value === given;
-  if (typeof given !== 'string') {
-    const [number, text] = [given ?? 0, toText(given ?? 0)];
-    return (value) => isNumberLike(value, number) || value === text || writtenNumber(value) === number;
-  }
-  const [, sign = '=', rest = ''] = comparing.exec(given)!;
-  const number = numberTyped(rest);
+/** What a written condition asks of a cell. Its text may mean a number. */
+function comparison(sign: string, rest: string, number: number | null): (value: Scalar) => boolean {
   const isNumber = number !== null;
   const upper = rest.toUpperCase();
   const wanted: Scalar = isNumber ? number : upper === 'TRUE' || upper === 'FALSE' ? upper === 'TRUE' : rest;
-  if (sign === '=' || sign === '<>') {
+  if (!isOrder(sign)) {
     const isPlain = typeof wanted === 'string' && !/[*?~]/.test(wanted);
     const pattern = typeof wanted === 'string' && !isPlain ? wildcard(wanted) : null;
     const letters = isPlain ? wanted.toLowerCase() : '';
     const isSame = (value: Scalar): boolean => {
       if (value instanceof FormulaError) return value.text === wanted;
-      if (wanted === '') return value === null || (value === '' && given === '');
+      if (wanted === '') return value === null || (value === '' && sign === '');
       if (isPlain) return typeof value === 'string' && value.toLowerCase() === letters;
       return pattern
         ? typeof value === 'string' && pattern.test(value)
         : value === wanted ||
             (isNumber && (isNumberLike(value, number) || value === rest || writtenNumber(value) === wanted));
     };
-    return sign === '=' ? isSame : (value) => !isSame(value);
+    return sign === '<>' ? (value) => !isSame(value) : isSame;
   }
   return (value) => {
     if (value === null || value instanceof FormulaError || typeof value !== typeof wanted) return false;
@@ -212,4 +210,23 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
     if (sign === '>') return order > 0;
     return sign === '<=' ? order <= 0 : order >= 0;
   };
+}
+
+/** What COUNTIF and its like ask of a cell: a value, or a comparison with one. Numbers count as texts, too. */
+export function criterion(given: Scalar): (value: Scalar) => boolean {
+  // Other errors may be looked for. This one stands in place of the values that are meant.
+  if (given === errors.spill) throw new Failure(given);
+  if (given instanceof FormulaError || typeof given === 'boolean') return (value) => value === given;
+  if (typeof given !== 'string') {
+    const [number, text] = [given ?? 0, toText(given ?? 0)];
+    return (value) => isNumberLike(value, number) || value === text || writtenNumber(value) === number;
+  }
+  const [, sign = '', rest = ''] = comparing.exec(given)!;
+  const typed = numberTyped(rest);
+  const ofNumbers = comparison(sign, rest, typed?.number ?? null);
+  if (!typed?.isForeign) return ofNumbers;
+  const ofTexts = comparison(sign, rest, null);
+  // Codes come before and behind each other. The heading of a column of numbers does not.
+  const isMeant = (value: Scalar): boolean => !isOrder(sign) || /^\d/.test(String(value));
+  return (value) => (typeof value === 'number' ? ofNumbers(value) : isMeant(value) && ofTexts(value));
 }

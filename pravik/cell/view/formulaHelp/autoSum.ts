@@ -234,6 +234,43 @@ function withoutHeadings(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null
 }
 
 /**
+ * What a total at the end of a column, or of a row, is about. That of a whole list may add the totals of its columns: it stands for
+ * the numbers of its own column, too.
+ */
+function totalledIn(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
+  const others = isAbove ? summedIn(ws, row, col, false) : null;
+  const first = others && areTotals(ws, others, col) ? summedIn(ws, row, others.c1, true) : null;
+  const total = first ? new Range(col, first.r1, col, first.r2) : summedIn(ws, row, col, isAbove);
+  return total && (isAbove ? total.r2 < row : total.c2 < col) ? total : null;
+}
+
+/**
+ * What to add for the selected cells of a column, or of a row. Where they end with a total, this counts in place of its numbers,
+ * beside those that it leaves out. Other figures than sums are about the numbers.
+ */
+function partsToSum(ws: Worksheet, { c1, r1, c2, r2 }: Range, isAbove: boolean, name: string): Range[] {
+  const [start, end] = isAbove ? [r1, r2] : [c1, c2];
+  const cellsOf = (first: number, last: number): Range =>
+    isAbove ? new Range(c1, first, c1, last) : new Range(first, r1, last, r1);
+  const totalAt = (place: number): Range | null =>
+    isAbove ? totalledIn(ws, place, c1, true) : totalledIn(ws, r1, place, false);
+  const hasTotal = totalAt(end) !== null;
+  const parts: Range[] = [];
+  for (let last = end, first = end; last >= start; last = --first) {
+    let total = totalAt(last);
+    if (total) parts.unshift(name === 'SUM' ? cellsOf(last, last) : total);
+    else {
+      while (first > start && !(hasTotal && totalAt(first - 1))) first--;
+      const numbers = withoutHeadings(ws, cellsOf(first, last));
+      if (numbers) parts.unshift(numbers);
+    }
+    // What a total adds may begin with that of others.
+    for (; total; total = totalAt(first)) first = isAbove ? total.r1 : total.c1;
+  }
+  return parts;
+}
+
+/**
  * The sums that several selected cells ask for: in the empty last row or column of the selection, else in the first free one
  * behind it; or in the cells themselves, where all are empty.
  */
@@ -249,8 +286,8 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   const isRowEmpty = (row: number): boolean => !isFilled(ws, new Range(c1, row, lastCol, row));
   const isColumnEmpty = (col: number): boolean => !isFilled(ws, new Range(col, r1, col, lastRow));
   const sums: Sum[] = [];
-  const add = (row: number, col: number, range: Range | null): void => {
-    if (range) sums.push({ row, col, ranges: [range] });
+  const add = (row: number, col: number, ranges: readonly Range[]): void => {
+    if (ranges.length > 0) sums.push({ row, col, ranges });
   };
   if (!isFilled(ws, new Range(c1, r1, lastCol, lastRow))) {
     const lines = new ListLines(ws);
@@ -259,12 +296,12 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
         const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
         const known = cellsOfFigure(ws, row, col, r1 === r2, name);
         const range = known ?? runTo(ws, row, col, r1 === r2, lines) ?? cellsToSum(ws, row, col, name, lines);
-        if (shown) sums.push({ row, col, ranges: [shown] });
+        if (shown) add(row, col, [shown]);
         else if (range) {
           // None adds another that comes with it.
           const [bottom, right] = range.r2 < row ? [r1 - 1, range.c2] : [range.r2, c1 - 1];
           const cells = new Range(range.c1, range.r1, Math.min(right, range.c2), Math.min(bottom, range.r2));
-          sums.push({ row, col, ranges: withOtherGroups(ws, row, cells) });
+          add(row, col, withOtherGroups(ws, row, cells));
         }
       }
     return sums;
@@ -275,23 +312,18 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
   const [bottom, right] = [hasRow ? lastRow - 1 : lastRow, hasColumn ? lastCol - 1 : lastCol];
   const first = !isOneRow && hasNames(ws, r1, c1) ? r1 + 1 : r1;
   if (!isOneRow && (hasRow || !hasColumn)) {
-    const numbersIn = (col: number, last: number): Range | null =>
-      withoutHeadings(ws, new Range(col, first, col, last));
+    const partsIn = (col: number, last: number): Range[] =>
+      partsToSum(ws, new Range(col, first, col, last), true, name);
     const columns = Array.from({ length: right - c1 + 1 }, (_, place) => c1 + place);
-    // Who selects the numbers together with the totals below them doesn't want these counted with their own numbers.
-    const totalOf = (col: number): Range | null => summedIn(ws, bottom, col, true);
-    if (name === 'SUM' && columns.some(totalOf) && columns.every((col) => totalOf(col) || !isNumber(ws, bottom, col)))
-      for (const col of columns) if (isEmpty(ws, bottom, col)) add(bottom, col, numbersIn(col, bottom - 1));
+    // Who selects the numbers together with the totals below them wants those that are missing.
+    const hasTotal = (col: number): boolean => totalledIn(ws, bottom, col, true) !== null;
+    if (name === 'SUM' && columns.some(hasTotal) && columns.every((col) => hasTotal(col) || !isNumber(ws, bottom, col)))
+      for (const col of columns) if (isEmpty(ws, bottom, col)) add(bottom, col, partsIn(col, bottom - 1));
     if (sums.length > 0) return sums;
     let row = bottom + 1;
     while (row < gc_nMaxRow0 && !isRowEmpty(row)) row++;
-    for (const col of columns) {
-      const total = totalOf(col);
-      if (!total) add(row, col, numbersIn(col, bottom));
-      else if (name !== 'SUM') add(row, col, total);
-      else sums.push({ row, col, ranges: withOtherGroups(ws, row, new Range(col, bottom, col, bottom)) });
-    }
-    if (hasColumn) add(row, lastCol, new Range(lastCol, first, lastCol, bottom));
+    for (const col of columns) add(row, col, partsIn(col, bottom));
+    if (hasColumn) add(row, lastCol, [new Range(lastCol, first, lastCol, bottom)]);
   }
   if (isOneRow || hasColumn) {
     let col = right + 1;
@@ -299,7 +331,7 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range, name = 'SUM'):
     const cellsIn = (row: number): Range => new Range(c1, row, right, row);
     let row = first;
     while (row < bottom && !isAny(ws, cellsIn(row), (cell) => isEntry(cell, true))) row++;
-    for (; row <= bottom; row++) add(row, col, withoutHeadings(ws, cellsIn(row)));
+    for (; row <= bottom; row++) add(row, col, partsToSum(ws, cellsIn(row), false, name));
   }
   return sums;
 }

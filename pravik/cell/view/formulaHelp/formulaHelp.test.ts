@@ -255,6 +255,12 @@ describe('the cells that a sum adds', () => {
     ['A1:A3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)' }, 'A4=A3'],
     ['A1:A3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)' }, 'A4=A1:A2', 'MAX'],
     ['A1:A4', { A1: '1', A2: '=SUM(A1:A1)', A3: '2', A4: '=SUM(A3:A3)' }, 'A5=A2,A4'],
+    ['A3:A4', { A1: '1', A2: '=SUM(A1:A1)', A3: '2', A4: '=SUM(A3:A3)' }, 'A5=A4'],
+    ['A1:A4', { A1: '1', A2: '=SUM(A1:A1)', A3: '2', A4: '=SUM(A3:A3)' }, 'A5=A1,A3', 'MAX'],
+    ['A1:A4', { A1: '9', A2: '1', A3: '2', A4: '=SUM(A2:A3)' }, 'A5=A1,A4'],
+    ['A1:A4', { A1: '1', A2: '=SUM(A1:A1)', A3: '2', A4: '=SUM(A2:A3)' }, 'A5=A4'],
+    ['A1:C1', { A1: '1', B1: '2', C1: '=SUM(A1:B1)' }, 'D1=C1'],
+    ['A1:B2', { A1: '1', A2: '=SUM(A1:A1)', B1: '=SUM(A1:A1)', B2: '=SUM(A2:A2)' }, 'A3=A2 B3=B2'],
     // What isn't paid yet has no number.
     ['A4:B4', { A1: '1', A2: '2', A3: '3', B2: '4' }, 'A4=A1:A3 B4=B1:B3'],
     ['A4:B4', { A1: '1', A2: '2', A3: '3', B1: '4', B3: '5' }, 'A4=A1:A3 B4=B1:B3'],
@@ -473,6 +479,11 @@ it.each([
   [{ B7: '=MAX(Nets)', B8: '=MIN(B2:B4)', B9: '=SUM(Nets)+SUM(C2:C4)' }, 'B5 4', ['B7', 'B9']],
   // Those that read several lists, or that of another column, stay as they are.
   [{ B7: '=SUM(B2:B4)', B8: '=SUMIF(A2:A4,"x",B2:B4)', A9: '=SUM(B2:B4)' }, 'B5 4', ['B8', 'A9']],
+  // Another total has taken the entry in.
+  [{ B7: '=SUM(B2:B4)', B8: '0.19', B9: '=SUM(B2:B4)*0.19' }, 'B5 4', ['B9']],
+  // Shares of the whole list, and the sum of a quarter beside its last month.
+  [{ C3: '=B3/SUM(B$2:B$4)', C4: '=B4/SUM(B$2:B$4)' }, 'B5 4', ['C3', 'C4']],
+  [{ C4: '=SUM(B2:B4)', B7: '=SUM(B2:B4)' }, 'B5 4', []],
   // The last row was an expense.
   [{ B4: '', C4: '3', C7: '=SUM(B2:B4)-SUM(C2:C4)' }, 'B5 4', ['C7']],
   // Another formula reads the next cells, or those of a part.

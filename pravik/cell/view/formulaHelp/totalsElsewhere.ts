@@ -33,15 +33,22 @@ function beginsWithin(ws: Worksheet, { r1, c1, c2, r2 }: Range): boolean {
   return r1 > 0 && isAny(ws, new Range(c1, r1 - 1, c2, r1 - 1), isEntry);
 }
 
-/** Whether the formulas above or below a cell go on with other cells, as running totals do: the next one comes with its row. */
-function isOfRows({ ws, row, col }: FormulaReader, list: Range): boolean {
+/** The rows right above and below a formula that have the same one. */
+function rowsWithSame({ ws, row, col }: FormulaReader): number[] {
   const text = formulaAt(ws, row, col);
-  return [-1, 1].some((step) => {
+  return [-1, 1].flatMap((step) => {
     const next = formulaAt(ws, row + step, col);
-    if (!next || next !== shiftReferences(text, step, 0)) return false;
-    return !(formulaEngine.readingsOf?.(next, ws, row + step, col) ?? []).some(({ range }) => range.isEqual(list));
+    return next && next === shiftReferences(text, step, 0) ? row + step : [];
   });
 }
+
+/** Whether such formulas go on with other cells, as running totals do: the next one comes with its row. */
+const isOfRows = (reader: FormulaReader, list: Range): boolean =>
+  rowsWithSame(reader).some((row) => {
+    const { ws, col } = reader;
+    const read = formulaEngine.readingsOf?.(formulaAt(ws, row, col), ws, row, col) ?? [];
+    return !read.some(({ range }) => range.isEqual(list));
+  });
 
 /**
  * The formulas that read a column of a list from its beginning up to some row before new ones, and have not taken these in themselves.
@@ -54,11 +61,14 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean => sheet === ws && row > last && row <= lastNew + 1;
   if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
   // Totals below the one column that they read take in the entry, unless a name tells them what to read, or an entry may change
-  // nothing beside itself. What stands within the list is about its own row.
+  // nothing beside itself. Once one of them has, the others lack it. Within the list, a single formula is about its own row, but a
+  // column of them, such as shares, about all rows.
   const isProtected = ws.getSheetProtection();
-  const isFixed = ({ ws: sheet, row, col: at }: FormulaReader, list: Range): boolean => {
+  const isFixed = (reader: FormulaReader, list: Range): boolean => {
+    const { ws: sheet, row, col: at } = reader;
     if (isProtected || sheet !== ws || !entry.containsCol(at)) return true;
-    if (row <= last) return row < list.r1;
+    if (row <= last) return row < list.r1 || rowsWithSame(reader).length > 0;
+    if (next.ranges.some(({ r1 }) => r1 === list.r1)) return true;
     const text = formulaAt(ws, row, at);
     return at !== col || usesNames(ws)(text) || !listReadBy(ws, { row, col: at, text })?.isEqual(list);
   };
