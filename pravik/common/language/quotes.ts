@@ -67,3 +67,6 @@ export function hasFrenchSpaces(language: number): boolean {
 
 /** Letters in these languages go on in small letters behind "Sehr geehrte Frau Meyer,". */
 export const isSmallBehindSalutation = (language: number): boolean => /^(cs|de|pl|sk)\b/.test(tagOf(language));
+
+/** Elsewhere many texts begin with a word of one letter: "à faire", "a definir", "в работе". */
+export const hasNoShortWords = (language: number): boolean => /^(de|en)\b/.test(tagOf(language));

@@ -14,6 +14,7 @@ import type { TextStepCode } from '../../common/history/textSteps.ts';
 import {
   getQuotes,
   hasFrenchSpaces,
+  hasNoShortWords,
   hasStraightApostrophe,
   isSmallBehindSalutation,
 } from '../../common/language/quotes.ts';
@@ -382,8 +383,9 @@ export class CRunAutoCorrect {
         ? this.Document!.IsAutoCorrectFirstLetterOfCells()
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
-    // In a cell, a letter is hardly ever a word: "a in mm".
-    if (sign.test(plain) || (isInCell && isFirst && plain.length === 1)) return false;
+    // In a cell, a letter is hardly ever a word, but for "I": "a in mm".
+    const isQuantity = isInCell && isFirst && /^[a-hj-z]$/.test(plain) && hasNoShortWords(this.Lang);
+    if (isQuantity || sign.test(plain)) return false;
     if (isFirst && this.goesOnHere()) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
     // Two who write behind one word would both give it a capital.

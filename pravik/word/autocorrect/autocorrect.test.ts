@@ -44,13 +44,16 @@ const languages = {
   tr: 1055,
 } as const;
 
+function setLanguage(document: CDocument, language: keyof typeof languages): void {
+  document.CheckRunContent((run) => {
+    run.Set_Lang({ Val: languages[language] });
+    return false;
+  });
+}
+
 function open(source = '^', language: keyof typeof languages = 'en'): CDocument {
   const document = documentOf(source);
-  for (const paragraph of paragraphs(document))
-    paragraph.CheckRunContent((run) => {
-      run.Set_Lang({ Val: languages[language] });
-      return false;
-    });
+  setLanguage(document, language);
   setHistory(new CHistory(document));
   return document;
 }
@@ -215,12 +218,15 @@ test.each([
   expect(paragraph.Pr.Ind).toMatchObject(indents);
 });
 
-test('in a cell, a letter is a quantity', () => {
-  for (const [text, expected] of [
-    ['a in mm', 'a in mm'],
-    ['load in kN', 'Load in kN'],
+test('in a cell, a letter is a quantity, unless it is a word', () => {
+  for (const [language, text, expected] of [
+    ['en', 'a in mm', 'a in mm'],
+    ['en', 'load in kN', 'Load in kN'],
+    ['en', 'i agree ', 'I agree'],
+    ['ru', 'в работе ', 'В работе'],
   ] as const) {
     const document = doc([100, 100], table([60], [['']]));
+    setLanguage(document, language);
     const paragraph = document.GetAllParagraphs({ All: true })[0] as Paragraph;
     paragraph.Document_SetThisElementCurrent(false);
     type(document, text);

@@ -15,7 +15,7 @@ import type { CTableRow } from '../table/CTableRow.ts';
 import { breakerOf, takeBreaks } from './addedBreaks.ts';
 import { cutChangedWords } from './changedWords.ts';
 import { clashesIn } from './clashes.ts';
-import { compareTexts, keyOf, type TextStep, withoutFollowing } from './compareTexts.ts';
+import { compareTexts, type TextStep, withoutFollowing } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
 import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
@@ -29,15 +29,12 @@ import {
   markText,
   reviewOfEquation,
 } from './markText.ts';
-import { innerTextsOf, type MarkPlace, type TextSymbol } from './textSymbols.ts';
+import { innerTextsOf, type MarkPlace } from './textSymbols.ts';
 
 type Operation = AttachedOperation<DocumentNode>;
 
 const asParagraph = (block: BlockElement | undefined): Paragraph | null =>
   block?.IsParagraph() ? (block as Paragraph) : null;
-
-const allKept = (own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] =>
-  own.map((symbol, index) => ({ kind: 'keep', own: symbol, other: others[index]! }));
 
 /** Whether somebody has removed all of it. */
 const isRemoved = (block: BlockElement): boolean =>
@@ -120,10 +117,7 @@ export class DocumentComparison {
     if (known) return known;
     const [first, { symbols: second, marks }] = cutChangedWords(own, other);
     const [symbols, others] = withoutFollowing(first.symbols, second);
-    // The same words may stand in another link.
-    const isSame =
-      symbols.length === others.length && symbols.every((symbol, index) => keyOf(symbol) === keyOf(others[index]!));
-    const steps = isSame ? allKept(symbols, others) : compareTexts(symbols, others);
+    const steps = compareTexts(symbols, others);
     const inner = steps.flatMap((step) => {
       if (step.kind !== 'keep') return [];
       const versions = innerTextsOf(step.other);

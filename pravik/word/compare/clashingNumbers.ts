@@ -19,7 +19,8 @@ const numberNow = (number: readonly TextSymbol[]): string =>
   number
     .filter(isWithout(reviewtype_Remove))
     .map(({ key }) => key)
-    .join('');
+    .join('')
+    .trim();
 
 /**
  * Of 1,200, one may have made 1,300 and the other one 1,450, each by a few digits. Nobody has written what these digits make
@@ -47,10 +48,14 @@ export function clashingNumbers(
     while (last < own.length && isAdded(own[last]!)) last++;
     const shared = other.flatMap((_, index) => ownPartners.get(from + index) ?? []);
     const isLost = number.some((symbol, index) => !isAdded(symbol) && !partners.has(start + index));
+    const isNew = other.some((symbol, index) => {
+      const known = own[ownPartners.get(from + index) ?? -1];
+      return isChanged(symbol) && !(known && reviewOfText(known) === reviewOfText(symbol));
+    });
     const isClash =
       places.every((y) => y >= from && y < to) &&
       shared.every((x) => x >= first && x < last) &&
-      (isLost || other.some(isChanged)) &&
+      (isLost || isNew) &&
       (isPartlyChanged(number) || isPartlyChanged(other));
     // Both may have made the same of it, but not by the same digits.
     const areSame = numberNow(number) === numberNow(other);

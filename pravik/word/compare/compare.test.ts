@@ -245,11 +245,32 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
     'cOlour/0',
   ],
   [
+    'a word, and what stands behind it',
+    para(run('dogs'), byEve(come(' and birds')), run(' sleep')),
+    para(gone('dogs'), come('cats'), run(' sleep')),
+    'Bob -dogs, Bob +cats, Eve + and birds',
+    'cats and birds sleep/0',
+  ],
+  [
+    'parts of words, and what stands beside them',
+    para(byEve(come('un')), run('paid: 12'), byEve(come(' a day')), run(';')),
+    para(come('still '), run('paid: 12'), come('0'), run(';')),
+    'Bob +still , Eve +un, Bob +0, Eve + a day',
+    'still unpaid: 120 a day;/0',
+  ],
+  [
     'digits of a number',
     para(run('Rent:£1,'), byEve(gone('2') + come('3')), run('00;')),
     para(run('Rent:£1,'), gone('20'), come('45'), run('0;')),
     'Eve -2, Eve +3, Bob + £1,, Bob +45, Bob +0',
     'Rent:£1,300 £1,450;/0',
+  ],
+  [
+    'digits that each has removed',
+    para(run('Rent:1,2'), byEve(gone('0')), run('0;')),
+    para(run('Rent:1,'), gone('2'), run('00;')),
+    'Eve -0, Bob + 1,, Bob +00',
+    'Rent:1,20 1,00;/0',
   ],
   [
     'the same number by other digits',
@@ -403,9 +424,19 @@ test('where two have replaced the same words, both versions are told of, and a c
     byEve(replaced('dogs', 'cats')),
     run(', 1,'),
     byEve(replaced('2', '3')),
-    run('00 and more'),
+    run('00, 1'),
+    byEve(gone('2')),
+    run('3 or 456 and more'),
   ];
-  const other = [run('for '), replaced('dogs', 'cows'), run(', 1,'), replaced('20', '45'), run('0 and less')];
+  const other = [
+    run('for '),
+    replaced('dogs', 'cows'),
+    run(', 1,'),
+    replaced('20', '45'),
+    run('0, 123 '),
+    gone('or '),
+    run('456 and less'),
+  ];
   const document = openSpaced(para(...own));
   expect(takeIn(document, para(...other))).toEqual([
     ['cats', 'cows'],
@@ -414,5 +445,5 @@ test('where two have replaced the same words, both versions are told of, and a c
   const changes = changesIn(document);
   expect([takeIn(document, para(...other)), changesIn(document)]).toEqual([[], changes]);
   document.RejectAllRevisionChanges(true);
-  expect(textOf(document)).toBe('for dogs, 1,200 and more/0');
+  expect(textOf(document)).toBe('for dogs, 1,200, 123 or 456 and more/0');
 });

@@ -1,5 +1,5 @@
 import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { LCS } from '../../common/text/LCS.ts';
 import { reviewOfText, writerOf } from './changedWords.ts';
@@ -76,6 +76,9 @@ function hasMuchInCommon(first: readonly number[], second: readonly number[]): b
 
 const isAdded = (symbol: TextSymbol): boolean => reviewOfText(symbol) === reviewtype_Add;
 
+const areSame = (own: readonly TextSymbol[], others: readonly TextSymbol[]): boolean =>
+  own.length === others.length && own.every((symbol, at) => keyOf(symbol) === keyOf(others[at]!));
+
 /**
  * Where a word has come between two blanks, either may be the one that the other text has, too. That is the one that was there
  * before, and not the one that somebody has added.
@@ -142,12 +145,17 @@ function bitsOf(
 
 /** What two people have written in one place is a text of each, also where some words are the same, unless all are. */
 function addedPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
-  const isSame = own.length === others.length && own.every((symbol, at) => keyOf(symbol) === keyOf(others[at]!));
-  return alikePlaces(own, others, isSame ? keyOf : (symbol) => `${writerOf(symbol)}\u0000${keyOf(symbol)}`);
+  return alikePlaces(
+    own,
+    others,
+    areSame(own, others) ? keyOf : (symbol) => `${writerOf(symbol)}\u0000${keyOf(symbol)}`,
+  );
 }
 
 const commonPlaces = (own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] =>
-  placesByOrigin(own, others) ?? alikePlaces(own, others, keyOf);
+  areSame(own, others)
+    ? own.map((_, at) => [at, at])
+    : (placesByOrigin(own, others) ?? alikePlaces(own, others, keyOf));
 
 /** Pairs of places, without the blanks and signs that are alone between changes on both sides. */
 function alikePlaces(own: readonly TextSymbol[], others: readonly TextSymbol[], nameOf: NameOf): [number, number][] {
@@ -215,31 +223,41 @@ function endOfControl(symbols: readonly TextSymbol[], start: number): number {
   return end < 0 ? symbols.length : end;
 }
 
-/** One text in the place of another. What stands in a control that both have stays in that. */
-function replace(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
+/** One text in the place of another, or right before that. What stands in a control that both have stays in that. */
+function replace(own: readonly TextSymbol[], others: readonly TextSymbol[], isBefore: boolean): TextStep[] {
   for (const [x, symbol] of own.entries()) {
     const control = controlAround(symbol);
     const y = control ? others.findIndex((other) => controlAround(other)?.key === control.key) : -1;
     if (y < 0) continue;
     const [endX, endY] = [endOfControl(own, x), endOfControl(others, y)];
     return [
-      ...replaceAll(own.slice(0, x), others.slice(0, y)),
-      ...replaceAll(own.slice(x, endX), others.slice(y, endY)),
-      ...replace(own.slice(endX), others.slice(endY)),
+      ...replaceAll(own.slice(0, x), others.slice(0, y), isBefore),
+      ...replaceAll(own.slice(x, endX), others.slice(y, endY), isBefore),
+      ...replace(own.slice(endX), others.slice(endY), isBefore),
     ];
   }
-  return replaceAll(own, others);
+  return replaceAll(own, others, isBefore);
 }
-const replaceAll = (own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] => [
-  ...own.map((symbol): TextStep => ({ kind: 'remove', own: symbol })),
-  ...(others.length ? [{ kind: 'insert', others } as const] : []),
-];
+function replaceAll(own: readonly TextSymbol[], others: readonly TextSymbol[], isBefore: boolean): TextStep[] {
+  const removed = own.map((symbol): TextStep => ({ kind: 'remove', own: symbol }));
+  const added: TextStep[] = others.length ? [{ kind: 'insert', others }] : [];
+  return isBefore ? [...added, ...removed] : [...removed, ...added];
+}
+
+const isRemoved = (symbol: TextSymbol | undefined): boolean =>
+  symbol !== undefined && reviewOfText(symbol) === reviewtype_Remove;
+const isPart = (symbol: TextSymbol | undefined): boolean => symbol?.isContinued === true;
 
 function compareParts(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
   const steps: TextStep[] = [];
   let [x, y] = [0, 0];
   const goTo = (nextX: number, nextY: number): void => {
-    steps.push(...replace(own.slice(x, nextX), others.slice(y, nextY)));
+    // What has come in the place of a word, or as a part of it, stays there: what others have written goes behind or before that.
+    const isBefore =
+      (isRemoved(others[y - 1]) && !isRemoved(own[x - 1])) ||
+      (isPart(others[y]) && !isPart(own[x])) ||
+      (isPart(own[nextX]) && !isPart(others[nextY]));
+    steps.push(...replace(own.slice(x, nextX), others.slice(y, nextY), isBefore));
     [x, y] = [nextX, nextY];
   };
   const pairs = commonPlaces(own, others);

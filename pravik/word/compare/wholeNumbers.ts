@@ -20,11 +20,11 @@ function lettersOf(symbol: TextSymbol, before: TextSymbol | undefined): string {
   return before && symbol.boxes.at(-1)?.item !== before.boxes.at(-1)?.item ? `\0${symbol.key}` : symbol.key;
 }
 
-/** Where symbols go on with the number of those before them. */
-function* restsOfNumbers(symbols: readonly TextSymbol[]): Generator<number> {
+/** Where symbols go on with the number of those before them: not behind a word that stands between them no more, or not yet. */
+function* restsOfNumbers(symbols: readonly TextSymbol[], isBehindWord: (index: number) => boolean): Generator<number> {
   let text = '';
   const ends = symbols.map((symbol, index) => {
-    text += lettersOf(symbol, symbols[index - 1]);
+    text += `${isBehindWord(index) ? '\0' : ''}${lettersOf(symbol, symbols[index - 1])}`;
     return text.length;
   });
   let at = 0;
@@ -38,7 +38,10 @@ function* restsOfNumbers(symbols: readonly TextSymbol[]): Generator<number> {
 function* linksInNumbers(symbols: readonly TextSymbol[]): Generator<[before: number, index: number]> {
   for (const review of [reviewtype_Add, reviewtype_Remove]) {
     const places = [...symbols.keys()].filter((index) => isWithout(review)(symbols[index]!));
-    for (const at of restsOfNumbers(places.map((index) => symbols[index]!))) yield [places[at - 1]!, places[at]!];
+    const isBehindWord = (at: number): boolean =>
+      symbols.slice((places[at - 1] ?? -1) + 1, places[at]).some(({ key }) => /\p{L}/u.test(key));
+    const left = places.map((index) => symbols[index]!);
+    for (const at of restsOfNumbers(left, isBehindWord)) yield [places[at - 1]!, places[at]!];
   }
 }
 

@@ -319,7 +319,23 @@ test.each([
   for (let letter = 0; letter < length; letter++) document.MoveCursorLeft(true);
   change(document);
   expect([totals(document), told]).toEqual([['1', 'No.:1'], [c_oKweError.ID.NumberGone]]);
+  // What others do brings no second message.
+  document.following.trust(document.getAllFields());
+  document.edit(0, () => document.AddNewParagraph());
+  expect(told).toHaveLength(1);
   setEditor(null);
+});
+
+test('a reference that leads to a clause now, and no longer to a caption, follows that', () => {
+  const lines = [line(item + run('Parties')), line(item + mark('Price', run('Price')))];
+  const caption = line(mark('F', run('No.:') + formula('SEQ Figure', '1')));
+  const document = open([...lines, caption, line(formula('REF F', 'No.:1'))].join(''), undefined, numbering);
+  const insertClause = (): void =>
+    void document.edit(0, () => document.AddToContent(0, document.Content[0]!.Copy(document)));
+  insertClause();
+  document.EditComplexFieldInstruction(document.getAllFields().at(-1)!, 'REF Price \\r');
+  insertClause();
+  expect(totals(document)).toEqual(['1', '4']);
 });
 
 test('a text tells a new name of the product at once, but for what somebody has written in its place', () => {

@@ -163,8 +163,10 @@ export class FollowingFields {
 
   /** What these say now takes the place of something right: they are asked with the next step, whatever that changes. */
   trust(fields: Iterable<CComplexField>): void {
-    for (const field of fields)
-      this.answers.set(field, { text: field.GetFieldValueText(), sources: new Set([this.document]) });
+    for (const field of fields) {
+      const { isLost = false } = this.answers.get(field) ?? {};
+      this.answers.set(field, { text: field.GetFieldValueText(), isLost, sources: new Set([this.document]) });
+    }
   }
 
   /** Somebody has brought fields up to date: words in them may be new. */
@@ -328,7 +330,7 @@ export class FollowingFields {
     const { BookmarksManager: marks, Numbering: lists } = this.document;
     const numbers = field.numbersRepeated();
     const { text: former = null, sources: known = [] } = this.answers.get(field) ?? {};
-    const captions = [...known].filter(isCaption);
+    const captions = field.isNumber() ? [] : [...known].filter(isCaption);
     // Words wait for an update. A number that somebody has typed over is gone, whatever words are in its place.
     if (!numbers || (captions.length && !numbers.some(isCaption)))
       return { text: former, isLost: former !== null, sources: new Set([marks, ...captions]) };

@@ -273,7 +273,7 @@ export const documentFields = methodsOf<CDocument>()({
       if (isChanged) this.Recalculate();
       const { ID, Level } = c_oKweError;
       if (isLeft) editor?.sendEvent('kwe_onError', ID.FieldsLeft, Level.NoCritical);
-      if (fields.some((field) => field.isInText() && field.saysNoSource()))
+      if (fields.some((field) => field.saysNoSource()))
         editor?.sendEvent('kwe_onError', ID.ReferencesLost, Level.NoCritical);
       this.LoadDocumentState(state);
     });

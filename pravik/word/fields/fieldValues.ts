@@ -333,9 +333,10 @@ export const fieldValues = methodsOf<CComplexField>()({
     return translated(noSource);
   },
 
-  /** It says that what it leads to is not in the document. */
+  /** People read there that what it leads to is not in the document. */
   saysNoSource(): boolean {
-    return [noBookmark, noSource].map(translated).includes(this.GetFieldValueText());
+    const isLeft = this.isInText() && !this.isMarkedRemoved();
+    return isLeft && [noBookmark, noSource].map(translated).includes(this.GetFieldValueText());
   },
 
   /** Null for a code that is no reference at all, but one that nobody here understands. */

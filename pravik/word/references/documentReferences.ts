@@ -108,7 +108,7 @@ export const documentReferences = methodsOf<CDocument>()({
 
   /** Whether a reference says that what it leads to is not in the document. */
   hasLostReferences(): boolean {
-    return this.getAllFields().some((field) => isLeft(field) && field.saysNoSource());
+    return this.getAllFields().some((field) => field.saysNoSource());
   },
 
   /** Fields beside tables of contents that name the page of something, and find that. */
