@@ -403,6 +403,8 @@ const preparedTypes = allTypes.slice(0, isRoomy ? 3 : deviceMemory >= 2 ? 1 : 0)
 const hasRoomForAll = preparedTypes.length === allTypes.length;
 /** Milliseconds. */
 const quietTime = 300;
+/** The same while an editor waits that can still become any: the wrong one would cost the first document more than a late start. */
+const undecidedTime = 1500;
 let isPreparing = false;
 
 /** Starts editors while nobody waits for anything, so that the next document finds one running. */
@@ -422,7 +424,7 @@ export function prepareEditors(): void {
     prefetchEditors();
   };
   // A host that has a document sends it at once.
-  setTimeout(() => whenIdle(prepare), quietTime);
+  setTimeout(() => whenIdle(prepare), waiting.has(null) ? undecidedTime : quietTime);
 }
 
 /** Milliseconds without any input: the person reads. */

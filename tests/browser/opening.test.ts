@@ -164,12 +164,13 @@ test.runIf(isFull)(
 );
 
 test.each([
-  ['', ['documenteditor']],
-  [', which loads again when its script gets lost', ['documenteditor', 'spreadsheeteditor']],
-])('the editor that starts with the page becomes the one that the first document needs%s', async (loss, loaded) => {
+  ['', 0, false, ['documenteditor']],
+  [', also where that comes a moment later', 600, false, ['documenteditor']],
+  [', which loads again when its script gets lost', 0, true, ['documenteditor', 'spreadsheeteditor']],
+])('the first editor becomes the one that the first document needs%s', async (_, delay, isLost, loaded) => {
   const { page } = await browser.open('about:blank');
   await page.addInitScript(giveRoom);
-  if (loss) {
+  if (isLost) {
     const address = new URL('ombrel/apps/spreadsheeteditor/main/index.html', inject('address'));
     const [script] = /assets\/start-[\w-]+\.js/.exec(await (await fetch(address)).text())!;
     // The page asks for it ahead, and then once more.
@@ -180,13 +181,13 @@ test.each([
     const [, name] = /(\w+)\/main\/index/.exec(request.url()) ?? [];
     if (name) pages.push(name);
   });
-  // A host sends its document at once.
+  // A host sends its document as soon as it has it.
   await page.addInitScript(
-    (bytes) =>
-      addEventListener('message', ({ data }) => {
-        if (data.event === 'ready') void call('open', { name: 'list.xlsx', data: new Uint8Array(bytes) });
-      }),
-    [...makePackage(spreadsheet)],
+    ({ bytes, delay }) => {
+      const open = (): unknown => call('open', { name: 'list.xlsx', data: new Uint8Array(bytes) });
+      addEventListener('message', ({ data }) => data.event === 'ready' && setTimeout(open, delay));
+    },
+    { bytes: [...makePackage(spreadsheet)], delay },
   );
   await host.open(page);
   const editor = await shownEditor((await (await page.waitForSelector('#viewer')).contentFrame())!);
