@@ -132,6 +132,57 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     /<w:color w:val="808080"\/>/,
   ],
   [
+    'old drawings: letters in an arch and in two lines, as large as their shape',
+    () => vml('<v:shape type="#_x0000_t144"><v:textpath style="font-weight:bold" string="A&#xA;B"/></v:shape>'),
+    /<w:b\/>.*>A<.*<w:p>.*>B<.*<wps:bodyPr wrap="none".*<a:prstTxWarp prst="textArchUp"/,
+  ],
+  [
+    'old drawings: the tip of a speech bubble',
+    () => vml('<v:shape type="#_x0000_t63" style="width:9pt;height:9pt" adj=",21600"/>'),
+    /prst="wedgeEllipseCallout"><a:avLst><a:gd name="adj1" fmla="val -43750"\/><a:gd name="adj2" fmla="val 50000"/,
+  ],
+  [
+    'old drawings: a curve drawn by hand',
+    () => vml('<v:shape coordorigin="10,0" coordsize="100,50" path="m10,l60,50r,-10c60,,70,5,110,9xe"/>'),
+    /w="100" h="50"><a:moveTo><a:pt x="0" y="0".*<a:pt x="50" y="50".*<a:pt x="50" y="40".*<a:cubicBezTo><a:pt x="50" y="0".*<a:pt x="100" y="9".*<a:close/,
+  ],
+  [
+    'old drawings: a line from point to point',
+    () => vml('<v:polyline style="position:absolute" points="1pt,2pt,3pt,2pt 2pt,6pt"/>'),
+    /<wp:posOffset>12700<.*<wp:posOffset>25400<.*<wp:extent cx="25400" cy="50800".*<a:moveTo><a:pt x="0" y="0".*<a:pt x="12700" y="50800"/,
+  ],
+  [
+    'old drawings: round corners',
+    () => vml('<v:roundrect arcsize="32768f"/>'),
+    /prst="roundRect"><a:avLst><a:gd name="adj" fmla="val 50000"/,
+  ],
+  [
+    'old drawings: a dashed double line to cut along',
+    () => vml('<v:rect><v:stroke dashstyle="longDash" linestyle="thinThin"/></v:rect>'),
+    /<a:ln [^>]*cmpd="dbl".*<a:prstDash val="lgDash"/,
+  ],
+  [
+    'old drawings: a place counted from a letter',
+    () => vml('<v:rect style="position:absolute;margin-left:1pt;mso-position-horizontal-relative:char"/>'),
+    /<wp:positionH relativeFrom="character"><wp:posOffset>12700</,
+  ],
+  [
+    'old drawings: a place in the line, like that of a letter',
+    () =>
+      vml(
+        '<v:rect style="position:absolute;mso-position-horizontal-relative:char;mso-position-vertical-relative:line"/>',
+      ),
+    /<wp:inline /,
+  ],
+  [
+    'rich text: the tip, the dashes and the arrow of a shape',
+    () =>
+      rtf(
+        String.raw`{\shp{\*\shpinst\shpright200\shpbottom200{\sp{\sn shapeType}{\sv 61}}{\sp{\sn adjustValue}{\sv 4294964056}}{\sp{\sn adjust2Value}{\sv 21600}}{\sp{\sn lineDashing}{\sv 6}}{\sp{\sn lineEndArrowhead}{\sv 1}}}}a\par`,
+      ),
+    /adj="-3240,21600,.*dashstyle="dash" endarrow="block"/,
+  ],
+  [
     'old drawings: a rule as wide as the text',
     () => vml('<v:rect style="width:0;height:1.5pt" o:hr="t"/>'),
     /<wp14:sizeRelH relativeFrom="margin"><wp14:pctWidth>100000</,

@@ -25,6 +25,12 @@ const acrossWords = [undefined, 'left', 'center', 'right', 'inside', 'outside'];
 const downWords = [undefined, 'top', 'center', 'bottom', 'inside', 'outside'];
 const acrossBases = ['margin', 'page', 'text', 'char'];
 const downBases = ['margin', 'page', 'text', 'line'];
+const dashes = [
+  undefined,
+  ...'shortdash shortdot shortdashdot shortdashdotdot dot dash longdash dashdot longdashdot longdashdotdot'.split(' '),
+];
+const arrows = [undefined, 'block', 'classic', 'diamond', 'oval', 'open'];
+const adjustNames = ['adjustValue', ...Array.from({ length: 7 }, (_, index) => `adjust${index + 2}Value`)];
 const textPlaces = ['top', 'middle', 'bottom'];
 const insets = [
   ['dxTextLeft', 91_440],
@@ -125,6 +131,13 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   const next = number('hspNext');
   // A box of its own is its own next one.
   const nextBox = next && next !== look['shplid'] ? `mso-next-textbox:#${next}` : undefined;
+  // Some programs write numbers below zero as very large ones.
+  const adjusts = adjustNames.map((name) => (settings.has(name) ? Number(settings.get(name)) | 0 : ''));
+  const stroke = {
+    dashstyle: dashes[number('lineDashing') ?? 0],
+    startarrow: arrows[number('lineStartArrowhead') ?? 0],
+    endarrow: arrows[number('lineEndArrowhead') ?? 0],
+  };
   const boxStyle = [number('fFitShapeToText') ? 'mso-fit-shape-to-text:t' : undefined, nextBox];
   return xml(
     isGroup ? 'v:group' : 'v:shape',
@@ -139,11 +152,13 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
       stroked: isOff('fLine') ?? (number('fLine') ? 't' : undefined),
       strokecolor: color('lineColor'),
       strokeweight: lineWidth === undefined ? undefined : `${lineWidth / emuPerPoint}pt`,
+      adj: adjusts.some((value) => value !== '') ? adjusts.join(',') : undefined,
       coordorigin: isGroup ? `${number('groupLeft') ?? 0},${number('groupTop') ?? 0}` : undefined,
       coordsize: isGroup
         ? `${(number('groupRight') ?? width) - (number('groupLeft') ?? 0)},${(number('groupBottom') ?? height) - (number('groupTop') ?? 0)}`
         : undefined,
     },
+    Object.values(stroke).some(Boolean) ? xml('v:stroke', stroke) : undefined,
     shape.picture
       ? xml('v:imagedata', {
           'r:id': shape.picture,

@@ -1,4 +1,5 @@
 import { named } from '#pravik/common/base/named.ts';
+import { artLetterSize, unseenFrame } from '../../drawingml/letterArt.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { newObject } from '../../pptx/newObject.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -11,6 +12,7 @@ import { clickElement, linkElement } from './clicks.ts';
 import { DrawingText, type TextBase } from './DrawingText.ts';
 import { equationOf, equationSize } from './equations.ts';
 import { geometryElement, isShape } from './geometry.ts';
+import { bendLetters, letterForm } from './letterArt.ts';
 import { cropElement, pictureEffects } from './pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from './placement.ts';
 import { type DrawingPlace, effectsElement, fillElement, lineElement, solidFill } from './surfaces.ts';
@@ -177,19 +179,21 @@ export class ShapeWriter {
     if (upright) body.set('vert', upright);
     else if (turn) body.set('rot', Math.round(-turn * 60_000));
     this.nameParagraphs(holder);
+    const art = letterForm(node);
+    if (art) {
+      const size = artLetterSize(
+        node.all('text:p').map(({ text }) => text),
+        box.width,
+        box.height,
+      );
+      bendLetters(art, body, paragraphs, fill, size);
+    }
+    const looks = art ? unseenFrame() : [geometry, fill, lineElement(place.styles, properties, !isFrame)];
     return xml(
       `${prefix}:sp`,
       {},
       identity,
-      xml(
-        `${prefix}:spPr`,
-        {},
-        transformElement('a:xfrm', box),
-        geometry,
-        fill,
-        lineElement(place.styles, properties, !isFrame),
-        effectsElement(properties),
-      ),
+      xml(`${prefix}:spPr`, {}, transformElement('a:xfrm', box), looks, effectsElement(properties)),
       xml(`${prefix}:txBody`, {}, body, xml('a:lstStyle'), paragraphs.length > 0 ? paragraphs : [xml('a:p')]),
     );
   }

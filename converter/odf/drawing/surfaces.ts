@@ -172,6 +172,9 @@ function markerElement(name: string, marker: string | undefined): XmlElement | u
 
 const caps: Readonly<Record<string, string>> = named({ round: 'rnd', square: 'sq' });
 
+/** The width of a line in points. Dashes are as long as it is thick: those of a hairline would run into one. */
+const seenWidth = (width: number, isDashed: boolean): number => Math.max(width, isDashed ? 0.75 : 0.25);
+
 /** The outline of a shape. */
 export function lineElement(styles: StyleSheet, properties: Properties, isDrawnByDefault: boolean): XmlElement {
   const kind = properties.get('draw:stroke') ?? (isDrawnByDefault ? 'solid' : 'none');
@@ -185,7 +188,10 @@ export function lineElement(styles: StyleSheet, properties: Properties, isDrawnB
   const join = properties.get('draw:stroke-linejoin');
   return xml(
     'a:ln',
-    { w: Math.min(inEmu(Math.max(width, 0.25)), 20_116_800), cap: caps[properties.get('svg:stroke-linecap') ?? ''] },
+    {
+      w: Math.min(inEmu(seenWidth(width, Boolean(dash))), 20_116_800),
+      cap: caps[properties.get('svg:stroke-linecap') ?? ''],
+    },
     solidFill(color, share(properties.get('svg:stroke-opacity'))),
     dash ? xml('a:prstDash', { val: pattern }) : undefined,
     join === 'miter' ? xml('a:miter', { lim: 800_000 }) : join === 'bevel' ? xml('a:bevel') : xml('a:round'),
@@ -238,11 +244,25 @@ export function effectsElement(properties: Properties): XmlElement | undefined {
   return effects.length > 0 ? xml('a:effectLst', {}, effects) : undefined;
 }
 
+const borderDashes: Readonly<Record<string, string>> = named({
+  dashed: 'dash',
+  dotted: 'sysDot',
+  'fine-dashed': 'sysDash',
+  'dash-dot': 'dashDot',
+  'dash-dot-dot': 'lgDashDotDot',
+});
+
 /** The border of a frame in a text document, as far as an outline can show it. */
 export function frameLine(properties: Properties): XmlElement {
   const line = borderLine(properties.side('fo:border', 'top')) ?? borderLine(properties.side('fo:border', 'left'));
   if (!line || line.width === 0) return xml('a:ln', {}, xml('a:noFill'));
-  return xml('a:ln', { w: inEmu(line.width) }, solidFill(line.color));
+  const dash = borderDashes[line.style];
+  return xml(
+    'a:ln',
+    { w: inEmu(seenWidth(line.width, Boolean(dash))), cmpd: line.style === 'double' ? 'dbl' : undefined },
+    solidFill(line.color),
+    dash ? xml('a:prstDash', { val: dash }) : undefined,
+  );
 }
 
 /** The columns that the text of a shape has, as attributes; none for one. */

@@ -203,6 +203,16 @@ it('keeps what somebody has written on a picture, in the picture', () => {
   );
 });
 
+it('bends letters that are a shape, and gives them its fill', () => {
+  const bent = '<draw:enhanced-geometry draw:text-path="true" draw:type="mso-spt157"/>';
+  const slide = open(
+    `<draw:page><draw:custom-shape ${size}><text:p>Hi</text:p>${bent}</draw:custom-shape></draw:page>`,
+  );
+  expect(slide('slides/slide1.xml')).toMatch(
+    /<a:noFill\/><a:ln><a:noFill\/><\/a:ln>.*wrap="none".*<a:prstTxWarp prst="textWave2">.*<a:rPr [^>]*sz="5750"[^>]*><a:solidFill><a:srgbClr val="99CCFF"/,
+  );
+});
+
 it('begins texts at the edges of their boxes, unless the file has room for it', () => {
   const box = (kind: string): string =>
     `<draw:frame ${kind} ${size}><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame>`;

@@ -99,7 +99,7 @@ export class Sections {
   get width(): number {
     const page = this.pageOf(this.master);
     const margins = ['left', 'right'].reduce(
-      (sum, side) => sum + marginOf(page, side) + edgeOf(page, side),
+      (sum, side) => sum + marginOf(page, side) + edgeOf(page, side, true),
       gutterOf(page),
     );
     return Math.max((twips(page.get('fo:page-width')) ?? 11_906) - margins, 500);
@@ -342,7 +342,7 @@ export class Sections {
       return Math.max(twips(node?.get('fo:min-height')) ?? 0, (content ? this.heightOf(content) : 0) + distance);
     };
     const [width, height] = [twips(page.get('fo:page-width')) ?? 11_906, twips(page.get('fo:page-height')) ?? 16_838];
-    const margin = (side: string): number => marginOf(page, side) + edgeOf(page, side);
+    const margin = (side: string): number => marginOf(page, side) + edgeOf(page, side, true);
     const [top, bottom] = [margin('top'), margin('bottom')];
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));

@@ -3,12 +3,14 @@ import { checkNormalRotate } from '#pravik/common/format/shape/rotation.ts';
 import { newObject } from '../../docx/newObject.ts';
 import { placedDrawing } from '../../docx/tables/drawings.ts';
 import { outlineSize, outlineWrap } from '../../docx/wrapOutline.ts';
+import { artLetterSize, unseenFrame } from '../../drawingml/letterArt.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { chartData } from '../drawing/chart.ts';
 import { contourOf, geometryElement, isShape } from '../drawing/geometry.ts';
+import { letterForm } from '../drawing/letterArt.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from '../drawing/placement.ts';
 import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
@@ -73,6 +75,9 @@ function reachOf({ width, height, turn }: Box): [beside: number, above: number] 
   return [beyond(width * cos + height * sin, wide), beyond(width * sin + height * cos, high)];
 }
 
+/** How many drawings with the same order can be told apart. */
+const drawingsOfOrder = 2048;
+
 interface Drawing {
   node: OdfElement;
   box: Box;
@@ -103,12 +108,13 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
   const wrap = properties.get('style:wrap') ?? (isFrame ? 'parallel' : 'run-through');
   const isBehind = wrap === 'run-through' && properties.get('style:run-through') === 'background';
   const isOnPage = anchor === 'page';
-  const order = node.count('draw:z-index', 0, 1_000_000, id);
+  // Of drawings with the same order, later ones lie on top here. Other programs need different numbers for that.
+  const order = node.count('draw:z-index', 0, 1_000_000, id) * drawingsOfOrder + (id % drawingsOfOrder);
   return placedDrawing(
     xml(
       'wp:anchor',
       {
-        ...{ distT, distB, distL, distR, simplePos: 0, relativeHeight: order + 1, behindDoc: isBehind ? 1 : 0 },
+        ...{ distT, distB, distL, distR, simplePos: 0, relativeHeight: order, behindDoc: isBehind ? 1 : 0 },
         ...{ locked: 0, layoutInCell: 1, allowOverlap: properties.get('loext:allow-overlap') === 'false' ? 0 : 1 },
       },
       xml('wp:simplePos', { x: 0, y: 0 }),
@@ -188,10 +194,20 @@ function widen(frame: OdfElement, box: Box, story: Story): 'none' | 'square' {
   return 'square';
 }
 
+/** Letters that are a shape have its colour, and fill it. */
+function fillLetters(paragraphs: readonly XmlElement[], size: number, color: string): void {
+  for (const run of paragraphs.flatMap(({ children }) => children.filter(({ name }) => name === 'w:r'))) {
+    const others = run.child('w:rPr')?.children.filter(({ name }) => !/^w:(color|sz|szCs)$/.test(name)) ?? [];
+    const look = xml('w:rPr', {}, others, xml('w:color', { 'w:val': color }), xml('w:sz', { 'w:val': size }));
+    run.children = [look, ...run.children.filter(({ name }) => name !== 'w:rPr')];
+  }
+}
+
 function shape(node: OdfElement, box: Box, properties: Properties, story: Story, wrap = 'square'): XmlElement {
   const { styles, links, document } = story;
   const isFrame = node.name === 'draw:frame';
   const text = isFrame ? textBoxOf(node) : node;
+  const art = letterForm(node);
   const geometry = isFrame ? xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')) : geometryElement(node, box);
   const surface = { pack: document.pack, styles, links };
   const background = hexColor(properties.get('fo:background-color'));
@@ -203,6 +219,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story,
         ? xml('a:noFill')
         : solidFill(hexColor(properties.get('draw:fill-color')) ?? 'FFFFFF'));
   const line = isFrame ? frameLine(properties) : lineElement(styles, properties, true);
+  const looks = art ? unseenFrame() : [geometry, fill, line];
   const inset = (side: string): number => emu(properties.side('fo:padding', side)) ?? 0;
   const room = Math.max(inTwips(box.width) - Math.round((inset('left') + inset('right')) / 635), 200);
   const blocks = text
@@ -215,6 +232,11 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story,
   const grows =
     wrap === 'none' || text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
+  if (art) {
+    const lines = node.all('text:p').map((line) => line.text);
+    const size = artLetterSize(lines, box.width, box.height);
+    fillLetters(blocks, size, hexColor(properties.get('draw:fill-color')) ?? '000000');
+  }
   // Other programs know no least height: a frame whose text leaves room keeps its size until somebody writes more.
   const least = isFrame && wrap !== 'none' ? (points(text?.get('fo:min-height')) ?? 0) : 0;
   const padding = (inset('top') + inset('bottom')) / inEmu(1);
@@ -228,14 +250,14 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story,
       'wps:wsp',
       {},
       xml('wps:cNvSpPr', isFrame ? { txBox: 1 } : {}),
-      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line, effectsElement(properties)),
+      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), looks, effectsElement(properties)),
       document.linkedTexts.textOf(node.get('draw:name'), text?.get('draw:chain-next-name'), content),
       xml(
         'wps:bodyPr',
         {
           ...{
             rot: 0,
-            wrap,
+            wrap: art ? 'none' : wrap,
             lIns: inset('left'),
             tIns: inset('top'),
             rIns: inset('right'),
@@ -245,6 +267,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story,
           ...columnsOf(properties),
           anchor: anchors[properties.get('draw:textarea-vertical-align') ?? ''] ?? 't',
         },
+        art ? xml('a:prstTxWarp', { prst: art }, xml('a:avLst')) : undefined,
         isFrame && grows && !hasRoom ? xml('a:spAutoFit') : xml('a:noAutofit'),
       ),
       least > 0 ? xml('pf:drawnSize', { 'pf:cx': inEmu(box.width), 'pf:cy': inEmu(least) }) : undefined,

@@ -43,10 +43,13 @@ export function borderElement(name: string, line: BorderLine, distance?: number)
   return xml(name, { 'w:val': val, 'w:sz': size, 'w:space': distance ?? 0, 'w:color': line.color });
 }
 
-/** A border and the room behind it, in twips: they lie within the margins here, and beside them there. */
-export const edgeOf = (look: Properties, side: string): number => {
-  const line = borderLine(look.side('fo:border', side));
-  return line?.width ? inTwips(line.width) + Math.max(twips(look.side('fo:padding', side)) ?? 0, 0) : 0;
+/**
+ * A border and the room behind it, in twips: they lie within the margins here, and beside them there. Pages keep that room also
+ * without a border.
+ */
+export const edgeOf = (look: Properties, side: string, isPage = false): number => {
+  const width = borderLine(look.side('fo:border', side))?.width ?? 0;
+  return width || isPage ? inTwips(width) + Math.max(twips(look.side('fo:padding', side)) ?? 0, 0) : 0;
 };
 
 export const shade = (color: string): XmlElement =>
@@ -99,11 +102,19 @@ export function indent(left?: number, right?: number, first?: number): XmlElemen
 
 const tabKinds: Readonly<Record<string, string>> = named({ right: 'right', center: 'center', char: 'decimal' });
 
+const leaders: Readonly<Record<string, string>> = named({
+  _: 'underscore',
+  '-': 'hyphen',
+  '.': 'dot',
+  '·': 'middleDot',
+});
+
 function leader(stop: { get(name: string): string | undefined }): string | undefined {
   const style = stop.get('style:leader-style') ?? 'none';
   const text = stop.get('style:leader-text');
   if (style === 'none') return text && text !== ' ' ? 'dot' : undefined;
-  return style === 'solid' || text === '_' ? 'underscore' : text === '-' || style === 'dash' ? 'hyphen' : 'dot';
+  // A letter says more than the kind of line: rows of hyphens are said to be solid, too.
+  return leaders[text ?? ''] ?? (style === 'solid' ? 'underscore' : style === 'dash' ? 'hyphen' : 'dot');
 }
 
 /** @param tabOrigin where positions of tabs count from, in twips behind the margin */

@@ -373,6 +373,15 @@ it.each([
   expect(Array.from(body.matchAll(/<w:pgMar w:top="(\d+)"/g), ([, top]) => top)).toEqual(expected);
 });
 
+it('keeps the room inside the margins of a page that has no border', () => {
+  const page = '<style:page-layout-properties fo:margin="1cm" fo:padding="15mm" fo:border="none"/>';
+  const body = part('document', '<text:p>a</text:p>', {
+    automatic: `<style:page-layout style:name="L">${page}</style:page-layout>`,
+    masters: '<style:master-page style:name="Standard" style:page-layout-name="L"/>',
+  });
+  expect(body).toMatch(/<w:pgMar w:top="1417" w:right="1417" w:bottom="1417" w:left="1417"/);
+});
+
 it('cuts a picture by its own size, and keeps groups', () => {
   const files = {
     'a.png': encodePng({ width: 96, height: 96, channels: 1, colors: new Uint8Array(96 * 96) }),
@@ -464,6 +473,18 @@ it.each([
     `<style:paragraph-properties>${ground}</style:paragraph-properties>`,
     'a',
     /behindDoc="1".*<a:blipFill.*>a</,
+  ],
+  [
+    'a line of hyphens to cut along',
+    '<style:paragraph-properties><style:tab-stops><style:tab-stop style:position="9pt" style:leader-style="solid" style:leader-text="-"/></style:tab-stops></style:paragraph-properties>',
+    'a',
+    /<w:tab [^>]*w:leader="hyphen"/,
+  ],
+  [
+    'drawings of the same order, of which the later one lies on top',
+    '',
+    '<draw:frame draw:z-index="2"><draw:text-box/></draw:frame>'.repeat(2),
+    /relativeHeight="4097".*relativeHeight="4098"/,
   ],
   [
     'a field of a serial letter',
@@ -594,6 +615,24 @@ it.each([
   const common = `<style:default-style style:family="graphic">${look('draw:fill="solid" draw:fill-color="#0000ff"')}</style:default-style>`;
   const body = part('document', `<text:p>${frame}</text:p>`, { common, automatic: style('G', 'graphic', look(own)) });
   expect(body).toContain(`</a:prstGeom>${expected}`);
+});
+
+it.each([
+  [
+    'letters in an arch, with the colour of their shape',
+    'draw:fill-color="#ff0000"',
+    '<draw:custom-shape draw:style-name="G" svg:width="99pt" svg:height="50pt"><text:p>Hi</text:p><draw:enhanced-geometry draw:text-path="true" draw:type="fontwork-arch-up-curve"/></draw:custom-shape>',
+    /<a:noFill\/><a:ln><a:noFill\/><\/a:ln>.*<w:color w:val="FF0000"\/><w:sz w:val="80"\/>.*<a:prstTxWarp prst="textArchUp"/,
+  ],
+  [
+    'a frame to cut out',
+    'fo:border="1pt dashed #000000"',
+    '<draw:frame draw:style-name="G"><draw:text-box/></draw:frame>',
+    /<a:prstDash val="dash"/,
+  ],
+])('draws %s', (_what, look, drawing, expected) => {
+  const automatic = style('G', 'graphic', `<style:graphic-properties ${look}/>`);
+  expect(part('document', `<text:p>${drawing}</text:p>`, { automatic })).toMatch(expected);
 });
 
 it.each([

@@ -68,6 +68,16 @@ export const paragraphTextPr = methodsOf<Paragraph>()({
     return first?.IsRun() ? first.Pr : this.TextPr.Value;
   },
 
+  /** What the first words look like. A picture before them says nothing of that. */
+  getFirstWordsPr(): CTextPr {
+    let words: CTextPr | undefined;
+    this.CheckRunContent((run) => {
+      if (run.Content.some((element) => element.IsText())) words = run.Pr;
+      return words !== undefined;
+    });
+    return words ?? this.GetFirstRunPr();
+  },
+
   /** Gives the text this formatting and no other; with `isMarkIncluded` the paragraph mark too. */
   SetDirectTextPr(textPr: CTextPr, isMarkIncluded = true): void {
     this.CheckRunContent((run) => {

@@ -3,6 +3,7 @@ import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { inline, shape } from '../../../tests/wordDrawings.ts';
 import {
   c_oKweRevisionsChangeType,
   c_oKweTableSelectionType,
@@ -20,7 +21,7 @@ import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
+import { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CTable } from './CTable.ts';
 
@@ -302,6 +303,18 @@ test('a row that is added while changes are tracked comes with its looks', () =>
     false,
     false,
   ]);
+});
+
+test('words of a new row look like those above, which stand behind a picture', () => {
+  const made = open();
+  const line = made.Content[0]!.Content[0]!.Content.GetFirstParagraph()!;
+  line.SetDirectTextPr(Object.assign(new CTextPr(), { Bold: true }));
+  const picture = new ParaRun(line);
+  picture.Add_ToContent(0, inline(shape('rect', 5, 5)));
+  line.Internal_Content_Add(0, picture);
+  select(made, '0.0');
+  made.AddTableRow();
+  expect(made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.GetParaEndRun()!.Pr.Bold).toBe(true);
 });
 
 test('the cells beside a split one say that they go on', () => {

@@ -3,6 +3,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import type { TextRect } from '../geometry/Geometry.ts';
+import { warpOf } from '../wordart/shapeWordArt.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CShape } from './CShape.ts';
 import { type DrawingFrame, scaleFrame } from './objectFrame.ts';
@@ -31,8 +32,10 @@ export const shapeFrame = methodsOf<CShape>()({
   /** Whether the shape is as large as its text needs. */
   checkAutofit(): boolean {
     if (!this.bWordShape || !this.textBoxContent || this.linked?.goesOnBehind(this)) return false;
-    const { textFit, wrap } = this.getBodyPr();
-    return textFit?.type === text_fit_Auto || wrap === nTWTNone;
+    const bodyPr = this.getBodyPr();
+    if (bodyPr.textFit?.type === text_fit_Auto) return true;
+    // Letters that are bent fill the shape, however large it is, and no text needs no room.
+    return bodyPr.wrap === nTWTNone && !warpOf(bodyPr) && !this.textBoxContent.IsEmpty();
   },
 
   getFrame(): DrawingFrame {

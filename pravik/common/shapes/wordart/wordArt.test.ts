@@ -4,6 +4,7 @@ import { openDocument as openText, p } from '../../../../tests/openedDocument.ts
 import { shape } from '../../../../tests/wordDrawings.ts';
 import { drawScaled } from '../../../word/run/letterScale.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
+import { nTWTNone } from '../../base/codes/binary/presentationBinary.ts';
 import { setHistory } from '../../base/globals.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CGradFill } from '../../format/fills/fillKinds.ts';
@@ -56,6 +57,16 @@ test.each([
   ['textArchDown', [42, 40, 58, 42]],
 ])('%s bends text to its room', (warp, ink) => {
   expect(inkOf(art(warp, 'HxxxxxxH'))).toEqual(ink);
+});
+
+test('bent letters fill their shape, though their lines are not broken', () => {
+  const drawing = art('textPlain', 'Hi');
+  const bodyPr = drawing.bodyPr!.createDuplicate();
+  const isAsLargeAsText = (warp: string): boolean => {
+    drawing.setBodyPr(Object.assign(bodyPr, { wrap: nTWTNone, prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
+    return drawing.checkAutofit();
+  };
+  expect(['textPlain', 'textNoShape'].map(isAsLargeAsText)).toEqual([false, true]);
 });
 
 test('a long text leaves out the ends of a flat arch, where its letters would be torn apart', () => {

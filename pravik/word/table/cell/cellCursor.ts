@@ -120,7 +120,7 @@ export const cellCursor = methodsOf<CTableCell>()({
       const pr = model.Pr.Copy();
       pr.FramePr = undefined;
       paragraph.SetDirectParaPr(pr);
-      paragraph.SetDirectTextPr(model.GetFirstRunPr());
+      paragraph.SetDirectTextPr(model.getFirstWordsPr());
     }
   },
 });
