@@ -72,7 +72,9 @@ export const belongingRecords: Handlers<Owner> = {
     const [top, bottom, left, right] = [body.short(), body.short(), body.byte(), body.byte()];
     const flags = body.short();
     const first = { row: top, column: left };
-    const cell = (): string => nameOf({ row: body.short(), column: body.short() });
+    // Some programs write the numbers of these rows in four bytes.
+    const hasLongRows = body.left > 8;
+    const cell = (): string => nameOf({ row: hasLongRows ? body.long() : body.short(), column: body.short() });
     const hasTwo = (flags & 8) !== 0;
     const attributes = {
       t: 'dataTable',

@@ -928,6 +928,14 @@ test('pivot tables come with their fields, items and records', () => {
   for (const from of [base, cellsOn('Gone')]) expect(timed(from)).not.toContain('saveData');
 });
 
+test('the cell for the values of a data table may have its row in four bytes', () => {
+  const cells = [
+    ...record(0x06, ...short(1, 1, 0), ...double(7), ...short(0), ...long(0), ...short(5), 2, ...short(1, 1)),
+    ...record(0x236, ...short(1, 2), 1, 1, ...short(3), ...long(5), ...short(1), ...long(0)),
+  ];
+  expect(part(makeXls(cells), 'xl/worksheets/sheet1.xml')).toContain('ref="B2:B3" dt2D="0" dtr="0" r1="B6"/>');
+});
+
 test('what a sheet has besides its cells comes along', () => {
   const text = (words: string): number[] => [...short(words.length), ...letters(words)];
   const feature = (record: number, kind: number, area: readonly number[], ...data: number[]): number[] => [

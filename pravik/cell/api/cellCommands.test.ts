@@ -848,6 +848,31 @@ it.each([
   expect([0, 1, 2].map((row) => ws.getCell3(row, 0).getValue()).join()).toBe(expected);
 });
 
+it('names the formulas that looked for the nearest value of a list, which is sorted in another way', () => {
+  startCalculation();
+  const { ws, workbook, history } = makeWorkbook({
+    ...{ A1: 'Size', B1: 'Name', A2: '100', B2: 'c', A3: '200', B3: 'a', A4: '300', B4: 'b', D1: '250' },
+    // Exact, for the last number, and over another list.
+    ...{ E1: '=VLOOKUP(D1,A2:B4,2)', E2: '=MATCH(D1,A:A)', E3: '=VLOOKUP(D1,A2:B4,2,0)', E4: '=MATCH(9E9,A:A)' },
+    ...{ E5: '=LOOKUP(D1,D1:D2)', E6: '=INDEX(B2:B4,MATCH(D1,A2:A4,1))', E7: '=MATCH(D1,A2:A4,-1)' },
+  });
+  const warned: string[] = [];
+  const warnOfFormulas: kwe_spreadsheet_api['warnOfFormulas'] = (_error, cells) =>
+    void warned.push(cells.map(({ range }) => range.getName()).join(' '));
+  const api = Object.assign(apiOf(ws, history), { workbook, warnOfFormulas });
+  const area = { range: new Range(0, 0, 1, 3), hasHeader: true };
+  Object.assign(api.view, { selectedRange: area.range });
+  const sort = (index: number, type: c_oKweSortOptions): void =>
+    api.kwe_sortBy(area, { hasHeader: true, isByRow: false, isCaseSensitive: false, levels: [{ index, type }] });
+  const { Ascending, Descending } = c_oKweSortOptions;
+  sort(0, Ascending);
+  sort(1, Ascending);
+  sort(0, Descending);
+  sort(0, Ascending);
+  setFormulaEngine(null);
+  expect(warned).toEqual(['E1 E2 E6', 'E7']);
+});
+
 it('sorts what stands right beside a filter with its rows', () => {
   const ws = makeList('Name,Age,;Cid,7,c;Ann,8,a;Bob,9,b');
   ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 3) });

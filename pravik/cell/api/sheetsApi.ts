@@ -7,6 +7,7 @@ import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range, without } from '../base/Range.ts';
 import { ShiftedCells } from '../belongings/cellChange.ts';
 import { type CountedCells, countedCells, isMiscounted, mayCount } from '../calculation/countedCells.ts';
+import { formulasDisordered } from '../calculation/nearestLookups.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isAnyInSpans, usesName } from '../calculation/rewriteFormula.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
@@ -442,13 +443,17 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       if (!isSorted) onMerged();
     });
   },
-  /** Sorts cells. Many take a while: a sign says so first. */
+  /** Sorts cells. Many take a while: a sign says so first. People hear of formulas that need the former order. */
   changeOrder(cells: Range, sort: (sheet: Worksheet, selected: Range) => void, onDone: () => void = () => {}): void {
     this.changeAfterSign(cellsIn(cells) > cellsAtOnce, () => {
-      this.changeSheet((sheet, selected) => {
-        sort(sheet, selected);
-        this.view.fitRows(cells);
-      });
+      const change = (): void =>
+        this.changeSheet((sheet, selected) => {
+          sort(sheet, selected);
+          this.view.fitRows(cells);
+        });
+      const { sheet } = this.view;
+      const disordered = sheet ? formulasDisordered(sheet, cells, change) : [];
+      if (disordered.length) this.warnOfFormulas(c_oKweError.ID.FrmlDisordered, disordered);
       onDone();
     });
   },

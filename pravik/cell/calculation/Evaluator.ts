@@ -38,17 +38,22 @@ import {
   type Value,
 } from './values.ts';
 
-/** Functions that ask where cells are, or look through them for some. Their own cell may be among them. */
-const searching = new Set(
-  [
-    'VLOOKUP HLOOKUP LOOKUP XLOOKUP MATCH XMATCH INDEX OFFSET INDIRECT GETPIVOTDATA CELL ROW COLUMN ROWS COLUMNS SHEET SHEETS',
-    'AREAS ISREF ISFORMULA FORMULATEXT COUNTIF COUNTIFS SUMIF SUMIFS AVERAGEIF AVERAGEIFS MAXIFS MINIFS',
-  ]
-    .join(' ')
-    .split(' '),
+/**
+ * Functions that ask where cells are, or look through them for some: their own cell may be among these. By the places of these
+ * cells in the brackets; what they look for, and where they turn, is used like any other value.
+ */
+const searching = new Map<string, (place: number) => boolean>(
+  (
+    [
+      ['INDEX OFFSET ROW COLUMN ROWS COLUMNS SHEET SHEETS AREAS ISREF ISFORMULA FORMULATEXT', (place) => place === 0],
+      ['VLOOKUP HLOOKUP MATCH XMATCH CELL GETPIVOTDATA', (place) => place === 1],
+      // What stands there if nothing is found may be left aside.
+      ['LOOKUP XLOOKUP', (place) => place >= 1 && place <= 3],
+      ['COUNTIF COUNTIFS SUMIF AVERAGEIF', (place) => place % 2 === 0],
+      ['SUMIFS AVERAGEIFS MAXIFS MINIFS', (place) => place === 0 || place % 2 === 1],
+    ] satisfies [string, (place: number) => boolean][]
+  ).flatMap(([names, isSearched]) => names.split(' ').map((name) => [name, isSearched] as const)),
 );
-/** What these look for is used all the same. */
-const seeking = /^(?:[VHX]?LOOKUP|X?MATCH)$/;
 /** These ask every cell for its value, so their own one can't be among them. */
 const counting = /^(?:COUNT|SUM|AVERAGE|MAX|MIN)IFS?$/;
 /** What spreadsheets of the web write in place of their own functions, with the value behind it. */
@@ -308,16 +313,16 @@ export class Evaluator {
     if (args.length < entry.least || args.length > entry.most) return fail('value');
     if ('lazy' in entry) return entry.lazy(this, args);
     const { isArray, onUse } = this;
-    const isSearch = onUse !== null && searching.has(name);
+    const isSearched = onUse ? searching.get(name) : undefined;
     const values = args.map((arg, place) => {
       // What means one value stays one.
       this.isArray = isArray || (entry.isArray === true && !entry.takesOne?.(place));
-      if (isSearch) this.onUse = place === 0 && seeking.test(name) ? onUse : null;
+      if (isSearched) this.onUse = isSearched(place) ? null : onUse;
       return arg ? this.evaluate(arg) : undefined;
     });
     this.isArray = isArray;
     this.onUse = onUse;
-    if (isSearch && counting.test(name)) this.useOwn(values);
+    if (isSearched && counting.test(name)) this.useOwn(values);
     if ('values' in entry) return this.callForEach(entry, values);
     return this.spread(
       values.map((value) => value ?? null),

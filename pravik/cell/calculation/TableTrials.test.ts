@@ -58,6 +58,17 @@ test('values that are worked out from their own results are a circle, of which p
   expect(values()).toEqual(['2', '10', '5']);
 });
 
+test('a block moves together with the values and formulas beside it', () => {
+  const { ws } = makeWorkbook({ A1: '2', B4: '=A1*2', A5: '1', A6: '3' });
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 5)));
+  const mayInsert = (row: number): boolean => ws.checkShift(new Range(0, row, 9, row), false, true) === 0;
+  const mayRemove = (first: number, last = first): boolean =>
+    ws.checkShift(new Range(0, first, 9, last), false, false) === 0;
+  expect([3, 4, 5, 6].map(mayInsert)).toEqual([true, false, false, true]);
+  expect([2, 3, 4, 6].map((row) => mayRemove(row))).toEqual([true, false, false, true]);
+  expect(mayRemove(4, 5)).toBe(true);
+});
+
 test('a workbook may leave them until somebody asks', () => {
   const { ws, workbook } = makeWorkbook({ A1: '2', B4: '=A1*2', A5: '1' });
   workbook.calcPr.calcMode = c_oKweCalcMode.autoNoTable;

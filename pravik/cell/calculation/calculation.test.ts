@@ -449,6 +449,8 @@ describe('typed formulas', () => {
     ['#REF!A1+-5%', null],
     ['T[@Qty]*T[@[a b]]', 'T[[#This Row],[Qty]]*T[[#This Row],[a b]]'],
     ['SUM(T[@[Qty]:[a b]],T[@])', 'SUM(T[[#This Row],[Qty]:[a b]],T[#This Row])'],
+    ['SUM(T[b [m]])*T[@b [m]]', "SUM(T[b '[m']])*T[[#This Row],[b '[m']]]"],
+    ["T[@[b [m]]]+SUM(T[[b '[m']]:[h]])", "T[[#This Row],[b '[m']]]+SUM(T[[b '[m']]:[h]])"],
     ['ＳＵＭ（Ｂ３：B4，２）＋１．５', 'SUM(B3:B4,2)+1.5'],
     ['IF(B3＞0，"是，否"，“（否）”)', 'IF(B3>0,"是，否","（否）")'],
     ['SUMPRODUCT(—(B3>0))–B4×2÷"2×3"', 'SUMPRODUCT(--(B3>0))-B4*2/"2×3"'],

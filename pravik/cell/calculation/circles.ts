@@ -48,15 +48,12 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
   const most = isIterating ? Math.min(calcPr.iterateCount || usualIterations, mostIterations) : stepsToRest;
   const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
   // An error that the formulas hand on to each other would never go again, though its cause is gone.
-  if (isIterating)
-    for (const node of nodes) {
-      const isWrong = readCell(node.ws, node.row, node.col) instanceof FormulaError;
-      if (isWrong && tryOut(node, evaluatorOf(node, worker.nameOf, worker.read))) worker.empty(node);
-    }
+  if (isIterating) for (const node of nodes) clearError(node, worker);
   worker.read = new ReadCells();
   let change = Number.POSITIVE_INFINITY;
   for (let count = 0; count < most && change >= least && !worker.isOver; count++) {
-    change = turn(nodes, worker);
+    // At first, most have nothing to count with: a search for that would find nothing, and hand this on.
+    change = turn(nodes, worker, isIterating && count === 0 && most > 1);
     if (worker.isDue) yield;
   }
   if (isIterating) return false;
@@ -72,9 +69,26 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
   return change >= least || !orderOf(nodes, worker.nameOf);
 }
 
-/** Works all out once more. Answers how much the results have changed. */
-const turn = (nodes: readonly FormulaNode[], worker: CircleWorker): number =>
-  nodes.reduce((largest, node) => Math.max(largest, changeOf(node, worker)), 0);
+/** Gives a formula 0 for its result where that is an error. Answers whether it was one. */
+function clearError(node: FormulaNode, worker: CircleWorker): boolean {
+  const isWrong = readCell(node.ws, node.row, node.col) instanceof FormulaError;
+  if (!isWrong || !tryOut(node, evaluatorOf(node, worker.nameOf, worker.read))) return false;
+  worker.empty(node);
+  return true;
+}
+
+/** Works all out once more, without errors where others are still to come. Answers how much the results have changed. */
+function turn(nodes: readonly FormulaNode[], worker: CircleWorker, isBeginning = false): number {
+  let largest = 0;
+  for (const node of nodes) {
+    largest = Math.max(largest, changeOf(node, worker));
+    if (isBeginning && clearError(node, worker)) {
+      worker.read = new ReadCells();
+      largest = Number.POSITIVE_INFINITY;
+    }
+  }
+  return largest;
+}
 
 const cellsOf = ({ row, col, fills }: FormulaNode): Range => fills ?? new Range(col, row, col, row);
 

@@ -11,11 +11,14 @@ import { withPlainSigns } from './plainSigns.ts';
 // stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array. People may
 // type the semicolon everywhere: Switzerland has it beside decimal points.
 
+const innermost = String.raw`\[(?:[^[\]']|'.)*\]`;
+/** The columns of a table, whose names may have brackets themselves. */
+const inBrackets = String.raw`\[(?:[^[\]']|'.|\[(?:[^[\]']|'.|${innermost})*\])*\]`;
 /** Texts, names in quotes, what stands in brackets, words, numbers, and the separators. */
 const tokensWith = (number: string): RegExp =>
   new RegExp(
     [
-      String.raw`"(?:[^"]|"")*"|'(?:[^']|'')*'|\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`,
+      String.raw`"(?:[^"]|"")*"|'(?:[^']|'')*'|${inBrackets}`,
       String.raw`([\p{L}_$][\p{L}\p{M}\p{N}_.$?]*)(\s*\()?|(${number}(?:e[+-]?\d+)?)|([{},;\\])`,
     ].join('|'),
     'giu',
@@ -28,16 +31,24 @@ const maybeThousands =
 /** The short way to name a table's cells in the row of the formula, and the one of files. */
 const shortRow = /^\[\s*@\s*([\s\S]*?)\s*\]$/;
 const fullRow = /^\[(?:#This Row|\[#This Row\](?:,((?:\[(?:[^[\]']|'.)*\]:?)+))?)\]$/i;
+/** People write the name of a column as they see it, with its unit in brackets. Files have signs before these. */
+const withUnit = /\[([^[\]@#][^[\]]*(?:\[[^[\]]*\][^[\]]*)+)\]/g;
+const signed = (name: string): string => name.replace(/(?<!')[[\]]/g, "'$&");
 const toFullRow = (text: string): string =>
-  text.replace(/(?<!')\]\s*;\s*\[/g, '],[').replace(shortRow, (_all, columns: string) => {
-    if (!columns) return '[#This Row]';
-    return `[[#This Row],${columns.startsWith('[') ? columns : `[${columns}]`}]`;
-  });
+  text
+    .replace(/(?<!')\]\s*;\s*\[/g, '],[')
+    .replace(withUnit, (_all, name: string) => `[${signed(name)}]`)
+    .replace(shortRow, (_all, columns: string) => {
+      if (!columns) return '[#This Row]';
+      return `[[#This Row],${columns.startsWith('[') ? columns : `[${signed(columns)}]`}]`;
+    });
 const toShortRow = (text: string): string =>
   text.replace(fullRow, (_all, columns = '') => `[@${columns.replace(/^\[([\p{L}_][\p{L}\p{M}\p{N}_.]*)\]$/u, '$1')}]`);
 /** Brackets, and what stands right before them. The name of another workbook goes on behind its own. */
-const brackets =
-  /"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\p{N}_.?\\]?)(\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\])(?![\p{L}\p{M}\p{N}_!.'])/gu;
+const brackets = new RegExp(
+  String.raw`"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\p{N}_.?\\]?)(${inBrackets})(?![\p{L}\p{M}\p{N}_!.'])`,
+  'gu',
+);
 const mostLetters = 8192;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
 const parameterPrefix = /^_xl(?:pm|op|eta)\./i;

@@ -135,6 +135,22 @@ test('formulas that go round in circles give 0, or come closer step by step wher
   expect(shown(ws, 'E1:F1')).toBe('#NAME? #NAME?');
 });
 
+test('a circle that looks something up begins before there is anything to find', () => {
+  const sizes = { A1: '10', B1: '1', A2: '20', B2: '2' };
+  const { workbook, ws } = makeWorkbook({
+    ...sizes,
+    D1: '=INDEX(B1:B2,MATCH(D3,A1:A2,0))',
+    D2: '=D1+4',
+    D3: '=IF(D2>4,20,10)',
+  });
+  expect(shown(ws, 'D1:D3')).toBe('0 0 0');
+  workbook.calcPr.iterate = true;
+  workbook.recalculate(c_oKweCalculateType.All, null);
+  expect(shown(ws, 'D1:D3')).toBe('2 6 20');
+  type(ws, 'A2', '30');
+  expect(shown(ws, 'D1:D3')).toBe('#N/A #N/A #N/A');
+});
+
 test('a formula whose cells show only while it is worked out comes after them', () => {
   const { ws } = makeWorkbook({ A1: '1', A2: '=INDIRECT("A"&3)+1', A3: '=INDIRECT("A4")*2', A4: '=A1+1', A5: '=A2' });
   type(ws, 'A1', '4');
@@ -205,6 +221,18 @@ test.each(['=COUNTIF(A1:A4,">0")', '=SUMIF(B1:B4,"x",A1:A4)', '=AVERAGEIFS(A1:A4
   'what is counted by a condition can hold no count of its own: %s',
   (formula) => {
     const { workbook, ws } = makeWorkbook({ A1: '1', B1: 'x', A2: '2', B2: 'x' });
+    workbook.handlers = new kwe_CHandlersList();
+    let told = 0;
+    workbook.handlers.add('circularReference', () => told++);
+    type(ws, 'A4', formula);
+    expect([shown(ws, 'A4'), told]).toEqual(['0', 1]);
+  },
+);
+
+test.each(['=INDEX(A1:A2,MATCH(A4,B1:B2,0))', '=VLOOKUP(1,A1:B2,A4)', '=INDIRECT("A"&A4)'])(
+  'what a search looks for, and where it turns, can’t be its own result: %s',
+  (formula) => {
+    const { workbook, ws } = makeWorkbook({ A1: '1', B1: '0', A2: '2', B2: '0' });
     workbook.handlers = new kwe_CHandlersList();
     let told = 0;
     workbook.handlers.add('circularReference', () => told++);

@@ -4,6 +4,7 @@ import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import type { IndexedTable } from '../workbook/IndexedTable.ts';
 import { arraysMade, type CellFormula } from './cells/formulaServices.ts';
+import { bordersOf, inputsOf } from './inputTables.ts';
 import { shiftGetBBox } from './ranges/RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -36,6 +37,10 @@ function formulasOfCells(all: IndexedTable<CellFormula>): readonly CellFormula[]
   }
   return known.found;
 }
+
+/** What moves as a whole with an array formula: a data table reads the values and formulas right beside it and above it. */
+const wholeOf = ({ formula, ref }: ArrayFormula): Range =>
+  inputsOf(formula.getFormula()) ? bordersOf(ref).reduce((whole, border) => whole.union(border), ref) : ref;
 
 /** What can be changed as a whole only. The answers are members of `c_oKweError.ID`: why not, or `No`. */
 export const worksheetLimits = methodsOf<Worksheet>()({
@@ -147,9 +152,10 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     const isDeletion = offset.row < 0 || offset.col < 0;
     const moved = shiftGetBBox(bbox, isHorizontal);
     const isWithin = (place: number, first: number, last: number): boolean => place >= first && place <= last;
-    return this.getArrayFormulas().every(({ ref }) => {
-      if (!moved.isIntersect(ref)) return true;
-      if (isDeletion && bbox.isIntersect(ref) && !bbox.containsRange(ref)) return false;
+    return this.getArrayFormulas().every((array) => {
+      const ref = wholeOf(array);
+      if (!moved.isIntersect(ref) || (isDeletion && bbox.containsRange(array.ref))) return true;
+      if (isDeletion && bbox.isIntersect(ref)) return false;
       return isHorizontal
         ? !isWithin(bbox.r1, ref.r1 + 1, ref.r2) &&
             !isWithin(bbox.r2, ref.r1, ref.r2 - 1) &&

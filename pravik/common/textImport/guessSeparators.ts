@@ -3,7 +3,8 @@ export interface NumberSeparators {
   readonly group: string;
 }
 
-const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$/;
+/** Programs write large numbers as 1.234E+03. */
+const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+(?:E[+-]\d+)?$/i;
 /**
  * Three digits behind one sign are a thousand and some, or one and a fraction, though no thousands begin with a zero; others
  * are a day and its month, or a month and its year.

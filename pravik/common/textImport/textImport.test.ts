@@ -50,6 +50,7 @@ test.each([
   [['1234.50', '12,5'], null],
   [['1250.50', '8471.30', '1,5'], null],
   [['1250.50', '12'], { decimal: '.', group: ',' }],
+  [['1.234E+03', '-5.0e-2'], { decimal: '.', group: ',' }],
 ])('numbers %j are written with %j', (fields, separators, delimiters = ';') => {
   expect(guessSeparators([fields], delimiters)).toEqual(separators);
 });

@@ -156,6 +156,8 @@ export const c_oKweError = {
     OtherPaper: 86,
     /** A typed code, such as 12E5 or 12/5, is another number or a day now. */
     CodeGone: 97,
+    /** Formulas found the nearest value of some cells in order. These were sorted in another way. */
+    FrmlDisordered: 101,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

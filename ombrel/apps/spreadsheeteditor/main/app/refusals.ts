@@ -53,6 +53,8 @@ const t = texts('SSE.Controllers.Main', {
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorMiscounting:
     'These formulas find a column or a row by its number, and another one has this number now: {0}. Correct the numbers in the formulas.',
+  errorDisordered:
+    'These formulas look for the nearest value, which works only in a list that is sorted by it: {0}. The list has another order now. Undo brings the former one back.',
   errorValuesLeft:
     'Pictures in cells and linked data can’t come from another workbook. These cells say “#VALUE!” instead: {0}.',
   errorFillingGone:
@@ -83,6 +85,7 @@ const { CannotFillRange, FormulaOfSeveral, LinkPlaceMissing, ProtectedSheet, Pro
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const {
   FrmlCycle,
+  FrmlDisordered,
   FrmlEndless,
   FrmlThousands,
   FrmlGrown,
@@ -145,6 +148,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlSheetGone]: 'errorSheetGone',
   [FrmlSpanTorn]: 'errorSpanTorn',
   [FrmlMiscounting]: 'errorMiscounting',
+  [FrmlDisordered]: 'errorDisordered',
   [FrmlGrown]: 'errorGrown',
   [FrmlShort]: 'errorShort',
   [FrmlFillingGone]: 'errorFillingGone',

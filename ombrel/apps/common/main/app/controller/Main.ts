@@ -66,6 +66,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.CodeGone,
   c_oKweError.ID.DayGone,
   c_oKweError.ID.FrmlCycle,
+  c_oKweError.ID.FrmlDisordered,
   c_oKweError.ID.FrmlElsewhere,
   c_oKweError.ID.FrmlEndless,
   c_oKweError.ID.FrmlFillingGone,
