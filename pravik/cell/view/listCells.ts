@@ -27,9 +27,9 @@ export const hasForeignCents = (text: string): boolean => /\D\d\d\s*$/.test(text
 /** Most texts are words: nobody has to read them as numbers. Signs of currencies are shorter. */
 const mayBeAmount = /^(?!.*\p{L}{4}).*\d/su;
 
-/** How East Asia writes amounts for people alone: △1,200 is owed in a budget, and 3만원 are 30,000. */
+/** How Asia writes amounts for people alone: △1,200 is owed in a budget, 3만원 are 30,000, and 50rb are 50.000. */
 const triangle = /^\s*[△▲]\s*(?=\d)/;
-const largeUnit = /(?<=\d)\s?[천만억조千万萬億亿兆](?=[원円元]?\s*$)/;
+const largeUnit = /(?<=\d)\s?(?:[천만억조千万萬億亿兆](?=[원円元]?\s*$)|(?:rb|ribu|jt|juta)\s*$)/i;
 /**
  * How people write a currency before an amount where keyboards lack its sign: N85,000, NGN 2,500 and #500.00. What stands before
  * fewer figures, or before some without separators, may be the name or the code of something.
@@ -43,9 +43,9 @@ const plainAmount = (text: string): string =>
  * stands below it.
  */
 export function isAmountAsText(cell: Cell): boolean {
-  const text = isText(cell) ? cell.getValue() : '';
-  if (hasForeignCents(text)) return true;
-  const amount = mayBeAmount.test(text) ? importedValue(plainAmount(text), g_oDefaultCultureInfo) : null;
+  const text = isText(cell) ? plainAmount(cell.getValue()) : '';
+  if (withOwnDecimals(text) !== null) return true;
+  const amount = mayBeAmount.test(text) ? importedValue(text, g_oDefaultCultureInfo) : null;
   if (!amount || amount.bDateTime) return false;
   return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;
 }

@@ -139,6 +139,26 @@ test('an amount is lost in a cell that a lost one has made a day', () => {
 });
 
 test.each([
+  // Indonesian times have points.
+  [1057, '3.50', '3.75', '3,75'],
+  [1057, '3.75', '3.50', '3,50'],
+  [1057, '3.50', '3.25', null],
+  [1057, '3.50', '3', null],
+  [1031, '3:50', '3.75', null],
+])('in culture %s, beside %s, %s is an amount that was lost: %s', (culture, above, typed, expected) => {
+  setCurrentCultureInfo(culture);
+  const { ws } = makeWorkbook({ A1: above, A2: typed });
+  expect(amountLost(ws, 1, 0, typed)).toBe(expected);
+});
+
+test('an amount typed over its own figures, which have become a time, is one', () => {
+  setCurrentCultureInfo(1057);
+  const { ws } = makeWorkbook({ A1: '3.50', A2: '3.25' });
+  const corrects = (typed: string): boolean => ws.getCell3(0, 0).ofFirstCell((cell) => correctsDate(ws, cell, typed));
+  expect([corrects('3,50'), corrects('4,50')]).toEqual([true, false]);
+});
+
+test.each([
   ['dd.mm.yyyy', '24.12'],
   ['h:mm', '8.30'],
 ])('a cell that is there for %s loses no amount with %s', (format, typed) => {
@@ -162,14 +182,18 @@ test.each([
   ['Q3', null],
   ["'12 Euro", null],
   ['ohne', null],
-])('among the amounts of a total, %s is lost, and people read how to write one: %s', (typed, expected) => {
-  startCalculation();
-  setCurrentCultureInfo(1031);
-  const { ws } = makeWorkbook({ A1: '5', A2: typed, A3: '7', A4: '=SUM(A1:A3)' });
-  expect(amountLost(ws, 1, 0, typed)).toBe(expected);
-  ws.getRange2('A4')!.setValue('7');
-  expect(amountLost(ws, 1, 0, typed)).toBeNull();
-});
+  ['Rp50rb', '12,50', 1057],
+])(
+  'among the amounts of a total, %s is lost, and people read how to write one: %s',
+  (typed, expected, culture = 1031) => {
+    startCalculation();
+    setCurrentCultureInfo(culture);
+    const { ws } = makeWorkbook({ A1: '5', A2: typed, A3: '7', A4: '=SUM(A1:A3)' });
+    expect(amountLost(ws, 1, 0, typed)).toBe(expected);
+    ws.getRange2('A4')!.setValue('7');
+    expect(amountLost(ws, 1, 0, typed)).toBeNull();
+  },
+);
 
 test.each([
   ['6.12.26', '31/12/2026'],

@@ -161,6 +161,13 @@ const isBesideLost = (sheet: Worksheet, row: number, col: number, typed: string)
  * its sign. A1 or Q3 name something else.
  */
 const amountStart = /^[\s(+#\p{Sc}-]*(?:\d|\p{L}{1,3}[.\p{Sc}]?\s?\d+[.,]?\d\d)/u;
+/** Where times have points, 3.50 is one, and 3.75 is a text: beside each other, both are amounts. */
+function isBesideOtherPoints(sheet: Worksheet, row: number, col: number, isTime: boolean): boolean {
+  if (g_oDefaultCultureInfo.TimeSeparator !== '.') return false;
+  return isAmong(sheet, row, col, (cell) =>
+    isTime ? isText(cell) && hasForeignCents(cell.getValue()) : isNumber(cell) && cell.getNumFormatStr() === typedTime,
+  );
+}
 
 /**
  * How to write an amount that has become a text, a day or a time among others, such as 4.80 for 4,80, or "12 Euro" where a total
@@ -168,7 +175,8 @@ const amountStart = /^[\s(+#\p{Sc}-]*(?:\d|\p{L}{1,3}[.\p{Sc}]?\s?\d+[.,]?\d\d)/
  */
 export function amountLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
   const corrected = withOwnDecimals(typed);
-  if (corrected === null && !amountStart.test(typed)) return null;
+  const withoutCurrency = typed.replace(g_oDefaultCultureInfo.CurrencySymbol, '');
+  if (corrected === null && !amountStart.test(withoutCurrency)) return null;
   const cell = sheet.getCell3(row, col);
   const read = readEntry(typed);
   // In a cell that was there for days or times, one is meant.
@@ -178,18 +186,22 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
   if (isPlain && isBesideLost(sheet, row, col, typed)) return corrected;
   const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
   if (!(isDated || isPlain) || !(isForeign || isInTotal(sheet, row, col))) return null;
-  if (!isAmongAmounts(sheet, row, col, isForeign || isPlain)) return null;
+  const isAmount =
+    isAmongAmounts(sheet, row, col, isForeign || isPlain) ||
+    (isForeign && isBesideOtherPoints(sheet, row, col, isDated));
+  if (!isAmount) return null;
   return corrected ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`;
 }
 
 /**
  * Whether an amount is typed over a day or a time, among others or where it can mean none: an entry before it was taken for one, and
- * gave the cell this look.
+ * gave the cell this look. So it was where the same figures come again, such as 3,50 over 3.50.
  */
 export function correctsDate(sheet: Worksheet, cell: Cell, typed: string): boolean {
   const looks = [typedTime, getShortDateFormat(), ...typedMonths()];
   const look = cell.getNumFormatStr();
   if (!isNumber(cell) || cell.isFormula() || !looks.includes(look)) return false;
+  if (withOwnDecimals(cell.getValue()) === typed.trim()) return true;
   const read = readEntry(typed);
   if (read?.bDateTime !== false) return false;
   // Between times, 12,50 would be another one. No month has a part of a day.

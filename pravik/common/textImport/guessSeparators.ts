@@ -83,8 +83,9 @@ export function separatorsIn(number: string): NumberSeparators | null {
 }
 
 const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;
+/** "Rp1.250.000,00", "Rp. 75.000,-", "1,5 juta" and "12,50 kr" are no lists either. */
 const oneNumber = new RegExp(
-  String.raw`^[-+(]*\s*\p{Sc}?\s*[-+]?(?:${grouped}|\d+(?:[.,]\d+)?)\s*[%\p{Sc}]?\s*[-)]?$`,
+  String.raw`^[-+(]*\s*(?:\p{Sc}|\p{L}{1,3}\.?)?\s*[-+]?(?:${grouped}|\d+(?:[.,]\d+)?)(?:,[-\u2013]+)?\s*(?:[%\p{Sc}]|\p{L}+\.?)?\s*[-)]?$`,
   'u',
 );
 

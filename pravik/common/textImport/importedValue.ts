@@ -105,6 +105,8 @@ export interface ColumnKind {
   hasSeconds?: boolean;
   /** Some are times of a race, such as 1:02.45: then 59.87 and 1:30 are some, too. */
   hasRaceTimes?: boolean;
+  /** Some, such as 3.75, can only have decimals behind their point: then 3.10 has some, too, and is no time. */
+  hasPoints?: boolean;
   /** Some are versions, such as 1.10.2: then 1.10.12 is one, too. */
   hasVersions?: boolean;
   /** Shows rates like 1.0850 beside 1.0925, and codes like 8471.30, as the text does: all of them have so many decimals there. */
@@ -132,6 +134,9 @@ class Decimals {
     return this.hasZeros && !this.isMixed ? `0.${'0'.repeat(this.count!)}` : null;
   }
 }
+
+const decimalsBehindPoint = /^\s*[+-]?\d{1,3}\.[6-9]\d\s*$/;
+const fewDecimals = /^\s*[+-]?\d{1,3}\.\d\d?\s*$/;
 
 const raceTime = /^\s*\d{1,3}:\d\d[.,]\d{1,3}\s*$/;
 /** Beside such times, this is an amount or a length: who writes 1:02.45 doesn't write 75.30 for seconds. */
@@ -170,6 +175,8 @@ export function columnKinds(
         kind.digits = Math.min(kind.digits ?? field.length, field.length);
       }
       if (version.test(field)) kindOf(column).hasVersions = true;
+      if (field.charCodeAt(field.length - 3) === point && decimalsBehindPoint.test(field))
+        kindOf(column).hasPoints = true;
       const mayHavePoints = field.charCodeAt(4) === point || field.charCodeAt(2) === point;
       if (mayHavePoints && codeOfGoods.test(field)) {
         if (withCode.has(column)) kindOf(column).hasGoods = true;
@@ -241,7 +248,9 @@ export function importedValue(
   shown?: NumberKind,
 ): ParsedText | null {
   if (isCodeOfColumn(field, column)) return null;
-  const own = column.hasRaceTimes && shortRaceTime.test(field) ? withMinutes(field) : field.trim();
+  let own = field.trim();
+  if (column.hasRaceTimes && shortRaceTime.test(field)) own = withMinutes(field);
+  else if (column.hasPoints && fewDecimals.test(field)) own = own.replace('.', culture.NumberDecimalSeparator);
   const text = own.replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
   const parsed = readEntry(withKnownMonth(text, column.month), shown, culture);
   if (!parsed || !isMeant(parsed, field)) return null;

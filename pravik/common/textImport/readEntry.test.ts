@@ -117,3 +117,18 @@ test.each([
   expect(readEntry(text, undefined, g_aCultureInfos[region])).toMatchObject({ value, format });
   for (const abroad of [german, 1033]) expect(readEntry(text, undefined, g_aCultureInfos[abroad])).toBeNull();
 });
+
+test.each([
+  ['Rp. 50.000', 'id-ID', 50000],
+  ['Rp.75.000,-', 'id-ID', 75000],
+  ['-rp 50.000', 'id-ID', -50000],
+  ['RP12', 'id-ID', null],
+  ['Rs. 500', 'en-IN', 500],
+  ['50.000đ', 'vi-VN', 50000],
+  ['50 Kr.', 'sv-SE', 50],
+  ['12 km', 'bs-Latn-BA', null],
+  ['R$ 50,00', 'pt-BR', 50],
+])('%s in %s is read as people write their own money', (text, name, value) => {
+  const culture = Object.values(g_aCultureInfos).find(({ Name }) => Name === name)!;
+  expect(readEntry(text, undefined, culture)?.value ?? null).toBe(value);
+});

@@ -108,6 +108,29 @@ const friday = /^Fr\.?\s?(?:0\d.*|(?:[12]?\d|3[01])(?:\.\d?)?)$/;
 /** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
 const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
 
+/** Letters that people write for a sign that few keyboards have. */
+const lettersFor: Readonly<Record<string, string | undefined>> = { '₹': 'Rs', '₫': 'đ' };
+const lettersFirst = /^([-+\u2212\u2013(\s]*)(\p{L}{1,3})(\.?\s?)(?=[-+\u2212\u2013(]?\d)/u;
+const lettersLast = /(?<=\d\)?\s?)(\p{L}{1,3})\.?(?=\)?$)/u;
+
+/**
+ * An amount with the currency of its country as the formats have it: people write "Rp. 50.000", "rp 50.000", "Rs. 500" and "50 Kr."
+ * as well. Parts have numbers such as RP12, and 12 km are no money in Bosnia.
+ */
+function withHomeCurrency(text: string, culture: CultureInfo): string {
+  const { CurrencySymbol: symbol } = culture;
+  const letters = lettersFor[symbol] ?? symbol.replace(/\.$/, '');
+  if (!/^\p{L}+$/u.test(letters) || (letters === symbol && letters.length === 1)) return text;
+  if (!isSymbolFirst(culture))
+    return text.replace(lettersLast, (found, own: string) =>
+      own === letters || own === letters[0]!.toUpperCase() + letters.slice(1) ? symbol : found,
+    );
+  return text.replace(lettersFirst, (found, before: string, own: string, gap: string) => {
+    const isOwn = own.toLowerCase() === letters.toLowerCase() && (gap !== '' || own !== own.toUpperCase());
+    return isOwn ? before + symbol : found;
+  });
+}
+
 function homeLettersIn(text: string, { CurrencySymbol, Name }: CultureInfo, isNumber: boolean): readonly string[] {
   if (!isNumber && friday.test(text)) return [];
   return (homeLetters[CurrencySymbol] ?? homeLetters[Name.slice(0, 2)])?.exec(text) ?? [];
@@ -115,6 +138,8 @@ function homeLettersIn(text: string, { CurrencySymbol, Name }: CultureInfo, isNu
 
 /** Amounts may be of another country than their reader. */
 function withCurrencyOf(text: string, culture: CultureInfo, home: readonly string[]): CultureInfo {
+  // That of Brazil has a sign of others in it: R$.
+  if (culture.CurrencySymbol.length > 1 && text.includes(culture.CurrencySymbol)) return culture;
   const [, homeBehind, homeBefore] = home;
   const [, before = homeBefore, behind = homeBehind] = currencyBeside.exec(text) ?? [];
   const letters = before ?? behind;
@@ -154,7 +179,7 @@ export function readEntry(
 ): ParsedText | null {
   if (!hasFigure.test(typed)) return null;
   const entry = withClearSigns(withLatinDigits(typed.trim()), kind, culture);
-  const text = withCents(entry, culture);
+  const text = withHomeCurrency(withCents(entry, culture), culture);
   const home = homeLettersIn(text, culture, kind === 'number');
   const hasCurrency = currencyIn(text) !== '' || home.length > 0;
   const isAmount = kind === 'number' || text !== entry || text.includes('%') || hasCurrency;

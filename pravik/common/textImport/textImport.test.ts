@@ -58,6 +58,7 @@ test.each([
 test.each([
   [['12.50', ' 33 ', '1,000.00', '45-', '€ 12', '12%', '(1 234,5)', '3/4'], true],
   [['Amount', '1,5', '2'], true],
+  [['Rp1.250.000,00', 'Rp. 75.000,-', '1,5 juta', '12,50 kr'], true],
   [['2', '1,234,5'], false],
   [['3', 'a,1'], false],
   [['Net amount', 'Ann Lee'], false],
@@ -212,6 +213,22 @@ test.each([
 ])('times of a column: %s', (_what, fields, formats) => {
   const kind = columnKinds(fields.map((field) => [field])).get(0);
   expect(fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.format)).toEqual(formats);
+});
+
+test.each([
+  [
+    ['3.75', '3,25', '3.10', '3.5'],
+    [3.75, 3.25, 3.1, 3.5],
+  ],
+  // Indonesian times have points.
+  [
+    ['3.45', '3.10'],
+    [3.75 / 24, (3 + 10 / 60) / 24],
+  ],
+])('people answered %j, which are %j', (fields, numbers) => {
+  const kind = columnKinds(fields.map((field) => [field])).get(0);
+  const read = fields.map((field) => importedValue(field, g_aCultureInfos[1057]!, kind)?.value);
+  for (const [at, number] of numbers.entries()) expect(read[at]).toBeCloseTo(number, 9);
 });
 
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {

@@ -30,8 +30,10 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return null;
     const page = paragraph.RecalculateCurPos(false, false, false)?.Internal.Page ?? 0;
-    const { Left, Right } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
-    const indents = Math.max(0, Left ?? 0) + Math.max(0, Right ?? 0);
+    const { Left, Right, FirstLine } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
+    // Behind words, it comes into another line than the first.
+    const first = paragraph.IsCursorAtBegin() ? Math.max(0, FirstLine ?? 0) : 0;
+    const indents = Math.max(0, (Left ?? 0) + first) + Math.max(0, Right ?? 0);
     return {
       W: Math.max(1, paragraph.getRoom(page) - indents),
       H: Math.max(1, this.LogicDocument?.GetColumnSize?.()?.H ?? Infinity),

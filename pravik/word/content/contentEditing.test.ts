@@ -333,6 +333,16 @@ test('pictures come in as large as they are, and no larger than their column', (
 });
 
 test.each([
+  ['at the start of a paragraph', '^ab', 90],
+  ['behind its words', 'ab^', 100],
+])('a picture %s has room beside the indent of its line', (_where, text, width) => {
+  const document = documentOf(text);
+  paragraphs(document)[0]!.Set_Ind({ FirstLine: 10 });
+  document.AddImages([{ Image: { width: 960, height: 480 }, src: 'wide.png' }]);
+  expect(document.GetAllDrawingObjects()[0]!.Extent.W).toBeCloseTo(width);
+});
+
+test.each([
   ['removed', (document: CDocument) => document.Remove(1), 'rest'],
   ['written over', (document: CDocument) => document.EnterText('new'), 'new/rest'],
 ])('a chapter that ends with a table is %s as a whole', (_how, act, expected) => {

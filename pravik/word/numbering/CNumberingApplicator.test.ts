@@ -80,6 +80,17 @@ test('labels that come from another list leave the headings to theirs', () => {
   expect(shown(document)).toEqual(['1. heading 1', '1. -', ' -', '1. -']);
 });
 
+test.each([
+  ['', ['1 heading 1', '1. -', '2 heading 1']],
+  ['<w:outlineLvl w:val="0"/>', ['1 heading 1', '2 -', '3 heading 1']],
+])('between chapters, a line with the properties "%s" gets the number %j', (properties, expected) => {
+  const chapter = p('Title', `${linked(0)}<w:outlineLvl w:val="0"/>`);
+  const document = open(chapter + p('line', properties) + chapter);
+  moveTo(document, 1);
+  document.SwitchList('number');
+  expect(shown(document)).toEqual(expected);
+});
+
 test('a paragraph takes the style of its new level only where that has its numbers from there', () => {
   const document = open(p('Title', linked(0)) + p('a', item(3)));
   moveTo(document, 0);

@@ -256,7 +256,7 @@ export class CNumberingApplicator {
     };
     let paragraph = start ? beside(start) : null;
     while (paragraph && !paragraph.GetNumPr() && paragraph.IsEmpty()) paragraph = beside(paragraph);
-    return paragraph?.GetNumPr() ?? null;
+    return paragraph && start!.canJoinListOf(paragraph) ? paragraph.GetNumPr() : null;
   }
   GetNextNumPr(): NumPr | null {
     return this.numPrBeside(this.Paragraphs.at(-1), true);

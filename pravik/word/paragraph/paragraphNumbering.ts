@@ -318,6 +318,11 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     return textPr;
   },
 
+  /** Whether it may go on with a list: as an item of that of headings, a line of the text would change the numbers of chapters. */
+  canJoinListOf(other: Paragraph): boolean {
+    return other.GetOutlineLvl() === undefined || this.GetOutlineLvl() !== undefined;
+  },
+
   GetNumberingText(isWithoutLastLiteral = false): string {
     const numPr = this.GetNumPr();
     const counters = this.Parent && numPr && this.Index >= 0 ? this.getNumberingCounters() : null;

@@ -127,6 +127,7 @@ describe('the help on functions', () => {
 
 describe('the cells that a sum adds', () => {
   const cells = { B1: '1/5/2024', B2: '3', B3: '4', A5: '7', C2: '1', C3: 'x', C4: '2', E1: '5', E2: '#N/A', E3: '2' };
+  const otherCommas = { H1: '5', H2: '1,5', H3: '2' };
   const discounted = { G1: '8', G2: '3', G3: '=SUM(G1:G2)', G4: '-1' };
 
   it.each([
@@ -138,8 +139,9 @@ describe('the cells that a sum adds', () => {
     ['E4', 'E1:E3'],
     ['F9', undefined],
     ['G5', 'G4'],
+    ['H4', 'H1:H3'],
   ])('in %s', (name, expected) => {
-    const { ws } = makeWorkbook({ ...cells, ...discounted });
+    const { ws } = makeWorkbook({ ...cells, ...otherCommas, ...discounted });
     const { r1, c1 } = ws.getRange2(name)!.bbox;
     expect(cellsToSum(ws, r1, c1)?.getName()).toBe(expected);
   });
@@ -401,13 +403,14 @@ it.each([
   // The first one names its column, unless somebody adds it up.
   ['=SUM(E:E)', ['E3']],
   ['=SUM(E1:E3)', ['E1', 'E3']],
-  // Other cultures write 12.50 so.
-  ['=SUM(F1:F3)', ['F2']],
+  // Other cultures write 12.50 and 1.5 so.
+  ['=SUM(F1:F3)', ['F2', 'F3']],
   ['=SUM(G1:G3)', ['G2', 'G3']],
   ['=SUM(H1:H5)', ['H2', 'H3']],
+  ['=SUM(I1:I3)', ['I2', 'I3']],
 ])('tells which numbers are texts that %s leaves out', (total, texts) => {
   startCalculation();
-  const named = { H1: '1', H2: 'N85,000', H3: '#500.00', H4: 'N12', H5: 'v1.10' };
+  const named = { H1: '1', H2: 'N85,000', H3: '#500.00', H4: 'N12', H5: 'v1.10', I1: '1', I2: '50rb', I3: '1.5 juta' };
   const others = { F1: '1', F2: '12,50', F3: '1,5', G1: '1', G2: '△1,200', G3: '3만', ...named };
   const { ws } = makeWorkbook({ A1: "'2026", A2: '1', A3: "'2", A4: 'x', E1: "'38", E2: '1', E3: "'2", ...others });
   const view = viewOf(ws);

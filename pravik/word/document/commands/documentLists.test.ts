@@ -89,6 +89,20 @@ test('a list begins anew in its middle, at any number, and goes on again; its le
   }
 });
 
+test('a list goes on with the last one of the text, past a chapter with the same numbers', () => {
+  const document = open('a', 'chapter', 'b');
+  (document.Content[1] as Paragraph).SetOutlineLvl(0);
+  for (const [index, start] of [1, 5, 1].entries()) {
+    moveTo(document, index);
+    const settings = document.getListSettings(1);
+    settings.levels[0]!.put_Start(start);
+    document.setListLevels(settings, new Set([0]));
+  }
+  expect(labelsOf(document)).toEqual(['1.', '5.', '1.']);
+  document.ContinueNumbering();
+  expect(labelsOf(document)).toEqual(['1.', '5.', '2.']);
+});
+
 test('a paragraph that is to be joined to the next counts in the text before the changes alone', () => {
   const document = open('a', 'b', 'c');
   document.setListLevels(document.getListSettings(1), new Set());

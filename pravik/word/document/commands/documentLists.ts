@@ -132,6 +132,7 @@ export const documentLists = methodsOf<CDocument>()({
     const own = paragraph.getNumberingLevel(numPr)!;
     const isLike = (level: CNumberingLvl): boolean => Lvl > 0 || level.IsSameKind(own);
     for (let place = index - 1; place >= 0; place--) {
+      if (!paragraph.canJoinListOf(text[place]!)) continue;
       const other = text[place]!.GetNumPr();
       const level = (other?.Lvl ?? 0) === Lvl ? text[place]!.getNumberingLevel(other) : null;
       if (level && isLike(level)) return other!.NumId === NumId ? null : other!.NumId!;
