@@ -256,6 +256,25 @@ test('a control around whole paragraphs is led to as long as it asks to be fille
   ]);
 });
 
+test('fields without a name are told by the words beside them: those behind a box, or in the next cell', () => {
+  const box = `<w:sdt><w:sdtPr><w14:checkbox><w14:checked w14:val="0"/></w14:checkbox></w:sdtPr><w:sdtContent>${run('☐')}</w:sdtContent></w:sdt>`;
+  const cell = (content: string): string => `<w:tc><w:tcPr/><w:p>${content}</w:p></w:tc>`;
+  const named = older('<w:name w:val="Text1"/><w:textInput/>', 'FORMTEXT', 'x');
+  const rows = [cell(run('Town')) + cell(named), cell(box) + cell(run('Paid'))].map((cells) => `<w:tr>${cells}</w:tr>`);
+  const body = `<w:p>${run('Child ')}${box}${run(' Yes ')}${box}${run(' No')}</w:p><w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>${rows.join('')}</w:tbl><w:p/>`;
+  const document = open(
+    makeDocx({ body, parts: { settings: '<w:documentProtection w:edit="forms" w:enforcement="1"/>' } }),
+  );
+  Object.assign(History, { Api: null });
+  const heard = [1, 2, 3, 4].map(() => document.MoveToFillingForm() && spokenFormAt(document));
+  expect(heard.sort()).toEqual([
+    'Check box, No, not checked',
+    'Check box, Paid, not checked',
+    'Check box, Yes, not checked',
+    'Text field, Town',
+  ]);
+});
+
 test('a finger finds the narrow list of an older form, not the box below it, and an empty field waits for keys', () => {
   const document = openWith(
     'forms',

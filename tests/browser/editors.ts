@@ -32,8 +32,9 @@ export async function hearNotices(frame: Frame): Promise<() => Promise<string[]>
         if (node instanceof Element && node.matches('.quiet-notice')) texts.push(node.textContent);
     };
     const observer = new MutationObserver((changes) => hear(changes.flatMap(({ addedNodes }) => [...addedNodes])));
-    observer.observe(document.body, { childList: true });
-    hear(document.body.children);
+    const region = document.getElementById('notices')!;
+    observer.observe(region, { childList: true });
+    hear(region.children);
     return texts;
   });
   return () => told.jsonValue();

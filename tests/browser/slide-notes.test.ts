@@ -42,6 +42,22 @@ test('notes are typed below a slide that had none, taken back, and saved in the 
   expect(errors).toEqual([]);
 });
 
+test('keys lead to the notes, whose text is told on the way and at the cursor', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Talk.pptx', makePackage(presentation));
+  await frame.evaluate(() => (window as unknown as { editor: kwe_slides_api }).editor.kwe_setScreenReader(true));
+  await frame.locator('#view').click();
+  await frame.locator('[data-slot=notes] .btn').click();
+  const notes = frame.getByRole('button', { name: /^Notes/ }).last();
+  await notes.focus();
+  await page.keyboard.press('Enter');
+  await expect.poll(() => frame.locator('#area_id_screen_reader').textContent()).toContain('Notes, blank');
+  await page.keyboard.type('Greet');
+  await expect.poll(() => notes.getAttribute('aria-label')).toBe('Notes: Greet');
+  expect(errors).toEqual([]);
+});
+
 test('what is found in notes is shown below its slide, also where a phone has little room', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 780 } });
   await host.open(page);

@@ -1,6 +1,6 @@
 import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
+import { drawingsStateOf, type SpokenSelectionState, say } from '../../common/view/speech/descriptions.ts';
 import { letterFormatsOf, textStateOf } from '../../common/view/speech/textState.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -28,12 +28,14 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
       const paragraph = texts.GetCurrentParagraph(true);
       return paragraph && textStateOf(paragraph);
     }
-    if (texts) return [{ selection: texts.layer.controller.getSelectedArray().map((object) => ({ object })) }];
+    if (texts) return drawingsStateOf(texts.layer.controller.getSelectedArray());
     const { row, col } = sheet.selectionRange.activeCell;
     const cell = sheet.getCell3(row, col);
     const range = this.view.selectedRange;
     // Merged cells are one.
-    const isCell = sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range) ?? range.isOneCell();
+    const merged = sheet.mergeManager.getByCell(row, col)?.bbox;
+    const isCell = merged?.isEqual(range) ?? range.isOneCell();
+    const mergedHints = merged ? [say('merged through %1', sheet.getCell3(merged.r2, merged.c2).getName())] : [];
     const text = sheet.isUserProtectedRangesCanView(row, col) ? cell.getValue() : '';
     const font = cell.getFont();
     const edited = cell.getValueForEdit();
@@ -50,7 +52,7 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
         Underline: font.getUnderline() !== EUnderline.underlineNone,
         Strikeout: font.getStrikeout(),
       }),
-      hints: [...this.view.filterButtons.hints, ...this.view.entryHelp.hints].join('. '),
+      hints: [...mergedHints, ...this.view.filterButtons.hints, ...this.view.entryHelp.hints].join('. '),
     };
   },
 });

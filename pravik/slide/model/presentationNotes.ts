@@ -173,16 +173,24 @@ export const presentationNotes = methodsOf<CPresentation>()({
     slide.setNotes(notes);
   },
 
-  /** A press on the notes of the current slide, at a point of their text. */
-  pressNotes(event: CMouseEventHandler, x: number, y: number): void {
+  /** Leads into the notes of the current slide: by keys to their beginning. */
+  enterNotes(): boolean {
     const slide = this.Slides[this.CurPage];
     const text = slide && this.getNotesShape(slide)?.getDocContent();
-    if (!text) return;
+    if (!text) return false;
     editor?.sendEvent('kwe_onSlidePressed');
-    if (text !== this.targetContent) {
-      this.getGraphicController(this.CurPage)?.resetSelectionState();
-      this.enterContent(text, docpostype_DrawingObjects);
-    }
+    if (text === this.targetContent) return true;
+    this.getGraphicController(this.CurPage)?.resetSelectionState();
+    this.enterContent(text, docpostype_DrawingObjects);
+    text.MoveCursorToStartPos(false);
+    this.UpdateSelection();
+    this.UpdateInterface();
+    return true;
+  },
+
+  /** A press on the notes of the current slide, at a point of their text. */
+  pressNotes(event: CMouseEventHandler, x: number, y: number): void {
+    if (!this.enterNotes()) return;
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     if (event.Button === g_mouse_button_right) {
       if (!this.CheckPosInSelection(x, y, notesPage)) this.MoveCursorToXY(x, y, false, true, notesPage);

@@ -1,6 +1,7 @@
 import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { say } from '../../common/view/speech/descriptions.ts';
 import type { ReadableText } from '../../word/document/documentReading.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { CPresentation } from './CPresentation.ts';
@@ -10,6 +11,10 @@ export const presentationReading = methodsOf<CPresentation>()({
   getReadableTexts(page: number): ReadableText[] {
     const drawings = this.Slides[page]?.cSld.spTree ?? [];
     return drawings.map((drawing) => this.readableDrawing(drawing, page));
+  },
+
+  getPlaceBeside(): string {
+    return this.isInNotes() ? say('Notes') : '';
   },
 
   readableDrawing(drawing: CGraphicObjectBase, page: number): ReadableText {

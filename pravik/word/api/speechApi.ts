@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
-import type { SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
+import { drawingsStateOf, type SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
 import { textStateOf } from '../../common/view/speech/textState.ts';
 import { spokenFormAt } from '../document/forms/spokenForm.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
@@ -13,10 +13,7 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     if (!document) return null;
     const drawings = document.targetContent ? [] : document.getGraphicController(document.CurPage)?.getSelectedArray();
-    if (drawings?.length) {
-      const page = document.IsDocumentEditor() ? {} : { page: this.getPagePlace() };
-      return [{ selection: drawings.map((object) => ({ object })), ...page }];
-    }
+    if (drawings?.length) return drawingsStateOf(drawings, document.IsDocumentEditor() ? '' : this.getPagePlace());
     if (!document.IsDocumentEditor() && !document.targetContent) return this.getPageState();
     const paragraph = document.GetCurrentParagraph(true);
     if (!paragraph) return null;
@@ -24,7 +21,8 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     state.form = spokenFormAt(document);
     if (!document.IsDocumentEditor()) {
       const holder = document.getGraphicController(document.CurPage)?.getSelectedArray()[0];
-      state.places = [this.getPagePlace(), ...(state.places ?? [])];
+      const places = [this.getPagePlace(), document.getPlaceBeside(), ...(state.places ?? [])];
+      state.places = places.filter(Boolean);
       // An empty text tells what it is there for.
       if (!state.text) state.paragraphKind ||= holder?.parent?.promptOf?.(holder) ?? '';
     }

@@ -114,7 +114,7 @@ export const documentActions = methodsOf<CDocument>()({
       Action.UpdateUndoRedo = true;
     }
     this.doUpdates();
-    editor?.sendEvent('kwe_onUserActionEnd');
+    editor?.sendEvent('kwe_onUserActionEnd', Action.Description);
     this.followTextForm();
   },
 

@@ -24,6 +24,11 @@ export const documentReading = methodsOf<CDocument>()({
       .flatMap((paragraph) => this.readablePart(paragraph, page) ?? []);
   },
 
+  /** What the text with the cursor is, where it stands beside the pages. */
+  getPlaceBeside(): string {
+    return '';
+  },
+
   /** The lines of a paragraph that stand on a page. */
   readablePart(paragraph: Paragraph, page: number): ReadableText | null {
     const part = paragraph.Pages.findIndex((_record, index) => paragraph.GetAbsolutePage(index) === page);

@@ -35,7 +35,7 @@ export function textOf(paragraph: Paragraph): string {
     for (const element of run.Content) {
       const code = element.GetCodePoint();
       if (element.IsText() && code) text += String.fromCodePoint(code);
-      else if (element.IsSpace() || element.IsTab()) text += ' ';
+      else if (element.IsSpace() || element.IsTab() || element.IsBreak()) text += ' ';
     }
     return false;
   });

@@ -1,3 +1,14 @@
+import {
+  historydescription_Document_AutoCorrectCommon,
+  historydescription_Document_AutomaticListAsType,
+  historydescription_Document_Cut,
+  historydescription_Document_Paste,
+  historydescription_Document_ReplaceCurrentWord,
+  historydescription_Document_ReplaceSingle,
+  historydescription_Document_SetList,
+  historydescription_Document_SetStyle,
+  historydescription_Presentation_SetParagraphNumbering,
+} from '../../base/codes/historyDescriptions.ts';
 import { editor } from '../../base/globals.ts';
 import { KweCommon } from '../../base/namespaces.ts';
 import type { EditorApi } from '../../base/services.ts';
@@ -13,6 +24,19 @@ import {
   type SpokenSelectionState,
   say,
 } from './descriptions.ts';
+
+/** Commands that change the text at the cursor or what it is, and are no letters that somebody types. */
+const told: ReadonlySet<number> = new Set([
+  historydescription_Document_Cut,
+  historydescription_Document_Paste,
+  historydescription_Document_ReplaceCurrentWord,
+  historydescription_Document_ReplaceSingle,
+  historydescription_Document_AutoCorrectCommon,
+  historydescription_Document_AutomaticListAsType,
+  historydescription_Document_SetList,
+  historydescription_Document_SetStyle,
+  historydescription_Presentation_SetParagraphNumbering,
+]);
 
 type Handler = (...values: unknown[]) => void;
 
@@ -108,7 +132,7 @@ export class CEditorActionSpeaker {
     this.onActionStart = () => {
       this.isAction = true;
     };
-    this.onActionEnd = () => {
+    this.onActionEnd = (description) => {
       this.isAction = false;
       const before = this.selectionState;
       this.updateState();
@@ -117,6 +141,13 @@ export class CEditorActionSpeaker {
       // What the same command still does, as showing a slide that it has added, is told, too.
       if (isLedElsewhere(before, this.selectionState))
         this.tellLater(() => getSpeechDescription(before, this.selectionState));
+      else if (told.has(Number(description))) {
+        const isRemoval = description === historydescription_Document_Cut;
+        const action = { type: SpeakerActionType.command, isRemoval };
+        // The next letter may be typed by then, which is no part of it.
+        const news = getSpeechDescription(before, this.selectionState, action);
+        this.tellLater(() => news);
+      }
     };
     this.onBeforeKeyDown = () => {
       this.isKeyDown = true;
@@ -126,6 +157,8 @@ export class CEditorActionSpeaker {
       this.isKeyDown = false;
       this.selectionState = this.stateBefore;
       this.handleSpeechDescription({ type: SpeakerActionType.keyDown, event: event as PressedKey });
+      // A key that began before this one ended has nothing else to tell.
+      this.stateBefore = this.selectionState;
     };
     this.onBeforeApplyChanges = () => {
       this.isApplyChanges = true;

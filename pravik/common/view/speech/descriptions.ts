@@ -14,6 +14,7 @@ export const SpeechWorkerCommands = {
   DrawingSelected: 7,
   DrawingUnselected: 8,
   MisspelledText: 9,
+  Deleted: 10,
 } as const;
 export type SpeechCommand = (typeof SpeechWorkerCommands)[keyof typeof SpeechWorkerCommands];
 
@@ -35,7 +36,7 @@ export interface SpeechDescription {
   obj: SpeechObject;
 }
 
-export const SpeakerActionType = { keyDown: 0, undoRedo: 1, sheetChange: 2 } as const;
+export const SpeakerActionType = { keyDown: 0, undoRedo: 1, sheetChange: 2, command: 3 } as const;
 export type SpeakerActionType = (typeof SpeakerActionType)[keyof typeof SpeakerActionType];
 
 /** What is read of a key event. */
@@ -49,6 +50,8 @@ export interface SpeakerAction {
   event?: PressedKey | null;
   /** Of the sheet that became active. */
   index?: number;
+  /** A command that takes away what is selected, as Delete does. */
+  isRemoval?: boolean;
 }
 
 /** Text that looks different, since there is more to know of it: a link, a tracked change. */
@@ -85,6 +88,10 @@ export interface TextSelectionState {
   form?: string;
   /** How the letters at the cursor look: "Bold" and the like. */
   letterFormats?: readonly string[];
+  /** What there is always one of: the size of the letters, the side at which the lines begin. */
+  looks?: readonly string[];
+  /** How many paragraphs and tables there are around it, with itself. */
+  siblings?: number;
   /** All that is selected, where that is more than a part of the paragraph. */
   selected?: string;
   /** It is told of as a whole: a slide. */
@@ -110,6 +117,8 @@ export interface CellSelectionState {
 
 interface SpokenDrawing {
   getSpeechDescription?(): string;
+  readonly x?: number;
+  readonly y?: number;
 }
 
 /** The selection of drawings as their controller keeps it: the first record tells which are selected. */
@@ -117,7 +126,17 @@ export type DrawingSelectionState = readonly {
   readonly selection?: readonly { readonly object: SpokenDrawing }[];
   /** The slide on which they are, as that is told of. */
   readonly page?: string;
+  /** Where they stood then. */
+  readonly spots?: string;
 }[];
+
+export const drawingsStateOf = (drawings: readonly SpokenDrawing[], page?: string): DrawingSelectionState => [
+  {
+    selection: drawings.map((object) => ({ object })),
+    spots: drawings.map(({ x, y }) => `${x} ${y}`).join(),
+    ...(page && { page }),
+  },
+];
 
 export type SpokenSelectionState = TextSelectionState | CellSelectionState | DrawingSelectionState;
 
@@ -133,6 +152,7 @@ const describe = (type: SpeechCommand, text: string): SpeechDescription => ({ ty
 function drawingsDescription(
   before: SpokenSelectionState | null,
   after: SpokenSelectionState,
+  action: SpeakerAction | undefined,
 ): SpeechDescription | null {
   const previous = new Set(selectedDrawings(before));
   const current = selectedDrawings(after);
@@ -141,7 +161,10 @@ function drawingsDescription(
   const added = current.filter((drawing) => !previous.has(drawing));
   if (added.length > 0) return describe(SpeechWorkerCommands.DrawingSelected, names(added));
   for (const drawing of current) previous.delete(drawing);
-  return previous.size > 0 ? describe(SpeechWorkerCommands.DrawingUnselected, names(previous)) : null;
+  const { Deleted, DrawingUnselected } = SpeechWorkerCommands;
+  if (previous.size > 0) return describe(isRemoval(action) ? Deleted : DrawingUnselected, names(previous));
+  const [was, is] = [before, after].map((state) => (state && isDrawings(state) ? state[0]?.spots : undefined));
+  return current.length > 0 && was && was !== is ? describe(SpeechWorkerCommands.Text, say('Moved')) : null;
 }
 
 /** Signs that no text has: each stands for a drawing in the line, or for the number of a note. */
@@ -231,6 +254,9 @@ function selectionDescription(before: TextSelectionState, after: TextSelectionSt
 
 const [backspace, end, home, left, up, right, down, del] = [8, 35, 36, 37, 38, 39, 40, 46];
 
+const isRemoval = (action: SpeakerAction | undefined): boolean =>
+  action?.isRemoval === true || [backspace, del].includes(action?.event?.keyCode ?? 0);
+
 /** How much of the text a key goes on by; undefined for other keys. */
 function stepOf(action: SpeakerAction | undefined): 'letter' | 'word' | undefined {
   const { keyCode = 0, ctrlKey, altKey, metaKey } = action?.event ?? {};
@@ -262,6 +288,36 @@ function placeDescription(
   return { type: isMisspelled ? MisspelledText : Text, obj: { text: segment, place } };
 }
 
+function commonLength(one: string, other: string): number {
+  let length = 0;
+  while (length < one.length && one[length] === other[length]) length++;
+  return length;
+}
+
+/** What one text has more than another: beside the cursor, where repeated letters leave a choice. */
+function extraPart(longer: string, shorter: string, cursor: number): string {
+  const length = longer.length - shorter.length;
+  const isThere = (start: number): boolean =>
+    start >= 0 && longer.slice(0, start) + longer.slice(start + length) === shorter;
+  const start = [cursor, cursor - length, commonLength(longer, shorter)].find(isThere);
+  return start === undefined ? '' : longer.slice(start, start + length);
+}
+
+/** The words that are new in a text, or have changed. */
+function newWords(before: string, after: string): string {
+  const start = commonLength(before, after);
+  const most = Math.min(before.length, after.length) - start;
+  let rest = 0;
+  while (rest < most && before.at(-1 - rest) === after.at(-1 - rest)) rest++;
+  // A word that has changed in the middle is told as a whole.
+  const first = Math.min(...[before, after].map((text) => wordAt(text, start).index));
+  const lasts = [before, after].map((text) => {
+    const { segment, index } = wordAt(text, text.length - rest);
+    return index < text.length - rest ? text.length - index - segment.length : rest;
+  });
+  return after.slice(first, after.length - Math.min(...lasts));
+}
+
 /** Typed text is read by the screen reader itself, from the input; what was deleted or came back is told here. */
 function changeDescription(
   before: TextSelectionState,
@@ -269,12 +325,17 @@ function changeDescription(
   action: SpeakerAction | undefined,
 ): SpeechDescription | null {
   const length = after.text.length - before.text.length;
-  const { Text } = SpeechWorkerCommands;
-  if (length < 0) return describe(Text, before.text.slice(after.cursor, after.cursor - length));
-  if (action?.type !== SpeakerActionType.undoRedo || length === 0) return null;
-  let start = 0;
-  while (start < before.text.length && before.text[start] === after.text[start]) start++;
-  return describe(Text, after.text.slice(start, start + length));
+  const { Text, Deleted } = SpeechWorkerCommands;
+  if (!action || action.type === SpeakerActionType.keyDown)
+    return length < 0 ? describe(Text, before.text.slice(after.cursor, after.cursor - length)) : null;
+  if (action.type === SpeakerActionType.undoRedo) {
+    const [longer, shorter] = length < 0 ? [before, after] : [after, before];
+    const part = extraPart(longer.text, shorter.text, after.cursor);
+    // Without the word, nobody could tell what has gone from what is there again.
+    if (part) return describe(length < 0 ? Deleted : Text, part);
+  }
+  const news = newWords(before.text, after.text);
+  return news ? describe(Text, news) : null;
 }
 
 function letterNews(had: readonly string[] = [], has: readonly string[] = []): string {
@@ -285,11 +346,13 @@ function letterNews(had: readonly string[] = [], has: readonly string[] = []): s
 /** What became of the paragraph, or of the letters at the cursor, where nothing else has changed. */
 function formatDescription(before: TextSelectionState, after: TextSelectionState): SpeechDescription | null {
   const { Text } = SpeechWorkerCommands;
-  if (before.paragraphId !== after.paragraphId || before.cursor !== after.cursor) return null;
+  if (before.paragraphId !== after.paragraphId) return null;
   const { paragraphKind: was = '' } = before;
   const { paragraphKind: is = '' } = after;
   if (was !== is) return describe(Text, is || say('%1 off', was));
-  const news = letterNews(before.letterFormats, after.letterFormats);
+  if (before.cursor !== after.cursor) return null;
+  const looks = after.looks?.filter((look, index) => look !== before.looks?.[index]) ?? [];
+  const news = [letterNews(before.letterFormats, after.letterFormats), ...looks].filter(Boolean).join(', ');
   return news ? describe(Text, news) : null;
 }
 
@@ -316,14 +379,14 @@ function textDescription(
 ): SpeechDescription | null {
   const known = before && !isDrawings(before) && before.kind === 'text' ? before : null;
   const description = textChangeDescription(known, after, action);
-  const form = after.form === known?.form ? undefined : after.form;
+  const isSame = known?.paragraphId === after.paragraphId;
+  const form = isSame && after.form === known?.form ? undefined : after.form;
   if (!description) {
     if (form) return describe(SpeechWorkerCommands.Text, form);
     return known && action ? formatDescription(known, after) : null;
   }
   const [had = [], has = []] = [known?.things, after.things];
   const obj = { text: nameThings(description.obj.text, had.length > has.length ? had : has) };
-  const isSame = known?.paragraphId === after.paragraphId;
   const [drawings] = before && isDrawings(before) ? before : [];
   const places = drawings?.page ? [drawings.page] : known?.places;
   const news = isSame || after.isWhole ? [] : placeNews(places, after.places);
@@ -345,6 +408,8 @@ function textChangeDescription(
   if (after.isWhole) return before.paragraphId === after.paragraphId ? null : describe(Text, line);
   const selectedIn = (state: TextSelectionState): string =>
     state.selected ?? partOf(state, state.anchor, state.cursor).trim();
+  if (isRemoval(action) && selectedIn(before) && !selectedIn(after))
+    return describe(SpeechWorkerCommands.Deleted, shorten(selectedIn(before)));
   if (after.selected || (before.selected && !isCursor))
     return longSelectionDescription(selectedIn(before), selectedIn(after));
   if (before.paragraphId !== after.paragraphId) {
@@ -353,7 +418,12 @@ function textChangeDescription(
       ? placeDescription(before, after, step)
       : describe(Text, isByParagraph(action) ? marked(0, after.text.length) : line);
   }
+  // Paragraphs were joined or parted.
+  if (action && isCursor && before.siblings !== after.siblings) return describe(Text, line);
   if (before.text !== after.text) return changeDescription(before, after, action);
+  // What is deleted while changes are tracked stays in the text.
+  if (isRemoval(action) && isCursor && before.cursor !== after.cursor)
+    return describe(Text, partOf(before, before.cursor, after.cursor));
   if (!isCursor || before.anchor !== before.cursor) return selectionDescription(before, after);
   if (before.cursor === after.cursor) return null;
   if (step) return placeDescription(before, after, step);
@@ -372,7 +442,7 @@ export function getSpeechDescription(
   if (!after) return null;
   // Who leaves a drawing for a text or a cell hears what is there.
   if (isDrawings(after) || (after.kind === 'text' && after.isWhole)) {
-    const description = drawingsDescription(before, after);
+    const description = drawingsDescription(before, after, action);
     if (isDrawings(after)) return description;
     // Who goes to another slide hears of that, and not of what was selected on the last one.
     const isOnSamePage = before && isDrawings(before) && before[0]?.page === after.paragraphId;
@@ -391,9 +461,10 @@ export function getSpeechDescription(
     // Of several cells, others than the active one may have been cleared.
     const isCleared = !text && [backspace, del].includes(action?.event?.keyCode ?? 0);
     if (isCleared) return describe(SpeechWorkerCommands.Text, '');
-    const news = letterNews(previous.letterFormats, after.letterFormats);
-    if (news) return describe(SpeechWorkerCommands.Text, news);
-    if (previous.text === text) return null;
+    if (previous.text === text && previous.formula === after.formula) {
+      const news = letterNews(previous.letterFormats, after.letterFormats);
+      return news ? describe(SpeechWorkerCommands.Text, news) : null;
+    }
   }
   return { type: range.includes(':') ? CellRangeSelected : CellSelected, obj };
 }
@@ -428,6 +499,8 @@ function contentText(type: SpeechCommand, object: SpeechObject): string {
       return content;
     case SpeechWorkerCommands.MisspelledText:
       return say('%1 misspelled', content);
+    case SpeechWorkerCommands.Deleted:
+      return say('%1 deleted', content);
     case SpeechWorkerCommands.TextSelected:
     case SpeechWorkerCommands.DrawingSelected:
       return say('%1 selected', content);

@@ -3,11 +3,13 @@ import { documentOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { CCommentData } from '../../../word/annotations/CCommentData.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { historydescription_Document_Cut } from '../../base/codes/historyDescriptions.ts';
 import { setEditor } from '../../base/globals.ts';
 import type { EditorApi } from '../../base/services.ts';
 import { CWorkerSpeech, SpeechWorker } from './CWorkerSpeech.ts';
 import {
   type CellSelectionState,
+  drawingsStateOf,
   getSpeechDescription,
   type SpeakerAction,
   SpeakerActionType,
@@ -118,6 +120,7 @@ test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | n
   ['a drawing left on its slide', onSlide('Slide 1'), slide('Slide 1'), 'Rectangle unselected'],
   ['a slide behind a drawing on another', onSlide('Slide 1'), slide('Slide 2'), line],
   ['a drawing left', [{ selection: [{ object: shape }] }], [{ selection: [] }], 'Rectangle unselected'],
+  ['a drawing moved', [{ selection: [{ object: shape }], spots: '1 1' }], drawingsStateOf([shape]), 'Moved'],
 ])('the announcement of %s', (_name, before, after, spoken) => {
   const description = getSpeechDescription(before, after);
   expect(description && speechText(description.type, description.obj)).toBe(spoken);
@@ -130,6 +133,7 @@ const look = (...letterFormats: string[]): SpokenSelectionState => ({
 test.each<[string, SpokenSelectionState, number, string | null]>([
   ['Delete', { ...(look() as CellSelectionState), text: '' }, 46, 'blank'],
   ['Ctrl+B', look('Bold'), 66, 'Bold'],
+  ['what is pasted', { ...(look('Bold') as CellSelectionState), text: 'Rent' }, 86, 'Rent A1'],
   ['a key that changes nothing', look(), 66, null],
 ])('in a cell, %s is told of', (_name, after, keyCode, spoken) => {
   const description = getSpeechDescription(look(), after, { type: SpeakerActionType.keyDown, event: { keyCode } });
@@ -137,7 +141,9 @@ test.each<[string, SpokenSelectionState, number, string | null]>([
 });
 
 const [left, down] = [37, 40];
-const typed = (words: string, cursor: number): SpokenSelectionState => ({
+const undo: SpeakerAction = { type: SpeakerActionType.undoRedo };
+const command: SpeakerAction = { type: SpeakerActionType.command };
+const typed = (words: string, cursor: number): TextSelectionState => ({
   ...(text(cursor, cursor) as TextSelectionState),
   text: words,
   lineEnd: words.length,
@@ -157,7 +163,23 @@ test.each<[string, SpokenSelectionState, SpokenSelectionState, SpeakerAction, st
   ],
   ['a deleted letter', typed('abc', 3), typed('ab', 2), key(8), 'c'],
   ['typed text', typed('ab', 2), typed('abc', 3), key(67), null],
-  ['text that came back', typed('ac', 1), typed('abc', 1), { type: SpeakerActionType.undoRedo }, 'b'],
+  ['text that came back', typed('ac', 1), typed('abc', 1), undo, 'b'],
+  ['text that was taken back', typed('the then', 4), typed('then', 0), undo, 'the  deleted'],
+  ['words that came back for another', typed('Thanks for it', 6), typed('Thank you for it', 9), undo, 'Thank you'],
+  ['a corrected word', typed('a leter to', 2), typed('a letter to', 8), command, 'letter'],
+  ['a pasted word', typed('a house', 2), typed('a big house', 6), command, 'big '],
+  ['a deleted selection', text(0, 3), typed(' words', 0), key(46), 'Two deleted'],
+  ['a selection that was cut', text(0, 3), typed(' words', 0), { ...command, isRemoval: true }, 'Two deleted'],
+  ['a letter that stays as a tracked deletion', text(0, 0), text(1, 1), key(46), 'T'],
+  ['joined paragraphs', { ...typed('a', 1), siblings: 2 }, { ...typed('ab', 1), siblings: 1 }, key(46), 'ab'],
+  ['a drawing on a slide', onSlide('Slide 1'), slide('Slide 1'), key(46), 'Rectangle deleted'],
+  [
+    'a new side of the lines',
+    { ...typed('a', 1), looks: ['', 'Left'] },
+    { ...typed('a', 1), looks: ['', 'Right'] },
+    key(82, true),
+    'Right',
+  ],
 ])('after a key or a step back: %s', (_name, before, after, action, spoken) => {
   const description = getSpeechDescription(before, after, action);
   expect(description && speechText(description.type, description.obj)).toBe(spoken);
@@ -277,6 +299,11 @@ test('a command that leads into a note or to a drawing tells so, and a key that 
   // The command isn't through yet: what it leads to in the end counts.
   state = [{ selection: [{ object: { getSpeechDescription: () => 'Chart' } }] }];
   expect(happen('kwe_onCursorMove').at(-1)).toEqual([SpeechWorkerCommands.DrawingSelected, { text: 'Chart' }]);
+  state = text(0, 3);
+  happen('kwe_onCursorMove', 'kwe_onUserActionStart');
+  state = typed(' words', 0);
+  handlers.get('kwe_onUserActionEnd')!(historydescription_Document_Cut);
+  expect(happen()).toEqual([[SpeechWorkerCommands.Deleted, { text: 'Two' }]]);
   state = cells('A1');
   happen('kwe_onCursorMove', 'kwe_onBeforeKeyDown');
   state = { ...(cells('A1') as CellSelectionState), sheet: 'Second' };

@@ -4,6 +4,15 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CRunFootnoteReference } from '../../../word/run/elements/noteReferences.ts';
 import type { CTableRow } from '../../../word/table/CTableRow.ts';
 import { para_EndnoteReference } from '../../base/codes/paraItems.ts';
+import {
+  align_Center,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_Baseline,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../base/codes/textFormatting.ts';
 import { markedText, nameThings, say, signOfThing, type TextSelectionState } from './descriptions.ts';
 
 /** What surrounds a paragraph, from the outside to the inside: notes and margins of the page, and its place in a table. */
@@ -37,6 +46,24 @@ export function letterFormatsOf(
 ): string[] {
   const names = Object.entries(formats) as [keyof typeof formats, string][];
   return names.filter(([name]) => look?.[name]).map(([, format]) => say(format));
+}
+
+/** The look of text has these, that of cells doesn't. */
+const heights: Readonly<Record<number, string>> = {
+  [vertalign_SuperScript]: 'Superscript',
+  [vertalign_SubScript]: 'Subscript',
+};
+
+const sides: Readonly<Record<number, string>> = {
+  [align_Left]: 'Aligned left',
+  [align_Right]: 'Aligned right',
+  [align_Center]: 'Centered',
+  [align_Justify]: 'Justified',
+};
+
+function looksOf(paragraph: Paragraph, size: number | undefined): string[] {
+  const side = sides[paragraph.GetCalculatedParaPr()?.Jc ?? align_Left];
+  return [size ? say('%1 points', String(size)) : '', side ? say(side) : ''];
 }
 
 function nameOf(thing: ParaDrawing | CRunFootnoteReference): string {
@@ -75,13 +102,17 @@ export function textStateOf(paragraph: Paragraph): TextSelectionState {
   const hasLines = paragraph.Lines[line]?.Ranges.length;
   const content = contentOf(paragraph);
   const at = lengthTo(paragraph, cursor);
+  const letters = paragraph.GetCalculatedTextPr();
+  const height = heights[letters?.VertAlign ?? vertalign_Baseline];
   return {
     kind: 'text',
     paragraphId: paragraph.Id,
     ...content,
     places: placesOf(paragraph),
     paragraphKind: kindOf(paragraph),
-    letterFormats: letterFormatsOf(paragraph.GetCalculatedTextPr()),
+    letterFormats: [...letterFormatsOf(letters), ...(height ? [say(height)] : [])],
+    looks: looksOf(paragraph, letters?.FontSize),
+    siblings: paragraph.Parent?.Content.length ?? 0,
     anchor: isSelected ? lengthTo(paragraph, paragraph.getSelectionStartPos()) : at,
     cursor: at,
     lineStart: hasLines ? lengthTo(paragraph, paragraph.Get_StartRangePos2(line, 0)) : 0,

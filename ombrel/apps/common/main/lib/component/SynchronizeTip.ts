@@ -3,6 +3,7 @@ import { element, html } from '../core/markup.ts';
 import type { ViewOptions } from '../core/View.ts';
 import { getBoundingClientRect, innerHeight, innerWidth } from '../util/geometry.ts';
 import { texts } from '../util/Locale.ts';
+import { tellAfterKey } from '../util/ScreenReaderSpeech.ts';
 import { BaseView } from './BaseView.ts';
 import { injectIcons } from './icons/sprite.ts';
 
@@ -61,8 +62,7 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     const button =
       Boolean(textButton) && html`<button type="button" class="btn dlg-btn tip-button">${textButton}</button>`;
     const close = html`<button type="button" class="close" aria-label="${tipTexts.textClose}"><svg class="icon"><use href="#btn-close"/></svg></button>`;
-    this.#balloon =
-      element(html`<div class="synch-tip-root ${placement} ${extCls}" role="status" style="${style}" hidden>
+    this.#balloon = element(html`<div class="synch-tip-root ${placement} ${extCls}" style="${style}" hidden>
       <div class="tip-arrow"></div>
       <div class="tip-content">${Boolean(header) && html`<b class="tip-header">${header}</b>`}<div class="tip-text">${text}</div>${link}${button}</div>${closable && close}
     </div>`);
@@ -78,7 +78,7 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
   }
 
   override show(): this {
-    if (!this.#balloon.isConnected) document.body.append(this.#balloon);
+    if (!this.#balloon.isConnected) this.#add();
     this.#balloon.hidden = false;
     this.hidden = false;
     this.#place();
@@ -87,6 +87,13 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     if (pages) this.#pagesSize.observe(pages);
     document.addEventListener('keydown', this.#onKey, { capture: true });
     return this;
+  }
+
+  /** Screen readers tell what comes into a region that is there already. */
+  #add(): void {
+    this.#balloon.setAttribute('aria-hidden', 'true');
+    (document.getElementById('notices') ?? document.body).append(this.#balloon);
+    tellAfterKey(() => this.#balloon.removeAttribute('aria-hidden'));
   }
 
   /** Follows the target after the page's layout has changed. */

@@ -7,6 +7,11 @@ declare module '../core/namespaces.ts' {
   }
 }
 
+const silenceMs = 150;
+
+/** What a key has changed in the document cuts screen readers short: what else it brings is told behind that. */
+export const tellAfterKey = (tell: () => void): void => void setTimeout(tell, silenceMs);
+
 let region: HTMLElement | null = null;
 
 /** Has a screen reader say what happens in the interface. */

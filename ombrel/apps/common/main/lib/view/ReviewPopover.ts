@@ -10,6 +10,7 @@ import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
 import { Scroller } from '../core/Scroller.ts';
 import { getBoundingClientRect } from '../util/geometry.ts';
+import { tellAfterKey } from '../util/ScreenReaderSpeech.ts';
 import { CommentList, type CommentPress } from './comments/CommentList.ts';
 import { fitBox, followText } from './comments/growTextBox.ts';
 import { MentionList } from './ReviewPopoverMentions.ts';
@@ -208,8 +209,10 @@ export class ReviewPopover extends Window {
     const parts = this.$window!.querySelectorAll('.author b, .change-text, .comment-message');
     const seen = [...parts].filter(isVisible).map((part) => part.textContent.trim());
     const news = seen.join('. ');
-    // The same again would be read at every step of the cursor.
-    if (news !== this.newsEl.textContent) this.newsEl.textContent = news;
+    tellAfterKey(() => {
+      // The same again would be read at every step of the cursor.
+      if (this.isVisible() && news !== this.newsEl.textContent) this.newsEl.textContent = news;
+    });
   }
 
   hideComments(): void {

@@ -16,6 +16,7 @@ import type { CDocumentContent } from '#pravik/word/content/CDocumentContent.ts'
 import { paintPage } from '#pravik/word/view/PagePictures.ts';
 import { selectionColor } from '#pravik/word/view/paintOverlay.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { notesTexts as t } from './texts.ts';
 
 /** A finger that is so near to the caret, in pixels, means it. */
@@ -27,7 +28,7 @@ const pauseMs = 250;
 export class NotesPane {
   readonly el = element(html`<section class="notes-pane" aria-label="${t.capNotes}">
     <p class="notes-prompt">${t.textPrompt}</p>
-    <div class="notes-text"><canvas></canvas><i class="notes-caret" hidden></i></div>
+    <div class="notes-text" role="button" tabindex="0" data-hint="0" data-hint-direction="top"><canvas></canvas><i class="notes-caret" hidden></i></div>
   </section>`);
   readonly #text = this.el.querySelector<HTMLElement>('.notes-text')!;
   readonly #canvas = this.el.querySelector('canvas')!;
@@ -74,6 +75,8 @@ export class NotesPane {
     const shape = presentation.getNotesShape(slide);
     const text = shape?.getDocContent();
     if (!shape || !text) return;
+    // Who doesn't see the picture hears what it shows, and can go there.
+    this.#text.setAttribute('aria-label', [t.capNotes, presentation.getNotesText(slide)].filter(Boolean).join(': '));
     if (shape.laidWidth !== width) shape.recalcText();
     shape.recalculate();
     const height = Math.max(text.GetSummaryHeight(), 1);
@@ -147,9 +150,21 @@ export class NotesPane {
     });
     el.addEventListener('click', (event) => {
       if (isTouch(event as PointerEvent)) this.#tap(event as PointerEvent);
+      else if (event.detail === 0) this.#enter();
+    });
+    this.#text.addEventListener('keydown', (event) => {
+      if (event.key !== 'Enter' && event.key !== ' ') return;
+      event.preventDefault();
+      this.#enter();
     });
     // The text input keeps the focus.
     el.addEventListener('mousedown', (event) => event.preventDefault());
+  }
+
+  /** By keys. */
+  #enter(): void {
+    NotificationCenter.trigger('edit:complete');
+    this.api.presentation?.enterNotes();
   }
 
   /** A tap on the caret, or one that selects, asks for the commands. */
