@@ -366,11 +366,14 @@ describe('spreadsheets', () => {
   });
 
   it.each([
-    ['10.5cm', '14.8cm', 'paperSize="70" orientation="portrait"'],
-    ['100mm', '62mm', 'paperWidth="62mm" paperHeight="100mm" orientation="landscape"'],
-  ])('prints sheets on their own paper, %s by %s', (width, height, expected) => {
+    ['10.5cm', '14.8cm', 'continue', 'paperSize="70" orientation="portrait"'],
+    ['100mm', '62mm', 'continue', 'paperWidth="62mm" paperHeight="100mm" orientation="landscape"'],
+    ['21cm', '29.7cm', '3', 'paperSize="9" firstPageNumber="3" orientation="portrait" useFirstPageNumber="1"'],
+    // Who says nothing of it has each sheet begin with page 1.
+    ['21cm', '29.7cm', '', 'paperSize="9" firstPageNumber="1" orientation="portrait" useFirstPageNumber="1"'],
+  ])('prints sheets on their own paper, %s by %s, from page "%s" on', (width, height, first, expected) => {
     const styles = odfPart(
-      `<office:automatic-styles><style:page-layout style:name="L"><style:page-layout-properties fo:page-width="${width}" fo:page-height="${height}"/></style:page-layout></office:automatic-styles><office:master-styles><style:master-page style:name="Default" style:page-layout-name="L"/></office:master-styles>`,
+      `<office:automatic-styles><style:page-layout style:name="L"><style:page-layout-properties fo:page-width="${width}" fo:page-height="${height}"${first && ` style:first-page-number="${first}"`}/></style:page-layout></office:automatic-styles><office:master-styles><style:master-page style:name="Default" style:page-layout-name="L"/></office:master-styles>`,
     );
     const content = odfPart(
       '<office:body><office:spreadsheet><table:table table:name="A"/></office:spreadsheet></office:body>',

@@ -60,7 +60,8 @@ export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
     headings: printed.includes('headers') ? 1 : undefined,
     gridLines: printed.includes('grid') ? 1 : undefined,
   };
-  const first = Number.parseInt(page.get('style:first-page-number') ?? '', 10);
+  // Each sheet begins with page 1, unless it says "continue".
+  const first = Number.parseInt(page.get('style:first-page-number') ?? '1', 10);
   return {
     fit: isFit ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined,
     elements: [

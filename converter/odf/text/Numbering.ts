@@ -109,6 +109,7 @@ function levelElement(level: OdfElement, styles: StyleSheet, picture: number | u
 /** The lists of the document: each style is a definition, and each list that counts anew an instance of it. */
 export class Numbering {
   private readonly definitions = new Map<OdfElement, number>();
+  private readonly first = new Map<OdfElement, number>();
   private readonly latest = new Map<OdfElement, number>();
   private readonly byId = new Map<string, number>();
   /** What the next item of a list is at its first level, by the instance. */
@@ -155,6 +156,15 @@ export class Numbering {
     if (!list || list.get('text:continue-numbering') === 'true') known ??= latest;
     const number = known ?? this.restart(style, styles);
     for (const id of [continued, list?.get('xml:id')]) if (id) this.byId.set(id, number);
+    return number;
+  }
+
+  /** The number of the instance that paragraphs belong to by their style alone, at one level of it. */
+  ofParagraphStyle(list: OdfElement, styles: StyleSheet, depth: number, id: string): number {
+    const number = this.first.get(list) ?? this.restart(list, styles);
+    const level = this.abstracts[this.definitions.get(list)!]?.all('w:lvl')[depth];
+    const place = level?.children.findIndex(({ name }) => name === 'w:numFmt') ?? -1;
+    if (place >= 0 && !level!.child('w:pStyle')) level!.children.splice(place + 1, 0, xml('w:pStyle', { 'w:val': id }));
     return number;
   }
 
@@ -208,6 +218,7 @@ export class Numbering {
       }
     }
     this.instances.push(instance);
+    if (isFirst) this.first.set(style, number);
     this.latest.set(style, number);
     return number;
   }

@@ -4,6 +4,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, hexColor, points, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { drawBandLines } from './bandLines.ts';
 import { groundRun, hasGround, putFirst } from './grounds.ts';
 import { numberFormat } from './Numbering.ts';
 import { defaultStyle, usualStyle } from './namedStyles.ts';
@@ -20,6 +21,14 @@ const gutterOf = (page: Properties): number => Math.max(twips(page.get('loext:ma
 
 const bands = ['header', 'footer'] as const;
 type Band = (typeof bands)[number];
+type Side = 'top' | 'right' | 'bottom' | 'left';
+
+/** An empty line as high as wanted, in twips. */
+function spacer(height: number): XmlElement[] {
+  if (height < 20) return [];
+  const line = { 'w:line': Math.round(height), 'w:lineRule': 'exact' };
+  return [xml('w:p', {}, paragraphElement([xml('w:spacing', { 'w:before': 0, 'w:after': 0, ...line })]))];
+}
 
 /** What stands above or below the pages of a master, if it is shown. */
 function shown(master: OdfElement, name: string): OdfElement | undefined {
@@ -27,6 +36,12 @@ function shown(master: OdfElement, name: string): OdfElement | undefined {
   const content = master.child(`style:${name}`) ?? master.child(`loext:${name}`);
   return content?.get('style:display') === 'false' ? undefined : content;
 }
+
+/** Whether the height of a header is that of its lines: pictures and tables within them are only as high as they are laid out. */
+const hasLinesAlone = (content: OdfElement | undefined): boolean =>
+  !content ||
+  (content.children.every(({ name }) => name === 'text:p') &&
+    [...content.descendants('draw:frame')].every((frame) => frame.get('text:anchor-type') !== 'as-char'));
 
 /** Divides the document where its pages change their form. */
 export class Sections {
@@ -83,6 +98,73 @@ export class Sections {
       return [...sizes, ...margins].map((length) => twips(length)).join();
     };
     return formOf(next) === formOf(this.master) ? undefined : next;
+  }
+
+  /** How the headers or the footers of a master look. */
+  private bandOf(master: string | undefined, band: Band): Properties {
+    return emptyProperties(
+      this.layoutOf(master)?.child(`style:${band}-style`)?.child('style:header-footer-properties'),
+    );
+  }
+
+  /** The room between a header or a footer and the text of the pages, in twips. */
+  private distanceOf(look: Properties, band: Band): number {
+    return twips(look.side('fo:margin', band === 'header' ? 'bottom' : 'top')) ?? 0;
+  }
+
+  /** The room that a header or a footer takes with its distance from the text, in twips. */
+  private heightOfBand(master: string | undefined, band: Band): number {
+    const look = this.bandOf(master, band);
+    const fixed = twips(look.get('svg:height'));
+    if (fixed !== undefined) return fixed;
+    const content = shown(this.masters.get(master!)!, band);
+    const text = content ? this.heightOf(content) : 0;
+    // The least height has the distance in it.
+    return Math.max(twips(look.get('fo:min-height')) ?? 0, text + this.distanceOf(look, band));
+  }
+
+  private marginsOf(master: string | undefined): Record<Side, number> {
+    const page = this.pageOf(master);
+    const margin = (side: Side): number => marginOf(page, side) + edgeOf(page, side, true);
+    return { top: margin('top'), right: margin('right'), bottom: margin('bottom'), left: margin('left') };
+  }
+
+  /** How far from the edges of the page its text begins and ends. */
+  private textEdges(master: string): Record<Band, number> {
+    const { top, bottom } = this.marginsOf(master);
+    const room = (band: Band): number => (shown(this.masters.get(master)!, band) ? this.heightOfBand(master, band) : 0);
+    return { header: top + room('header'), footer: bottom + room('footer') };
+  }
+
+  /**
+   * The master of the pages behind the first one of a letter, where that leaves more room above and below its text: the section has
+   * the margins of the others, and the header of the first page is higher.
+   */
+  private narrowerNext(name: string): string | undefined {
+    const next = this.masters.get(name)?.get('style:next-style-name');
+    if (next === undefined || next === name || !this.masters.has(next) || this.partnerOf(name) || this.bare.has(name))
+      return undefined;
+    const [page, other] = [this.pageOf(name), this.pageOf(next)];
+    const [own, others] = [this.marginsOf(name), this.marginsOf(next)];
+    const isSameSize = ['fo:page-width', 'fo:page-height'].every(
+      (size) => twips(page.get(size)) === twips(other.get(size)),
+    );
+    if (!isSameSize || own.left !== others.left || own.right !== others.right) return undefined;
+    const [first, following] = [this.textEdges(name), this.textEdges(next)];
+    const isWithin =
+      own.top >= others.top && own.bottom >= others.bottom && bands.every((band) => first[band] >= following[band]);
+    const areMeasured = bands.every((band) => hasLinesAlone(shown(this.masters.get(name)!, band)));
+    return isWithin && areMeasured && first.header > following.header ? next : undefined;
+  }
+
+  /** Fills the header or the footer of a first page up to where its text begins. */
+  private fillUp(blocks: XmlElement[], band: Band, master: string, next: string, textHeight: number): void {
+    const [own, others] = [this.marginsOf(master), this.marginsOf(next)];
+    const isHeader = band === 'header';
+    const room = this.textEdges(master)[band] - (isHeader ? others.top : others.bottom);
+    const before = isHeader ? own.top - others.top : Math.min(this.distanceOf(this.bandOf(master, band), band), room);
+    if (blocks.length > 0) blocks.unshift(...spacer(before));
+    blocks.push(...spacer(blocks.length > 0 ? room - before - textHeight : room));
   }
 
   /** The colour of the pages, as six digits. */
@@ -167,6 +249,13 @@ export class Sections {
     const id = links.add(isHeader ? Types.header : Types.footer, (own) => {
       const story = this.story.beside(own, document.pack.masterStyles);
       const blocks = content ? story.blocks(content.children, this.width) : [];
+      if (content) {
+        const look = this.bandOf(master, band);
+        const height = (twips(look.get('fo:min-height')) ?? 0) - this.distanceOf(look, band);
+        drawBandLines(blocks, look, { height: height / 20, textHeight: this.heightOf(content) / 20 });
+      }
+      const next = type === 'first' && master !== undefined ? this.narrowerNext(master) : undefined;
+      if (next !== undefined) this.fillUp(blocks, band, master!, next, content ? this.heightOf(content) : 0);
       const ground = isHeader && master !== undefined ? this.ground(master, story) : undefined;
       // A header that nobody sees takes no room.
       const thin = ground && xml('w:spacing', { 'w:before': 0, 'w:after': 0, 'w:line': 20, 'w:lineRule': 'exact' });
@@ -219,11 +308,12 @@ export class Sections {
         const own = make(shown(main, `${band}-${kind}`), type);
         return own.length > 0 ? own : usual.map((same) => xml(same.name, { 'w:type': type, 'r:id': same.get('r:id') }));
       };
-      return [
-        ...usual,
-        ...(this.isEvenKnown ? special('left', 'even') : []),
-        ...(next ? make(shown(master, band), 'first', master) : hasFirst ? special('first', 'first') : []),
-      ];
+      const ofFirst = (): XmlElement[] => {
+        if (!next) return hasFirst ? special('first', 'first') : [];
+        const own = shown(master, band);
+        return this.narrowerNext(name) ? [this.reference(band, 'first', own, name)] : make(own, 'first', master);
+      };
+      return [...usual, ...(this.isEvenKnown ? special('left', 'even') : []), ...ofFirst()];
     });
     this.references.set(name, found);
     return found;
@@ -250,7 +340,7 @@ export class Sections {
       const size = masterStyles
         .properties('paragraph', line.get('text:style-name') ?? usualStyle(masterStyles), 'text')
         .fontSize();
-      return sum + (line.name === 'text:p' ? (size ?? 12) * 23 : 0);
+      return sum + (line.name === 'text:p' ? (size ?? 12) * 23 * (1 + line.all('text:line-break').length) : 0);
     }, 0);
   }
 
@@ -319,7 +409,6 @@ export class Sections {
   element(): XmlElement {
     const { master } = this;
     const page = this.pageOf(master);
-    const layout = this.layoutOf(master);
     const references = master === undefined ? [] : this.referencesOf(master);
     const all = [...references, ...this.endEarlier(references)];
     const following = this.masters.get(master ?? '')?.get('style:next-style-name');
@@ -329,21 +418,16 @@ export class Sections {
         following !== master &&
         this.masters.has(following)) ||
       references.some((reference) => reference.get('w:type') === 'first');
-    const band = (name: string): number => {
-      if (name === 'header' && this.bare.has(master ?? '')) return 0;
-      const node = layout?.child(`style:${name}-style`)?.child('style:header-footer-properties');
-      if (!references.some((reference) => reference.name === `w:${name}Reference`)) return 0;
-      const content = shown(this.masters.get(master!)!, name);
-      const distance =
-        twips(node?.get(`fo:margin-${name === 'header' ? 'bottom' : 'top'}`) ?? node?.get('fo:margin')) ?? 0;
-      const fixed = twips(node?.get('svg:height'));
-      if (fixed !== undefined) return fixed;
-      // The least height has the distance in it.
-      return Math.max(twips(node?.get('fo:min-height')) ?? 0, (content ? this.heightOf(content) : 0) + distance);
-    };
+    const band = (name: Band): number =>
+      (name === 'header' && this.bare.has(master ?? '')) ||
+      !references.some((reference) => reference.name === `w:${name}Reference`)
+        ? 0
+        : this.heightOfBand(master, name);
     const [width, height] = [twips(page.get('fo:page-width')) ?? 11_906, twips(page.get('fo:page-height')) ?? 16_838];
-    const margin = (side: string): number => marginOf(page, side) + edgeOf(page, side, true);
-    const [top, bottom] = [margin('top'), margin('bottom')];
+    const next = this.narrowerNext(master ?? '');
+    const { top, right, bottom, left } = this.marginsOf(next ?? master);
+    const text =
+      next === undefined ? { header: top + band('header'), footer: bottom + band('footer') } : this.textEdges(next);
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));
     const borders = (['top', 'left', 'bottom', 'right'] as const).flatMap((side) => {
@@ -367,10 +451,10 @@ export class Sections {
       xml('w:type', { 'w:val': this.start }),
       xml('w:pgSz', { 'w:w': width, 'w:h': height, 'w:orient': width > height ? 'landscape' : undefined }),
       xml('w:pgMar', {
-        'w:top': top + band('header'),
-        'w:right': margin('right'),
-        'w:bottom': bottom + band('footer'),
-        'w:left': margin('left'),
+        'w:top': text.header,
+        'w:right': right,
+        'w:bottom': text.footer,
+        'w:left': left,
         'w:header': this.bare.has(master ?? '') ? 0 : top,
         'w:footer': bottom,
         'w:gutter': gutterOf(page),

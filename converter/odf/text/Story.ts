@@ -13,7 +13,7 @@ import { indexInstruction } from './fields.ts';
 import { groundRun, hasGround, heightOf } from './grounds.ts';
 import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
-import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
+import { isNumbered, outlineLevel, outlineOf, styleId, unnumbered, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
 import { hyphenation, indent, isFromRight, paragraphProperties, shade, textEdge } from './paragraphProperties.ts';
 import { addedData } from './References.ts';
@@ -289,7 +289,7 @@ export class Story {
   }
 
   private headingNumber(node: OdfElement, depth: number): XmlElement | undefined {
-    const outline = this.styles.find('text:outline-style', 'Outline') ?? this.styles.find('text:outline-style', '');
+    const outline = outlineOf(this.styles);
     const level = outline && this.document.numbering.level(outline, depth);
     if (!level || !numberFormat(level.get('style:num-format')) || node.get('text:is-list-header') === 'true')
       return undefined;
@@ -346,6 +346,8 @@ export class Story {
       const number = this.headingNumber(node, level - 1);
       properties.push(outlineLevel(String(level))!, ...(number ? [number] : []));
     }
+    const isCounted = properties.some((property) => property.name === 'w:numPr');
+    if (common && !isCounted && isNumbered(common.name, styles, document.numbering)) properties.push(unnumbered());
     const { color, left, right } = this.around;
     if (color && !hexColor(whole.get('fo:background-color'))) properties.push(shade(color));
     if ((left || right) && !place)

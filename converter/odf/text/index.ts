@@ -42,7 +42,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       }),
     ),
   );
-  document.finish(stylesRoot(pack.contentStyles, document.habits), settings, separator);
+  document.finish(stylesRoot(pack.contentStyles, document.habits, document.numbering), settings, separator);
   file.addXml(
     mainPart,
     Types.mainDocument.contentType,

@@ -4,6 +4,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
+import { type Numbering, numberFormat } from './Numbering.ts';
 import { paragraphElement } from './order.ts';
 import { type Habits, hyphenation, paragraphProperties } from './paragraphProperties.ts';
 import { runProperties } from './runProperties.ts';
@@ -52,7 +53,54 @@ export const outlineLevel = (level: string | undefined): XmlElement | undefined 
   return number >= 1 && number <= 9 ? xml('w:outlineLvl', { 'w:val': number - 1 }) : undefined;
 };
 
-function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits): XmlElement {
+/** The list by which headings are numbered. */
+export const outlineOf = (styles: StyleSheet): OdfElement | undefined =>
+  styles.find('text:outline-style', 'Outline') ?? styles.find('text:outline-style', '');
+
+/** Takes away the number that a paragraph has from its style. */
+export const unnumbered = (): XmlElement => xml('w:numPr', {}, xml('w:numId', { 'w:val': 0 }));
+
+interface StyleNumber {
+  readonly list: OdfElement;
+  readonly depth: number;
+}
+
+/**
+ * The list that numbers the paragraphs which get a style, and their level in it. Null where the style takes away the numbers of the one
+ * that it is based on.
+ */
+function numberOfStyle(node: OdfElement, styles: StyleSheet, numbering: Numbering): StyleNumber | null | undefined {
+  // Empty cells and the like name no style.
+  if (node.get('style:name') === usualStyle(styles)) return undefined;
+  const name = node.get('style:list-style-name');
+  if (name === '') return null;
+  const own = name === undefined ? undefined : styles.find('text:list-style', name);
+  if (own) return { list: own, depth: node.count('style:list-level', 1, 9) - 1 };
+  const depth = node.count('style:default-outline-level', 0, 9, 0) - 1;
+  const outline = depth < 0 ? undefined : outlineOf(styles);
+  const format = outline && numbering.level(outline, depth)?.get('style:num-format');
+  return numberFormat(format) ? { list: outline!, depth } : undefined;
+}
+
+/** Whether paragraphs with a style are numbered by it. */
+export function isNumbered(name: string, styles: StyleSheet, numbering: Numbering): boolean {
+  for (const { node } of styles.chain('paragraph', name)) {
+    const number = numberOfStyle(node, styles, numbering);
+    if (number !== undefined) return number !== null;
+  }
+  return false;
+}
+
+/** New paragraphs of a style are numbered like the others. */
+function numberElement(node: OdfElement, styles: StyleSheet, numbering: Numbering): XmlElement | undefined {
+  const number = numberOfStyle(node, styles, numbering);
+  if (!number) return number === null ? unnumbered() : undefined;
+  const { list, depth } = number;
+  const id = numbering.ofParagraphStyle(list, styles, depth, styleId('paragraph', node.get('style:name') ?? ''));
+  return xml('w:numPr', {}, xml('w:ilvl', { 'w:val': depth }), xml('w:numId', { 'w:val': id }));
+}
+
+function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits, numbering: Numbering): XmlElement {
   const family = node.get('style:family') ?? '';
   const name = node.get('style:name') ?? '';
   const parent = node.get('style:parent-style-name');
@@ -74,6 +122,7 @@ function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits): Xml
         ...hyphenation(letters, styles),
       ]
     : [];
+  const number = isParagraph ? numberElement(node, styles, numbering) : undefined;
   return xml(
     'w:style',
     {
@@ -85,13 +134,13 @@ function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits): Xml
     parent && styles.style(family, parent) ? xml('w:basedOn', { 'w:val': styleId(family, parent) }) : undefined,
     isParagraph && next && styles.style(family, next) ? xml('w:next', { 'w:val': next }) : undefined,
     xml('w:qFormat'),
-    paragraphElement(outline ? [...paragraph, outline] : paragraph),
+    paragraphElement([...paragraph, ...[outline, number].filter((one) => one !== undefined)]),
     run.length > 0 ? xml('w:rPr', {}, run) : undefined,
   );
 }
 
 /** The styles that users see, and what counts where no style says anything. */
-export function stylesRoot(styles: StyleSheet, habits: Habits): XmlElement {
+export function stylesRoot(styles: StyleSheet, habits: Habits, numbering: Numbering): XmlElement {
   const letters = styles.properties('paragraph', undefined, 'text');
   const lines = styles.properties('paragraph', undefined, 'paragraph');
   const run = runProperties(letters, styles);
@@ -118,7 +167,7 @@ export function stylesRoot(styles: StyleSheet, habits: Habits): XmlElement {
           { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': defaultStyle },
           xml('w:name', { 'w:val': 'Normal' }),
         ),
-    used.map((node) => styleElement(node, styles, habits)),
+    used.map((node) => styleElement(node, styles, habits, numbering)),
   );
 }
 

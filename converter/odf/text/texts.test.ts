@@ -299,6 +299,20 @@ it('numbers headings from where the file says', () => {
   expect(part('numbering', body, { common })).toContain('<w:startOverride w:val="5"/>');
 });
 
+it('numbers paragraphs that get the style of numbered headings or items, and no others of these styles', () => {
+  const style = (name: string, more: string): string =>
+    `<style:style style:name="${name}" style:family="paragraph" ${more}/>`;
+  const common = `<text:outline-style style:name="Outline"><text:outline-level-style text:level="1" style:num-format="1"/><text:outline-level-style text:level="2" style:num-format="1"/></text:outline-style>
+    <text:list-style style:name="L"><text:list-level-style-number text:level="1" style:num-format="a"/></text:list-style>
+    ${style('H', 'style:default-outline-level="2"')}${style('I', 'style:list-style-name="L"')}${style('J', 'style:parent-style-name="I" style:list-style-name=""')}`;
+  const body =
+    '<text:h text:outline-level="2" text:style-name="H">a</text:h><text:p text:style-name="I">b</text:p><text:p text:style-name="J">c</text:p>';
+  const ids = (text: string): string[] => Array.from(text.matchAll(/<w:numId w:val="(\d)"/g), ([, id]) => id!);
+  expect(ids(part('document', body, { common }))).toEqual(['1', '0']);
+  expect(ids(part('styles', body, { common }))).toEqual(['1', '2', '0']);
+  expect(part('numbering', body, { common })).toMatch(/w:ilvl="1">(?:(?!<w:lvl ).)*<w:pStyle w:val="H"\/>/);
+});
+
 it.each([
   ['一, 二, 三, ...', 'chineseCounting'],
   ['א, ב, ג, ...', 'hebrew1'],
@@ -662,6 +676,34 @@ it('puts the picture of pages into a header that takes no room', () => {
     /w:line="20" w:lineRule="exact".*<wp:extent cx="2032000" cy="3302000"/,
   );
   expect(part('document', '<text:p>a</text:p>', parts)).toMatch(/<w:pgMar w:top="400" [^>]*w:header="0"/);
+});
+
+it('draws the lines between headers, footers and the text at their paragraphs, below what the header holds', () => {
+  const look = (name: string, side: string): string =>
+    `<style:${name}-style><style:header-footer-properties fo:min-height="50pt" fo:margin-bottom="20pt" fo:border-${side}="1pt solid #c00000" fo:padding="2pt"/></style:${name}-style>`;
+  const automatic = `<style:page-layout style:name="L">${look('header', 'bottom')}${look('footer', 'top')}</style:page-layout>`;
+  const band = (name: string): string => `<style:${name}><text:p>a</text:p><text:p>b</text:p></style:${name}>`;
+  const masters = `<style:master-page style:name="Standard" style:page-layout-name="L">${band('header')}${band('footer')}</style:master-page>`;
+  const line = (side: string, room: number): string =>
+    `<w:pBdr><w:${side} w:val="single" w:sz="8" w:space="${room}" w:color="C00000"/></w:pBdr>`;
+  const [header, footer] = ['header1', 'footer1'].map((name) => part(name, '<text:p/>', { automatic, masters }));
+  expect(header).toMatch(new RegExp(`>a</w:t>.*${line('bottom', 2)}.*>b</w:t>`));
+  expect(footer).toMatch(new RegExp(`${line('top', 2)}.*>a</w:t>`));
+});
+
+it.each([
+  ['higher', '100pt', 'w:top="1000"', '<w:spacing w:before="0" w:after="0" w:line="1000" w:lineRule="exact"/>'],
+  ['lower', '20pt', 'w:top="400"', undefined],
+])('gives the pages behind the first one of a letter their own margins where its header is %s', (_, top, own, room) => {
+  const layout = (name: string, margin: string): string =>
+    `<style:page-layout style:name="${name}"><style:page-layout-properties fo:margin="30pt" fo:margin-top="${margin}"/></style:page-layout>`;
+  const automatic = `${layout('F', top)}${layout('N', '50pt')}<style:style style:name="P" style:family="paragraph" style:master-page-name="First"/>`;
+  const masters =
+    '<style:master-page style:name="Standard" style:page-layout-name="N"/><style:master-page style:name="First" style:page-layout-name="F" style:next-style-name="Standard"/>';
+  const parts = { automatic, masters };
+  const text = '<text:p text:style-name="P">a</text:p>';
+  expect(part('document', text, parts)).toContain(`<w:pgMar ${own} `);
+  if (room) expect(part('header1', text, parts)).toContain(room);
 });
 
 it('lets text flow along the outline of a picture', () => {

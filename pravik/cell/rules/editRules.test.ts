@@ -11,6 +11,7 @@ import { formulaEngine, setFormulaEngine } from '../sheet/cells/formulaServices.
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { makeWorkbook, reopen } from '../testing/workbooks.ts';
+import { CDataValidation, setValidation, validationsOf } from '../validation/DataValidation.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
 import { addRule, changeRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from './editRules.ts';
 import { type RuleRequest, requestOfRule, ruleOfRequest } from './ruleRequest.ts';
@@ -162,16 +163,20 @@ it.each([
   ['within it', 3, 'A2:C6'],
   ['further below', 6, 'A2:C5'],
   ['above its first one', 1, 'A3:C6'],
-])('colors rows that are inserted into a list by its rules: %s', (_name, row, expected) => {
-  const { ws, history } = makeWorkbook({ C2: 'no' });
-  add(ws, 'A2:C5', { ...look, kind: 'formula', formula: '=$C2="no"' });
-  const ranges = (): string =>
-    readConditionalFormats(ws)
-      .flatMap((rule) => rule.ranges.map((range) => range.getName()))
-      .join();
-  history.Create_NewPoint();
-  ws.insertRowsBefore(row, 1);
-  expect(ranges()).toBe(expected);
-  history.Undo();
-  expect(ranges()).toBe('A2:C5');
-});
+])(
+  'colors rows that are inserted into a list by its rules, and has them allow the same: %s',
+  (_name, row, expected) => {
+    const { ws, history } = makeWorkbook({ C2: 'no' });
+    add(ws, 'A2:C5', { ...look, kind: 'formula', formula: '=$C2="no"' });
+    setValidation(ws, cells('A2:C5'), Object.assign(new CDataValidation(), { formula1: '"yes,no"' }));
+    const ranges = (): string[] =>
+      [readConditionalFormats(ws), validationsOf(ws)].map((rules) =>
+        rules.flatMap((rule) => rule.ranges.map((range) => range.getName())).join(),
+      );
+    history.Create_NewPoint();
+    ws.insertRowsBefore(row, 1);
+    expect(ranges()).toEqual([expected, expected]);
+    history.Undo();
+    expect(ranges()).toEqual(['A2:C5', 'A2:C5']);
+  },
+);

@@ -499,6 +499,13 @@ it.each([
   [{ A5: 'April', A6: 'May', E1: '=SUM(B2:B4)' }, 'B5 4', []],
   [{ E1: '=SUM(B2:B4)' }, 'B5 4%', []],
   [{ E1: '=SUM(B2:B4)' }, 'B6 4', []],
+  // Words that the list has already, or in a row that goes on with its numbers; others may be remarks.
+  [{ A4: 'x', A7: '=COUNTIF(A2:A4,"x")', E1: '=COUNTIF(A2:A4,"y")' }, 'A5 x', ['A7', 'E1']],
+  [{ A6: 'Sum', B4: '', C4: '3', C6: '=SUM(C2:C4)', E1: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['E1']],
+  [{ B7: '=SUM(B2:B4)', E1: '=COUNTA(A2:A4)' }, 'A5 new,B5 4', ['E1']],
+  [{ E1: '=COUNTA(A2:A4)' }, 'B5 4,A5 new', ['E1']],
+  [{ E1: '=COUNTA(A2:A4)' }, 'A5 Checked', []],
+  [{ A5: 'y', E1: '=COUNTA(A2:A4)' }, 'A6 x', []],
   // Running totals beside the list, and averages of the last days.
   [{ E3: '=SUM(B$2:B3)', E4: '=SUM(B$2:B4)' }, 'B5 4', []],
   [{ E4: '=AVERAGE(B2:B4)', E5: '=AVERAGE(B3:B5)' }, 'B5 4', []],

@@ -6,9 +6,9 @@ import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isAnyFilled } from '../dataEdges.ts';
-import { isNumber, kindOf, readBy } from '../listCells.ts';
+import { isNumber, isText, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
-import { totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
+import { filledAround, totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
 
 export interface ShortFormula extends CycleCell {
   readonly formula: CellFormula;
@@ -18,6 +18,8 @@ export interface ShortFormula extends CycleCell {
 
 /** Of new rows behind a list, these are looked at: a message names the first ones. */
 const mostRows = 20;
+/** So many entries above a word are looked at for the same one. */
+const mostWords = 500;
 
 const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
 
@@ -80,6 +82,24 @@ function lastEntryAbove(ws: Worksheet, row: number, col: number): number {
   return above;
 }
 
+/**
+ * Whether a word is an entry of the list above it, and no remark: it stands there already, as "active" does among members, or its row
+ * goes on with the numbers of the list.
+ */
+function isWordOfList(ws: Worksheet, row: number, col: number, isNumberOfList: (at: number) => boolean): boolean {
+  const wordAt = (at: number): string =>
+    at < 0 ? '' : ws.getCell3(at, col).ofFirstCell((cell) => (isText(cell) ? cell.getValue() : ''));
+  const word = wordAt(row);
+  if (!word || !wordAt(row - 1)) return false;
+  for (let above = row - 1; above >= row - mostWords; above--) {
+    const other = wordAt(above);
+    if (other === word) return true;
+    if (!other) break;
+  }
+  const { c1, c2 } = filledAround(ws, row, col);
+  return Array.from({ length: c2 - c1 + 1 }, (_, place) => c1 + place).some(isNumberOfList);
+}
+
 /** Whether the formula above a cell goes on in it, as gross amounts do in a new entry. */
 function isContinued(ws: Worksheet, row: number, col: number): boolean {
   const formulaAt = (at: number): string => ws.getCell3(at, col).ofFirstCell((cell) => cell.getFormula());
@@ -104,7 +124,8 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
   const found = inRows.flatMap((row) => formulasInLine(ws, row, col, false));
   const goesOn = isContinued(ws, r1, col);
-  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col);
+  const isNumberOfList = (at: number): boolean => kindAt(r1, at) !== null && kindAt(r1, at) === kindAt(r1 - 1, at);
+  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col) || isWordOfList(ws, r1, col, isNumberOfList);
   const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
   const past = goesOn || kindAt(r1, col) !== null ? formulasPastBalances(ws, r1, r2, col) : [];

@@ -1,3 +1,4 @@
+import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { usesNames } from '../../calculation/mayReadSeveral.ts';
@@ -16,7 +17,7 @@ const formulaAt = (ws: Worksheet, row: number, col: number): string =>
   row < 0 ? '' : ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
 
 /** The filled cells of a row that hang together with one of them. */
-function entryAt(ws: Worksheet, row: number, col: number): Range {
+export function filledAround(ws: Worksheet, row: number, col: number): Range {
   const isFilled = (at: number): boolean => at >= 0 && ws.getCell3(row, at).ofFirstCell(isFull);
   let [first, last] = [col, col];
   while (isFilled(first - 1)) first--;
@@ -62,11 +63,12 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
   // Totals below the one column that they read take in the entry, unless a name tells them what to read, or an entry may change
   // nothing beside itself. Once one of them has, the others lack it. Within the list, a single formula is about its own row, but a
-  // column of them, such as shares, about all rows.
-  const isProtected = ws.getSheetProtection();
+  // column of them, such as shares, about all rows. None takes in words.
+  const areWords = [last, last + 1].every((row) => ws.getCell3(row, col).ofFirstCell(isText));
+  const takesNoneIn = areWords || ws.getSheetProtection();
   const isFixed = (reader: FormulaReader, list: Range): boolean => {
     const { ws: sheet, row, col: at } = reader;
-    if (isProtected || sheet !== ws || !entry.containsCol(at)) return true;
+    if (takesNoneIn || sheet !== ws || !entry.containsCol(at)) return true;
     if (row <= last) return row < list.r1 || rowsWithSame(reader).length > 0;
     if (next.ranges.some(({ r1 }) => r1 === list.r1)) return true;
     const text = formulaAt(ws, row, at);
@@ -97,10 +99,18 @@ const ofAllColumns = (entry: Range, readersOf: (col: number) => FormulaReader[])
  * are among them: they lack the same entries.
  */
 export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: Range, col: number): FormulaReader[] {
-  const entry = entryAt(ws, r1 - 1, col);
+  const entry = filledAround(ws, r1 - 1, col);
   // Where the list goes on below, they mean a part of it. A total there is about all of it.
-  const isLast = formulaAt(ws, r2 + 1, col) || !isAny(ws, new Range(entry.c1, r2 + 1, entry.c2, r2 + 1), isFull);
-  if (!isLast || readersUpTo(ws, entry, col, r2).length === 0) return [];
+  const below = new Range(entry.c1, r2 + 1, entry.c2, r2 + 1);
+  const isTotal = (cell: Cell): boolean => cellsInTotal(cell)?.containsRow(r1 - 1) === true;
+  const isLast =
+    formulaAt(ws, r2 + 1, col) ||
+    !isAny(ws, below, isFull) ||
+    isAny(ws, new Range(0, r2 + 1, gc_nMaxCol0, r2 + 1), isTotal);
+  // Where a total has taken them in, those over other columns lack them all the same.
+  const isTakenIn = (): boolean =>
+    ws.workbook.dependencyFormulas.readersAt(ws, r2, col).ranges.some((range) => range.r1 < r1 && range.r2 === r2);
+  if (!isLast || (readersUpTo(ws, entry, col, r2).length === 0 && !isTakenIn())) return [];
   return ofAllColumns(entry, (one) => readersUpTo(ws, entry, one, r2));
 }
 
@@ -137,7 +147,7 @@ export function totalsBeginningBehind(
     return found;
   };
   if (leavingOut(col).length === 0) return [];
-  const entry = entryAt(ws, last + 1, col);
+  const entry = filledAround(ws, last + 1, col);
   const isKnown = (cell: Cell): boolean =>
     (cell.nCol < c1 || cell.nCol > c2) && isNumber(cell) && leavingOut(cell.nCol).length > 0;
   return isAny(ws, new Range(entry.c1, row, entry.c2, row), isKnown) ? [] : ofAllColumns(entry, leavingOut);

@@ -36,7 +36,7 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
-  errorShort: 'These formulas leave out the new number: {0}. To let them count it, change their cells.',
+  errorShort: 'These formulas leave out the new entry: {0}. To let them count it, change their cells.',
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorTextsInTotal:
