@@ -11,6 +11,11 @@ import type { WorkbookView } from './WorkbookView.ts';
 /** So many columns of new cells are looked at for formulas that leave them out. */
 const mostColumns = 50;
 
+/** What is told of each entry, with how to write it. */
+const lostValues = [
+  [c_oKweError.ID.AmountGone, amountLost],
+  [c_oKweError.ID.DayGone, dayLost],
+] as const;
 /** What is told once in a column, and which entries it is told of. */
 const lostCodes = [
   [c_oKweError.ID.ZerosGone, losesZeros],
@@ -59,16 +64,12 @@ export class EntryNotices {
     if (others.length > 0) this.view.listener.onShortFormulas(others);
   }
 
-  /** Nobody wants to hear it at each row, unless amounts or days are lost. */
+  /** Says the first that holds: nobody wants to hear it at each row, unless amounts or days are lost. */
   tellLost(sheet: Worksheet, row: number, col: number, typed: string): void {
-    const amount = amountLost(sheet, row, col, typed);
-    if (amount !== null) {
-      this.view.listener.onRefusal(c_oKweError.ID.AmountGone, amount);
-      return;
-    }
-    const day = dayLost(sheet, row, col, typed);
-    if (day !== null) {
-      this.view.listener.onRefusal(c_oKweError.ID.DayGone, day);
+    for (const [notice, howToWrite] of lostValues) {
+      const example = howToWrite(sheet, row, col, typed);
+      if (example === null) continue;
+      this.view.listener.onRefusal(notice, example);
       return;
     }
     const [notice] = lostCodes.find(([, isLost]) => isLost(sheet, row, col, typed)) ?? [];

@@ -40,12 +40,12 @@ const plainAmount = (text: string): string =>
 
 /**
  * Whether a text is an amount, as other programs leave some: no total counts it, but it can be made a number. A year names what
- * stands below it.
+ * stands below it, and among numbers, "Fr. 5" is no Friday.
  */
 export function isAmountAsText(cell: Cell): boolean {
   const text = isText(cell) ? plainAmount(cell.getValue()) : '';
   if (withOwnDecimals(text) !== null) return true;
-  const amount = mayBeAmount.test(text) ? importedValue(text, g_oDefaultCultureInfo) : null;
+  const amount = mayBeAmount.test(text) ? importedValue(text, g_oDefaultCultureInfo, {}, 'number') : null;
   if (!amount || amount.bDateTime) return false;
   return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;
 }

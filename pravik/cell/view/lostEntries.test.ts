@@ -88,6 +88,7 @@ test.each([
   [1045, 'Batch', '12E5', true],
   [1033, 'Batch', '2E03', true],
   [1033, 'Count', '1E5', false],
+  [1033, '2E3', '10E3', false],
   [1045, 'Batch', "'12E5", false],
   [1045, '7', '12/5', true],
   [1045, '7', '10-12', true],
@@ -104,6 +105,7 @@ test.each([
   [1033, '12a', '12/5', true],
   [1033, 'Visit 1', '12/5', false],
   [1033, '1st', '12/5', false],
+  [1033, '555-1234', '12/5', false],
 ])('in culture %s, below %s, %s is a code that was lost: %s', (culture, above, typed, expected) => {
   setCurrentCultureInfo(culture);
   const { ws } = makeWorkbook({ A1: above });
@@ -123,6 +125,7 @@ test.each([
   [1031, '3.1.', '4.1', null],
   [1031, 'Betrag', '4.80', null],
   [1031, '12.50', '13.90', '13,90'],
+  [1031, '13.90', '12.50', '12,50'],
   [1031, '3.1.', '31.02', null],
 ])('in culture %s, below %s, %s is an amount that was lost: %s', (culture, above, typed, expected) => {
   setCurrentCultureInfo(culture);
@@ -180,9 +183,12 @@ test.each([
   ['Rs. 500', '12,50'],
   ['₦85, 000', '12,50'],
   ['Q3', null],
+  ['#5', null],
   ["'12 Euro", null],
   ['ohne', null],
   ['Rp50rb', '12,50', 1057],
+  // Alone, it may be a Friday.
+  ['Fr. 5', '12.50', 2055],
 ])(
   'among the amounts of a total, %s is lost, and people read how to write one: %s',
   (typed, expected, culture = 1031) => {
@@ -202,6 +208,7 @@ test.each([
   ['31/11/2026', '31/12/2026'],
   ['6/12/26', null],
   ["'6.12.26", null],
+  ['0-3', null],
   ['soon', null],
 ])('among days, %s is lost, and people read how to write one: %s', (typed, expected) => {
   setCurrentCultureInfo(2057);

@@ -8,7 +8,16 @@ import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { hasForeignCents, isAny, isNumber, isText, kindOf, withOwnDecimals, yearOf } from './listCells.ts';
+import {
+  hasForeignCents,
+  isAmountAsText,
+  isAny,
+  isNumber,
+  isText,
+  kindOf,
+  withOwnDecimals,
+  yearOf,
+} from './listCells.ts';
 import { isInTotal } from './listTotals.ts';
 import { numAt, wholeDay } from './showLikeAbove.ts';
 
@@ -21,6 +30,23 @@ const typedTime = 'h:mm';
 const typedMonths = (): string[] => [getTypedMonthFormat(true, false), getTypedMonthFormat(false, true)];
 /** So many cells without an amount may lie between two of them. */
 const mostBlanks = 20;
+
+/** Whether the next cell above or below with something in it is of a kind: people leave some out. */
+function isAmong(sheet: Worksheet, row: number, col: number, isOfKind: (cell: Cell) => boolean): boolean {
+  return [-1, 1].some((step) => {
+    for (let at = row + step; at >= 0 && at <= gc_nMaxRow0 && Math.abs(at - row) <= mostBlanks; at += step) {
+      const cell = sheet.getCell3(at, col);
+      if (cell.ofFirstCell((one) => one.hasContent())) return cell.ofFirstCell(isOfKind);
+    }
+    return false;
+  });
+}
+
+/** Whether whole days are near in the column: then 2-1 and 12/5 mean some, too. */
+function isNearDays(sheet: Worksheet, row: number, col: number): boolean {
+  const around = new Range(col, Math.max(0, row - mostBlanks), col, Math.min(gc_nMaxRow0, row + mostBlanks));
+  return isAny(sheet, around, (one) => isNumber(one) && wholeDay.test(one.getNumFormatStr()));
+}
 
 /**
  * Whether an amount has become a text in a cell for texts though one beside it in its column is a number there: totals count that
@@ -71,12 +97,7 @@ export function losesZeros(sheet: Worksheet, row: number, col: number, typed: st
     .ofFirstCell((cell) => wholeNumbers.includes(cell.getNumFormatStr()) && cell.getNumberValue() === Number(digits));
 }
 
-function isNearDays(sheet: Worksheet, row: number, col: number): boolean {
-  const around = new Range(col, Math.max(0, row - mostBlanks), col, Math.min(gc_nMaxRow0, row + mostBlanks));
-  return isAny(sheet, around, (one) => isNumber(one) && wholeDay.test(one.getNumFormatStr()));
-}
-
-/** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. Near whole days, 2-1 means one. */
+/** Whether the typed result of a game, such as 3:1 or 2-1, has become a time or a day. */
 export function isResultLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   // Where days are written with dashes, these mean days.
   const isResult = /^\d{1,2}:\d$/.test(typed) || (g_oDefaultCultureInfo.DateSeparator !== '-' && /^\d-\d$/.test(typed));
@@ -85,45 +106,32 @@ export function isResultLost(sheet: Worksheet, row: number, col: number, typed: 
   return typed.includes(':') || !isNearDays(sheet, row, col);
 }
 
-/** Whether the next cell above or below with something in it is of a kind: people leave some out. */
-function isAmong(sheet: Worksheet, row: number, col: number, isOfKind: (cell: Cell) => boolean): boolean {
-  return [-1, 1].some((step) => {
-    for (let at = row + step; at >= 0 && at <= gc_nMaxRow0 && Math.abs(at - row) <= mostBlanks; at += step) {
-      const cell = sheet.getCell3(at, col);
-      if (cell.ofFirstCell((one) => one.hasContent())) return cell.ofFirstCell(isOfKind);
-    }
-    return false;
-  });
-}
-
 /** The number of a batch such as 12E5 or 2E03. Who means 1,200,000 writes one figure before the E. */
 const codeWithE = /^(?:\d{2,}E\d+|\dE0\d+)$/i;
-/**
- * The number of a house, a batch or a bill, such as 12a, 0045 and FV 13/2027. What begins with a year may be a month, and "Visit 1"
- * stands above days.
- */
-const codeAsText = /^(?=.*\d)(?!(?:19|20)\d\d[/-])(?:\d+\p{L}|0\d+|(?:\p{L}+ )?[\p{L}\d]+[/-][\p{L}\d]+)$/u;
+/** The number of a house or a batch, such as 12a and 0045. "Visit 1" stands above days. */
+const codeAsText = /^(?:\d+\p{L}|0\d+)$/u;
+/** The number of a flat or a bill, such as 12/14 and FV 13/2027. What begins with a year may be a month. */
+const codeWithSign = /^(?=.*\d)(?!(?:19|20)\d\d[/-])(?:\p{L}+ )?[\p{L}\d]+([/-])[\p{L}\d]+$/u;
 /** A day of a month, a month of a year, or something else: 12/5 and 2/2027. */
 const shortDate = /^\d{1,2}([/-])(\d{1,2}|\d{4})$/;
 /**
  * Whether a typed code has become another number, as 12E5 does, or a day: 12/5 is a flat where the entry beside it in its column is
- * one, or a plain number. A number tells nothing of it where days are written with that sign, or a year is.
+ * one, or a plain number. A number tells nothing of it where days are written with that sign, or a year is, and in a form, a day may
+ * stand below 555-1234.
  */
 export function isCodeLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   const format = numAt(sheet, row, col)?.getFormat();
   if (format === undefined) return false;
-  if (codeWithE.test(typed)) return true;
+  // Who writes 2E3 goes on with 10E3.
+  if (codeWithE.test(typed))
+    return !isAmong(sheet, row, col, (cell) => isNumber(cell) && cell.getNumFormatStr() === format);
   const [, sign, last] = shortDate.exec(typed) ?? [];
   if (!sign || !last || !typedMonths().includes(format) || isNearDays(sheet, row, col)) return false;
   const isCounted = (cell: Cell): boolean =>
     isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'amount' && yearOf(cell) === null;
   const isUnusual = sign !== g_oDefaultCultureInfo.DateSeparator && last.length < 4;
-  return isAmong(
-    sheet,
-    row,
-    col,
-    (cell) => (isText(cell) && codeAsText.test(cell.getValue())) || (isUnusual && isCounted(cell)),
-  );
+  const isCode = (text: string): boolean => codeAsText.test(text) || codeWithSign.exec(text)?.[1] === sign;
+  return isAmong(sheet, row, col, (cell) => (isText(cell) ? isCode(cell.getValue()) : isUnusual && isCounted(cell)));
 }
 
 /** A total that waits for its first entry doesn't tell yet what these will be. */
@@ -135,6 +143,8 @@ const isAmongAmounts = (sheet: Worksheet, row: number, col: number, isTotalEnoug
     (cell) => isNumber(cell) && kindOf(cell) === 'amount' && (isTotalEnough || !cell.isFormula()),
   );
 
+/** A day in figures. No day or month is 0, as in 0-3 and 2.0.1. */
+const likeDay = /^\s*(?!(?:\d+\D+)?0+(?:\D|$))\d{1,4}([./-])\s?\d{1,2}(?:\1\s?\d{0,4})?\s*$/;
 /** The last day of a year: what is its month, everybody sees. */
 const sampleDay = 46387;
 /**
@@ -142,32 +152,31 @@ const sampleDay = 46387;
  * behind all of them. Null where none is lost.
  */
 export function dayLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
-  if (!/^\s*\d{1,4}([./-])\s?\d{1,2}(?:\1\s?\d{0,4})?\s*$/.test(typed)) return null;
+  if (!likeDay.test(typed)) return null;
   const isPlain = sheet.getCell3(row, col).ofFirstCell((one) => isText(one) && !one.isTextFormat());
   if (!isPlain || !isAmong(sheet, row, col, (cell) => isNumber(cell) && kindOf(cell) === 'day')) return null;
   return oNumFormatCache.get(getShortDateFormat()).formatToChart(sampleDay);
 }
 
-/** No day of any month: 13.90 and 120.00. */
+/** No day of any month, and no time: 13.90 and 120.00. */
 const noDay = /^\s*(?:3[2-9]|[4-9]\d|\d{3,})\D|\D(?:00|1[3-9]|[2-9]\d)\s*$/;
-/** Whether an amount has become a text beside one that is a month now, as in 12.50 and 13.90: nobody means days there. */
-const isBesideLost = (sheet: Worksheet, row: number, col: number, typed: string): boolean =>
-  hasForeignCents(typed) &&
-  noDay.test(typed) &&
-  isAmong(sheet, row, col, (cell) => isNumber(cell) && typedMonths().includes(cell.getNumFormatStr()));
+const isClearAmount = (text: string): boolean => hasForeignCents(text) && noDay.test(text);
+/**
+ * Whether one of two entries beside each other can only be an amount, such as 13.90, while the other one, such as 12.50, has become a
+ * month or, where times have points, a time: both are amounts.
+ */
+function isBesideAmount(sheet: Worksheet, row: number, col: number, typed: string, isDated: boolean): boolean {
+  const looks = g_oDefaultCultureInfo.TimeSeparator === '.' ? [typedTime, ...typedMonths()] : typedMonths();
+  const isTaken = (cell: Cell): boolean => isNumber(cell) && looks.includes(cell.getNumFormatStr());
+  if (isDated) return isAmong(sheet, row, col, (cell) => isText(cell) && isClearAmount(cell.getValue()));
+  return isClearAmount(typed) && isAmong(sheet, row, col, isTaken);
+}
 
 /**
- * How an amount begins: with its figures, or with the letters of a currency, such as N85,000 and Rs. 500 where keyboards lack
- * its sign. A1 or Q3 name something else.
+ * How an amount begins: with its figures, or with a currency, such as US$ 50 and INR 500. A1, Q3 and #5 name something else, and so
+ * does AB500.
  */
-const amountStart = /^[\s(+#\p{Sc}-]*(?:\d|\p{L}{1,3}[.\p{Sc}]?\s?\d+[.,]?\d\d)/u;
-/** Where times have points, 3.50 is one, and 3.75 is a text: beside each other, both are amounts. */
-function isBesideOtherPoints(sheet: Worksheet, row: number, col: number, isTime: boolean): boolean {
-  if (g_oDefaultCultureInfo.TimeSeparator !== '.') return false;
-  return isAmong(sheet, row, col, (cell) =>
-    isTime ? isText(cell) && hasForeignCents(cell.getValue()) : isNumber(cell) && cell.getNumFormatStr() === typedTime,
-  );
-}
+const amountStart = /^[\s(+-]*(?:\p{L}{0,3}\p{Sc}[\s-]*|\p{L}{1,3}(?:\.|\s)\s?(?=\d+[.,]?\d\d))?\d/u;
 
 /**
  * How to write an amount that has become a text, a day or a time among others, such as 4.80 for 4,80, or "12 Euro" where a total
@@ -175,22 +184,19 @@ function isBesideOtherPoints(sheet: Worksheet, row: number, col: number, isTime:
  */
 export function amountLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
   const corrected = withOwnDecimals(typed);
-  const withoutCurrency = typed.replace(g_oDefaultCultureInfo.CurrencySymbol, '');
-  if (corrected === null && !amountStart.test(withoutCurrency)) return null;
   const cell = sheet.getCell3(row, col);
+  if (corrected === null && !amountStart.test(typed) && !cell.ofFirstCell(isAmountAsText)) return null;
   const read = readEntry(typed);
   // In a cell that was there for days or times, one is meant.
   const looks = read?.bDateTime ? [read.format, ...typedMonths()] : [];
   const isDated = cell.ofFirstCell((one) => isNumber(one) && looks.includes(one.getNumFormatStr()));
   const isPlain = cell.ofFirstCell((one) => isText(one) && !one.isTextFormat());
-  if (isPlain && isBesideLost(sheet, row, col, typed)) return corrected;
+  if (!isDated && !isPlain) return null;
   const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
-  if (!(isDated || isPlain) || !(isForeign || isInTotal(sheet, row, col))) return null;
   const isAmount =
-    isAmongAmounts(sheet, row, col, isForeign || isPlain) ||
-    (isForeign && isBesideOtherPoints(sheet, row, col, isDated));
-  if (!isAmount) return null;
-  return corrected ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`;
+    (isForeign && isBesideAmount(sheet, row, col, typed, isDated)) ||
+    ((isForeign || isInTotal(sheet, row, col)) && isAmongAmounts(sheet, row, col, isForeign || isPlain));
+  return isAmount ? (corrected ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`) : null;
 }
 
 /**

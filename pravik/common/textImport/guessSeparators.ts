@@ -83,9 +83,9 @@ export function separatorsIn(number: string): NumberSeparators | null {
 }
 
 const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;
-/** "Rp1.250.000,00", "Rp. 75.000,-", "1,5 juta" and "12,50 kr" are no lists either. */
+/** "Rp1.250.000,00", "Rp. 75.000,-", "1,5 juta" and "12,50 kr" are no lists either. "Q1,120" and "1,2a" are. */
 const oneNumber = new RegExp(
-  String.raw`^[-+(]*\s*(?:\p{Sc}|\p{L}{1,3}\.?)?\s*[-+]?(?:${grouped}|\d+(?:[.,]\d+)?)(?:,[-\u2013]+)?\s*(?:[%\p{Sc}]|\p{L}+\.?)?\s*[-)]?$`,
+  String.raw`^[-+(]*\s*(?:\p{Sc}|\p{L}{1,3}(?:\.|\s)|\p{Lu}\p{Ll})?\s*[-+]?(?:${grouped}|\d+(?:[.,]\d+)?)(?:,[-\u2013]+)?\s*(?:[%\p{Sc}]|(?:(?<=\s)\p{L}+|\p{L}{2,})\.?)?\s*[-)]?$`,
   'u',
 );
 

@@ -126,6 +126,10 @@ test.each([
   ['Rs. 500', 'en-IN', 500],
   ['50.000đ', 'vi-VN', 50000],
   ['50 Kr.', 'sv-SE', 50],
+  ['12.50 kr', 'sv-SE', 12.5],
+  ['kr 1.250', 'nb-NO', 1250],
+  ['kr 1,250', 'nb-NO', 1.25],
+  ['Rm 12', 'ms-MY', null],
   ['12 km', 'bs-Latn-BA', null],
   ['R$ 50,00', 'pt-BR', 50],
 ])('%s in %s is read as people write their own money', (text, name, value) => {

@@ -67,14 +67,20 @@ function decimalOfMoney(text: string, currency: string, sign: string, culture: C
   if (sign === culture.NumberGroupSeparator) return otherSign(sign);
   const home = g_aCultureInfos[culture.LCID];
   const isFirst = text.indexOf(currency) < text.search(/\d/);
-  if (home?.CurrencySymbol === currency && isSymbolFirst(home) === isFirst) return home.NumberDecimalSeparator;
+  // Many countries have euros and dollars, and some write them otherwise. Letters such as "kr" are from here.
+  const isOwn = home?.CurrencySymbol === currency && (isSymbolFirst(home) === isFirst || !currencyIn(currency));
+  if (isOwn) return home.NumberDecimalSeparator;
   return toTheThousandth.test(text) ? sign : otherSign(sign);
 }
+
+/** Whether an amount has the currency of its reader in letters. That of Brazil has a sign of others in it: R$. */
+const hasOwnLetters = (text: string, { CurrencySymbol }: CultureInfo): boolean =>
+  CurrencySymbol.length > 1 && text.includes(CurrencySymbol);
 
 /** The culture with the signs that a number is written with. An amount is no day: it has the sign for decimals that it shows. */
 function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): CultureInfo {
   const number = digits.exec(text)?.[0] ?? '';
-  const currency = currencyIn(text);
+  const currency = hasOwnLetters(text, culture) ? culture.CurrencySymbol : currencyIn(text);
   const sign = oneSign.exec(number)?.[1];
   let shown = separatorsIn(number);
   // Parts have numbers such as 102.030.040.
@@ -115,12 +121,13 @@ const lettersLast = /(?<=\d\)?\s?)(\p{L}{1,3})\.?(?=\)?$)/u;
 
 /**
  * An amount with the currency of its country as the formats have it: people write "Rp. 50.000", "rp 50.000", "Rs. 500" and "50 Kr."
- * as well. Parts have numbers such as RP12, and 12 km are no money in Bosnia.
+ * as well. Parts have numbers such as RP12. What has capitals alone is something else in small letters: 12 km in Bosnia, and "Rm 12"
+ * in Malaysia.
  */
 function withHomeCurrency(text: string, culture: CultureInfo): string {
   const { CurrencySymbol: symbol } = culture;
   const letters = lettersFor[symbol] ?? symbol.replace(/\.$/, '');
-  if (!/^\p{L}+$/u.test(letters) || (letters === symbol && letters.length === 1)) return text;
+  if (!/^\p{L}+$/u.test(letters) || letters === letters.toUpperCase()) return text;
   if (!isSymbolFirst(culture))
     return text.replace(lettersLast, (found, own: string) =>
       own === letters || own === letters[0]!.toUpperCase() + letters.slice(1) ? symbol : found,
@@ -131,24 +138,20 @@ function withHomeCurrency(text: string, culture: CultureInfo): string {
   });
 }
 
-function homeLettersIn(text: string, { CurrencySymbol, Name }: CultureInfo, isNumber: boolean): readonly string[] {
-  if (!isNumber && friday.test(text)) return [];
-  return (homeLetters[CurrencySymbol] ?? homeLetters[Name.slice(0, 2)])?.exec(text) ?? [];
-}
-
-/** Amounts may be of another country than their reader. */
-function withCurrencyOf(text: string, culture: CultureInfo, home: readonly string[]): CultureInfo {
-  // That of Brazil has a sign of others in it: R$.
-  if (culture.CurrencySymbol.length > 1 && text.includes(culture.CurrencySymbol)) return culture;
-  const [, homeBehind, homeBefore] = home;
+/** The currency of an amount, which may be another than its reader's, and where its letters stand; null where it has none. */
+function currencyOf(text: string, culture: CultureInfo, isNumber: boolean): Partial<CultureInfo> | null {
+  if (hasOwnLetters(text, culture)) return {};
+  const mayBeHome = isNumber || !friday.test(text);
+  const home = mayBeHome && (homeLetters[culture.CurrencySymbol] ?? homeLetters[culture.Name.slice(0, 2)])?.exec(text);
+  const [, homeBehind, homeBefore] = home || [];
   const [, before = homeBefore, behind = homeBehind] = currencyBeside.exec(text) ?? [];
   const letters = before ?? behind;
-  const CurrencySymbol = letters ?? currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
-  if (CurrencySymbol === culture.CurrencySymbol) return culture;
-  const own = { ...culture, CurrencySymbol };
-  if (!letters) return own;
-  const behindNumber = isEastAsian(letters.codePointAt(0)!) ? lettersJoined : lettersBehind;
-  return { ...own, CurrencyNegativePattern: before ? lettersBefore : behindNumber };
+  if (letters) {
+    const behindNumber = isEastAsian(letters.codePointAt(0)!) ? lettersJoined : lettersBehind;
+    return { CurrencySymbol: letters, CurrencyNegativePattern: before ? lettersBefore : behindNumber };
+  }
+  const sign = currencySign.exec(text)?.[0];
+  return sign ? { CurrencySymbol: sign } : null;
 }
 
 const hasFigure = /\p{Nd}/u;
@@ -180,11 +183,9 @@ export function readEntry(
   if (!hasFigure.test(typed)) return null;
   const entry = withClearSigns(withLatinDigits(typed.trim()), kind, culture);
   const text = withHomeCurrency(withCents(entry, culture), culture);
-  const home = homeLettersIn(text, culture, kind === 'number');
-  const hasCurrency = currencyIn(text) !== '' || home.length > 0;
-  const isAmount = kind === 'number' || text !== entry || text.includes('%') || hasCurrency;
-  const own = withCurrencyOf(text, withSignsOf(text, culture, isAmount), home);
-  const read = g_oFormatParser.parse(text, own);
+  const currency = currencyOf(text, culture, kind === 'number');
+  const isAmount = kind === 'number' || text !== entry || text.includes('%') || currency !== null;
+  const read = g_oFormatParser.parse(text, { ...withSignsOf(text, culture, isAmount), ...currency });
   if (read) return read;
   const day = withYearFirst(text, culture);
   return day === text ? readOfficialDay(text, culture) : g_oFormatParser.parse(day, culture);
