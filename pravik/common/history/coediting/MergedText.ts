@@ -2,7 +2,8 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
-import { contentOf, hasDrawings, holderOf, holdersOf, isLine, linesIn } from './containers.ts';
+import { contentOf, hasDrawings, holderOf, holdersOf, isLine, lettersIn, linesIn } from './containers.ts';
+import { madeIn } from './historySteps.ts';
 import { homeOf, keepHomes, nameOf, noteReturned, returnHome } from './letterHomes.ts';
 import { areSame, byLine, inOrderOf, lineOfEach, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
 import { returnedIn } from './returnedLetters.ts';
@@ -431,10 +432,36 @@ function wordsIn(all: readonly SharedChange[]): (one: object, other: object) => 
   return (one, other) => writers.has(one) && writers.has(other) && writers.get(one) === writers.get(other);
 }
 
+const contentItemsOf = (change: CChangesBase): readonly object[] =>
+  change.IsContentChange() ? (change as unknown as ContentChange).Items : [];
 const itemsOf = (changes: readonly CChangesBase[]): object[] =>
-  [...withoutCuts(changes)].flatMap((change) =>
-    change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : [],
-  );
+  [...withoutCuts(changes)].flatMap((change) => contentItemsOf(change).map(nameOf));
+
+/**
+ * A step that has parted a line was taken back. Where others' letters have kept the new line, the rest goes back to the one above
+ * it all the same, unless somebody has written there since.
+ */
+function restsOf(
+  step: readonly CChangesBase[],
+  isInDocument: (line: object) => boolean,
+  isWritten: ReadonlySet<object>,
+): LineJoin[] {
+  const made = madeIn(step);
+  const moving = step.filter((change) => !contentItemsOf(change).some((item) => made.has(item)));
+  const typed = lettersWrittenBy(step);
+  const carried = new Set(lettersIn(moving, true).flatMap((letter) => (typed.has(letter) ? [] : nameOf(letter))));
+  const isRest = (line: object): boolean => {
+    if (!isLine(line) || !isInDocument(line)) return false;
+    const text = contentOf(holderOf(line)!);
+    const above = text[text.indexOf(line) - 1];
+    const letters = rowOf([...runsOf(line)]).map(nameOf);
+    const isParted = above !== undefined && isLine(above) && letters.some((letter) => carried.has(letter));
+    return isParted && !letters.some((letter) => isWritten.has(letter));
+  };
+  // The last one goes first.
+  const rests = [...made].filter(isRest).toReversed();
+  return rests.map((joined) => ({ joined }));
+}
 
 /**
  * A step is about to be taken back: what was written since stays next to the same letters, and so does what others' changes
@@ -447,7 +474,8 @@ export function holdWritten(
   all: readonly SharedChange[],
   isInDocument: (line: object) => boolean,
 ): (made: readonly CChangesBase[]) => Iterable<TextMove> {
-  const written = new Set([...lettersWrittenBy(since)].map(nameOf));
+  const writtenSince = new Set([...lettersWrittenBy(since)].map(nameOf));
+  const written = new Set(writtenSince);
   // The letters of the step itself go elsewhere, and with them what has come to stand behind them.
   const isOfStep = new Set(itemsOf(step.filter((change) => !isMending(change))));
   const brought = new Set(itemsOf(step.filter(isMending)).flatMap((item) => rowOf([...runsOf(item)]).map(nameOf)));
@@ -455,11 +483,19 @@ export function holdWritten(
   lines.note(step);
   // Lines that others have begun among words of the step are parted from these once more.
   for (const { change } of all) for (const line of linesOf(change)) if (homeOf(line)) lines.noteAround(line);
+  // What was written next to letters of the step goes back to them, wherever it has come without these.
+  const isReturning = (letter: object): boolean => {
+    const home = homeOf(nameOf(letter));
+    return home !== undefined && isOfStep.has(home.neighbour);
+  };
+  lines.note(all.flatMap(({ change }) => (contentItemsOf(change).some(isReturning) ? change : [])));
   const reading = lines.read();
+  const isTyped = new Set([...lettersWrittenBy(step)].map(nameOf));
   let before: object | null = null;
   for (const thing of rowOf(reading).map(nameOf)) {
     if (brought.has(thing) && !isOfStep.has(thing)) (before && isOfStep.has(before) ? isOfStep : written).add(thing);
-    before = thing;
+    // What the step has written goes, and takes nothing along.
+    if (!isTyped.has(thing)) before = thing;
   }
   const isOfOne = wordsIn(all);
   const runs = new Map([...runsWrittenBy(all.map(({ change }) => change))].map(([one, run]) => [nameOf(one), run]));
@@ -467,7 +503,8 @@ export function holdWritten(
   const areApart = (one: object, other: object): boolean => runs.get(one) !== runs.get(other);
   const isOneWord = (one: object, other: object): boolean => isOfOne(one, other) && !areApart(one, other);
   const isOld = (thing: object): boolean => !written.has(thing);
-  return (changes) => {
+  return function* (changes) {
+    yield* restsOf(step, isInDocument, writtenSince);
     lines.note(changes);
     // Words that stand there go elsewhere as a whole.
     const isNeeded = (letter: object): boolean => homeOf(letter) !== undefined || !isOld(letter);
@@ -490,7 +527,7 @@ export function holdWritten(
     const made = there.filter((thing) => isOld(thing) && !returning.has(thing));
     returnHome(made, returning);
     const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there, isOneWord, areApart });
-    return [
+    yield* [
       ...lines.movesTo(
         wanted.filter((thing) => isThere.has(thing)),
         there,

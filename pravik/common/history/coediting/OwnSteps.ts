@@ -2,8 +2,7 @@ import type { CHistory } from '../CHistory.ts';
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { type CoHistory, SharedStep } from './CoHistory.ts';
-import { changesIn, madeIn } from './historySteps.ts';
-import { lettersWrittenBy } from './MergedText.ts';
+import { changesIn } from './historySteps.ts';
 
 /** A step that took another one back, or brought it back. */
 interface Reversed {
@@ -111,18 +110,5 @@ export class OwnSteps {
     let first = step;
     for (let reversal = this.reversals.get(first); reversal; reversal = this.reversals.get(first)) first = reversal.of;
     return first;
-  }
-
-  /** What was made in steps that don't stand, beside the one that is taken back or brought back, now or `until` some step. */
-  madeInVain(of: CHistoryPoint, until?: CHistoryPoint): ReadonlySet<object> {
-    const { Points, Index } = this.history;
-    const gone = new Set<CHistoryPoint>();
-    for (const step of Points.slice(0, until ? Points.indexOf(until) : Index + 1)) {
-      const reversal = this.reversals.get(step);
-      if (reversal) gone[reversal.isRedo ? 'delete' : 'add'](this.firstOf(step));
-    }
-    gone.delete(this.firstOf(of));
-    const changes = [...gone].flatMap(changesIn);
-    return new Set([...madeIn(changes), ...lettersWrittenBy(changes)]);
   }
 }

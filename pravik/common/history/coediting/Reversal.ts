@@ -4,7 +4,7 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import type { SharedChange } from './CoHistory.ts';
+import type { SharedChange, SharedStep } from './CoHistory.ts';
 import {
   areAlike,
   asCut,
@@ -22,6 +22,7 @@ import {
   ownerOf,
 } from './containers.ts';
 import { madeIn } from './historySteps.ts';
+import { lettersWrittenBy } from './MergedText.ts';
 import type { ReadonlyChanges } from './SharedDocument.ts';
 import { isOther } from './soundChanges.ts';
 import { isReversal, isSomething, type Trace, Traces } from './Traces.ts';
@@ -48,6 +49,9 @@ interface Way {
   /** It has taken it away from there again, or has put it nowhere. */
   isRemoved: boolean;
 }
+
+/** Whether a step has done something, or has done it again, and has not taken it back. */
+const isMaking = ({ of }: SharedStep): boolean => !of || !isMaking(of);
 
 interface GivenValue {
   readonly value: unknown;
@@ -93,6 +97,7 @@ export class Reversal {
   readonly staying = new Set<object>();
   /** What could not go back. */
   private readonly left = new Set<object>();
+  private readonly madeInVain: ReadonlySet<object>;
   private readonly made: CChangesBase[] = [];
 
   /** The changes are all that have been made, from some time before the step on. */
@@ -101,13 +106,14 @@ export class Reversal {
     all: readonly SharedChange[],
     /** The step had taken back another one, which is made again. */
     private readonly isRedo = false,
-    /** What stays away: it was made in other steps, and these don't stand. */
-    private readonly madeInVain: ReadonlySet<object> = new Set(),
+    /** Other steps, of anybody, that don't stand, with what has taken them back. */
+    stepsInVain: readonly SharedStep[] = [],
     /** What only made steps whole. */
     mending: ReadonlyChanges = new Set(),
-    /** What was done in other steps that don't stand. */
-    takenBack: ReadonlyChanges = new Set(),
   ) {
+    const takenBack = new Set(stepsInVain.flatMap((step) => step.changes));
+    const vain = stepsInVain.flatMap((step) => (isMaking(step) ? step.changes : []));
+    this.madeInVain = new Set([...madeIn(vain), ...lettersWrittenBy(vain)]);
     const own = new Set(changes);
     this.fresh = madeIn(changes);
     /** What the step at hand has made. */
@@ -203,7 +209,7 @@ export class Reversal {
     const ways = [...this.ways].reverse();
     // What the step has taken from something new, it had made itself.
     const isGone = ({ item, origin, isThere }: Trace): boolean =>
-      !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin)) && !this.madeInVain.has(item!);
+      !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin)) && !this.isInVain(item!);
     this.bringBack(ways.flatMap(([, { from, isRemoved }]) => (from && isRemoved && isGone(from) ? from : [])));
     this.bringParts(ways);
     this.reverseRest();
@@ -219,6 +225,13 @@ export class Reversal {
       if (home && to) this.carryBack(item, home, to);
     }
     const made = ways.flatMap(([item, { from, to }]) => (from ? [] : (this.traces.find(item) ?? to!)));
+    // A line that was begun in a step that doesn't stand goes along, once all that was joined to it has gone back.
+    const sources = new Set(ways.flatMap(([, { to }]) => (to ? ownerOf(to.container) : [])));
+    for (const line of sources) {
+      const isEmptied = isLine(line) && this.madeInVain.has(line) && !isSomething(line);
+      const trace = isEmptied && this.traces.find(line);
+      if (trace) made.push(trace);
+    }
     this.remove(made.filter(({ isThere }) => isThere));
     return this.made;
   }
@@ -261,6 +274,11 @@ export class Reversal {
       for (const { item, container } of places.values()) if (container !== first.container) apart.add(item!);
     }
     return apart;
+  }
+
+  /** Whether it stays away: it was made in steps that don't stand, with all that is in it. */
+  private isInVain(thing: object): boolean {
+    return this.madeInVain.has(thing) && contentOf(thing).every((one) => !isSomething(one) || this.isInVain(one));
   }
 
   private isNew(thing: object): boolean {

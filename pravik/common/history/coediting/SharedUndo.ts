@@ -41,12 +41,12 @@ function newNeededBy(later: readonly CChangesBase[], changes: readonly CChangesB
   return new Set(isNeeded ? changes.filter(isOfNew) : []);
 }
 
-/** What was done in steps that were taken back, beside one. */
-function takenBackIn(made: readonly SharedStep[], { first }: SharedStep): ReadonlySet<CChangesBase> {
+/** The steps that were taken back, beside one, with what has taken them back. */
+function takenBackIn(made: readonly SharedStep[], { first }: SharedStep): readonly SharedStep[] {
   const steps = made.slice(-longestWay);
   const standing = new Set([first]);
   for (const one of steps) if (one.first !== first && !standing.delete(one.first)) standing.add(one.first);
-  return new Set(steps.flatMap((one) => (standing.has(one.first) ? [] : one.changes)));
+  return steps.filter((one) => !standing.has(one.first));
 }
 
 interface UndoHost extends OwnWork {
@@ -143,9 +143,8 @@ export class SharedUndo {
           isAnswered ? [] : changed,
           all,
           isRedo,
-          this.steps.madeInVain(point),
-          this.steps.mending,
           takenBackIn(made, this.steps.stepOf(point)),
+          this.steps.mending,
         );
     const changes = ledBack ?? run(() => reversal!.make());
     step.Items = changes.map((change) => itemOf(history, change));
@@ -264,9 +263,8 @@ export class SharedUndo {
           now(of, made),
           this.CoHistory.around(of, before),
           isRedo,
-          this.steps.madeInVain(of, step),
-          this.steps.mending,
           takenBackIn(earlier, this.steps.stepOf(of)),
+          this.steps.mending,
         );
         changes = reversal.make();
         for (const holder of reversal.formerHolders) formerHolders.add(holder);
