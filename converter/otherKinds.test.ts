@@ -152,6 +152,16 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     /<wp:posOffset>12700<.*<wp:posOffset>25400<.*<wp:extent cx="25400" cy="50800".*<a:moveTo><a:pt x="0" y="0".*<a:pt x="12700" y="50800"/,
   ],
   [
+    'old drawings: a line through very many points',
+    () => vml(`<v:polyline points="${'1pt,2pt 3pt,4pt '.repeat(20_000)}"/>`),
+    /<wp:extent cx="25400" cy="25400"/,
+  ],
+  [
+    'old drawings: numbers that no program can read back',
+    () => vml(`<v:shape coordsize="-5,9" path="m0,0l${'9'.repeat(400)},2xe"/>`),
+    /w="0" h="9">.*<a:pt x="2147483647" y="2"/,
+  ],
+  [
     'old drawings: round corners',
     () => vml('<v:roundrect arcsize="32768f"/>'),
     /prst="roundRect"><a:avLst><a:gd name="adj" fmla="val 50000"/,

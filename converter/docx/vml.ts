@@ -108,15 +108,18 @@ const pair = (text: string | undefined, otherwise: string): string[] => {
 
 /** The points of a line from point to point, which tell its place, too. */
 function polyline(shape: XmlElement, unit: number): Box & { readonly points: readonly Point[] } {
-  const lengths = (shape.get('points') ?? '').trim().split(/[\s,]+/);
-  const points = Array.from({ length: lengths.length >> 1 }, (_, index): Point => {
-    const [x, y] = lengths.slice(index * 2).map((length) => lengthOf(length, unit));
-    return [x!, y!];
-  });
-  if (!points.length) points.push([0, 0]);
-  const [across, down] = [points.map(([x]) => x), points.map(([, y]) => y)];
-  const [x, y] = [Math.min(...across), Math.min(...down)];
-  return { points, x, y, cx: Math.max(...across) - x, cy: Math.max(...down) - y };
+  const lengths = (shape.get('points') ?? '')
+    .trim()
+    .split(/[\s,]+/)
+    .map((length) => lengthOf(length, unit));
+  const points = Array.from(
+    { length: Math.max(lengths.length >> 1, 1) },
+    (_, index): Point => [lengths[index * 2] ?? 0, lengths[index * 2 + 1] ?? 0],
+  );
+  const edge = (outer: typeof Math.min, axis: 0 | 1): number =>
+    points.reduce((found, point) => outer(found, point[axis]), points[0]![axis]);
+  const [x, y] = [edge(Math.min, 0), edge(Math.min, 1)];
+  return { points, x, y, cx: edge(Math.max, 0) - x, cy: edge(Math.max, 1) - y };
 }
 
 /** The types of shapes that the document has named so far, by their ids. */

@@ -12,7 +12,12 @@ const commands: Readonly<Record<string, readonly [name: string, points: number, 
   v: ['a:cubicBezTo', 3, true],
 };
 
-const pointElement = ([x, y]: Point): XmlElement => xml('a:pt', { x: Math.round(x), y: Math.round(y) });
+const largest = 2 ** 31 - 1;
+
+/** Files may hold any number; those beyond the largest would keep other programs from opening what is saved. */
+const whole = (value: number, least = -largest): number => Math.round(Math.min(Math.max(value, least), largest)) || 0;
+
+const pointElement = ([x, y]: Point): XmlElement => xml('a:pt', { x: whole(x), y: whole(y) });
 
 const freeForm = (size: Point, steps: readonly XmlElement[]): XmlElement =>
   xml(
@@ -23,7 +28,7 @@ const freeForm = (size: Point, steps: readonly XmlElement[]): XmlElement =>
     xml('a:ahLst'),
     xml('a:cxnLst'),
     xml('a:rect', { l: 'l', t: 't', r: 'r', b: 'b' }),
-    xml('a:pathLst', {}, xml('a:path', { w: Math.round(size[0]), h: Math.round(size[1]) }, steps)),
+    xml('a:pathLst', {}, xml('a:path', { w: whole(size[0], 0), h: whole(size[1], 0) }, steps)),
   );
 
 /** A line from point to point. */

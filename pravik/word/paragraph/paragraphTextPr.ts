@@ -68,14 +68,12 @@ export const paragraphTextPr = methodsOf<Paragraph>()({
     return first?.IsRun() ? first.Pr : this.TextPr.Value;
   },
 
-  /** What the first words look like. A picture before them says nothing of that. */
+  /** What the first words look like. A picture before them says nothing of that, and a link has a look of its own. */
   getFirstWordsPr(): CTextPr {
-    let words: CTextPr | undefined;
-    this.CheckRunContent((run) => {
-      if (run.Content.some((element) => element.IsText())) words = run.Pr;
-      return words !== undefined;
-    });
-    return words ?? this.GetFirstRunPr();
+    const isPicture = ({ Content }: ParaRun): boolean =>
+      Content.length > 0 && Content.every((element) => element.IsDrawing());
+    const words = this.Content.find((item) => item.IsRun() && !isPicture(item));
+    return words?.IsRun() ? words.Pr : this.GetFirstRunPr();
   },
 
   /** Gives the text this formatting and no other; with `isMarkIncluded` the paragraph mark too. */

@@ -21,6 +21,7 @@ import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CTable } from './CTable.ts';
@@ -305,16 +306,23 @@ test('a row that is added while changes are tracked comes with its looks', () =>
   ]);
 });
 
-test('words of a new row look like those above, which stand behind a picture', () => {
+test('words of a new row look like those above, which stand behind a picture or a link', () => {
   const made = open();
   const line = made.Content[0]!.Content[0]!.Content.GetFirstParagraph()!;
   line.SetDirectTextPr(Object.assign(new CTextPr(), { Bold: true }));
   const picture = new ParaRun(line);
   picture.Add_ToContent(0, inline(shape('rect', 5, 5)));
+  const link = new ParaHyperlink();
+  const linked = new ParaRun(line);
+  linked.AddText('link');
+  linked.Set_Pr(Object.assign(new CTextPr(), { Underline: true }));
+  link.AddToContent(0, linked);
   line.Internal_Content_Add(0, picture);
+  line.Internal_Content_Add(1, link);
   select(made, '0.0');
   made.AddTableRow();
-  expect(made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.GetParaEndRun()!.Pr.Bold).toBe(true);
+  const { Bold, Underline } = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.GetParaEndRun()!.Pr;
+  expect([Bold, Underline]).toEqual([true, undefined]);
 });
 
 test('the cells beside a split one say that they go on', () => {

@@ -34,14 +34,17 @@ export const shapeFrame = methodsOf<CShape>()({
     if (!this.bWordShape || !this.textBoxContent || this.linked?.goesOnBehind(this)) return false;
     const bodyPr = this.getBodyPr();
     if (bodyPr.textFit?.type === text_fit_Auto) return true;
-    // Letters that are bent fill the shape, however large it is, and no text needs no room.
-    return bodyPr.wrap === nTWTNone && !warpOf(bodyPr) && !this.textBoxContent.IsEmpty();
+    // Letters that are bent fill the shape, however large it is.
+    return bodyPr.wrap === nTWTNone && !warpOf(bodyPr);
   },
 
   getFrame(): DrawingFrame {
     const frame = CGraphicObjectBase.prototype.getFrame.call(this);
     if (this.isPlaceholder() && !this.getOwnXfrm()?.isNotNull()) return { ...frame, ...this.usualPlace() };
-    return this.checkAutofit() ? this.frameAroundText(frame) : frame;
+    if (!this.checkAutofit()) return frame;
+    // Lines that are not broken give the shape its size as long as there are any.
+    const isEmpty = this.getBodyPr().textFit?.type !== text_fit_Auto && this.textBoxContent?.IsEmpty();
+    return isEmpty ? frame : this.frameAroundText(frame);
   },
 
   /** Where the text of a placeholder is looked for when nothing says where it stands: a title above the rest. */

@@ -6,7 +6,7 @@ import { blocks, drawing, placeRules, textFile, write } from '../../../../tests/
 import { openDocument, p, run, section, ten } from '../../../../tests/openedDocument.ts';
 import { open, save } from '../../../../tests/savedDocument.ts';
 import { WRAPPING_TYPE_TIGHT } from '../../../common/base/codes/binary/documentDrawings.ts';
-import { text_fit_Auto } from '../../../common/base/codes/binary/presentationBinary.ts';
+import { nTWTNone, text_fit_Auto } from '../../../common/base/codes/binary/presentationBinary.ts';
 import { c_oKweTableSelectionType } from '../../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
@@ -637,4 +637,18 @@ test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
   edit(document);
   while (document.FullRecalc.Continue) document.step();
   expect(placesOf(document)).toEqual(placesOf(open(save(document))));
+});
+
+test('an empty box whose lines are not broken has its own width again when its first letter is taken back', () => {
+  const document = openDocument(`<w:p>${box('width:100pt;height:60pt', '<w:p/>')}</w:p>`);
+  setHistory(new CHistory(document));
+  const shape = document.GetAllDrawingObjects()[0]!.GraphicObj as CShape;
+  shape.setBodyPr(Object.assign(shape.bodyPr!.createDuplicate(), { wrap: nTWTNone }));
+  goInto(document, shape.textBoxContent!.GetFirstParagraph()!);
+  const width = (): number => Math.round(shape.extX);
+  const seen = [width()];
+  document.EnterText('a');
+  seen.push(width());
+  document.Document_Undo();
+  expect([...seen, width()]).toEqual([35, 7, 35]);
 });
