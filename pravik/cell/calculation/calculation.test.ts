@@ -456,6 +456,7 @@ describe('typed formulas', () => {
     ['SUMPRODUCT(—(B3>0))–B4×2÷"2×3"', 'SUMPRODUCT(--(B3>0))-B4*2/"2×3"'],
     ['IF(‚Mein Blatt‘!B3="x",„1–2“,“a„b”)', `IF('Mein Blatt'!B3="x","1–2","a„b")`],
     ['表１[金額（円）]＊売上２＋ＡＢＣ！Ａ１', '表１[金額（円）]*売上２+ＡＢＣ!A1'],
+    ['IF(B٣>٢٫٥،٥٠٪؛"٢،٥")+فصل٢!A١', 'IF(B3>2.5,50%,"٢،٥")+فصل٢!A1'],
     ['A1+', FrmlOperandExpected],
     ['SUM(,*)', FrmlOperandExpected],
     ['(1+2))', FrmlParenthesesCorrectCount],

@@ -77,6 +77,12 @@ export function getType(codePoint: number): number {
   return types[classes.get(codePoint)]!;
 }
 
+/** Whether it is a letter of a script that runs from right to left. */
+export function isLetterFromRight(codePoint: number): boolean {
+  const type = getType(codePoint);
+  return (type & FLAG.LETTER) !== 0 && (type & FLAG.RTL) !== 0;
+}
+
 let opening: Map<number, number> | undefined;
 let closing: Map<number, number> | undefined;
 let mirrors: Map<number, number> | undefined;

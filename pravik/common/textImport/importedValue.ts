@@ -1,6 +1,7 @@
 import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import type { ParsedText } from '../numbers/FormatParser.ts';
+import { withLatinDigits } from '../numbers/latinDigits.ts';
 import { getNumberFormatSimple } from '../numbers/standardFormats.ts';
 import { withMinutes } from '../numbers/typedDates.ts';
 import { otherSign } from './guessSeparators.ts';
@@ -167,7 +168,7 @@ export function columnKinds(
   };
   for (const fields of rows)
     for (let column = 0; column < fields.length; column++) {
-      const field = fields[column]!;
+      const field = withLatinDigits(fields[column]!);
       decimals[column] ??= new Decimals();
       if (!decimals[column].isMixed) decimals[column].add(field);
       if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) {
@@ -242,11 +243,12 @@ const isCodeOfColumn = (
 
 /** The number that a field holds, and its format; null for a text. */
 export function importedValue(
-  field: string,
+  written: string,
   culture: CultureInfo,
   column: ColumnKind = {},
   shown?: NumberKind,
 ): ParsedText | null {
+  const field = withLatinDigits(written);
   if (isCodeOfColumn(field, column)) return null;
   let own = field.trim();
   if (column.hasRaceTimes && shortRaceTime.test(field)) own = withMinutes(field);

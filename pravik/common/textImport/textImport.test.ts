@@ -163,6 +163,19 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   ]);
 });
 
+test('digits of other scripts are read and kept as others are', () => {
+  const fields = ['١٥/٠٣/٢٠٢٤', '٢/٣/٢٠٢٤', '٨٥٫٥', '٠٥٠١٢٣٤٥٦٧', '０９０１２３', '١٥/٧/١٤٤٧'];
+  const kind = columnKinds(fields.slice(0, 2).map((field) => [field])).get(0);
+  expect(fields.map((field) => importedValue(field, g_aCultureInfos[1033]!, kind)?.value)).toEqual([
+    45366,
+    45353,
+    85.5,
+    undefined,
+    undefined,
+    undefined,
+  ]);
+});
+
 test.each([
   [['2024-03-01 08:00:00', '2024-03-01 08:00:07'], 'm/d/yyyy h:mm:ss'],
   [['2024-03-01 00:00:00', '2024-03-02 00:00:00'], 'm/d/yyyy h:mm'],

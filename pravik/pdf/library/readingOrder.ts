@@ -25,6 +25,8 @@ const turnedPair = /^[\u0622\u0623\u0625\u0627\u0671]\u0644/;
 /** A gap that parts words, measured by the height of letters, and one where the library sees a gap, too. */
 const leastGap = 0.15;
 const seenGap = 0.04;
+/** One that parts the cells of a row or what stands at tabs: each is read for itself, in the order of the line. */
+const cellGap = 1;
 /** The most that the sign of a note has of the height of other numbers. */
 const noteHeight = 0.8;
 /** How much wider letters may be than the line that they stand on: others stand above each other. */
@@ -124,7 +126,9 @@ function glyphsOf(text: string, places: Float32Array): Glyph[] | null {
     const next = glyphs[at + 1];
     if (!next || !isGap(text, glyph, next)) return [glyph];
     const { right: left, top } = glyph;
-    return [glyph, { letters: [-1], marks: [], left, top, right: next.left, height: 0, code: blank, type: TYPE.WS }];
+    const isWide = next.left - left >= cellGap * Math.max(glyph.height, next.height);
+    const type = isWide ? TYPE.S : TYPE.WS;
+    return [glyph, { letters: [-1], marks: [], left, top, right: next.left, height: 0, code: blank, type }];
   });
   faceBrackets(spaced);
   return spaced;

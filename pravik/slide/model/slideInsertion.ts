@@ -248,10 +248,14 @@ export const slideInsertion = methodsOf<CPresentation>()({
     return drawing instanceof CImageShape ? null : this.findPlace(buttonFor(drawing));
   },
 
-  /** The texts of the slide that is shown run from right to left. */
+  /** The texts of the slide that is shown run from right to left, or while it has none, those of the last slide before it. */
   get isPlaceFromRight(): boolean {
-    const drawings = this.Slides[this.CurPage]?.getDrawingObjects() ?? [];
-    return drawings.some((drawing) => drawing.getDocContent?.()?.GetFirstParagraph()?.isRtlDirection());
+    for (const slide of this.Slides.slice(0, this.CurPage + 1).reverse()) {
+      const first = slide.getDrawingObjects().map((drawing) => drawing.getDocContent?.()?.GetFirstParagraph());
+      if (first.some((paragraph) => paragraph?.isRtlDirection())) return true;
+      if (first.some((paragraph) => paragraph?.IsEmpty() === false)) return false;
+    }
+    return false;
   },
 
   /** Adds an empty table, with the cursor in its first cell. It runs as the texts of the slide do. */

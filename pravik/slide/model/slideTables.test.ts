@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { binaryToPptx } from '#converter/pptx/index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openSlide, p, table } from '../../../tests/openedSlide.ts';
+import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweColor } from '../../common/base/codes/drawing.ts';
 import { linerule_AtLeast, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
@@ -275,6 +275,14 @@ test('a new table has the margins that it will have when the file is opened agai
   expect(made!.Left!.W).toBeCloseTo(2.54);
   // The cursor is seen in it at once.
   expect(presentation.RecalculateCurPos(false, false, false)?.Transform).toBeTruthy();
+});
+
+test.each([true, false])('a table on an empty slide runs as the texts before it do; right to left: %s', (isRtl) => {
+  const presentation = openSlide(box(p('א', `rtl="${isRtl ? 1 : 0}">`)));
+  presentation.addSlide();
+  presentation.AddTable(1, 1);
+  const frame = presentation.Slides[1]!.cSld.spTree.find((drawing) => (drawing as CGraphicFrame).isTable?.());
+  expect((frame as CGraphicFrame).graphicObject!.Pr.BidiVisual === true).toBe(isRtl);
 });
 
 test('a table is as high as its file says, emptied or copied to a slide that nobody has seen', () => {

@@ -697,6 +697,21 @@ test('letters that come together stand as close as others', () => {
   expect(equation.Root.Content[0]!.size.width).toBeCloseTo(laidOut('Em').equation.Root.Content[0]!.size.width);
 });
 
+test('words from the right are read from there, with joined letters, while their equation goes on to the right', () => {
+  const { equation, paragraph } = laidOut('سرعة زمن=كتلة+x');
+  const letters = lettersOf(equation.Root);
+  const seen = letters
+    .toSorted((one, other) => one.pos.x - other.pos.x)
+    .map(({ value }) => String.fromCodePoint(value!));
+  expect(seen.join('')).toBe('نمز ةعرس=ةلتك+x');
+  const widthOf = (text: string): number => laidOut(text).equation.Root.Content[0]!.size.width;
+  expect(widthOf('ببب')).toBeLessThan(0.9 * 3 * widthOf('ب'));
+  const { x, y } = equation.Root.GetLinePosition(0, 0);
+  const [first, second] = letters as [CMathText, CMathText];
+  paragraph.MoveCursorToXY(x + second.pos.x + 0.9 * second.GetWidth(), y);
+  expect(paragraph.GetCalculatedCurPosXY().X).toBeCloseTo(x + first.pos.x);
+});
+
 test('a fraction is smaller in a line of text, and its parts are centred over each other', () => {
   const display = elementOf(laidOut('a/bcd').equation);
   const [over, under] = display.Content as [CMathContent, CMathContent];

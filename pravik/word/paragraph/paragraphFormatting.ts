@@ -18,7 +18,7 @@ import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { FLAG, getType } from '../../common/text/KweBidi.ts';
+import { FLAG, getType, isLetterFromRight } from '../../common/text/KweBidi.ts';
 import type { kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
 import { elementDirections } from '../run/elementDirections.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -51,9 +51,6 @@ function indentAtStop(indent: number, distance: number): number {
 }
 
 const isLetter = (codePoint: number): boolean => (getType(codePoint) & FLAG.LETTER) !== 0;
-
-/** Letters of scripts that run from right to left. */
-const isFromRight = (codePoint: number): boolean => isLetter(codePoint) && (getType(codePoint) & FLAG.RTL) !== 0;
 
 const isSameStop = (first: CParaTab, second: CParaTab): boolean =>
   first.Value === second.Value &&
@@ -253,12 +250,12 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   },
   /** The first letter that is written in a paragraph lets it run as its script does. */
   runAsWritten(codePoint: number): void {
-    const isRtl = isFromRight(codePoint);
+    const isRtl = isLetterFromRight(codePoint);
     if (!isLetter(codePoint) || isRtl === this.isRtlDirection()) return;
     if ((isRtl || this.isRtlForText()) && this.firstLetters(2).length === 1) this.SetParagraphBidi(isRtl);
   },
   hasTextFromRight(): boolean {
-    return this.isRtlDirection() && this.firstLetters(1).some(isFromRight);
+    return this.isRtlDirection() && this.firstLetters(1).some(isLetterFromRight);
   },
   /**
    * It runs from right to left only for a text that it has no more, or because it was begun behind a paragraph that does:
@@ -277,7 +274,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   },
   /** Lets a text that has come as a whole run from right to left if it begins so, and if `isFree`, from left to right as well. */
   runAsItsText(isFree = false): void {
-    const [isRtl] = this.firstLetters(1).map(isFromRight);
+    const [isRtl] = this.firstLetters(1).map(isLetterFromRight);
     if ((isRtl || (isRtl === false && isFree)) && isRtl !== this.isRtlDirection()) this.SetParagraphBidi(isRtl);
   },
 

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CMathAmp, CMathBaseText, CMathText, MathRunLook } from '../math/characters/CMathText.ts';
+import { joinWordsFromRight } from '../math/characters/wordsFromRight.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
 import type { LinePart } from '../math/content/mathContentLayout.ts';
 import type { CMathPointInfo } from '../math/layout/alignmentPoints.ts';
@@ -15,6 +16,13 @@ import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagr
 import type { CParagraphSearchPos } from '../paragraph/search/CParagraphSearchPos.ts';
 import { addWordPart, commitWord, noteWordStart } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
+
+/** How wide the words are that run from right to left and begin with a character. */
+function widthFromRight(characters: readonly CMathBaseText[], start: number): number {
+  let width = 0;
+  for (let at = start; characters[at]?.isFromRight; at++) width += characters[at]!.GetWidth();
+  return width;
+}
 
 /** How runs in equations are laid out: their argument places them, for an equation has two dimensions. */
 export const runMathLayout = methodsOf<ParaRun>()({
@@ -82,6 +90,7 @@ export const runMathLayout = methodsOf<ParaRun>()({
       const look = this.mathLook();
       const characters = this.mathCharacters();
       for (const character of characters) character.measureIn(look);
+      joinWordsFromRight(characters, look);
       // Letters that lean stand close together.
       characters.forEach((character, index) => {
         const next = characters[index + 1] as CMathText | undefined;
@@ -211,11 +220,18 @@ export const runMathLayout = methodsOf<ParaRun>()({
   Math_SetPosition(position: CMathPosition, { CurLine, CurRange, DispositionOpers }: MathPositionInfo): void {
     const [start, end] = this.getRangePos(CurLine, CurRange);
     this.pos.Set(position);
-    for (const character of this.mathCharacters().slice(start, end)) {
+    const characters = this.mathCharacters().slice(start, end);
+    let wordStart = 0;
+    characters.forEach((character, index) => {
       if ((character as CMathText).IsBreakOperator?.()) DispositionOpers?.push(position.x + character.GapLeft);
       character.pos.Set(position);
+      if (character.isFromRight) {
+        if (!characters[index - 1]?.isFromRight) wordStart = position.x + widthFromRight(characters, index);
+        wordStart -= character.GetWidth();
+        character.pos.x = wordStart;
+      }
       position.x += character.GetWidth();
-    }
+    });
   },
 
   /** The line is at least as high as the text of the run would make it. */

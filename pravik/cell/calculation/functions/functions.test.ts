@@ -131,7 +131,7 @@ test.each<[string, string | number]>([
   // Conditions: dates and numbers as people write them, and lists of another size.
   ['COUNTIF(F1:F4,">1/31/2020")', 1],
   ['COUNTIF(F1:F4,5)', 1],
-  ['COUNTIF(F1:F4,"5")', 1],
+  ['COUNTIF(F1:F4,"5")&COUNTIF(C2:C5,">=٢٠")', '13'],
   ['COUNTIF(F6,0.3)&COUNTIF(F6,"=0.3")&COUNTIF(F6,"<>0.3")&MATCH(0.3,F6,0)', '1101'],
   ['ROWS(UNIQUE({0.3;0.1}+{0;0.2}))', 1],
   ['COUNTIF(J1:J4,"1,10")&COUNTIF(J1:J4,"<=1,10")&COUNTIF(J1:J4,">1,10")&COUNTIF(J5,"10 EUR")', '2301'],

@@ -166,7 +166,7 @@ const mostReadings = 5000;
  * another country: 8,1% is a number where people write 8.1%, too.
  */
 export function numberTyped(text: string): TypedNumber | null {
-  if (!/\d/.test(text)) return null;
+  if (!/\p{Nd}/u.test(text)) return null;
   const key = `${currentCulture()} ${text}`;
   let typed = readings.get(key);
   if (typed === undefined) {

@@ -22,6 +22,7 @@ import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../../common/formatting/text/GetFontSlotByTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { styleOf } from '../../../common/graphics/slotFont.ts';
+import { TYPE } from '../../../common/text/KweBidi.ts';
 import { registerRunElement } from '../../run/elements/readElement.ts';
 import type { GapKind, ObjectWithGaps } from '../layout/CMathGapsInfo.ts';
 import { getLean, mathFontName } from '../layout/mathFont.ts';
@@ -83,6 +84,8 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   lean = 0;
   /** The room that it is, in place of a sign: the mark that parts an equation from its number. */
   spread: number | null = null;
+  /** Belongs to words that run from right to left. */
+  isFromRight = false;
   protected grapheme = NO_GRAPHEME;
   protected fontSize = 0;
 
@@ -96,6 +99,11 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
 
   override GetFontSlot(): number {
     return fontslot_ASCII;
+  }
+
+  /** Signs between two words from the right don't join these: the equation goes on from left to right. */
+  override getBidiType(): number {
+    return this.isFromRight ? TYPE.R : TYPE.L;
   }
 
   IsAlignPoint(): boolean {
@@ -124,6 +132,7 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
 
   protected setGlyph(code: number, look: MathRunLook): void {
     const { textPr, fontSize, nor, scr, sty } = look;
+    this.isFromRight = false;
     const font = textPr.GetFontInfo(GetFontSlotByTextPr(code, textPr));
     // Text fonts lack many signs, and the placeholder is one of the mathematics font anyway.
     const isSpecial = code === placeholderCode || (!nor && isSpecialOperator(code));
@@ -141,6 +150,14 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
     this.descent = Height - Ascent;
     this.glyphWidth = GetGraphemeWidth(this.grapheme) * fontSize;
     this.lean = isOfMathematics && !nor && isInclined(code, scr, sty) ? getLean(shown, fontSize) : 0;
+  }
+
+  /** Takes the form that the letter has among those beside it, with its width for letters of one point. */
+  setJoined(grapheme: number, width: number): void {
+    this.isFromRight = true;
+    this.grapheme = grapheme;
+    this.glyphWidth = width * this.fontSize;
+    this.lean = 0;
   }
 
   override Draw(x: number, y: number, graphics: CGraphicsBase): void {

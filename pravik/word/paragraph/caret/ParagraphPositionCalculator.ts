@@ -181,7 +181,10 @@ export class ParagraphPositionCalculator {
     const at = isBehind ? end - 1 : position;
     const letter = content.GetLocationOfLetter(run, at);
     const bounds = start === end && run.Content.length > 0 ? content.Get_LineBound(line, range) : null;
-    const left = bounds ? bounds.X + bounds.W : x + letter.x + (isBehind ? run.Content[at]!.GetWidthVisible() : 0);
+    // A letter of a word from the right begins at its right.
+    const isFromRight = ((run.Content[at]?.getBidiType() ?? 0) & FLAG.RTL) !== 0;
+    const isAtRight = isBehind !== isFromRight;
+    const left = bounds ? bounds.X + bounds.W : x + letter.x + (isAtRight ? run.Content[at]!.GetWidthVisible() : 0);
     this.place(run, left, y + letter.y, y);
   }
 
