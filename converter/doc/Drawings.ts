@@ -142,22 +142,38 @@ export class Drawings {
     );
     if (!drawn) return undefined;
     addBorder(drawn.child('pic:spPr'), head);
+    const relative =
+      share > 0
+        ? xml('wp14:sizeRelH', { relativeFrom: 'margin' }, xml('wp14:pctWidth', {}, String(share * 100)))
+        : undefined;
+    return this.likeLetter(shape, links, drawn, { cx: width, cy: height }, relative);
+  }
+
+  private likeLetter(
+    shape: DrawnShape,
+    links: TargetLinks,
+    drawn: XmlElement,
+    { cx, cy }: Pick<Frame, 'cx' | 'cy'>,
+    relative?: XmlElement,
+  ): XmlElement {
     return placedDrawing(
       xml(
         'wp:inline',
         { distT: 0, distB: 0, distL: 0, distR: 0 },
-        xml('wp:extent', { cx: width, cy: height }),
+        xml('wp:extent', { cx, cy }),
         this.documentProperties(shape, links),
         graphic(drawn),
-        share > 0
-          ? xml('wp14:sizeRelH', { relativeFrom: 'margin' }, xml('wp14:pctWidth', {}, String(share * 100)))
-          : undefined,
+        relative,
       ),
     );
   }
 
-  /** The drawing to which an anchor in the text belongs. */
-  anchored(anchor: Bytes, links: TargetLinks, textOf: TextOfShape): XmlElement | undefined {
+  /**
+   * The drawing to which an anchor in the text belongs.
+   *
+   * @param isInText it stands in the text as a letter does, whatever its anchor says
+   */
+  anchored(anchor: Bytes, links: TargetLinks, isInText: boolean, textOf: TextOfShape): XmlElement | undefined {
     const entry = this.shapes.get(anchor.u32(0));
     if (!entry || anchor.length < anchorSize) return undefined;
     const { shape, order } = entry;
@@ -166,6 +182,7 @@ export class Drawings {
     const { box, own } = upright(shape, placed);
     const drawn = drawShape(shape, own, this.world(links, textOf, this.store));
     if (!drawn) return undefined;
+    if (isInText) return this.likeLetter(shape, links, drawn, box);
     const flags = anchor.u16(20);
     const { options } = shape;
     const wrap = (flags >> 5) & 15;

@@ -54,6 +54,8 @@ interface Field {
   program?: string | undefined;
   object?: number;
   isDrawn: boolean;
+  /** The drawing that is anchored in its result stands in the text as a letter does. */
+  isShape: boolean;
   start: XmlElement;
 }
 
@@ -222,11 +224,11 @@ export class StoryWriter {
     return readFormField(this.file.data, location);
   }
 
-  anchoredDrawing(place: number, links: TargetLinks): XmlElement | undefined {
+  anchoredDrawing(place: number, links: TargetLinks, isInText: boolean): XmlElement | undefined {
     const anchor = this.marks.anchors.get(place);
     return (
       anchor &&
-      this.drawings.anchored(anchor, links, (shape) => {
+      this.drawings.anchored(anchor, links, isInText, (shape) => {
         const range = this.boxText(shape, place);
         const linked = range?.linked;
         if (linked?.seq) return xml('wps:linkedTxbx', linked);
@@ -398,8 +400,10 @@ class InlineWriter {
         const isObject = drawing && program && object !== undefined;
         this.add(isObject ? story.embedded(drawing, program, object, links) : drawing);
       }
-    } else if (code === Letter.Anchor) this.add(story.anchoredDrawing(at, links));
-    else if (code === Letter.Note || (code === Letter.Comment && kind === 'comment')) {
+    } else if (code === Letter.Anchor) {
+      const isInText = this.fields.at(-1)?.isShape === true;
+      this.add(story.anchoredDrawing(at, links, isInText));
+    } else if (code === Letter.Note || (code === Letter.Comment && kind === 'comment')) {
       if (kind) this.add(xml(markOf[kind]));
     } else if (code === Letter.Comment) {
       const id = textMarks.comments.get(at);
@@ -409,9 +413,10 @@ class InlineWriter {
       const start = fieldMark('begin');
       if (textMarks.lockedFields.has(at)) start.child('w:fldChar')!.set('w:fldLock', 1);
       const ahead = text.slice(at + 1, at + longestCode);
-      const isDrawn = drawnField.test(ahead.split(String.fromCharCode(Letter.FieldMiddle), 1)[0]!);
+      const drawn = drawnField.exec(ahead.split(String.fromCharCode(Letter.FieldMiddle), 1)[0]!)?.[1];
+      const isDrawn = drawn !== undefined;
       const program = embedding.exec(text.slice(at + 1, at + 100))?.[1];
-      this.fields.push({ isCode: true, place: at, isDrawn, start, program });
+      this.fields.push({ isCode: true, place: at, isDrawn, isShape: drawn === 'SHAPE', start, program });
       if (!isDrawn) this.addBeside(start);
     } else if (code === Letter.FieldMiddle) {
       const field = this.fields[this.fields.length - 1];

@@ -352,6 +352,17 @@ describe('text documents of older editions', () => {
     expect(part('footnotes')).toMatch(/<w:footnote w:id="1"><w:p><w:r><w:footnoteRef\/><w:t [^>]*>note</);
   });
 
+  it('keeps room in the text for a shape that stands there as a letter does', () => {
+    const body = bodyOf({
+      text: ['a\x13 SHAPE \x14\x08\x01\x15b\r'],
+      tables: {
+        [Table.Anchors]: [...u32(10, 14, 1025, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)],
+        [Table.Drawings]: drawings([]),
+      },
+    });
+    expect(body).toMatch(/>a<.*<wp:inline [^>]*><wp:extent cx="914400" cy="457200"\/>.*>b</);
+  });
+
   it('links the boxes through which a text runs', () => {
     const place = (id: number): number[] => [...u32(id, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)];
     const ofText = (part: number): number[] => record(3, 1, 0xf00b, ...u16(128), ...u32(0x1_0000 | part));

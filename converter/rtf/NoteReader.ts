@@ -1,5 +1,5 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import type { PartLinks } from '../package/TargetPackage.ts';
+import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { State } from './state.ts';
 import type { TextFlow } from './TextFlow.ts';
@@ -27,8 +27,14 @@ export class NoteReader {
 
   constructor(
     private readonly groups: Groups,
+    private readonly target: TargetPackage,
     private readonly links: PartLinks,
   ) {}
+
+  /** What notes link to belongs to the part in which they stand. */
+  private linksOf(kind: 'footnote' | 'endnote'): PartLinks {
+    return this.target.linksOf(Types[`${kind}s`].filename);
+  }
 
   private start(): void {
     const { groups } = this;
@@ -53,15 +59,18 @@ export class NoteReader {
         reference.set('w:customMarkFollows', 1);
         last.children.splice(1, 0, reference);
       } else flow.runs.push(xml('w:r', {}, look, reference));
-    }, this.links);
+    }, this.linksOf('footnote'));
   }
 
   onWord(name: string): boolean {
     if (name === 'footnote') this.start();
-    else if (name === 'ftnalt') this.isEndnote = true;
-    else if (/^a?ftnsepc?$/.test(name))
-      this.groups.takeText((blocks) => void this.separators.set(name, blocks), this.links);
-    else return false;
+    else if (name === 'ftnalt') {
+      this.isEndnote = true;
+      this.groups.flow.links = this.linksOf('endnote');
+    } else if (/^a?ftnsepc?$/.test(name)) {
+      const links = this.linksOf(name.startsWith('a') ? 'endnote' : 'footnote');
+      this.groups.takeText((blocks) => void this.separators.set(name, blocks), links);
+    } else return false;
     return true;
   }
 

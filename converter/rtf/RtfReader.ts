@@ -106,7 +106,7 @@ export class RtfReader {
     this.links = this.target.linksOf(main);
     this.flow = new TextFlow(this.links, this.writtenTables, () => this.row, this.body);
     this.sections = new SectionReader(this, this.tables, this.target, this.links, this.review);
-    this.notes = new NoteReader(this, this.links);
+    this.notes = new NoteReader(this, this.target, this.links);
     this.marks = new MarkReader(this, this.review, this.target.linksOf(Types.comments.filename));
   }
 
@@ -497,8 +497,7 @@ export class RtfReader {
         break;
       case 'sect': {
         // Notes and headers have no sections of their own.
-        const isOwn = this.flow.links === this.links && !this.notes.isOpen;
-        const section = isOwn ? this.sections.end() : undefined;
+        const section = this.flow.links === this.links ? this.sections.end() : undefined;
         // Programs whose styles inherit end the last paragraph first.
         const isEnded = section && this.tables.inherited && !this.hasOpenText && this.flow.endSection(section);
         if (!isEnded) this.endParagraph(section);

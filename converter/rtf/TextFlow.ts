@@ -23,11 +23,12 @@ export class TextFlow {
   private readonly levels: Level[];
 
   /**
+   * @param links those of the part in which it stands: an endnote says only after its start that it is none of the others
    * @param openRow how the row looks that is being read
    * @param body takes the blocks of a text that may be long
    */
   constructor(
-    readonly links: TargetLinks,
+    public links: TargetLinks,
     private readonly tables: TableWriter,
     private readonly openRow: () => RowDefinition,
     private readonly body?: XmlElement,

@@ -391,6 +391,30 @@ test.each([
     /w:type="separator" [^>]*><w:p><w:r><w:t [^>]*>own</,
   ],
   [
+    'the link of a footnote',
+    String.raw`a{\footnote {\field{\*\fldinst HYPERLINK "https://a/"}{\fldrslt b}}}\par`,
+    'word/_rels/footnotes.xml.rels',
+    /Id="rId1" [^>]*Target="https:\/\/a\/"/,
+  ],
+  [
+    'the link of an endnote',
+    String.raw`a{\footnote\ftnalt {\field{\*\fldinst HYPERLINK "https://a/"}{\fldrslt b}}}\par`,
+    'word/_rels/endnotes.xml.rels',
+    /Id="rId1" [^>]*Target="https:\/\/a\/"/,
+  ],
+  [
+    'a shape whose distance counts from the column, whatever the file says',
+    String.raw`{\shp{\*\shpinst\shpleft200\shpright400\shpbxignore{\sp{\sn shapeType}{\sv 1}}{\sp{\sn posrelh}{\sv 3}}}}\par`,
+    'word/document.xml',
+    /margin-left:10pt;[^"]*mso-position-horizontal-relative:text/,
+  ],
+  [
+    'a shape that stands in the text as a letter does',
+    String.raw`{\shp{\*\shpinst\shpleft0\shpright400\shpbxignore{\sp{\sn shapeType}{\sv 1}}{\sp{\sn posrelh}{\sv 3}}}}\par`,
+    'word/document.xml',
+    /mso-position-horizontal-relative:char/,
+  ],
+  [
     'the link of a drawing',
     String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 1}}{\sp{\sn pihlShape}{\sv {\*\hl{\hlfr a}{\hlsrc https://a/}}}}}}\par`,
     'word/document.xml',

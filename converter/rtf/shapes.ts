@@ -101,6 +101,9 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   const width = look['shpright'] === undefined ? (look['dpxsize'] ?? 0) : look['shpright'] - left;
   const height = look['shpbottom'] === undefined ? (look['dpysize'] ?? 0) : look['shpbottom'] - top;
   const points = (twips: number): string => `${twips / twipsPerPoint}pt`;
+  // Some programs name the letter for every shape: without the older word for it, a distance counts from the column.
+  const isFromColumn = number('posrelh') === 3 && left !== 0 && look['shpbxcolumn'] === undefined;
+  const across = isFromColumn ? 2 : number('posrelh');
   const style: Record<string, string | number | undefined> = isMember
     ? {
         left: number('relLeft') ?? 0,
@@ -118,7 +121,7 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
         'mso-position-horizontal': acrossWords[number('posh') ?? 0],
         'mso-position-vertical': downWords[number('posv') ?? 0],
         'mso-position-horizontal-relative':
-          acrossBases[number('posrelh') ?? (look['shpbxmargin'] ? 0 : look['shpbxpage'] ? 1 : 2)],
+          acrossBases[across ?? (look['shpbxmargin'] ? 0 : look['shpbxpage'] ? 1 : 2)],
         'mso-position-vertical-relative':
           downBases[number('posrelv') ?? (look['shpbymargin'] ? 0 : look['shpbypage'] ? 1 : 2)],
       };

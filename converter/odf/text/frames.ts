@@ -14,7 +14,7 @@ import { letterForm } from '../drawing/letterArt.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from '../drawing/placement.ts';
 import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
-import { heightOf } from './grounds.ts';
+import { heightOf, widthOf } from './grounds.ts';
 import type { Story } from './Story.ts';
 
 /** Nobody has laid the text out yet: it may be a little higher than it seems. */
@@ -178,20 +178,22 @@ function groundOf(properties: Properties): Properties {
 
 /** The width of a page's text, in points, where nobody knows it. */
 const textWidth = 468;
+/** The number of a page is one digit in the file, and may have several on its page. */
+const shortest = 36;
 
 /** Gives a frame without a width one. Without a wrap, it is as wide as its text. */
 function widen(frame: OdfElement, box: Box, story: Story): 'none' | 'square' {
   const text = textBoxOf(frame);
   const least = points(text?.get('fo:min-width')) ?? 0;
-  const isEnough = (width: number): boolean =>
-    heightOf(text!.children, width, story) <= heightOf(text!.children, Number.POSITIVE_INFINITY, story);
+  const own = text ? widthOf(text.children, story) : 0;
   box.width = (share(frame.get('style:rel-width')) ?? 0) * textWidth;
   if (box.width > 0) return 'square';
   box.width = least || 72;
-  if (!text || (least > 0 && isEnough(least))) return 'square';
-  if (isEnough(textWidth)) return 'none';
-  box.width = textWidth;
-  return 'square';
+  if (!text || (least > 0 && own <= least)) return 'square';
+  const isShort = own <= textWidth;
+  // Some programs never fit a box to its text.
+  box.width = isShort ? Math.max(least, shortest, own * roomToSpare) : textWidth;
+  return isShort ? 'none' : 'square';
 }
 
 /** Letters that are a shape have its colour, and fill it. */

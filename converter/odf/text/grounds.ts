@@ -98,6 +98,16 @@ export function groundRun(properties: Properties, whole: Area, story: Story): Xm
 const letterWidth = 0.45;
 const lineHeight = 1.2;
 
+/** About how wide some blocks are, in points, where none of their lines is broken. */
+export function widthOf(nodes: readonly OdfElement[], story: Story): number {
+  return nodes.reduce((most, node) => {
+    if (node.name !== 'text:p' && node.name !== 'text:h') return Math.max(most, widthOf(node.children, story));
+    const size = story.styles.properties('paragraph', node.get('text:style-name'), 'text').fontSize() ?? 12;
+    const drawn = node.children.reduce((widest, one) => Math.max(widest, points(one.get('svg:width')) ?? 0), 0);
+    return Math.max(most, node.text.length * size * letterWidth, drawn);
+  }, 0);
+}
+
 /** About how high some blocks are, in points: nobody has laid them out yet. */
 export function heightOf(nodes: readonly OdfElement[], width: number, story: Story): number {
   const { styles } = story;

@@ -654,6 +654,7 @@ it.each([
   ['a text as wide as a page', 'square', 6.5, '', 'Long text. '.repeat(20)],
   ['a text that has room in the least width', 'square', 2, 'fo:min-width="2in"', 'Short'],
   ['a text wider than that', 'none', undefined, 'fo:min-width="0.1in"', 'Short'],
+  ['the number of a page', 'none', 0.5, 'fo:min-width="0.0161in"', '<text:page-number>0</text:page-number>'],
 ])('a frame without a width is as wide as %s', (_, wrap, inches, least, text) => {
   const frame = `<draw:frame text:anchor-type="as-char"><draw:text-box ${least}><text:p>${text}</text:p></draw:text-box></draw:frame>`;
   const body = part('document', `<text:p>${frame}</text:p>`);
