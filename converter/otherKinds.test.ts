@@ -12,8 +12,11 @@ import { ShapeOptions } from './escher/ShapeOptions.ts';
 import { adjustsOf } from './escher/shapeTypes.ts';
 import { odpToPackage, odsToPackage, odtToPackage } from './odf/index.ts';
 import { makeOdf, odfPart } from './odf/testing/makeOdf.ts';
+import { drawBitmap } from './pictures/metafile/bitmaps.ts';
+import type { GdiContext } from './pictures/metafile/GdiContext.ts';
 import { symbolToUnicode } from './pictures/metafile/symbolFont.ts';
 import { readWmfHeader } from './pictures/metafile/wmf.ts';
+import type { Pixels } from './pictures/Pixels.ts';
 import { TextWriter } from './ppt/TextWriter.ts';
 import { TextStyles } from './ppt/textStyles.ts';
 import { rtfToPackage } from './rtf/index.ts';
@@ -79,6 +82,16 @@ function mediaOf(name: string, bytes: Uint8Array): string {
   const body = `<w:p><w:r><w:drawing><wp:inline><a:graphic><a:graphicData><pic:pic><pic:blipFill><a:blip r:embed="p"/></pic:blipFill></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>`;
   docxToBinary(makeDocx({ body, files: { [`word/${name}`]: bytes }, links: { p: ['image', name] } }), media, nothing);
   return written.join(' ');
+}
+
+/** How much is seen of a black point and of a white one, drawn by a raster operation. */
+function seenOf(operation: number): string {
+  const points = words(40, 0, 2, 0, 1, 0, 1, 24, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xff00, 0xffff, 0);
+  let seen = '';
+  const surface = { pictureOfPixels: ({ alphas }: Pixels) => (seen = [...(alphas ?? [])].join(' ')), drawPicture() {} };
+  const box = { x: 0, y: 0, w: 2, h: 1 };
+  drawBitmap({ surface } as unknown as GdiContext, box, operation, { bytes: points, headerAt: 0 });
+  return seen;
 }
 
 function gradient(degrees: number): string {
@@ -205,8 +218,35 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
   ['old drawings: a link', () => vml('<v:rect href="https://a/"/>'), /<a:hlinkClick id="https:\/\/a\/"/],
   [
     'old drawings: a gradient',
-    () => vml('<v:rect fillcolor="red"><v:fill type="gradient" color2="blue" angle="-90" focus="50%"/></v:rect>'),
-    /pos="0"><a:srgbClr val="FF0000".*pos="50000"><a:srgbClr val="0000FF".*pos="100000"><a:srgbClr val="FF0000".*ang="0"/,
+    () => vml('<v:rect fillcolor="red"><v:fill type="gradient" color2="blue" angle="90" focus="100%"/></v:rect>'),
+    /pos="0"><a:srgbClr val="FF0000".*pos="100000"><a:srgbClr val="0000FF".*ang="0"/,
+  ],
+  ...['angle="135" focus="50%"', 'angle="-45" focus="-50%"'].map((run): [string, () => string, RegExp] => [
+    `old drawings: a gradient that turns back, ${run}`,
+    () => vml(`<v:rect fillcolor="red"><v:fill type="gradient" color2="fill darken(51)" ${run}/></v:rect>`),
+    /pos="0"><a:srgbClr val="FF0000".*pos="50000"><a:srgbClr val="330000".*ang="(18900|8100)000"/,
+  ]),
+  [
+    'old drawings: a gradient out of nothing',
+    () => vml('<v:rect fillcolor="red"><v:fill type="gradient" opacity="0" color2="blue"/></v:rect>'),
+    /<a:srgbClr val="0000FF"\/>.*<a:srgbClr val="FF0000"><a:alpha val="0"/,
+  ],
+  [
+    'old drawings: the order behind the text',
+    () => ['-7', '-5'].map((order) => vml(`<v:rect style="position:absolute;z-index:${order}"/>`)).join(''),
+    /relativeHeight="503316473" behindDoc="1".*relativeHeight="503316475" behindDoc="1"/,
+  ],
+  [
+    'old drawings: a canvas is not seen',
+    () => vml('<v:group><v:shape type="#_x0000_t75"/></v:group>'),
+    /<\/a:prstGeom><a:noFill\/><a:ln><a:noFill\/>/,
+  ],
+  ['old drawings: no fill by name', () => vml('<v:rect fillcolor="none"/>'), /<\/a:prstGeom><a:noFill\/>/],
+  [
+    'old drawings: letters with colours that run into each other, and a line around them',
+    () =>
+      vml('<v:shape type="#_x0000_t136" strokecolor="red"><v:fill type="gradient"/><v:textpath string="a"/></v:shape>'),
+    /<w14:textOutline w14:w="9525"><w14:solidFill><w14:srgbClr w14:val="FF0000".*<w14:textFill><w14:gradFill /,
   ],
   [
     'old drawings: a picture as paint',
@@ -235,6 +275,8 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     () => JSON.stringify(readWmfHeader(twoWindows).box),
     /"w":200,"h":100/,
   ],
+  ['pictures: a mask leaves what it does not cover', () => seenOf(0xee0086), /^0 255$/],
+  ['pictures: nor does what is put through the mask', () => seenOf(0x8800c6), /^255 0$/],
   ['pictures: signs of old formulas', () => symbolToUnicode('MT Extra', '\uf04c'), /^⋯$/],
   ['old slides: gradients that run down to the left', () => gradient(45), /<a:lin ang="8100000"/],
   ['old slides: the first numbering is meant without a word', numbered, /<a:buAutoNum /],

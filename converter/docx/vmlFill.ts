@@ -25,6 +25,20 @@ const colorNames: Readonly<Record<string, string>> = {
   windowtext: '000000',
 };
 
+/** A colour made of that of the fill: so many 255ths of it, the rest is black or white. */
+function shadeOf(text: string | undefined, fill: string): string | undefined {
+  const [, kind, amount] = /^fill (darken|lighten)\((\d+)\)/.exec(text?.trim() ?? '') ?? [];
+  if (!kind) return undefined;
+  const share = Math.min(Number(amount) / 255, 1);
+  const rest = kind === 'lighten' ? 255 * (1 - share) : 0;
+  return fill.replace(/../g, (digits) =>
+    Math.round(Number.parseInt(digits, 16) * share + rest)
+      .toString(16)
+      .padStart(2, '0')
+      .toUpperCase(),
+  );
+}
+
 export const isOff = (text: string | undefined): boolean => text === 'f' || text === 'false' || text === '0';
 
 /** The hexadecimal digits of a colour. A number in brackets behind it names it in a palette, and is passed over. */
@@ -68,19 +82,24 @@ export function fillOf(fill: XmlElement | undefined, fillColor: string | undefin
 
 function gradient(fill: XmlElement, kind: string, first: string, opacity: number): XmlElement {
   const color = (digits: string, shown = opacity): XmlElement | undefined => solidFill(digits, shown).children[0];
-  const last = colorOf(fill.get('color2'), 'FFFFFF');
+  const last = shadeOf(fill.get('color2'), first) ?? colorOf(fill.get('color2'), 'FFFFFF');
   const between = (fill.get('colors') ?? '').split(';').flatMap((stop): Stop[] => {
     const [place, name] = stop.trim().split(/\s+/);
     return name ? [[Math.min(Math.max(shareOf(place), 0), 1), color(colorOf(name, first))]] : [];
   });
   const two: Stop[] = [
     [0, color(first)],
-    [1, color(last, opacityOf(fill.get('o:opacity2') ?? fill.get('opacity')))],
+    [1, color(last, opacityOf(fill.get('o:opacity2')))],
   ];
   const stops = between.length > 1 ? between : two;
   const focus = shareOf(fill.get('focus'));
   const turns = !isOff(fill.get('rotate') ?? 'f');
-  if (kind !== 'gradientRadial') return gradientFill(stops, focus, shareOf(fill.get('angle')), turns);
+  if (kind !== 'gradientRadial') {
+    // These angles count the other way round. From half a turn on, a gradient that turns back has its colours changed.
+    const angle = shareOf(fill.get('angle'));
+    const isChanged = ((angle % 360) + 360) % 360 >= 180 && Math.abs(focus) < 1;
+    return gradientFill(stops, isChanged ? -focus : focus, -angle, turns);
+  }
   const [x = 0, y = 0] = (fill.get('focusposition') ?? '').split(',').map(shareOf);
   const [width = 0, height = 0] = (fill.get('focussize') ?? '').split(',').map(shareOf);
   return gradientFill(stops, focus, { path: 'rect', sides: [x, y, 1 - x - width, 1 - y - height] }, turns);

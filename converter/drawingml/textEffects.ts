@@ -32,6 +32,16 @@ function rename(element: XmlElement, from: string, to: string): XmlElement {
 const toDrawing = (element: XmlElement): XmlElement => rename(element, 'w14:', 'a:');
 const toText = (element: XmlElement): XmlElement => rename(element, 'a:', 'w14:');
 
+/** The fill or the line of a shape, as letters have it. */
+export function lookOfLetters(drawn: XmlElement): XmlElement {
+  const look = toText(drawn);
+  const isLine = drawn.name === 'a:ln';
+  const named = new XmlElement(isLine ? 'w14:textOutline' : 'w14:textFill');
+  if (isLine) named.attributes.push(...look.attributes);
+  named.children = isLine ? look.children : [look];
+  return named;
+}
+
 function drawn(name: string, item: number, body: Body): Field {
   return {
     items: [item],

@@ -505,8 +505,9 @@ export const drawingFields: readonly Field[] = [
     items: [],
     elements: ['w:pict'],
     encode(out, _framing, from) {
-      const original = encodeSource(out.part, alternativesOf(out, from) ?? withShapeTypes(out, from));
-      const places = vmlToDrawings(from, (out as DocumentEncoder).linkedTexts);
+      const whole = withShapeTypes(out, from);
+      const original = encodeSource(out.part, alternativesOf(out, from) ?? whole);
+      const places = vmlToDrawings(whole, (out as DocumentEncoder).linkedTexts);
       // What nobody can draw stays as it is.
       from.isTaken = places.length > 0;
       const isKept = places.length === 1 && !isLinked(places[0]!);

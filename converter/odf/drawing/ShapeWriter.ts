@@ -11,11 +11,11 @@ import { chartData } from './chart.ts';
 import { clickElement, linkElement } from './clicks.ts';
 import { DrawingText, type TextBase } from './DrawingText.ts';
 import { equationOf, equationSize } from './equations.ts';
-import { geometryElement, isShape } from './geometry.ts';
+import { geometryElement, isOpenLine, isShape } from './geometry.ts';
 import { bendLetters, letterForm } from './letterArt.ts';
 import { cropElement, pictureEffects } from './pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from './placement.ts';
-import { type DrawingPlace, effectsElement, fillElement, lineElement, solidFill } from './surfaces.ts';
+import { type DrawingPlace, effectsElement, fillElement, lineElement, solidFill, usualFill } from './surfaces.ts';
 
 const placeholders = named<Readonly<Record<string, string | number>>>({
   title: { type: 'title' },
@@ -160,11 +160,10 @@ export class ShapeWriter {
     const isFrame = node.name === 'draw:frame';
     const holder = isFrame ? (textBoxOf(node) ?? writtenImage(node)) : node;
     const geometry = geometryElement(node, box);
-    const isOpen = /^draw:(line|connector|polyline|measure)$/.test(node.name);
-    const color = properties.get('draw:fill-color')?.slice(1) ?? '99CCFF';
+    const color = properties.get('draw:fill-color')?.slice(1) ?? usualFill;
     const fill = picture
       ? this.pictureFill('a:blipFill', picture, box, properties)
-      : isOpen
+      : isOpenLine(node)
         ? xml('a:noFill')
         : (fillElement(place, properties) ?? (isFrame ? xml('a:noFill') : solidFill(color)));
     const paragraphs = this.text.paragraphs(holder?.children ?? [], this.base(node, properties));

@@ -252,6 +252,12 @@ export function geometryElement(node: OdfElement, box: Box): XmlElement {
     : preset('rect');
 }
 
+/** Lines that don't come back to where they begin have no inside. */
+export const isOpenLine = (node: OdfElement): boolean =>
+  /^draw:(line|connector|polyline|measure)$/.test(node.name) ||
+  node.get('draw:kind') === 'arc' ||
+  (node.name === 'draw:path' && !/z/i.test(node.get('svg:d') ?? ''));
+
 /** Elements that are drawn as shapes. */
 export const isShape = (name: string): boolean =>
   /^draw:(custom-shape|rect|ellipse|circle|line|connector|path|polygon|polyline|caption|measure|regular-polygon)$/.test(

@@ -17,6 +17,9 @@ export interface DrawingPlace {
   soundElement?: (name: 'a:snd' | 'p:snd', sound: OdfElement | undefined) => XmlElement | undefined;
 }
 
+/** The colour of shapes of which no style says anything. */
+export const usualFill = '99CCFF';
+
 /** A colour that lets through the more, the smaller its share is. */
 export function colorElement(color: string, opacity = 1): XmlElement {
   const alpha = opacity < 1 ? xml('a:alpha', { val: Math.round(Math.max(opacity, 0) * 100_000) }) : undefined;

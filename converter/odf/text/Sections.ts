@@ -412,12 +412,9 @@ export class Sections {
     const references = master === undefined ? [] : this.referencesOf(master);
     const all = [...references, ...this.endEarlier(references)];
     const following = this.masters.get(master ?? '')?.get('style:next-style-name');
-    const hasFirst =
-      (!this.partnerOf(master ?? '') &&
-        following !== undefined &&
-        following !== master &&
-        this.masters.has(following)) ||
-      references.some((reference) => reference.get('w:type') === 'first');
+    const isFollowed =
+      !this.partnerOf(master ?? '') && following !== undefined && following !== master && this.masters.has(following);
+    const hasFirst = isFollowed || references.some((reference) => reference.get('w:type') === 'first');
     const band = (name: Band): number =>
       (name === 'header' && this.bare.has(master ?? '')) ||
       !references.some((reference) => reference.name === `w:${name}Reference`)
@@ -428,6 +425,8 @@ export class Sections {
     const { top, right, bottom, left } = this.marginsOf(next ?? master);
     const text =
       next === undefined ? { header: top + band('header'), footer: bottom + band('footer') } : this.textEdges(next);
+    // Behind a first page of another kind, most headers and footers are those of the pages that follow.
+    const most = this.marginsOf(isFollowed ? following : master);
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));
     const borders = (['top', 'left', 'bottom', 'right'] as const).flatMap((side) => {
@@ -455,8 +454,8 @@ export class Sections {
         'w:right': right,
         'w:bottom': text.footer,
         'w:left': left,
-        'w:header': this.bare.has(master ?? '') ? 0 : top,
-        'w:footer': bottom,
+        'w:header': this.bare.has(master ?? '') ? 0 : most.top,
+        'w:footer': most.bottom,
         'w:gutter': gutterOf(page),
       }),
       borders.length > 0 ? xml('w:pgBorders', {}, borders) : undefined,

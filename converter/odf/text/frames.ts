@@ -9,11 +9,19 @@ import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.t
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { chartData } from '../drawing/chart.ts';
-import { contourOf, geometryElement, isShape } from '../drawing/geometry.ts';
+import { contourOf, geometryElement, isOpenLine, isShape } from '../drawing/geometry.ts';
 import { letterForm } from '../drawing/letterArt.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from '../drawing/placement.ts';
-import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
+import {
+  columnsOf,
+  effectsElement,
+  fillElement,
+  frameLine,
+  lineElement,
+  solidFill,
+  usualFill,
+} from '../drawing/surfaces.ts';
 import { heightOf, widthOf } from './grounds.ts';
 import type { Story } from './Story.ts';
 
@@ -205,7 +213,15 @@ function fillLetters(paragraphs: readonly XmlElement[], size: number, color: str
   }
 }
 
-function shape(node: OdfElement, box: Box, properties: Properties, story: Story, wrap = 'square'): XmlElement {
+/** @param isInGroup a box in a group is drawn like a shape: its line is no border */
+function shape(
+  node: OdfElement,
+  box: Box,
+  properties: Properties,
+  story: Story,
+  wrap = 'square',
+  isInGroup = false,
+): XmlElement {
   const { styles, links, document } = story;
   const isFrame = node.name === 'draw:frame';
   const text = isFrame ? textBoxOf(node) : node;
@@ -213,14 +229,13 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story,
   const geometry = isFrame ? xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')) : geometryElement(node, box);
   const surface = { pack: document.pack, styles, links };
   const background = hexColor(properties.get('fo:background-color'));
-  const fill =
-    fillElement(surface, isFrame ? groundOf(properties) : properties) ??
-    (background
-      ? solidFill(background)
-      : isFrame || !properties.get('draw:fill-color')
-        ? xml('a:noFill')
-        : solidFill(hexColor(properties.get('draw:fill-color')) ?? 'FFFFFF'));
-  const line = isFrame ? frameLine(properties) : lineElement(styles, properties, true);
+  const usual = isFrame ? xml('a:noFill') : solidFill(hexColor(properties.get('draw:fill-color')) ?? usualFill);
+  const fill = isOpenLine(node)
+    ? xml('a:noFill')
+    : (fillElement(surface, isFrame ? groundOf(properties) : properties) ??
+      (background ? solidFill(background) : usual));
+  const isBordered = isFrame && !(isInGroup && properties.get('draw:stroke'));
+  const line = isBordered ? frameLine(properties) : lineElement(styles, properties, true);
   const looks = art ? unseenFrame() : [geometry, fill, line];
   const inset = (side: string): number => emu(properties.side('fo:padding', side)) ?? 0;
   const room = Math.max(inTwips(box.width) - Math.round((inset('left') + inset('right')) / 635), 200);
@@ -310,7 +325,9 @@ function members(group: OdfElement, story: Story): XmlElement[] {
     const image = isPicture ? document.pack.pictureOf(node, undefined, box) : undefined;
     if (isPicture && !image) return [];
     const seen = image ? pictureBox(box, properties) : box;
-    const data = image ? picture(image, node, seen, properties, story) : shape(node, box, properties, story);
+    const data = image
+      ? picture(image, node, seen, properties, story)
+      : shape(node, box, properties, story, 'square', true);
     const member = data.children[0]!;
     const look = member.child('wps:spPr') ?? member.child('pic:spPr');
     if (look)

@@ -387,6 +387,19 @@ it.each([
   expect(Array.from(body.matchAll(/<w:pgMar w:top="(\d+)"/g), ([, top]) => top)).toEqual(expected);
 });
 
+it('puts the footer behind a first page of another kind where its own pages have it', () => {
+  const layout = (name: string, size: string): string =>
+    `<style:page-layout style:name="${name}"><style:page-layout-properties fo:margin="${size}"/></style:page-layout>`;
+  const footer = '<style:footer><text:p>b</text:p></style:footer>';
+  const body = part('document', '<text:p>a</text:p>', {
+    automatic: layout('C', '2cm') + layout('R', '1cm'),
+    masters:
+      '<style:master-page style:name="Cover" style:page-layout-name="C" style:next-style-name="Rest"/>' +
+      `<style:master-page style:name="Rest" style:page-layout-name="R">${footer}</style:master-page>`,
+  });
+  expect(body).toMatch(/<w:pgMar [^>]*w:bottom="1134" [^>]*w:footer="567"/);
+});
+
 it('keeps the room inside the margins of a page that has no border', () => {
   const page = '<style:page-layout-properties fo:margin="1cm" fo:padding="15mm" fo:border="none"/>';
   const body = part('document', '<text:p>a</text:p>', {
@@ -637,6 +650,24 @@ it.each([
     'draw:fill-color="#ff0000"',
     '<draw:custom-shape draw:style-name="G" svg:width="99pt" svg:height="50pt"><text:p>Hi</text:p><draw:enhanced-geometry draw:text-path="true" draw:type="fontwork-arch-up-curve"/></draw:custom-shape>',
     /<a:noFill\/><a:ln><a:noFill\/><\/a:ln>.*<w:color w:val="FF0000"\/><w:sz w:val="80"\/>.*<a:prstTxWarp prst="textArchUp"/,
+  ],
+  [
+    'a shape that nobody has coloured',
+    'draw:stroke="none"',
+    '<draw:rect draw:style-name="G" svg:width="1in" svg:height="1in"/>',
+    /<a:solidFill><a:srgbClr val="99CCFF"/,
+  ],
+  [
+    'a line by hand that has no inside',
+    'draw:fill="solid" draw:fill-color="#ff0000"',
+    '<draw:path draw:style-name="G" svg:width="1in" svg:height="1in" svg:viewBox="0 0 9 9" svg:d="M0 0L9 9L0 9"/>',
+    /<\/a:custGeom><a:noFill\/>/,
+  ],
+  [
+    'the line around a box in a group',
+    'draw:stroke="solid" svg:stroke-color="#ff0000"',
+    '<draw:g><draw:frame draw:style-name="G" svg:width="1in" svg:height="1in"><draw:text-box/></draw:frame></draw:g>',
+    /<a:ln [^>]*><a:solidFill><a:srgbClr val="FF0000"/,
   ],
   [
     'a frame to cut out',

@@ -29,6 +29,13 @@ const blends: Record<number, BlendMode> = {
   [rasterOperations.exclusiveOr]: 'Difference',
 };
 
+/** What changes nothing below it. It is left out: where nothing lies below, it would be seen. */
+const neutralColors: Record<number, number> = {
+  [rasterOperations.and]: 0xffffff,
+  [rasterOperations.or]: 0,
+  [rasterOperations.exclusiveOr]: 0,
+};
+
 function part(pixels: Pixels, { x, y, w, h }: Box): Pixels {
   const left = Math.min(pixels.width - 1, Math.max(0, Math.floor(x)));
   const top = Math.min(pixels.height - 1, Math.max(0, Math.floor(y)));
@@ -103,6 +110,6 @@ export function drawBitmap(
     if (brush) surface.fill(path(), brush);
     return;
   }
-  const picture = bitmapPicture(surface, source);
+  const picture = bitmapPicture(surface, { clearColor: neutralColors[operation], ...source });
   if (picture) surface.drawPicture(picture, box.x, box.y, box.w, box.h, alpha, blends[operation]);
 }

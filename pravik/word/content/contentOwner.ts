@@ -35,6 +35,7 @@ export interface ContentOwner {
   IsCell?(): boolean;
   /** The margins of a cell. */
   GetMargins?(): Record<'Left' | 'Right' | 'Top' | 'Bottom', { W: number }>;
+  endOfExactText?(): number;
   IsLastTableCellInRow?(isSelection: boolean): boolean;
   IsTableFirstRowOnNewPage?(): boolean;
   IsHdrFtr?(): boolean;

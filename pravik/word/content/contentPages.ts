@@ -178,8 +178,13 @@ export const contentPages = methodsOf<CDocumentContent>()({
       X: record.OriginX - Left.W,
       XLimit: record.OriginXLimit + Right.W,
       Y: record.OriginY - Top.W,
-      YLimit: record.OriginYLimit + Bottom.W,
+      YLimit: Math.min(record.OriginYLimit, this.endOfExactCell()) + Bottom.W,
     };
+  },
+
+  /** Text is not broken in a row of exact height, but what is placed in its cells has no more room than it. */
+  endOfExactCell(): number {
+    return this.Parent?.endOfExactText?.() ?? Infinity;
   },
 
   Get_PageFields(page: number, isHdrFtr = false, _sectPr?: SectPr | null): ContentFrame {
@@ -187,7 +192,7 @@ export const contentPages = methodsOf<CDocumentContent>()({
       const record = this.Pages[page];
       if (!record) return this.pageOfSection(page);
       const { X, Y, XLimit, YLimit } = record;
-      return { X, Y, XLimit, YLimit };
+      return { X, Y, XLimit, YLimit: Math.min(YLimit, this.endOfExactCell()) };
     }
     const document = this.Parent ? this.LogicDocument : null;
     return document?.Get_PageFields?.(this.GetAbsolutePage(page), isHdrFtr) ?? paper;

@@ -483,4 +483,8 @@ test('a header has its drawings on every page, and the text there flows around t
   });
   expect(painted).toEqual([1, 1]);
   expect(partsOf(document, 0).filter((parts) => parts.startsWith('0-0 33.2')).length).toBeGreaterThan(3);
+  // What reaches over the edge of the page stays there.
+  drawing.Set_PositionV(c_oKweRelativeFromV.Paragraph, false, 35);
+  layOut(document);
+  expect(drawing.Y).toBeGreaterThan(30);
 });

@@ -207,7 +207,9 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     }
     this.OrigY = position.CalcY;
     this.ShiftY = 0;
-    if (!isInline && !isInTable && withText.includes(down.RelativeFrom)) {
+    // Headers and footers stand still: what reaches past the edge there was put there.
+    const isInRunningTitle = this.Get_ParentParagraph()?.Parent?.IsHdrFtr() === true;
+    if (!isInline && !isInTable && !isInRunningTitle && withText.includes(down.RelativeFrom)) {
       const below = position.CalcY + position.H - limits.YLimit;
       if (below > 0) this.ShiftY = -Math.min(below, Math.max(0, position.CalcY - limits.Y));
       // Its text may have come to the top of the next page: nobody would find the drawing above that.

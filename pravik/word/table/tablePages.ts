@@ -1,4 +1,8 @@
-import { c_oKweVAnchor, linerule_Exact } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweVAnchor,
+  document_compatibility_mode_Word14,
+  linerule_Exact,
+} from '../../common/base/codes/textFormatting.ts';
 import { g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -72,7 +76,12 @@ export const tablePages = methodsOf<CTable>()({
     if (!this.private_RecalculateCheckPageColumnBreak(page)) return recalcresult_NextPage | recalcresultflags_Column;
     this.private_RecalculatePositionX(page);
     if (page === 0) this.moveBelowObstacles();
-    const result = this.private_RecalculatePage(page);
+    let result = this.private_RecalculatePage(page);
+    if (page === 0 && !(result & (recalcresult_NextElement | recalcresult_CurPage)) && this.mayReachIntoMargin()) {
+      const room = Math.max(0, this.pageFrame(0).YLimit - this.YLimit);
+      result = this.layFirstPageAnew(room);
+      if (!(result & recalcresult_NextElement)) result = this.layFirstPageAnew(0);
+    }
     if (result & recalcresult_CurPage) return result;
     this.private_RecalculatePositionY(page);
     if (result & recalcresult_NextElement) {
@@ -82,6 +91,21 @@ export const tablePages = methodsOf<CTable>()({
     const section = this.Sections.at(-1);
     if (section) section.endPage = this.Pages.length - 1;
     return result;
+  },
+
+  /** In older documents, a floating table that has its place on the page is not torn: it may lie below the text. */
+  mayReachIntoMargin(): boolean {
+    const { LogicDocument: document } = this;
+    if (this.IsInline() || !document || !this.isInDocumentFlow()) return false;
+    return document.GetCompatibilityMode() <= document_compatibility_mode_Word14;
+  },
+
+  /** @param room how much more there is than the text has */
+  layFirstPageAnew(room: number): number {
+    this.private_RecalculatePageXY(0);
+    this.Pages[0]!.YLimit += room;
+    this.private_RecalculatePositionX(0);
+    return this.private_RecalculatePage(0);
   },
 
   prepareColumns(): void {

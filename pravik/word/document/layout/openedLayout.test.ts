@@ -6,6 +6,7 @@ import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
@@ -117,6 +118,12 @@ describe('where paragraphs of opened files stand', () => {
       '0:0 1:0',
     ],
     [
+      'a floating table behind a page break begins the next page',
+      broken + table(p('a'), floating) + p('b'),
+      '',
+      '0:0 1:10',
+    ],
+    [
       'an empty paragraph has no place beside a table',
       table(p('a') + p('b'), floating) + p('') + p('c'),
       '',
@@ -124,6 +131,23 @@ describe('where paragraphs of opened files stand', () => {
     ],
   ])('%s', (_name, body, older, expected, last = section()) => {
     expect(placesOf(open(body, older, last))).toBe(expected);
+  });
+
+  test.each([
+    ['<w:compat/>', 1],
+    [undefined, 2],
+  ])('in older documents, a floating table that has its place in the margin is not torn', (settings, parts) => {
+    const low = table(p('b') + p('c'), floating.replace('Y="1"', 'Y="2800"'));
+    const { Content } = open(p('a') + low + p('d'), '', section(), settings ? { settings } : {});
+    expect((Content[1] as CTable).Pages).toHaveLength(parts);
+  });
+
+  test('a drawing at the bottom of a cell of exact height is in the cell', () => {
+    const low =
+      '<w:p><w:r><w:pict><v:rect style="position:absolute;width:9pt;height:10pt;mso-position-vertical:bottom;mso-position-vertical-relative:page"/></w:pict></w:r></w:p>';
+    const row = '<w:tr><w:trPr><w:trHeight w:hRule="exact" w:val="1000"/></w:trPr>';
+    const [drawing] = open(table(low).replace('<w:tr>', row) + p('a')).GetAllDrawingObjects() as ParaDrawing[];
+    expect(Math.round((drawing!.Y * 72) / 25.4)).toBe(60);
   });
 
   test('lines take whole rows of the grid, but for paragraphs and cells that do not', () => {

@@ -56,6 +56,19 @@ export const cellPlaces = methodsOf<CTableCell>()({
     return table.GetCellPageContentFrame(page, this.Row.Index, this.Index);
   },
 
+  /** Where the text of a cell of exact height should end; infinite for others. */
+  endOfExactText(): number {
+    const table = this.GetTable();
+    const record = this.Content.Pages[0];
+    if (!table || !this.Row || !record) return Infinity;
+    const { Index } = this.Row;
+    const count = table.Internal_GetVertMergeCount(Index, this.Metrics.StartGridCol, this.GetGridSpan());
+    const rows = table.Content.slice(Index, Index + Math.max(count, 1));
+    if (!rows.every((row) => table.isExact(row))) return Infinity;
+    const { Top, Bottom } = this.GetMargins();
+    return rows.reduce((end, row) => end + row.Get_Height().Value, record.OriginY - Top.W - Bottom.W);
+  },
+
   /** The pages of the table on which the cell lies, of those that share an absolute page. */
   GetCurPageByAbsolutePage(absolute: number): number[] {
     const info = this.GetTable()?.RowsInfo[this.GetRowIndex()];
