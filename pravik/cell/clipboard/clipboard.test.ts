@@ -787,6 +787,31 @@ test.each([false, true])('rules keep their look in another workbook (filtered: %
   expect(colors).toEqual([0x00ff00]);
 });
 
+test('rules that come from the same workbook every week bring their formats along once', () => {
+  const dxfs = [
+    '<dxf><font><b/><color rgb="FF9C0006"/></font><fill><patternFill><bgColor rgb="FFFFC7CE"/></patternFill></fill></dxf>',
+    '<dxf><font><b/></font><numFmt numFmtId="170" formatCode="0.0&quot; t&quot;"/></dxf>',
+  ];
+  const rules = dxfs.map(
+    (_, place) =>
+      `<cfRule type="expression" dxfId="${place}" priority="${place + 1}"><formula>A1&gt;0</formula></cfRule>`,
+  );
+  const sheet = `<sheetData/><conditionalFormatting sqref="A1:A3">${rules.join('')}</conditionalFormatting>`;
+  const file = { sheet, styles: `<dxfs>${dxfs.join('')}</dxfs>` };
+  const payload = copyBlock(openXlsx(file).aWorksheets[0]!, new Range(0, 0, 0, 2)).write();
+  let workbook = openXlsx({ sheet: '<sheetData/>', styles: `<dxfs>${dxfs[0]!.replace('<b/>', '')}</dxfs>` });
+  const counts = [1, 2, 3].map(() => {
+    pasteBlock(readBlock(payload)!, workbook.aWorksheets[0]!, new Range(0, 0, 0, 2), pastedParts.everything);
+    workbook = savedAndOpened(workbook);
+    return workbook.aDxfs.length;
+  });
+  expect(counts).toEqual([3, 3, 3]);
+  const looks = readConditionalFormats(workbook.aWorksheets[0]!).map(
+    ({ dxf }) => dxf?.num?.getFormat() ?? dxf?.font?.b,
+  );
+  expect(looks).toEqual([true, '0.0" t"']);
+});
+
 test('a bar and its copy keep their looks in a file', () => {
   const id = '{00000000-0000-4000-8000-000000000001}';
   const bar = `<cfRule type="dataBar" priority="1"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar><extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>${id}</x14:id></ext></extLst></cfRule>`;

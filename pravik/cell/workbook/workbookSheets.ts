@@ -14,6 +14,7 @@ import { putNamesBack, setNamesAside } from '../names/definedNames.ts';
 import { DraftSheet } from '../sheet/DraftSheet.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from './Workbook.ts';
 
@@ -29,6 +30,9 @@ function fileIdFor({ fileId }: Worksheet, others: readonly Worksheet[]): number 
   if (next > lastFileId) for (next = 1; taken.has(next); ) next++;
   return next;
 }
+
+/** Equal formats share one. */
+const lookOfDxf = (dxf: CellXfs): CellXfs => g_StyleCache.addXf(dxf.withSameParts());
 
 export const workbookSheets = methodsOf<Workbook>()({
   getActive(): number {
@@ -246,9 +250,15 @@ export const workbookSheets = methodsOf<Workbook>()({
     for (const ws of this.aWorksheets) ws.checkCorrectTables();
   },
 
-  /** The place of a differential format in the workbook's list, which it joins where it isn't there. */
+  /**
+   * The place of a differential format in the workbook's list, which it joins where none looks like it: what comes again and
+   * again from another workbook would make the list longer each time.
+   */
   placeOfDxf(dxf: CellXfs): number {
-    const place = this.aDxfs.indexOf(dxf);
+    const own = this.aDxfs.indexOf(dxf);
+    if (own >= 0) return own;
+    const look = lookOfDxf(dxf);
+    const place = this.aDxfs.findIndex((known) => lookOfDxf(known) === look);
     return place < 0 ? this.aDxfs.push(dxf) - 1 : place;
   },
 
