@@ -415,6 +415,18 @@ test.each([
     /mso-position-horizontal-relative:char/,
   ],
   [
+    'the text of a shape that is named like letters which are one',
+    String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 1}}{\sp{\sn gtextUNICODE}{\sv a}}{\sp{\sn gtextSize}{\sv 786432}}}}\par`,
+    'word/document.xml',
+    /<v:textbox .*<w:sz w:val="24"\/><\/w:rPr><w:t [^>]*>a<(?!.*textpath)/,
+  ],
+  [
+    'letters that are a shape',
+    String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 136}}{\sp{\sn gtextUNICODE}{\sv a}}}}\par`,
+    'word/document.xml',
+    /<v:textpath string="a"/,
+  ],
+  [
     'the link of a drawing',
     String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 1}}{\sp{\sn pihlShape}{\sv {\*\hl{\hlfr a}{\hlsrc https://a/}}}}}}\par`,
     'word/document.xml',

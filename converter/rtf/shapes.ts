@@ -1,4 +1,5 @@
 import { named } from '#pravik/common/base/named.ts';
+import { artFormOf } from '../escher/shapeTypes.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
 /** A drawing that stands beside the text, as the words and the settings of its group describe it. */
@@ -17,6 +18,8 @@ export const newShape = (): Shape => ({ look: {}, settings: new Map(), picture: 
 
 const emuPerPoint = 12_700;
 const twipsPerPoint = 20;
+/** Sizes of letters have their fractions in the lower half. */
+const fixedPoint = 65_536;
 const picture = 75;
 const textBox = 202;
 const wraps = [undefined, 'topAndBottom', 'square', undefined, 'tight', 'through'];
@@ -79,10 +82,25 @@ function takeOlder({ look, settings }: Shape): void {
   }
 }
 
+/** Some programs write the text of any shape as if it were its letters: only some kinds of shapes are letters. */
+function writtenText(letters: string, { settings }: Shape): XmlElement[] {
+  const font = settings.get('gtextFont');
+  const size = Number(settings.get('gtextSize')) / fixedPoint;
+  const look = xml(
+    'w:rPr',
+    {},
+    font ? xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:cs': font }) : undefined,
+    size > 0 ? xml('w:sz', { 'w:val': Math.round(2 * size) }) : undefined,
+  );
+  return letters
+    .split(/\r\n?|\n/)
+    .map((line) => xml('w:p', {}, xml('w:r', {}, look, xml('w:t', { 'xml:space': 'preserve' }, line))));
+}
+
 /** The drawing in the language of shapes that text documents of the same time have. */
 export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   takeOlder(shape);
-  const { look, settings, text, members } = shape;
+  const { look, settings, members } = shape;
   const number = (name: string): number | undefined => {
     const value = Number.parseInt(settings.get(name) ?? '', 10);
     return Number.isNaN(value) ? undefined : value;
@@ -92,7 +110,9 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
     const digits = colorOf(shape, name);
     return digits && `#${digits}`;
   };
-  const art = settings.get('gtextUNICODE');
+  const letters = settings.get('gtextUNICODE');
+  const art = artFormOf(number('shapeType') ?? textBox) && letters;
+  const text = shape.text ?? (letters && !art ? writtenText(letters, shape) : null);
   const isGroup = members.length > 0;
   if (!isGroup && !shape.picture && !text && !art && !number('shapeType')) return null;
 

@@ -249,13 +249,14 @@ export class Sections {
     const id = links.add(isHeader ? Types.header : Types.footer, (own) => {
       const story = this.story.beside(own, document.pack.masterStyles);
       const blocks = content ? story.blocks(content.children, this.width) : [];
+      let textHeight = content ? this.heightOf(content) : 0;
       if (content) {
         const look = this.bandOf(master, band);
         const height = (twips(look.get('fo:min-height')) ?? 0) - this.distanceOf(look, band);
-        drawBandLines(blocks, look, { height: height / 20, textHeight: this.heightOf(content) / 20 });
+        textHeight += 20 * drawBandLines(blocks, look, { height: height / 20, textHeight: textHeight / 20 });
       }
       const next = type === 'first' && master !== undefined ? this.narrowerNext(master) : undefined;
-      if (next !== undefined) this.fillUp(blocks, band, master!, next, content ? this.heightOf(content) : 0);
+      if (next !== undefined) this.fillUp(blocks, band, master!, next, textHeight);
       const ground = isHeader && master !== undefined ? this.ground(master, story) : undefined;
       // A header that nobody sees takes no room.
       const thin = ground && xml('w:spacing', { 'w:before': 0, 'w:after': 0, 'w:line': 20, 'w:lineRule': 'exact' });

@@ -347,7 +347,8 @@ export class Story {
       properties.push(outlineLevel(String(level))!, ...(number ? [number] : []));
     }
     const isCounted = properties.some((property) => property.name === 'w:numPr');
-    if (common && !isCounted && isNumbered(common.name, styles, document.numbering)) properties.push(unnumbered());
+    if (common && !isCounted && isNumbered(common.name, styles, document.numbering))
+      properties.push(...unnumbered(whole));
     const { color, left, right } = this.around;
     if (color && !hexColor(whole.get('fo:background-color'))) properties.push(shade(color));
     if ((left || right) && !place)

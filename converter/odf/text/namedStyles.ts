@@ -3,10 +3,10 @@ import { nameOfLevel } from '../../docx/nameOfLevel.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
-import type { StyleSheet } from '../base/StyleSheet.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { type Numbering, numberFormat } from './Numbering.ts';
 import { paragraphElement } from './order.ts';
-import { type Habits, hyphenation, paragraphProperties } from './paragraphProperties.ts';
+import { type Habits, hyphenation, indent, paragraphProperties, textEdge } from './paragraphProperties.ts';
 import { runProperties } from './runProperties.ts';
 
 export const defaultStyle = 'Standard';
@@ -57,8 +57,11 @@ export const outlineLevel = (level: string | undefined): XmlElement | undefined 
 export const outlineOf = (styles: StyleSheet): OdfElement | undefined =>
   styles.find('text:outline-style', 'Outline') ?? styles.find('text:outline-style', '');
 
-/** Takes away the number that a paragraph has from its style. */
-export const unnumbered = (): XmlElement => xml('w:numPr', {}, xml('w:numId', { 'w:val': 0 }));
+/** Takes away the number that a paragraph has from its style, and the indents that come with it. */
+export const unnumbered = (whole: Properties): XmlElement[] => [
+  xml('w:numPr', {}, xml('w:numId', { 'w:val': 0 })),
+  indent(textEdge(whole, 'left'), textEdge(whole, 'right'), twips(whole.get('fo:text-indent')) ?? 0)!,
+];
 
 interface StyleNumber {
   readonly list: OdfElement;
@@ -92,12 +95,17 @@ export function isNumbered(name: string, styles: StyleSheet, numbering: Numberin
 }
 
 /** New paragraphs of a style are numbered like the others. */
-function numberElement(node: OdfElement, styles: StyleSheet, numbering: Numbering): XmlElement | undefined {
+function numberElements(node: OdfElement, styles: StyleSheet, numbering: Numbering): XmlElement[] {
   const number = numberOfStyle(node, styles, numbering);
-  if (!number) return number === null ? unnumbered() : undefined;
+  const name = node.get('style:name') ?? '';
+  if (number === null) {
+    const isTakenBack = isNumbered(node.get('style:parent-style-name') ?? '', styles, numbering);
+    return isTakenBack ? unnumbered(styles.properties('paragraph', name, 'paragraph')) : [];
+  }
+  if (!number) return [];
   const { list, depth } = number;
-  const id = numbering.ofParagraphStyle(list, styles, depth, styleId('paragraph', node.get('style:name') ?? ''));
-  return xml('w:numPr', {}, xml('w:ilvl', { 'w:val': depth }), xml('w:numId', { 'w:val': id }));
+  const id = numbering.ofParagraphStyle(list, styles, depth, styleId('paragraph', name));
+  return [xml('w:numPr', {}, xml('w:ilvl', { 'w:val': depth }), xml('w:numId', { 'w:val': id }))];
 }
 
 function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits, numbering: Numbering): XmlElement {
@@ -122,7 +130,7 @@ function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits, numb
         ...hyphenation(letters, styles),
       ]
     : [];
-  const number = isParagraph ? numberElement(node, styles, numbering) : undefined;
+  const number = isParagraph ? numberElements(node, styles, numbering) : [];
   return xml(
     'w:style',
     {
@@ -134,7 +142,7 @@ function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits, numb
     parent && styles.style(family, parent) ? xml('w:basedOn', { 'w:val': styleId(family, parent) }) : undefined,
     isParagraph && next && styles.style(family, next) ? xml('w:next', { 'w:val': next }) : undefined,
     xml('w:qFormat'),
-    paragraphElement([...paragraph, ...[outline, number].filter((one) => one !== undefined)]),
+    paragraphElement([...paragraph, ...(outline ? [outline] : []), ...number]),
     run.length > 0 ? xml('w:rPr', {}, run) : undefined,
   );
 }

@@ -310,6 +310,11 @@ it('numbers paragraphs that get the style of numbered headings or items, and no 
   const ids = (text: string): string[] => Array.from(text.matchAll(/<w:numId w:val="(\d)"/g), ([, id]) => id!);
   expect(ids(part('document', body, { common }))).toEqual(['1', '0']);
   expect(ids(part('styles', body, { common }))).toEqual(['1', '2', '0']);
+  // The indents of the list go with its numbers.
+  const plain = '<w:numId w:val="0"/></w:numPr><w:ind w:left="0" w:right="0" w:firstLine="0"/>';
+  expect(
+    [part('document', body, { common }), part('styles', body, { common })].every((xml) => xml.includes(plain)),
+  ).toBe(true);
   expect(part('numbering', body, { common })).toMatch(/w:ilvl="1">(?:(?!<w:lvl ).)*<w:pStyle w:val="H"\/>/);
 });
 
@@ -736,6 +741,19 @@ it.each([
   const text = '<text:p text:style-name="P">a</text:p>';
   expect(part('document', text, parts)).toContain(`<w:pgMar ${own} `);
   if (room) expect(part('header1', text, parts)).toContain(room);
+});
+
+it('begins the text of a first page where its header ends, also below a line', () => {
+  const layout = (name: string, band: string): string =>
+    `<style:page-layout style:name="${name}"><style:page-layout-properties fo:margin="30pt"/>${band}</style:page-layout>`;
+  const look =
+    '<style:header-style><style:header-footer-properties fo:min-height="100pt" fo:border-bottom="1pt solid #c00000"/></style:header-style>';
+  const automatic = `${layout('F', look)}${layout('N', '')}<style:style style:name="P" style:family="paragraph" style:master-page-name="First"/>`;
+  const masters =
+    '<style:master-page style:name="Standard" style:page-layout-name="N"/><style:master-page style:name="First" style:page-layout-name="F" style:next-style-name="Standard"><style:header><text:p>a</text:p></style:header></style:master-page>';
+  const header = part('header1', '<text:p text:style-name="P">a</text:p>', { automatic, masters });
+  const [, room, rest] = /w:space="(\d+)".*w:line="(\d+)" w:lineRule="exact"/.exec(header)!.map(Number);
+  expect(room! * 20 + rest! + 12 * 23).toBe(2000);
 });
 
 it('lets text flow along the outline of a picture', () => {

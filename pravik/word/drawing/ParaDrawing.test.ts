@@ -2,7 +2,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
-import { anchored, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
+import { anchored, group, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
 import {
   c_oKweRelativeFromH,
   c_oKweRelativeFromV,
@@ -430,6 +430,19 @@ test('a drawing in a line is seen within that, but what it throws may fall on ot
   properties.EffectLst = Object.assign(new CEffectLst(), { reflection: new CReflection() });
   drawing.GraphicObj!.spPr!.setEffectProps(properties);
   expect(countClips()).toBe(all - 1);
+});
+
+test('a group in a line is seen up to the right edge of its members, wherever they begin', () => {
+  const document = doc([100, 100], p(''));
+  const member = shape('rect', 20, 10, { x: 30 });
+  const drawing = inline(group([60, 20], 60, 20, member));
+  put(document.Content[0] as Paragraph, drawing);
+  layOut(document);
+  const graphics = new CGraphicsBase();
+  const clip = vi.spyOn(graphics, 'AddClipRect');
+  drawing.draw(graphics, { X: 1, Page: 0 });
+  const [x, , width] = clip.mock.calls[0]!;
+  expect(x + width).toBeGreaterThanOrEqual(1 + 50);
 });
 
 test('a drawing that is marked as removed is crossed out', () => {

@@ -102,7 +102,8 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
     // Shadows and reflections fall on what is beside the line.
     const isWithinLine = this.Is_Inline() && rule !== linerule_Exact && !object.effects;
     if (isWithinLine && line && LineTop !== null && LineBottom !== null) {
-      const width = object.bounds.w + EffectExtent.R + EffectExtent.L;
+      // The members of a group may begin right of its frame.
+      const width = Math.max(object.bounds.w, object.bounds.r) + EffectExtent.R + EffectExtent.L;
       graphics.AddClipRect(line.X, LineTop, width, LineBottom - LineTop);
     }
     this.drawOnGround(graphics, object);
