@@ -53,11 +53,7 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
   let bottom = place.Y;
   for (let position = start; position < Content.length; position++) {
     const element = Content[position]!;
-    // A frame stands on one page: on the one before, it has only asked for this one. So has a table behind a page break.
-    const isContinued =
-      place.isContinued &&
-      position === start &&
-      (element.IsInline() || !(element.IsParagraph() || isWaitingForPage(content, position)));
+    const isContinued = place.isContinued && position === start && (element.IsInline() || !beginsHere(element, place));
     const isHidden = content.IsEmptyParagraphAfterTableInTableCell(position);
     if (gap && position > start && element.IsInline()) bottom += gap;
     let head: ReturnType<typeof placeBehindHead> = null;
@@ -122,16 +118,22 @@ function layPage(element: CDocumentContentElementBase, page: number): number {
   }
 }
 
-/** Whether an element that goes on wants a new page for it, not the next column. */
-export function wantsNewPage(content: CDocumentContentBase, position: number): boolean {
-  return content.Content[position]!.EndsPage() || isWaitingForPage(content, position);
+/**
+ * Whether what floats has only asked for this page on the one before, perhaps when the page was laid out last time. A frame
+ * stands on one page, and a table behind a page break has nothing before it.
+ */
+function beginsHere(element: CDocumentContentElementBase, { page, column, columnsCount, section }: FlowPlace): boolean {
+  if (element.IsParagraph()) return true;
+  if (!element.getNeighbour(false)?.endsWithPageBreak()) return false;
+  const own = element.GetElementPageIndex(page, column, columnsCount, section);
+  return Array.from({ length: own }, (_, before) => before).every((before) => element.IsEmptyPage(before));
 }
 
-/** Whether an element has not begun yet, because the page ends with a break before it. */
-function isWaitingForPage({ Content }: CDocumentContentBase, position: number): boolean {
+/** Whether an element that goes on wants a new page for it, not the next column. */
+export function wantsNewPage({ Content }: CDocumentContentBase, position: number): boolean {
   const element = Content[position]!;
-  const isEmpty = element.GetPagesCount() === 1 && element.IsEmptyPage(0);
-  return isEmpty && Content[position - 1]?.endsWithPageBreak() === true;
+  const isWaiting = element.GetPagesCount() === 1 && element.IsEmptyPage(0);
+  return element.EndsPage() || (isWaiting && Content[position - 1]?.endsWithPageBreak() === true);
 }
 
 /** How far the layout of an element has come: where two pages end at the same place, nothing of it stands on the second. */
