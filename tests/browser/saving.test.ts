@@ -176,6 +176,17 @@ test('a copy that the host keeps beside the document leaves that unsaved', async
   expect((await saved(page)).at(-1)?.words).toContain('Precious');
 });
 
+test('who types on while an older file gets its new format loses no word', async () => {
+  const { page } = await browser.reopen('about:blank');
+  const frame = await pickFile(page, 'Old.rtf', new TextEncoder().encode('{\\rtf1 Old}'));
+  await page.keyboard.press('End');
+  await page.keyboard.type(' but');
+  await savedByKey(page);
+  await frame.getByText('“Old.docx”').waitFor();
+  await page.keyboard.type(' kept');
+  expect(wordsOf(await savedByKey(page))).toContain('Old but kept');
+});
+
 test('a comment that nobody has sent yet counts when the document is closed', async () => {
   const { page, frame } = await open('Work.docx', letter);
   const comment = async (text: string): Promise<void> => {

@@ -61,6 +61,12 @@ export class EntryNotices {
       ({ formula, isKnown }) => !(isKnown && cells.isOneCell()) && !this.toldFormulas.has(formula),
     );
     for (const { formula } of others) this.toldFormulas.add(formula);
+    // As people come to them: those of this sheet first.
+    const placeOf = ({ ws, range }: ShortFormula): number[] => [Number(ws !== sheet), range.r1, range.c1];
+    others.sort((one, other) => {
+      const place = placeOf(other);
+      return placeOf(one).reduce((order, at, index) => order || at - place[index]!, 0);
+    });
     if (others.length > 0) this.view.listener.onShortFormulas(others);
   }
 
@@ -76,6 +82,6 @@ export class EntryNotices {
     if (notice === undefined) return;
     const told = this.toldColumns.get(sheet) ?? new Set();
     this.toldColumns.set(sheet, told);
-    if (told.size < told.add(`${notice} ${col}`).size) this.view.listener.onRefusal(notice);
+    if (told.size < told.add(`${notice} ${col}`).size) this.view.listener.onRefusal(notice, typed);
   }
 }

@@ -17,7 +17,10 @@ export class GrownMark implements GridMark {
 
   constructor(private readonly view: WorkbookView) {}
 
-  /** Answers whether there are others than those that grew with the rows before, or beside them just now. */
+  /**
+   * Answers whether people must be told of them, too: some are out of sight, and there are others than those that grew with the rows
+   * before, or beside them just now.
+   */
   show(cells: readonly CycleCell[]): boolean {
     const now = performance.now();
     if (now - this.last > seriesMs) {
@@ -30,7 +33,9 @@ export class GrownMark implements GridMark {
     const before = this.row;
     this.row = cells.map(({ ws, range }) => `${ws.getId()} ${range.r1}`).join();
     this.mark(cells);
-    return this.known.size > count && this.row !== before;
+    const { view } = this;
+    const areSeen = cells.every(({ ws, range }) => ws === view.sheet && view.isInView(range));
+    return !areSeen && this.known.size > count && this.row !== before;
   }
 
   mark(cells: readonly CycleCell[]): void {

@@ -198,6 +198,8 @@ test.each([
     expect(amountLost(ws, 1, 0, typed)).toBe(expected);
     ws.getRange2('A4')!.setValue('7');
     expect(amountLost(ws, 1, 0, typed)).toBeNull();
+    const { ws: other } = makeWorkbook({ A1: '5', A2: '7', A3: typed, A4: '=SUM(A1:A2)' });
+    expect(amountLost(other, 2, 0, typed), 'right above the total').toBe(expected);
   },
 );
 

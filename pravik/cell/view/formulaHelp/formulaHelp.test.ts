@@ -489,6 +489,13 @@ it.each([
   [{ C4: '=SUM(B2:B4)', B7: '=SUM(B2:B4)' }, 'B5 4', []],
   // The last row was an expense.
   [{ B4: '', C4: '3', C7: '=SUM(B2:B4)-SUM(C2:C4)' }, 'B5 4', ['C7']],
+  // Nor does anybody hear more of a row with each of its cells: of what the last one lacked, or of the closing balance.
+  [
+    { B4: '', C4: '3', F1: '=COUNTA(A2:A4)', F2: '=SUM(B2:B4)', F3: '=SUM(C2:C4)' },
+    'A5 x,B5 4,C5 5',
+    ['F1', 'F2', 'F3'],
+  ],
+  [{ C2: '=B2', C3: '=C2+B3', C4: '=C3+B4', E1: '=COUNTA(A2:A4)', E2: '=C4' }, 'A5 x,B5 4', ['E1', 'E2']],
   // Another formula reads the next cells, or those of a part.
   [{ E1: '=SUM(B2:B4)', E2: '=SUM(B5:B7)' }, 'B5 4', []],
   [{ E1: '=SUM(B2:B4)', E2: '=E1*B5' }, 'B5 4', []],
@@ -500,7 +507,7 @@ it.each([
   [{ E1: '=SUM(B2:B4)' }, 'B5 4%', []],
   [{ E1: '=SUM(B2:B4)' }, 'B6 4', []],
   // Words that the list has already, or in a row that goes on with its numbers; others may be remarks.
-  [{ A4: 'x', A7: '=COUNTIF(A2:A4,"x")', E1: '=COUNTIF(A2:A4,"y")' }, 'A5 x', ['A7', 'E1']],
+  [{ A4: 'x', A7: '=COUNTIF(A2:A4,"x")', E1: '=COUNTIF(A2:A4,"y")' }, 'A5 x', ['E1', 'A7']],
   [{ A6: 'Sum', B4: '', C4: '3', C6: '=SUM(C2:C4)', E1: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['E1']],
   [{ B7: '=SUM(B2:B4)', E1: '=COUNTA(A2:A4)' }, 'A5 new,B5 4', ['E1']],
   [{ E1: '=COUNTA(A2:A4)' }, 'B5 4,A5 new', ['E1']],

@@ -1,14 +1,19 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
-import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { isAnyFilled } from '../dataEdges.ts';
 import { isNumber, isText, kindOf, readBy } from '../listCells.ts';
 import { isLeftOutBeside } from './growTotal.ts';
-import { filledAround, totalsBeginningBehind, totalsEndingBefore } from './totalsElsewhere.ts';
+import {
+  entryAbove,
+  filledAround,
+  lastEntryAbove,
+  ofAllColumns,
+  totalsBeginningBehind,
+  totalsEndingBefore,
+} from './totalsElsewhere.ts';
 
 export interface ShortFormula extends CycleCell {
   readonly formula: CellFormula;
@@ -73,15 +78,6 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
   return found;
 }
 
-/** The row of the last entry above a cell of its column. Those between may lack one, as what was received has no expense. */
-function lastEntryAbove(ws: Worksheet, row: number, col: number): number {
-  const isBetween = (at: number): boolean =>
-    !isAnyFilled(ws, at, col, at, col) && isAnyFilled(ws, at, Math.max(0, col - 1), at, Math.min(gc_nMaxCol0, col + 1));
-  let above = row - 1;
-  while (above > 0 && isBetween(above)) above--;
-  return above;
-}
-
 /**
  * Whether a word is an entry of the list above it, and no remark: it stands there already, as "active" does among members, or its row
  * goes on with the numbers of the list.
@@ -128,7 +124,14 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col) || isWordOfList(ws, r1, col, isNumberOfList);
   const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
-  const past = goesOn || kindAt(r1, col) !== null ? formulasPastBalances(ws, r1, r2, col) : [];
+  const pastBalances = (one: number): FormulaReader[] => formulasPastBalances(ws, r1, r2, one);
+  // Who begins a row with its day hears of the closing balance together with the totals, and not again at the amount.
+  const past =
+    isLast && readers.length > 0
+      ? ofAllColumns(entryAbove(ws, r1, col), pastBalances)
+      : goesOn || kindAt(r1, col) !== null
+        ? pastBalances(col)
+        : [];
   const elsewhere = [...past, ...readers].map((reader) => ({
     ws: reader.ws,
     range: cellAt(reader.row, reader.col),

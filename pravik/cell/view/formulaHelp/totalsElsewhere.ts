@@ -5,6 +5,7 @@ import { usesNames } from '../../calculation/mayReadSeveral.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { isAnyFilled } from '../dataEdges.ts';
 import { isAny, isNumber, isText, isYearHeading, readBy } from '../listCells.ts';
 import { cellsInTotal } from '../listTotals.ts';
 import { listReadBy } from './growTotal.ts';
@@ -23,6 +24,25 @@ export function filledAround(ws: Worksheet, row: number, col: number): Range {
   while (isFilled(first - 1)) first--;
   while (isFilled(last + 1)) last++;
   return new Range(first, row, last, row);
+}
+
+/** The row of the last entry above a cell of its column. Those between may lack one, as what was received has no expense. */
+export function lastEntryAbove(ws: Worksheet, row: number, col: number): number {
+  const isBetween = (at: number): boolean =>
+    !isAnyFilled(ws, at, col, at, col) && isAnyFilled(ws, at, Math.max(0, col - 1), at, Math.min(gc_nMaxCol0, col + 1));
+  let above = row - 1;
+  while (above > 0 && isBetween(above)) above--;
+  return above;
+}
+
+/** The last row of the list above a cell. It may lack an entry in some of its columns. */
+export function entryAbove(ws: Worksheet, row: number, col: number): Range {
+  const isOfList = (at: number): boolean =>
+    at >= 0 && at <= gc_nMaxCol0 && ws.getCell3(lastEntryAbove(ws, row, at), at).ofFirstCell(isFull);
+  let [first, last] = [col, col];
+  while (isOfList(first - 1)) first--;
+  while (isOfList(last + 1)) last++;
+  return new Range(first, row - 1, last, row - 1);
 }
 
 /** Whether a part of a column begins among its numbers: a quarter of a year is meant, or the last days. */
@@ -89,7 +109,7 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   return found;
 }
 
-const ofAllColumns = (entry: Range, readersOf: (col: number) => FormulaReader[]): FormulaReader[] => {
+export const ofAllColumns = (entry: Range, readersOf: (col: number) => FormulaReader[]): FormulaReader[] => {
   const columns = Array.from({ length: entry.getWidth() }, (_, place) => entry.c1 + place);
   return [...new Set(columns.flatMap(readersOf))];
 };
@@ -99,7 +119,7 @@ const ofAllColumns = (entry: Range, readersOf: (col: number) => FormulaReader[])
  * are among them: they lack the same entries.
  */
 export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: Range, col: number): FormulaReader[] {
-  const entry = filledAround(ws, r1 - 1, col);
+  const entry = entryAbove(ws, r1, col);
   // Where the list goes on below, they mean a part of it. A total there is about all of it.
   const below = new Range(entry.c1, r2 + 1, entry.c2, r2 + 1);
   const isTotal = (cell: Cell): boolean => cellsInTotal(cell)?.containsRow(r1 - 1) === true;

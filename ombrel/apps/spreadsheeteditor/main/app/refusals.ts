@@ -36,25 +36,25 @@ const t = texts('SSE.Controllers.Main', {
   errorSheetGone:
     'These formulas had some of the deleted cells, and have errors without them: {0}. Undo brings them back.',
   errorGrown: 'These formulas take in the new cells now: {0}. Undo takes that back.',
-  errorShort: 'These formulas leave out the new entry: {0}. To let them count it, change their cells.',
+  errorShort: 'These formulas leave out the new entry: {0}. To include it, change the cell addresses in them.',
   errorAsText:
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorTextsInTotal:
-    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, type them again as plain numbers, or select their column and choose Text to columns on the Data tab.',
+    'The numbers in these cells are texts, which totals don’t count: {0}. To change that, type them again as plain numbers. For a whole column without letters, choose Text to columns on the Data tab.',
   errorResult:
-    "What you typed is a time or a day now. To keep a result such as 3:1 or 2-1, type it again with an apostrophe (') before it.",
+    "What you typed is a time or a day now. To keep it as you typed it, type it again with an apostrophe (') before it: '{0}",
   errorAmount: 'What you typed is a text, a day or a time now. If you mean an amount, write it like this: {0}.',
   errorDay: 'What you typed is a text now. If you mean a day, write it like this: {0}.',
   errorZeros:
     "An entry is a number now, without some of its zeros or its plus. To keep them, type it with an apostrophe (') before it.",
   errorCode:
-    "What you typed is another number or a day now. To keep a code such as 12E5 or 12/5, type it again with an apostrophe (') before it.",
+    "What you typed is another number or a day now. To keep it as you typed it, type it again with an apostrophe (') before it: '{0}",
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorMiscounting:
     'These formulas find a column or a row by its number, and another one has this number now: {0}. Correct the numbers in the formulas.',
   errorDisordered:
-    'These formulas look for the nearest value, which works only in a list that is sorted by it: {0}. The list has another order now. Undo brings the former one back.',
+    'These formulas may find wrong values now: {0}. They need the list in its former order. Undo brings that back.',
   errorValuesLeft:
     'Pictures in cells and linked data can’t come from another workbook. These cells say “#VALUE!” instead: {0}.',
   errorFillingGone:

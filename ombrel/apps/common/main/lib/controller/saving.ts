@@ -2,7 +2,8 @@
 // has without having been asked.
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import { c_oKweAsyncAction } from '#pravik/common/base/codes/editorNotices.ts';
-import { info, warning } from '../component/messageBoxes.ts';
+import { warning } from '../component/messageBoxes.ts';
+import { quietNotice } from '../component/quietNotice.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
@@ -42,6 +43,8 @@ export type SavingApi = Pick<
 
 /** How long "Saved" stands on the button. */
 const savedMs = 2500;
+/** How long it is told that the file has another format: people may look for their changes in the former one. */
+const formatMs = 15_000;
 /** How long saving rests when the browser may ask about the page. */
 const resumeMs = 500;
 
@@ -63,7 +66,12 @@ export function showSaving(api: SavingApi, header: Header): void {
     timer = setTimeout(() => show(''), savedMs);
     if (!name || !isOtherFormat || isFormatTold) return;
     isFormatTold = true;
-    info({ msg: t.textOtherFormat.replace('{0}', () => name), callback: complete });
+    // Whoever goes on typing meanwhile must not lose a word to it.
+    quietNotice(
+      t.textOtherFormat.replace('{0}', () => name),
+      document.body,
+      formatMs,
+    );
   });
   api.kwe_registerCallback('kwe_onSaveFailed', (reason: string) => {
     show('');

@@ -35,14 +35,15 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'The copied fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
   warnFieldsLeft: 'Some fields could not be brought up to date. They keep the results that they had.',
   warnContentsOld:
-    'The table of contents or references name other pages than these. "Update page numbers" under References mends that.',
+    'The table of contents or references name other pages than these. To correct them, choose Table of Contents and "Update page numbers" under References.',
   warnReferencesOld:
-    'References repeat words that have changed since. "Update all fields" under References mends that.',
+    'References repeat words that have changed since. To correct them, choose Field and "Update all fields" under References.',
   warnNoRecipients: 'There are no letters: the template leaves out all recipients of the list (SKIPIF).',
   warnAnimationsLeft: 'The selected drawings have lost their animation in the show. Choose a new one under Design.',
-  warnReferencesLost: 'Some references say "Error!": what they lead to is not in this document.',
+  warnReferencesLost:
+    'Some references say "Error!", as what they lead to is not in this document. Delete them, or insert others.',
   warnOtherPaper:
-    'A section break has gone: the pages before it have the paper size and orientation of those behind it now.',
+    'A section break has gone: the pages before it have the paper size and orientation of those behind it now. Undo brings it back.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
