@@ -22,8 +22,7 @@ import {
 import { findBesideCells } from './besideCells.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
-type SearchedText = Pick<CSearchSettings, 'Text'> &
-  Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'WholeCells' | 'IsForReplace' | 'IsOneSheet'>>;
+type SearchedText = Pick<CSearchSettings, 'Text'> & Partial<Omit<CSearchSettings, 'Text'>>;
 
 export interface FoundCell {
   readonly sheet: Worksheet;
@@ -34,10 +33,12 @@ export interface FoundCell {
 
 function optionsOf(settings: SearchedText, lookIn: number): kwe_CFindOptions {
   const { Text, MatchCase = false, WholeWords = false, WholeCells = false, IsOneSheet = false } = settings;
+  const { WholeNumbers = false } = settings;
   return Object.assign(new kwe_CFindOptions(), {
     findWhat: Text,
     isMatchCase: MatchCase,
     isWholeWord: WholeWords,
+    areNumbersWhole: WholeNumbers,
     isWholeCell: WholeCells,
     scanOnOnlySheet: IsOneSheet ? c_oKweSearchBy.Sheet : c_oKweSearchBy.Workbook,
     lookIn,
@@ -45,8 +46,8 @@ function optionsOf(settings: SearchedText, lookIn: number): kwe_CFindOptions {
 }
 
 /** What tells a search from others. */
-const keyOf = ({ Text, MatchCase, WholeWords, WholeCells, IsOneSheet }: SearchedText): string =>
-  JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
+const keyOf = ({ Text, MatchCase, WholeWords, WholeNumbers, WholeCells, IsOneSheet }: SearchedText): string =>
+  JSON.stringify([Text, MatchCase, WholeWords, WholeNumbers, WholeCells, IsOneSheet]);
 
 /** The text of a cell: its address and what stands before the sought text, that text, and the rest. */
 function piecesOf({ sheet, row, col, text }: FoundCell, pattern: RegExp): [string, string, string] {

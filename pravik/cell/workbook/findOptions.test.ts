@@ -12,8 +12,11 @@ it.each([
   ['ราคา', 'ราคาทัวร์ ราคา฿5', '_ทัวร์ _฿5', true],
   ['a a', 'ba a a', 'ba _', true],
   ['.5', '12.5 .5', '12.5 _', true],
+  ['Lot 1', 'Lot 12, Lot 1', 'Lot 12, _'],
+  ['12.2026', '31.12.2026', '31._'],
+  ['50 €', '12,50 € 50 €', '12,50 € _'],
 ])('finds and replaces %s in %s', (findWhat, text, expected, isWholeWord = false) => {
-  const options = Object.assign(new kwe_CFindOptions(), { findWhat, isWholeWord });
+  const options = Object.assign(new kwe_CFindOptions(), { findWhat, isWholeWord, areNumbersWhole: true });
   expect(textMatcher(options)(text)).toBe(true);
   expect(text.replace(soughtPattern(options), '_')).toBe(expected);
 });

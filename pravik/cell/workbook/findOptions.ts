@@ -1,6 +1,6 @@
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { SoughtPattern, SoughtText } from '../../common/text/SoughtText.ts';
-import { WordPattern } from '../../common/text/wholeWords.ts';
+import { WordPattern, wholeNumbersIn, wholeWordsIn } from '../../common/text/wholeWords.ts';
 import type { CellBase } from '../base/CellBase.ts';
 
 /** Whether a search looks at formulas or at what cells show. */
@@ -19,6 +19,7 @@ export class kwe_CFindOptions {
   isMatchCase = false;
   isWholeCell = false;
   isWholeWord = false;
+  areNumbersWhole = false;
   /** The cell to go on from; without one, the sheet's active cell. */
   activeCell: CellBase | null = null;
 
@@ -36,7 +37,8 @@ export class kwe_CFindOptions {
       this.scanForward === other.scanForward &&
       this.isMatchCase === other.isMatchCase &&
       this.isWholeCell === other.isWholeCell &&
-      this.isWholeWord === other.isWholeWord
+      this.isWholeWord === other.isWholeWord &&
+      this.areNumbersWhole === other.areNumbersWhole
     );
   }
 }
@@ -47,10 +49,15 @@ export function textMatcher({
   isMatchCase,
   isWholeCell,
   isWholeWord,
+  areNumbersWhole,
 }: kwe_CFindOptions): (text: string) => boolean {
   const sought = new SoughtText(findWhat);
-  if (isWholeWord && !isWholeCell) {
-    const pattern = new WordPattern(sought.pattern, isMatchCase ? 'u' : 'iu');
+  if ((isWholeWord || areNumbersWhole) && !isWholeCell) {
+    const pattern = new WordPattern(
+      sought.pattern,
+      isMatchCase ? 'u' : 'iu',
+      isWholeWord ? wholeWordsIn : wholeNumbersIn,
+    );
     return (text) => text.search(pattern) >= 0;
   }
   const wanted = isMatchCase ? sought.text : sought.caseless(sought.text);
@@ -75,8 +82,11 @@ export function numberMatcher(options: kwe_CFindOptions): ((text: string) => boo
 }
 
 /** All places in a cell's text that have what is searched for. */
-export function soughtPattern({ findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions): RegExp {
+export function soughtPattern(options: kwe_CFindOptions): RegExp {
+  const { findWhat, isMatchCase, isWholeCell, isWholeWord, areNumbersWhole } = options;
   if (isWholeCell) return /^.*/gsu;
   const { pattern } = new SoughtText(findWhat);
-  return new (isWholeWord ? WordPattern : SoughtPattern)(pattern, isMatchCase ? 'gu' : 'giu');
+  const flags = isMatchCase ? 'gu' : 'giu';
+  if (!isWholeWord && !areNumbersWhole) return new SoughtPattern(pattern, flags);
+  return new WordPattern(pattern, flags, isWholeWord ? wholeWordsIn : wholeNumbersIn);
 }

@@ -5,6 +5,8 @@ export class CSearchSettings {
   Text = '';
   MatchCase = false;
   WholeWords = false;
+  /** Numbers at its ends are no parts of longer ones. */
+  WholeNumbers = false;
   /** Of sheets: the cells have nothing else. */
   WholeCells = false;
   /** What is found is about to be replaced: in sheets, that is what people have typed, formulas included. */
@@ -12,10 +14,14 @@ export class CSearchSettings {
   /** Of sheets: only the one that is shown. */
   IsOneSheet = false;
 
-  /** The word before a space that the keyboard has put there is found in longer ones, too, but nobody means to replace it there. */
+  /**
+   * The word before a space that the keyboard has put there is found in longer ones, too, but nobody means to replace it there.
+   * Nor does anybody mean a part of a number with other words, for which there is no choice of whole words.
+   */
   takeTyped(text: string): void {
     this.Text = withoutOfferedSpace(text);
     if (this.Text !== text && this.IsForReplace) this.WholeWords = true;
+    this.WholeNumbers = this.IsForReplace && /[^\p{L}\p{M}\p{N}_]/u.test(this.Text);
   }
 
   GetText(): string {

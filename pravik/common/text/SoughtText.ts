@@ -16,6 +16,19 @@ const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
   // Old prints have a long one within words.
   ['s', 'ſ'],
 ];
+/** A blank behind a digit, and the thousands or the unit that it holds there. */
+const amountGap = /(?<=\d)([ \u00a0\u2007\u2009\u202f])(\d{3}(?!\d)|[%‰\p{Sc}]|\p{L}+)/gu;
+/** An amount with more thousands than the one in whose place it comes is held together as that was. */
+function withGapsOf(found: string, text: string): string {
+  const kindOf = (held: string): string => (/\d/.test(held) ? 'thousands' : /\p{L}/u.test(held) ? held : 'sign');
+  const shown = new Map(Array.from(found.matchAll(amountGap), ([, gap, held]) => [kindOf(held!), gap!]));
+  const [any] = shown.values();
+  return text.replace(amountGap, (typed, gap: string, held: string) => {
+    // A number may stand before any word.
+    const sign = shown.get(kindOf(held)) ?? (/\p{L}/u.test(held) ? undefined : any);
+    return gap === ' ' && sign ? sign + held : typed;
+  });
+}
 const accents = /[\u0300-\u036f]/;
 
 const wordLetter = /(?![\ufe00-\ufe0f])[\p{L}\p{Mn}\p{Mc}\p{N}_]/u;
@@ -110,8 +123,8 @@ export class SoughtText {
 
   /**
    * Gives a text that replaces this one the signs of the place where it was found: with "writer's" for "author's", "author’s"
-   * becomes "writer’s". That goes for each kind of sign that both have as often. Who only writes the same text anew means
-   * its signs.
+   * becomes "writer’s". That goes for each kind of sign that both have as often, and for the blanks of amounts. Who only writes
+   * the same text anew means its signs.
    */
   withSignsOf(found: string, text: string): string {
     if (text === this.text) return text;
@@ -120,7 +133,10 @@ export class SoughtText {
       const shown = Array.from(found).filter((sign) => sign === typed || this.signs.get(sign) === typed);
       // What stands behind a "^" is no sign.
       const places = Array.from(written.matchAll(/\^.|[^^]/gsu)).filter(([sign]) => sign === typed);
-      if (places.length !== shown.length || places.length !== this.text.split(typed).length - 1) continue;
+      if (places.length !== shown.length || places.length !== this.text.split(typed).length - 1) {
+        if (typed === ' ') written = withGapsOf(found, written);
+        continue;
+      }
       for (const [at, { index }] of places.entries())
         written = written.slice(0, index) + shown[at] + written.slice(index + 1);
     }

@@ -110,6 +110,9 @@ test.each([
   ['"old" km', '„old“\u00a0km', '"new" miles', '„new“\u00a0miles'],
   ['e-mail', 'e\u2011mail', 'e^-post-box', 'e^-post\u2011box'],
   ['Jo Ray', 'Jo\u00a0Ray', 'Jo Ann Ray', 'Jo Ann Ray'],
+  ['250 000 €', '250\u202f000\u00a0€', '1 250 000 €, 12 rue', '1\u202f250\u202f000\u00a0€, 12 rue'],
+  ['250 €', '250\u00a0€', '1 250 €', '1\u00a0250\u00a0€'],
+  ['1 250 000 euros', '1\u202f250\u202f000\u00a0euros', '980 000 euros, 2 lots', '980\u202f000\u00a0euros, 2 lots'],
   ["author's", 'author’s', "Author's", 'Author’s'],
   ["author's", 'author’s', "author's", "author's"],
 ])('for %s, found as %s, %s is written as %s', (sought, found, text, expected) => {

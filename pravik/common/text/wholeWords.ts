@@ -35,20 +35,44 @@ export function wholeWordsIn(text: string): (start: number, end: number) => bool
     (!isWordLetter(signBefore(text, start)) || isEnd(start)) && (!isWordLetter(signBehind(text, end)) || isEnd(end));
 }
 
-/** Finds only whole words. */
+/** A number goes on before these: its thousands may be parted from them, or its decimals. */
+const numberBefore = /\d[.,'’]?$/;
+const thousandsBefore = /(?<!\d)\d{1,3}[ \u00a0\u2009\u202f]$/;
+/** The month and year of "31.12.2026" are no decimals. */
+const restOfDay = /^([.,])\d{1,2}\1\d/;
+
+/**
+ * Tells of parts of a text whether they cut no number: "2 months" does so in "12 months", "250 000 €" in "1 250 000 €", and
+ * "clause 1" in "clause 12". What stands before a number without a blank may be the beginning of a code.
+ */
+export const wholeNumbersIn =
+  (text: string): ((start: number, end: number) => boolean) =>
+  (start, end) => {
+    const part = text.slice(start, end);
+    const before = text.slice(Math.max(0, start - 5), start);
+    if (/^\d/.test(part) && numberBefore.test(before) && !restOfDay.test(before.slice(-1) + part)) return false;
+    if (/^\d{3}(?!\d)/.test(part) && thousandsBefore.test(before)) return false;
+    return !/^\d/.test(text.slice(end, end + 1)) || !/[\s\p{Sc}][\d.,]*\d$/u.test(part);
+  };
+
+/** Finds only whole words, or what is whole in another way. */
 export class WordPattern extends SoughtPattern {
   /** The text that was searched last: a search for all words asks for one after the other. */
   private text = '';
   private isWhole = wholeWordsIn('');
 
-  constructor(pattern: string | RegExp, flags = '') {
+  constructor(
+    pattern: string | RegExp,
+    flags = '',
+    private readonly wholeIn = wholeWordsIn,
+  ) {
     super(pattern, flags.includes('g') ? flags : `${flags}g`);
   }
 
   override exec(text: string): RegExpExecArray | null {
     if (text !== this.text) {
       this.text = text;
-      this.isWhole = wholeWordsIn(text);
+      this.isWhole = this.wholeIn(text);
     }
     for (let match = super.exec(text); match; match = super.exec(text)) {
       const { index, 0: found } = match;

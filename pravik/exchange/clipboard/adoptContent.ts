@@ -195,15 +195,27 @@ export function adoptNames(
     }
   };
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
+  /** Some files leave it to the levels to name their styles. */
+  const levelOf = (id: string, { NumId, Lvl }: NumPr, lists = numbering): number | undefined => {
+    const named = lists.Num[NumId!]?.FindLvlByStyle(id) ?? -1;
+    return named < 0 ? Lvl : named;
+  };
+  // Some programs repeat with each paragraph how its style numbers it. It counts with those of that style here.
+  const counted = paragraphsOf(all).flatMap(({ Pr }): [CParaPr, NumPr][] => {
+    const [id, own] = [Pr.PStyle ?? '', document.Styles?.Get(styleIds.get(Pr.PStyle ?? ''))];
+    const [list, ownList] = [styles.get(id)?.ParaPr.NumPr, own?.ParaPr.NumPr];
+    if (!list?.NumId || Pr.NumPr?.NumId !== list.NumId || knownLists.has(list.NumId)) return [];
+    if (!ownList?.IsValid() || ownList.NumId === list.NumId || Pr.NumPr.Lvl !== (levelOf(id, list) ?? 0)) return [];
+    return [[Pr, new NumPr(ownList.NumId, levelOf(own!.Id, ownList, document.Numbering) ?? 0)]];
+  });
   const listIds = adoptLists(numbering, document, knownLists);
   if (document.Styles) renameIn(all, styleIds, listIds, document.Styles);
+  for (const [paraPr, list] of counted) paraPr.NumPr = list;
   for (const [id, style] of styles) {
     const own = document.Styles?.Get(styleIds.get(id));
     const { NumPr: list } = style.ParaPr;
     if (!list?.NumId || own?.ParaPr.NumPr?.NumId !== list.NumId) continue;
-    // Some files leave it to the levels to name their styles.
-    const named = numbering.Num[list.NumId]?.FindLvlByStyle(id) ?? -1;
-    own.SetNumPr(listIds.get(list.NumId) ?? null, named < 0 ? list.Lvl : named);
+    own.SetNumPr(listIds.get(list.NumId) ?? null, levelOf(id, list));
   }
   for (const list of Object.values(numbering.Num)) if (!knownLists.has(list.Id)) linkLevels(listIds.get(list.Id)!);
 }

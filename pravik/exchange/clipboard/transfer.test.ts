@@ -384,6 +384,31 @@ test.each([
   expect(paragraphs(target).map((one) => one.GetNumberingText())).toEqual(expected);
 });
 
+test.each([true, false])(
+  'headings count with those of another document, also numbered one by one: %s',
+  (isRepeated) => {
+    const numbered = (text: string, isDirect: boolean): CDocument => {
+      const document = withStyles(documentOf(text));
+      const num = document.Numbering.CreateNum();
+      num.CreateDefault(lists.Numbered);
+      const style = new CStyle('Clause', null, null, styletype_Paragraph);
+      Object.assign(style.ParaPr, { NumPr: new NumPr(num.Id, 0), OutlineLvl: 0 });
+      document.Styles!.Add(style);
+      for (const one of paragraphs(document)) {
+        one.Style_Add(style.Id);
+        if (isDirect) one.SetNumPr(num.Id, 0);
+      }
+      return document;
+    };
+    const target = numbered('one/^/two', false);
+    paste(target).pasteDocumentData(payload(numbered('[a/b/]c', isRepeated)));
+    const labels = paragraphs(target).map(
+      (one) => `${one.GetNumberingText()}${one.GetText({ Numbering: false }).trim()}`,
+    );
+    expect(labels).toEqual(['1.one', '2.a', '3.b', '4.', '5.two']);
+  },
+);
+
 test.each<[text: string, kind: keyof typeof lists, expected: string, change?: (item: Paragraph, num: CNum) => void]>([
   ['one/two/^', 'Numbered', '1. one|2. two|3. a|4. b|'],
   ['one/two/^end', 'Numbered', '1. one|2. two|3. a|4. b|end'],

@@ -579,7 +579,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   kwe_findText(settings: CSearchSettings, isForward = true): boolean {
     const { logicDocument: document } = this;
     if (!document) return false;
-    const sought = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords]);
+    const sought = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords, settings.WholeNumbers]);
     const isNew = isForward && sought !== this.sought;
     this.sought = sought;
     const engine = document.Search(settings);

@@ -393,6 +393,23 @@ test('a reference that comes with its clause tells the number of that there, als
   expect(totals(document)).toEqual(['1']);
 });
 
+test.each([
+  ['the number of a clause that is not here', 'REF Insurance \\r', '2', true],
+  ['words that are not here', 'REF Buyer', 'words', false],
+  ['the number of a clause', 'REF Price \\r', '1', false],
+])('people hear of a reference that comes from elsewhere with %s', (_what, code, shown, isTold) => {
+  const document = open(line(item + mark('Price', run('Price'))) + p(''), undefined, numbering);
+  const told: unknown[] = [];
+  const [clause] = openDocument(line(run('See ') + formula(code, shown))).Content;
+  setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+  document.edit(0, () => document.AddToContent(1, clause!.Copy(document)));
+  // Who moves it on has heard of it.
+  document.SelectRange(1, 1);
+  document.edit(0, () => document.AddToContent(0, document.Content[1]!.Copy(document)));
+  expect([totals(document), told]).toEqual([[shown, shown], isTold ? [c_oKweError.ID.NumberElsewhere] : []]);
+  setEditor(null);
+});
+
 test('references that are struck out tell the new number once they are back', () => {
   const document = open(
     line(item + run('Parties')) +

@@ -112,6 +112,12 @@ function isAlike(field: CComplexField, shown: string): boolean {
   const alike = field.CheckType(fieldtype_NOTEREF) ? withoutNoteNumber : withoutDigits;
   return alike(field.numberTold() ?? '') === alike(shown);
 }
+/** Whether it tells a number of something that is not in the document. */
+function leadsNowhere(field: CComplexField): boolean {
+  const instruction = field.GetInstruction();
+  if (!(instruction instanceof FieldInstructionREF) || !field.isReference() || field.isMarkedRemoved()) return false;
+  return /\p{N}/u.test(field.GetFieldValueText()) && !field.hasSource(instruction);
+}
 const codeAndText = (field: CComplexField): string => `${field.InstructionLine}\n${field.GetFieldValueText()}`;
 
 /**
@@ -272,6 +278,9 @@ export class FollowingFields {
    * that somebody has written.
    */
   private takeNew(): void {
+    // Who moves a text about here knows of those in it.
+    if ([...this.unasked].some((field) => leadsNowhere(field) && !this.taken.includes(codeAndText(field))))
+      editor?.sendEvent('kwe_onError', c_oKweError.ID.NumberElsewhere, c_oKweError.Level.NoCritical);
     const numbers = [...this.unasked].filter((field) => field.numbersRepeated());
     if (!numbers.length) return;
     const written = new Set([...this.writtenIn(this.answers.keys()), ...this.taken]);

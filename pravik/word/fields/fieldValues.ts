@@ -339,13 +339,18 @@ export const fieldValues = methodsOf<CComplexField>()({
     return isLeft && [noBookmark, noSource].map(translated).includes(this.GetFieldValueText());
   },
 
+  /** Whether what a reference leads to is in the document. */
+  hasSource(instruction: FieldInstructionREF): boolean {
+    const name = instruction.GetBookmarkName();
+    return this.bookmarkOf(name) !== null || !!this.LogicDocument?.GetBookmarksManager?.()?.isInEquation(name);
+  },
+
   /** Null for a code that is no reference at all, but one that nobody here understands. */
   private_CalculateREF(instruction: FieldInstructionREF): string | null {
     if (!this.isReference()) return null;
     const name = instruction.GetBookmarkName();
     const bookmark = this.bookmarkOf(name);
-    if (!bookmark)
-      return this.LogicDocument?.GetBookmarksManager?.()?.isInEquation(name) ? null : this.textOfNoSource();
+    if (!bookmark) return this.hasSource(instruction) ? null : this.textOfNoSource();
     const position = instruction.GetIsPosition() ? this.private_GetREFPosValue(bookmark) : '';
     if (instruction.HaveNumberFlag()) {
       const target = bookmark[0].GetParagraph();

@@ -42,6 +42,13 @@ test('words go to the next line, and compounds break behind a hyphen', () => {
   ]);
 });
 
+test.each(['\u00a0', '\u2007', '\u202f'])('an amount whose thousands are parted by "%s" stays in one line', (gap) => {
+  const flow = new TextFlow({ X: 20, Y: 10, XLimit: 80, YLimit: 1000 });
+  const paragraph = flow.add(`The quick brown fox costs them 1${gap}250${gap}000${gap}€`);
+  flow.layOut();
+  expect(lines(paragraph)).toEqual(['20 The quick brown fox costs them ', `20 1${gap}250${gap}000${gap}€`]);
+});
+
 test('text stands left and right of an object, and a word that fits nowhere is broken', () => {
   const flow = new TextFlow({ X: 0, Y: 0, XLimit: 60, YLimit: 1000 });
   const around = flow.add('The quick brown fox jumps over the lazy dog');

@@ -23,6 +23,7 @@ import { letterScaleOf } from './letterScale.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const space = 0x20;
+const noBreakSpace = 0xa0;
 const degree = 0xb0;
 /** From the digits of the keyboard to Arabic-Indic ones. */
 const toHindiDigit = 0x660 - 0x30;
@@ -254,7 +255,8 @@ export class CParagraphTextShaper extends CTextShaper {
   /** As wide as a space; its sign is the degree. */
   private private_HandleNBSP(element: CRunText): void {
     const { grapheme, font } = this.measure(degree);
-    const { advance } = this.measure(space);
+    // Fonts may lack the usual one.
+    const { advance } = this.measure(element.Value === noBreakSpace ? space : element.Value);
     this.private_HandleItem(element, grapheme, advance, font.Size, this.plainSlot, CODEPOINT_TYPE.BASE);
   }
 

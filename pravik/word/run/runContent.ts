@@ -20,7 +20,7 @@ import { type CopyOptions, leavesRemoved } from './copyOptions.ts';
 import { CRunBreak } from './elements/CRunBreak.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
 import { CRunTab } from './elements/CRunTab.ts';
-import { CRunText } from './elements/CRunText.ts';
+import { CRunText, isNoBreakSpace } from './elements/CRunText.ts';
 import type { ParaRun } from './ParaRun.ts';
 import {
   CChangesRunAddItem,
@@ -44,7 +44,7 @@ export function createTextElement(codePoint: number): CRunElementBase | null {
   if (codePoint < 0x20) return null;
   // Nearly every character is told by its number.
   const isSpace = codePoint === 0x20 || (codePoint > 0xa0 && spaces.test(String.fromCodePoint(codePoint)));
-  return isSpace ? new CRunSpace(codePoint) : new CRunText(codePoint);
+  return isSpace && !isNoBreakSpace(codePoint) ? new CRunSpace(codePoint) : new CRunText(codePoint);
 }
 
 const none: readonly CRunElementBase[] = [];

@@ -8,7 +8,7 @@ import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
 import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import { isOfCapitals, withCapitalsOf } from '../../common/text/textCase.ts';
-import { wholeWordsIn } from '../../common/text/wholeWords.ts';
+import { wholeNumbersIn, wholeWordsIn } from '../../common/text/wholeWords.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -28,12 +28,15 @@ import { heightsOf } from './letterHeights.ts';
 /** Milliseconds of one slice of the work for the list of results, and between two slices. */
 const sliceTime = 20;
 
-/** Tells of letters from one place to another whether they are whole words. */
-function wholeWordsOf(letters: readonly { code: number | undefined }[]): (start: number, end: number) => boolean {
+/** Tells of letters from one place to another whether they are whole words, or whole in another way. */
+function wholeOf(
+  letters: readonly { code: number | undefined }[],
+  wholeIn: typeof wholeWordsIn,
+): (start: number, end: number) => boolean {
   const signs = letters.map(({ code = -1 }) => (code < 0 ? ' ' : String.fromCodePoint(code)));
   const places = [0];
   for (const [at, { length }] of signs.entries()) places.push(places[at]! + length);
-  const isWhole = wholeWordsIn(signs.join(''));
+  const isWhole = wholeIn(signs.join(''));
   return (start, end) => isWhole(places[start]!, places[end]!);
 }
 
@@ -242,6 +245,7 @@ export class CDocumentSearch {
   Text = '';
   MatchCase = false;
   Word = false;
+  private areNumbersWhole = false;
   private sought = new SoughtText('');
   readonly Pattern = new CSearchPatternEngine();
   readonly InsertPattern = new CSearchPatternEngine();
@@ -280,12 +284,14 @@ export class CDocumentSearch {
 
   // What is searched for
 
-  Compare({ Text, MatchCase, WholeWords }: CSearchSettings): boolean {
-    return this.Text === Text && this.MatchCase === MatchCase && this.Word === WholeWords;
+  Compare({ Text, MatchCase, WholeWords, WholeNumbers }: CSearchSettings): boolean {
+    if (this.Text !== Text || this.MatchCase !== MatchCase) return false;
+    return this.Word === WholeWords && this.areNumbersWhole === WholeNumbers;
   }
 
-  Set({ Text, MatchCase, WholeWords }: CSearchSettings): void {
+  Set({ Text, MatchCase, WholeWords, WholeNumbers }: CSearchSettings): void {
     Object.assign(this, { Text, MatchCase, Word: WholeWords });
+    this.areNumbersWhole = WholeNumbers;
     this.sought = new SoughtText(withNamedSigns(Text));
     this.Pattern.Set(this.sought.text, MatchCase);
     this.private_CalculatePrefix();
@@ -376,7 +382,8 @@ export class CDocumentSearch {
     const { Pattern } = this;
     const length = Pattern.GetLength();
     const letters = this.soughtLetters(all);
-    const isWhole = this.Word ? wholeWordsOf(letters) : null;
+    const wholeIn = this.Word ? wholeWordsIn : this.areNumbersWhole ? wholeNumbersIn : null;
+    const isWhole = wholeIn && wholeOf(letters, wholeIn);
     const found: Letter[][] = [];
     let matched = 0;
     for (const [at, { code }] of letters.entries()) {

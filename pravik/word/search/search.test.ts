@@ -62,6 +62,23 @@ it.each([
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 
+it.each([
+  ['50 000 €', '50 000 €, 250 000 €, 1\u00a0050\u00a0000\u00a0€, 50\u202f000\u202f€', 2],
+  ['250 000', '250 000, 1 250 000, en 2026 250 000,50', 2],
+  ['5 %', '2,5 %, 25 %, à 5 %', 1],
+  ['clause 1', 'clause 12, clause 1, sous-clause 1.2', 2],
+  ['$50', '$500, $50', 1],
+  ['2 enfant', '12 enfants, 2 enfants', 1],
+  ['FR-20', 'FR-2024', 1],
+  ['50', '250 500', 2],
+])('"%s" is replaced in no longer number: %s', (typed, text, count) => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const sought = Object.assign(new CSearchSettings(), { IsForReplace: true });
+  sought.takeTyped(typed);
+  expect(open(text).Search(sought).Count).toBe(count);
+  vi.unstubAllGlobals();
+});
+
 it('finds letters with their reading above them, and replaces them as a whole alone', () => {
   const guided = `<w:r><w:ruby><w:rt>${run('とうきょう')}</w:rt><w:rubyBase>${run('東京')}</w:rubyBase></w:ruby></w:r>`;
   const document = openDocument(`<w:p>${run('東京、')}${guided}${run('の')}</w:p>`, '', section());

@@ -156,6 +156,8 @@ export const c_oKweError = {
     OtherPaper: 86,
     /** A typed code, such as 12E5 or 12/5, is another number or a day now. */
     CodeGone: 97,
+    /** References that came with other text tell numbers of places that are not in this document. */
+    NumberElsewhere: 117,
     /** Formulas found the nearest value of some cells in order. These were sorted in another way. */
     FrmlDisordered: 101,
   },

@@ -51,6 +51,10 @@ export const smallcaps_and_script_koef = vaKSize * smallcaps_Koef;
 const hyphen = 0x2d;
 export const noBreakHyphen = 0x2011;
 
+/** Spaces that hold an amount together, or a word and its sign: the usual one, that of a digit's width and the narrow one. */
+export const isNoBreakSpace = (codePoint: number): boolean =>
+  codePoint === 0xa0 || codePoint === 0x2007 || codePoint === 0x202f;
+
 /** Sizes from 1024 points on have no room: they are kept as the largest that has. */
 const sizeBits = (size: number): number => Math.min(0xffff, (size * 64) | 0) << 16;
 
@@ -112,7 +116,7 @@ export class CRunText extends CRunElementBase {
     return true;
   }
   override IsNBSP(): boolean {
-    return this.Value === 0xa0;
+    return isNoBreakSpace(this.Value);
   }
   override IsDigit(): boolean {
     return this.Value >= 0x30 && this.Value <= 0x39;

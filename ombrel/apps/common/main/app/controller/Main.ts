@@ -50,6 +50,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.SlidesLeft]: 'warnSlidesLeft',
   [c_oKweError.ID.NotTracked]: 'warnNotTracked',
   [c_oKweError.ID.NumberGone]: 'warnNumberGone',
+  [c_oKweError.ID.NumberElsewhere]: 'warnNumberElsewhere',
   [c_oKweError.ID.FieldsShared]: 'warnFieldsShared',
   [c_oKweError.ID.FieldsLeft]: 'warnFieldsLeft',
   [c_oKweError.ID.ContentsOld]: 'warnContentsOld',

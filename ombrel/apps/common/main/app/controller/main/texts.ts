@@ -31,6 +31,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'Only the first of the copied slides is here, as a picture. To have the others, copy them one by one.',
   warnNotTracked: 'This change is not tracked: it stays when changes are rejected.',
   warnNumberGone: 'References elsewhere lead to what was removed. They keep its number.',
+  warnNumberElsewhere:
+    'References in the new text lead to places that are not in this document. They keep the numbers that they had.',
   warnFieldsShared:
     'The copied fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
   warnFieldsLeft: 'Some fields could not be brought up to date. They keep the results that they had.',
