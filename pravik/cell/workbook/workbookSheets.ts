@@ -31,8 +31,13 @@ function fileIdFor({ fileId }: Worksheet, others: readonly Worksheet[]): number 
   return next;
 }
 
-/** Equal formats share one. */
-const lookOfDxf = (dxf: CellXfs): CellXfs => g_StyleCache.addXf(dxf.withSameParts());
+/** What equal formats have in common: workbooks may have thousands, and each that comes is compared with all. */
+const looks = new WeakMap<CellXfs, CellXfs>();
+function lookOfDxf(dxf: CellXfs): CellXfs {
+  const look = looks.get(dxf) ?? g_StyleCache.addXf(dxf.withSameParts());
+  looks.set(dxf, look);
+  return look;
+}
 
 export const workbookSheets = methodsOf<Workbook>()({
   getActive(): number {
