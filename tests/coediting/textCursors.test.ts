@@ -480,6 +480,21 @@ test('the cursor stays before the word that it is at, though another replaces wh
   expect(a.document.getTextAfterCursor(2)).toBe('YZ');
 });
 
+test('the cursor stays where another cuts words around it out of a line that was parted and joined again', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 2, 0);
+  a.commands.type('XYZ');
+  a.select(0, 10, 0);
+  a.commands.enter();
+  a.commands.undo();
+  b.select(0, 4, 6);
+  b.commands.cut();
+  session.take(b);
+  session.tell(a);
+  expect([a.document.getTextBeforeCursor(4), a.document.getTextAfterCursor(3)]).toEqual(['YZe ', 'ree']);
+});
+
 test('the cursor stays between two lines that he has joined while another replaced all of the first one', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -40,6 +40,22 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
   expect(late.fingerprint).not.toBe(one!.fingerprint);
 });
 
+test('words stay in a line that were put into another one, too, and taken from there again', async () => {
+  const { document, text } = await join('a', body);
+  const [line, other] = document.GetAllParagraphs({ All: true });
+  document.edit(0, () => {
+    other!.AddToContent(0, line!.Content[0]!);
+    other!.RemoveFromContent(0, 1);
+    document.mendStructure([], new Set([line!]));
+  });
+  expect(
+    document
+      .GetAllParagraphs({ All: true })
+      .map((one) => one.GetText().trim())
+      .join('/'),
+  ).toBe(text.replaceAll('|', ''));
+});
+
 test('words stay that somebody writes in a line while another replaces it and a third one joins it to the line before', async () => {
   const members = [await join('a', body), await join('b', body), await join('c', body)] as const;
   const [a, b, c] = members;
@@ -638,6 +654,18 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       [1, null, 'undo'],
     ],
     'one two three four five/six seven eight nine/Yten eleven/twelve',
+  ],
+  [
+    'in a line that another takes away and brings back, though somebody has written there meanwhile and has taken that back',
+    [
+      [0, [1, 20, 12], 'enter'],
+      [0, null, 'take'],
+      [1, [2, 10, 0], 'X'],
+      [1, null, 'take'],
+      [0, null, 'undo'],
+      [1, null, 'undo'],
+    ],
+    start,
   ],
   [
     'at the end of a line, and an empty one behind it, though another joins the next line to that and takes it back',

@@ -159,12 +159,35 @@ test('the words are known that nobody else has yet, and only those', async () =>
   expect(a.shared.getUnsentWords()).toBe('');
 });
 
+const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
+const rows = [cell('jk') + cell('lm'), cell('no') + cell('pq')].map((row) => `<w:tr>${row}</w:tr>`).join('');
+const grid = '<w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>';
+const textWithTable = `${p('abc')}<w:tbl>${grid}${rows}</w:tbl>${p('rst uvw')}${p('xyz')}`;
+
+test('no table without rows is left where somebody takes away those that another parts from the others', async () => {
+  const [a, b] = [await join('a', textWithTable), await join('b', textWithTable)];
+  const session = new Session();
+  a.select(3, 0, 4);
+  a.commands.cut();
+  b.select(3, 0, 0);
+  b.commands.section();
+  session.settle([a, b]);
+  expect([a, b].map(({ document }) => document.GetAllTables().map(({ Content }) => Content.length))).toEqual([
+    [1],
+    [1],
+  ]);
+  b.commands.type('X');
+  session.settle([a, b]);
+  expect([a.text, b.text].map((one) => one.match(/X/g)?.length)).toEqual([1, 1]);
+  for (const { commands } of [b, b, a]) {
+    commands.undo();
+    session.settle([a, b]);
+  }
+  expect([a.text, b.text]).toEqual(['abc/jk/lm/no/pq/rst uvw/xyz', 'abc/jk/lm/no/pq/rst uvw/xyz']);
+});
+
 test('a cell stays empty that somebody has emptied while another parts its text', async () => {
-  const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
-  const rows = [cell('jk') + cell('lm'), cell('no') + cell('pq')].map((row) => `<w:tr>${row}</w:tr>`).join('');
-  const grid = '<w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>';
-  const text = `${p('abc')}<w:tbl>${grid}${rows}</w:tbl>${p('rst uvw')}${p('xyz')}`;
-  const [a, b] = [await join('a', text), await join('b', text)];
+  const [a, b] = [await join('a', textWithTable), await join('b', textWithTable)];
   b.select(3, 0, 0);
   b.commands.enter();
   b.select(5, 4, 3);

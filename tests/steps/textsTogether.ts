@@ -136,12 +136,12 @@ const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   ],
 };
 
-export function anyStep(random: (count: number) => number): Step {
+export function anyStep(random: (count: number) => number, names: readonly string[] = Object.keys(commands)): Step {
   const who = random(people.length);
   const way = random(12);
   if (random(40) === 0) return { who, do: 'start', way };
   if (random(4) === 0) return { who, do: ['tell', 'tell', 'take', 'take', 'leave', 'wait'][random(6)]!, way };
-  const all = Object.entries(commands);
+  const all = Object.entries(commands).filter(([name]) => names.includes(name));
   let left = random(all.reduce((sum, [, [weight]]) => sum + weight, 0));
   const name = all.find(([, [weight]]) => (left -= weight) < 0)![0];
   const isHere = ['undo', 'redo'].includes(name) || random(3) === 0;

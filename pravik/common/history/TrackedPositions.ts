@@ -182,8 +182,9 @@ export class TrackedPositions {
           (place > 0 && find(nearest(before, true), 1)) ||
           (isFirst && { Class, Position: 0 }) ||
           find(next, 0) ||
-          // Others may have taken away all of a run.
-          (!isThere && (findNearest(before, true) || findNearest(behind, false)));
+          // Others may have taken away the letters on both sides, or all of a run.
+          findNearest(before, true) ||
+          findNearest(behind, false);
         if (now) position.splice(-1, 1, now);
       }
     };

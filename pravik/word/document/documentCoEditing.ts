@@ -18,7 +18,7 @@ import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { areAlike, isWithin, runsIn } from '../../common/history/coediting/containers.ts';
+import { areAlike, isHeld, isWithin, runsIn } from '../../common/history/coediting/containers.ts';
 import { lettersWrittenBy, type TextMove } from '../../common/history/coediting/MergedText.ts';
 import type { HeldSuggestions, HeldWords, LookChanges, Looks } from '../../common/history/coediting/SharedDocument.ts';
 import { isStriking, withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
@@ -321,7 +321,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const changed = changes.flatMap((change) =>
       change.IsContentChange() || ofGrid.has(change.Type) ? [change.Class as object] : [],
     );
-    const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(paragraphsIn)]);
+    const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(blocksIn)]);
     for (const object of touched) {
       const paragraph = ((object as Partial<ParaRun>).Paragraph ?? object) as Partial<Paragraph>;
       // One that is gone is made whole by whoever brings it back.
@@ -509,17 +509,21 @@ const isRestyled = (looks: LookChanges): boolean =>
     return looks.findIndex(isOfKind) === at && !look.isFrom(looks.findLast(isOfKind)!.New);
   });
 
-/** The paragraphs that a change puts somewhere: others may have taken the text out of one that comes back. */
-function paragraphsIn(change: CChangesBase): readonly object[] {
+/**
+ * The paragraphs that a change puts somewhere, and tables without rows: others may have taken the text out of one that comes back,
+ * or all rows.
+ */
+function blocksIn(change: CChangesBase): readonly object[] {
   if (!change.IsContentChange() || !change.IsAdd()) return [];
   type Item = CDocumentContentElementBase | CTableRow | CTableCell;
-  const paragraphsOf = (item: Partial<Item>): readonly object[] => {
-    if ('CellsInfo' in item) return (item as CTableRow).Content.flatMap(paragraphsOf);
+  const blocksOf = (item: Partial<Item>): readonly object[] => {
+    if ('CellsInfo' in item) return (item as CTableRow).Content.flatMap(blocksOf);
     if ('BorderInfo' in item) return (item as CTableCell).Content.GetAllParagraphs({ All: true });
     const block = item as Partial<CDocumentContentElementBase>;
-    return block.IsParagraph?.() ? [block] : (block.GetAllParagraphs?.({ All: true }) ?? []);
+    const isEmptied = block.IsTable?.() && !(block as CTable).Content.length;
+    return block.IsParagraph?.() || isEmptied ? [block] : (block.GetAllParagraphs?.({ All: true }) ?? []);
   };
-  return (change as unknown as CChangesContentBase<object, Partial<Item>>).Items.flatMap(paragraphsOf);
+  return (change as unknown as CChangesContentBase<object, Partial<Item>>).Items.flatMap(blocksOf);
 }
 
 /** Two people may have brought back the same paragraph or table, or put it into different texts. */
@@ -653,6 +657,11 @@ function mendItems(holder: Paragraph | CParagraphContentWithParagraphLikeContent
     const item = Content[at];
     // What was removed may have taken an empty run along.
     if (!item) continue;
+    // Who has put it elsewhere may have taken that back, and it is here alone.
+    if (!isHeld(item)) {
+      item.SetParent(holder);
+      item.SetParagraph(holder.GetParagraph());
+    }
     if (item.GetParent?.() !== holder || Content.indexOf(item) !== at) holder.RemoveFromContent(at, 1);
     else if (item.IsRun()) {
       const run = item as ParaRun;

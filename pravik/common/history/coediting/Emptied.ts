@@ -6,6 +6,7 @@ import {
   contentOf,
   holderOf,
   holdersOf,
+  isHeld,
   isLine,
   isOfText,
   linesIn,
@@ -39,6 +40,16 @@ function isElsewhere(item: object, container: object): boolean {
 
 const lettersIn = (block: object): readonly object[] =>
   [...linesIn(block)].flatMap((line) => [...runsIn(line)].flatMap(([, letters]) => letters));
+
+/** Changes that have only brought back what own letters were written in. */
+const returns = new WeakSet<CChangesBase>();
+/** Whether a thing is there without an own change: others, who had taken it away, have brought it back themselves. */
+export const isBackWithout = (change: CChangesBase, item: object): boolean =>
+  returns.has(change) && holderOf(item) !== null && [...holdersOf(item)].every(isHeld);
+/** What has become of an own change does what that did. */
+export function keepReturn(change: CChangesBase, now: CChangesBase): void {
+  if (returns.has(change)) returns.add(now);
+}
 
 /** What was taken away without any words in it. */
 export class Emptied {
@@ -94,7 +105,9 @@ export class Emptied {
       if (list.includes(item) || isElsewhere(item, change.Class)) continue;
       const Pos = placeOf(item, list, before);
       const back = change.CreateReverseChange() as unknown as ContentChange;
-      yield changeAt(change.Class, Pos, back, [item]) as unknown as CChangesBase;
+      const needed = changeAt(change.Class, Pos, back, [item]) as unknown as CChangesBase;
+      returns.add(needed);
+      yield needed;
     }
   }
 }

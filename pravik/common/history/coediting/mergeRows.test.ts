@@ -34,6 +34,14 @@ test.each<[what: string, former: string, own: string, foreign: string, there: st
   ['a line comes back with what was written in it', '1a2b3c', '1a2bx3c', '1a3c', '1a2x3c', '1a2x3c'],
   ['what an own undo has not found again comes back to its line', '1ab2', '1axb2', '1b2', '1b2', '1xb2'],
   ['what was written in a line that is gone goes with it', '1ab2c', '1ab2xc', '1ab', '1ab', '1ab'],
+  [
+    'what was written in a line that is gone stays with its words, where these go on',
+    '12ab',
+    '12axb',
+    '1ab',
+    '1',
+    '1axb',
+  ],
   ['words that others join to a line stay with it beside a new table', '2ab', '782b', '1cbd', '1cbd78', '1cbd78'],
   [
     'words below a new table stay there in the line that has them by now',

@@ -222,10 +222,12 @@ export function mergeRows({ there, isOneWord, areApart = () => false, ...rows }:
     thing !== null && next !== null && !isOwn.has(next.thing!) && isOneWord(thing, next.thing!);
   const isOneWithLast = (thing: object): boolean =>
     (isWritten(last.thing) && !areApart(last.thing!, thing)) || isOneWord(last.thing!, thing);
+  const ownLines = byLine(rows.own);
   let last = row.first;
+  /** Whether a line is there, or goes on in another one with what it had. */
   let isLineThere = false;
   for (const [at, thing] of own.entries()) {
-    if (isLine(thing)) isLineThere = places.has(thing);
+    if (isLine(thing)) isLineThere = places.has(thing) || ownLines.get(thing)!.some((one) => row.find(one));
     const known = row.find(thing);
     if (known) {
       last = known;

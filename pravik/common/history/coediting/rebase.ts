@@ -25,6 +25,7 @@ import {
   isOfText,
   isWithin,
 } from './containers.ts';
+import { isBackWithout, keepReturn } from './Emptied.ts';
 import { type LetterLooks, type LookedPart, lookOf } from './LetterLooks.ts';
 import type { Neighbours } from './Neighbours.ts';
 import { isRun, latestIn } from './returnedLetters.ts';
@@ -398,6 +399,7 @@ export class Rebase {
     const own: CChangesBase[] = [];
     for (const one of this.refresh(this.changes[index]!, moved)) {
       if (moved && !(one as unknown as ContentChange).adjust(isMeant)) continue;
+      keepReturn(this.changes[index]!, one);
       for (const needed of this.neighbours?.neededFor(one) ?? []) {
         this.redo(needed);
         own.push(needed);
@@ -474,7 +476,9 @@ export class Rebase {
       return [...own, ...this.ofOrigin(change)];
     }
     const { neighbours } = this;
-    moved.leaveOutItems((item) => this.gone.has(item) || this.regrouped.get(item) === change.GetClass());
+    moved.leaveOutItems(
+      (item) => this.gone.has(item) || this.regrouped.get(item) === change.GetClass() || isBackWithout(change, item),
+    );
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
     if (neighbours) moved.keepItems((item) => neighbours.keeps(change, item));
