@@ -511,6 +511,17 @@ it.each([
   [{ A6: 'Sum', B4: '', C4: '3', C6: '=SUM(C2:C4)', E1: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['E1']],
   [{ B7: '=SUM(B2:B4)', E1: '=COUNTA(A2:A4)' }, 'A5 new,B5 4', ['E1']],
   [{ E1: '=COUNTA(A2:A4)' }, 'B5 4,A5 new', ['E1']],
+  // Ticks, which the last child lacks, and a remark among payments of which the last one is missing.
+  [{ C2: '✓', C3: '✓', C7: '=COUNTA(C2:C4)' }, 'A5 new,C5 ✓', ['C7']],
+  [{ B4: '', C4: '3', B7: '=SUM(B2:B4)', C7: '=SUM(C2:C4)' }, 'B5 cheque,C5 4', []],
+  [{ C1: 'Paid', E1: '=SUM(C2:C4)' }, 'A5 new,C5 cheque', []],
+  // Both days of a register at once, and counts that stand right below the new child.
+  [
+    { C2: '/', D2: '/', C3: '/', D3: '/', C4: '/', D4: '/', C6: '=COUNTIF(C2:C4,"/")', D6: '=COUNTIF(D2:D4,"/")' },
+    'C5 /,D5 /',
+    ['C6', 'D6'],
+  ],
+  [{ A6: 'Pears', B6: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['B6']],
   [{ E1: '=COUNTA(A2:A4)' }, 'A5 Checked', []],
   [{ A5: 'y', E1: '=COUNTA(A2:A4)' }, 'A6 x', []],
   // Running totals beside the list, and averages of the last days.

@@ -86,12 +86,15 @@ function isWordOfList(ws: Worksheet, row: number, col: number, isNumberOfList: (
   const wordAt = (at: number): string =>
     at < 0 ? '' : ws.getCell3(at, col).ofFirstCell((cell) => (isText(cell) ? cell.getValue() : ''));
   const word = wordAt(row);
-  if (!word || !wordAt(row - 1)) return false;
-  for (let above = row - 1; above >= row - mostWords; above--) {
+  const last = lastEntryAbove(ws, row, col);
+  if (!word || !wordAt(last)) return false;
+  for (let above = last; above >= row - mostWords; above--) {
     const other = wordAt(above);
     if (other === word) return true;
     if (!other) break;
   }
+  // Above free cells, it may be a heading.
+  if (last < row - 1) return false;
   const { c1, c2 } = filledAround(ws, row, col);
   return Array.from({ length: c2 - c1 + 1 }, (_, place) => c1 + place).some(isNumberOfList);
 }

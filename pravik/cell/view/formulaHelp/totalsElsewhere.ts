@@ -84,7 +84,8 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   // Totals below the one column that they read take in the entry, unless a name tells them what to read, or an entry may change
   // nothing beside itself. Once one of them has, the others lack it. Within the list, a single formula is about its own row, but a
   // column of them, such as shares, about all rows. None takes in words.
-  const areWords = [last, last + 1].every((row) => ws.getCell3(row, col).ofFirstCell(isText));
+  const isNewNumber = ws.getCell3(last + 1, col).ofFirstCell(isNumber);
+  const areWords = !isNewNumber && ws.getCell3(lastEntryAbove(ws, last + 1, col), col).ofFirstCell(isText);
   const takesNoneIn = areWords || ws.getSheetProtection();
   const isFixed = (reader: FormulaReader, list: Range): boolean => {
     const { ws: sheet, row, col: at } = reader;
@@ -122,7 +123,10 @@ export function totalsEndingBefore(ws: Worksheet, { r1, r2 }: Range, col: number
   const entry = entryAbove(ws, r1, col);
   // Where the list goes on below, they mean a part of it. A total there is about all of it.
   const below = new Range(entry.c1, r2 + 1, entry.c2, r2 + 1);
-  const isTotal = (cell: Cell): boolean => cellsInTotal(cell)?.containsRow(r1 - 1) === true;
+  const isTotal = (cell: Cell): boolean =>
+    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(
+      (read) => read.r1 < r1 - 1 && read.r2 >= r1 - 1 && read.r2 <= r2,
+    );
   const isLast =
     formulaAt(ws, r2 + 1, col) ||
     !isAny(ws, below, isFull) ||
