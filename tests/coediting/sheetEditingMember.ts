@@ -97,6 +97,8 @@ export class SheetMember {
   readonly told: string[] = [];
   /** Puts back what had to give way last. */
   useOwn: (() => void) | null = null;
+  /** What leads to cells or drawings goes where others have put these. */
+  follow: () => void = () => undefined;
 
   constructor(
     readonly name: string,
@@ -111,7 +113,7 @@ export class SheetMember {
     const view = {
       canTakeChanges: () => true,
       takeChanges: (run: () => unknown) => void run(),
-      followOthers: () => undefined,
+      followOthers: () => this.follow(),
       tellOverruled: (member: string, useOwn: (() => void) | null) => {
         this.told.push(member);
         this.useOwn = useOwn;

@@ -318,6 +318,25 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
   expect(a.binary === b.binary).toBe(true);
 });
 
+test('what has followed others follows them again when its step is brought back', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  b.follow = () => {
+    const [from, to] = ['A1', 'F1'].map((name) => b.workbook.aWorksheets[0]!.getRange2(name)!);
+    if (to!.getValue() && to!.getValue() !== from!.getValue()) to!.setValue(from!.getValue());
+  };
+  type(b, 'F1', 'there');
+  type(a, 'A1', 'elsewhere');
+  session.take(a);
+  session.tell(b);
+  const seen = [read(b, 'F1')];
+  for (const step of ['Undo', 'Redo'] as const) {
+    b.history[step]();
+    seen.push(read(b, 'F1'));
+  }
+  expect(seen).toEqual(['elsewhere', '', 'elsewhere']);
+});
+
 test('an undo takes back the look that a step gave a cell, and leaves what others gave it besides', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

@@ -60,7 +60,12 @@ export async function run(
   const session = new Session();
   session.settle([first, other]);
   const merged = textOf(first);
-  while (first.history.Can_Undo()) first.history.Undo();
+  // The other one may hear of each step that goes, or of all at once.
+  const isHeard = (steps[0]?.toRow ?? 0) % 2 > 0;
+  while (first.history.Can_Undo()) {
+    first.history.Undo();
+    if (isHeard) session.settle([first, other]);
+  }
   session.settle([first, other]);
   // Something had to give way, and they know it.
   if (first.told.length + other.told.length > 0) return undefined;

@@ -610,8 +610,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (!isSeen) this.tellNothingSince(this.made.stepOf(point).first, made);
     else if (remover !== null && remover !== this.member) this.view.tellRemoved(remover);
     this.workbook.handlers?.trigger('updateAfterHistory', isAlone ? point.SelectRange : null);
-    // Others may have moved what connectors lead to, or have joined some to what has gone back.
-    if (last && !(isAlone && last === point)) this.followOthers();
+    // Others may have moved what connectors lead to, or have joined some to what has gone back. What had followed them went with
+    // the step, and doesn't come back with it.
+    if (last && (isRedo || !isAlone || last !== point)) this.followOthers();
     return drawn;
   }
 

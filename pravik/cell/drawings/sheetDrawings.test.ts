@@ -284,6 +284,14 @@ it('joins a connector to the same drawing again when its group is read anew, as 
   }
 });
 
+it('reads a drawing anew that others have taken out of a group, where an undone step has put the known one back into that', () => {
+  const [known] = ws.Drawings.map(({ graphicObject }) => graphicObject!);
+  new CGroupShape().adoptMember(known!);
+  ws.kept = keptOf(ws).map(({ item, bytes }) => ({ item, bytes: bytes.slice() }));
+  const [first, second] = ws.Drawings;
+  expect([nameOf(first!), first!.graphicObject!.group, nameOf(second!)]).toEqual(['fixed', null, 'free']);
+});
+
 it('lets connectors that are copied with cells join the copies beside them, and nothing that stayed behind', () => {
   openJoined();
   const before = ['2', '3', '4', 'from 2', 'to 3'];

@@ -54,11 +54,13 @@ export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
     const known = found[place];
     if (known) return known;
     const record = recordIn(bytes);
+    // What its own history has put back into a group is no drawing of the sheet, though others have taken it out of there, too.
+    const isFree = (one: DrawingBase): boolean => !found.includes(one) && !one.graphicObject?.group;
     // Its cells have moved: it is the same drawing at another place.
     const isMoved = (one: DrawingBase | undefined): one is DrawingBase =>
-      one !== undefined && !found.includes(one) && isSameObject(one, record);
+      one !== undefined && isFree(one) && isSameObject(one, record);
     const others = before?.drawings ?? [];
-    const isSame = (one: DrawingBase): boolean => isMoved(one) || (!found.includes(one) && isFollowing(one, bytes));
+    const isSame = (one: DrawingBase): boolean => isMoved(one) || (isFree(one) && isFollowing(one, bytes));
     const drawing = isMoved(others[place]) ? others[place] : (others.find(isSame) ?? new DrawingBase(ws));
     found[place] = drawing;
     records.set(bytes, drawing);
