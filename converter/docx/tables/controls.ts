@@ -44,8 +44,10 @@ const checkbox = new List(items, [
   ownField(attribute('pf:group', T.CheckboxGroupKey, text)),
 ]);
 
+/** A choice without words shows its value: with empty ones, other programs would show nothing. */
+const shownWords: Scalar<string> = { ...text, decode: (words) => words || undefined };
 const listItem = new List(items, [
-  attribute('w:displayText', T.DisplayText, text),
+  attribute('w:displayText', T.DisplayText, shownWords),
   attribute('w:value', T.Value, text),
 ]);
 const choices = new List(items, [

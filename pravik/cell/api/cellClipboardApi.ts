@@ -28,6 +28,7 @@ import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, copySeen, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
+import { coveredUnseen, isReplaced } from '../clipboard/coveredCells.ts';
 import { amongRows, fitJoined, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import {
@@ -532,7 +533,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         }),
       put: () => {
         if (!this.canEdit()) return false;
-        return this.view.edit(() => {
+        const covered = sheet === this.view.sheet ? coveredUnseen(sheet, places, this.view) : [];
+        const isChanged = this.view.edit(() => {
           const known = new Set(sheet.Drawings);
           this.changeEntries(sheet, places, () =>
             sheet.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => put(made)),
@@ -544,6 +546,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           addPictures();
           this.view.select(lines.reduce((all, one) => all.union(one), place));
         });
+        const gone = isChanged ? covered.filter(isReplaced) : [];
+        if (gone.length > 0) this.warnOfFormulas(c_oKweError.ID.CoveredUnseen, gone);
+        return isChanged;
       },
     };
   },

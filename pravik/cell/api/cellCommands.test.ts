@@ -212,7 +212,7 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
   };
   const view = {
     sheet: ws,
-    selectedRange: ws.selectionRange.ranges[1],
+    selectedRange: ws.selectionRange.ranges.at(-1),
     allows: (error: number) => error === 0,
     edit,
     fitColumns() {},
@@ -220,6 +220,7 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
     select() {},
     fillButton,
     objectRender: { isActive: false },
+    panes: () => [],
   };
   const corrections = { switches: { newRows: true } };
   const [canEdit, takeTyped] = [() => true, () => true];
@@ -353,6 +354,26 @@ it.each([
   Object.assign(api.view, { selectedRange, objectRender: { keepSizes() {} }, fitCells() {} });
   for (const text of texts) api.pasteOfText(text)!.put();
   expect([refused, ws.getRange2('A2')!.getValue()]).toEqual([[error], left]);
+});
+
+it.each([
+  ['free in sight', {}, 'A1', ['E2']],
+  ['free but for a hidden column', { B2: 'old' }, 'A1', ['B2', 'E2']],
+  ['filled in sight, too', { C2: 'old' }, 'A1', []],
+  ['selected', {}, 'A1:F2', []],
+])('tells people what a paste replaces out of sight where its place is %s', (_what, more, selected, expected) => {
+  startCalculation();
+  const { ws, history } = makeWorkbook({ E2: '=1+1', F2: '3', ...more });
+  ws.setColHidden(true, 1, 1);
+  const told: string[] = [];
+  const warnOfFormulas = (_error: number, cells: readonly { range: Range }[]): void =>
+    void told.push(...cells.map(({ range }) => range.getName()));
+  const api = Object.assign(apiOf(ws, history), { warnOfFormulas });
+  const selectedRange = ws.getRange2(selected)!.bbox;
+  const panes = (): object[] => [{ cells: ws.getRange2('A1:C9')!.bbox }];
+  Object.assign(api.view, { selectedRange, panes, objectRender: { keepSizes() {} }, fitCells() {} });
+  api.pasteOfText('1\t2\t3\t4\t5\t6\n1\t2\t3\t4\t5\t3')!.put();
+  expect(told).toEqual(expected);
 });
 
 it('keeps what is left of a replaced text as a text where it may be a name, but not in a cell of days', async () => {

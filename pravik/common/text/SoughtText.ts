@@ -6,11 +6,13 @@ const vowelSigns =
 const lettersWithVowels = /[\u05d0-\u05ea\u0620-\u06d3]/;
 /** Where a word may be parted, and which way a text runs. */
 const unseenSigns = '\\u00ad\\u200b\\u200e\\u200f\\u2060\\ufeff';
+const apostrophes = '‘’‚‛ʼ\u05f3';
+const quotes = '“”„‟\u05f4';
 /** What keyboards have, and what texts have in its place. */
 const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
   [' ', '\u00a0\u2007\u2009\u202f'],
-  ["'", '‘’‚‛ʼ\u05f3'],
-  ['"', '“”„‟\u05f4'],
+  ["'", apostrophes],
+  ['"', quotes],
   ['-', '\u2010\u2011\u05be'],
   ['\u00b5', '\u03bc'],
   // Old prints have a long one within words.
@@ -29,6 +31,7 @@ function withGapsOf(found: string, text: string): string {
     return gap === ' ' && sign ? sign + held : typed;
   });
 }
+const [anyApostrophe, anyQuote] = [new RegExp(`[${apostrophes}]`, 'g'), new RegExp(`[${quotes}]`, 'g')];
 const accents = /[\u0300-\u036f]/;
 
 const wordLetter = /(?![\ufe00-\ufe0f])[\p{L}\p{Mn}\p{Mc}\p{N}_]/u;
@@ -77,10 +80,13 @@ export class SoughtPattern extends RegExp {
 /**
  * A text that somebody searches for. It is found however documents write it: with vowel signs or without, with blanks and
  * hyphens that hold words together, with places where a word may be parted, with curved quotation marks, with accents as
- * characters of their own. Whoever asks for one of these gets that alone.
+ * characters of their own. Whoever asks for one of these gets that alone, but for quotation marks and apostrophes among
+ * letters.
  */
 export class SoughtText {
   readonly text: string;
+  /** As it was typed. */
+  private readonly written: string;
   private readonly passed: RegExp | null;
   private readonly allPassed: RegExp | null;
   private readonly passedPattern: string;
@@ -89,9 +95,11 @@ export class SoughtText {
   private readonly dots: (text: string) => string;
 
   constructor(text: string) {
-    this.text = text.normalize('NFC');
+    const isSigns = !/[\p{L}\p{N}]/u.test(text.replace(anyApostrophe, ''));
+    this.written = this.text = text.normalize('NFC');
+    // Phones curve what is typed, and the Ukrainian apostrophe is a letter on some keyboards.
+    if (!isSigns) this.text = this.text.replace(anyApostrophe, "'").replace(anyQuote, '"');
     this.dots = soughtDots(this.text);
-    const isSigns = !/[\p{L}\p{N}]/u.test(text);
     const passed = [lettersWithVowels.test(text) ? vowelSigns : '', unseenSigns].filter(
       (signs) => signs && !isSigns && !new RegExp(`[${signs}]`).test(text),
     );
@@ -99,7 +107,8 @@ export class SoughtText {
     this.passed = passed.length ? new RegExp(`[${passed.join('')}]`) : null;
     this.allPassed = passed.length ? new RegExp(`[${passed.join('')}]+`, 'g') : null;
     const typed = typedSigns.filter(
-      ([sign, shown]) => !isSigns && text.includes(sign) && !Array.from(shown).some((one) => text.includes(one)),
+      ([sign, shown]) =>
+        !isSigns && this.text.includes(sign) && !Array.from(shown).some((one) => this.text.includes(one)),
     );
     this.signs = new Map(typed.flatMap(([sign, shown]) => Array.from(shown, (one) => [one, sign] as const)));
     this.shownSigns = typed.length ? new RegExp(`[${[...this.signs.keys()].join('')}]`, 'g') : null;
@@ -127,12 +136,14 @@ export class SoughtText {
    * the same text anew means its signs.
    */
   withSignsOf(found: string, text: string): string {
-    if (text === this.text) return text;
+    if (this.plain(text) === this.text) return text;
+    const isTyped = (sign: string, typed: string): boolean =>
+      this.written.includes(sign) && (this.signs.get(sign) ?? sign) === typed;
     let written = text;
     for (const typed of new Set(this.signs.values())) {
       const shown = Array.from(found).filter((sign) => sign === typed || this.signs.get(sign) === typed);
       // What stands behind a "^" is no sign.
-      const places = Array.from(written.matchAll(/\^.|[^^]/gsu)).filter(([sign]) => sign === typed);
+      const places = Array.from(written.matchAll(/\^.|[^^]/gsu)).filter(([sign]) => isTyped(sign!, typed));
       if (places.length !== shown.length || places.length !== this.text.split(typed).length - 1) {
         if (typed === ' ') written = withGapsOf(found, written);
         continue;

@@ -115,6 +115,8 @@ test.each([
   ['1 250 000 euros', '1\u202f250\u202f000\u00a0euros', '980 000 euros, 2 lots', '980\u202f000\u00a0euros, 2 lots'],
   ["author's", 'author’s', "Author's", 'Author’s'],
   ["author's", 'author’s', "author's", "author's"],
+  ['author’s', "author's", 'author’s', 'author’s'],
+  ['author’s', "author's", 'writer’s', "writer's"],
 ])('for %s, found as %s, %s is written as %s', (sought, found, text, expected) => {
   expect(new SoughtText(sought).withSignsOf(found, text)).toBe(expected);
 });

@@ -43,7 +43,8 @@ function saved(file: Uint8Array): (name: string) => string {
 it('marks, controls and fields are saved as they were opened', () => {
   const form =
     '<w:ffData><w:name w:val="Check1"/><w:enabled/><w:checkBox><w:size w:val="30"/><w:default w:val="0"/><w:checked/></w:checkBox></w:ffData>';
-  const list = '<w:dropDownList><w:listItem w:displayText="x" w:value="y"/></w:dropDownList>';
+  const list =
+    '<w:dropDownList><w:listItem w:value="Choose"/><w:listItem w:displayText="x" w:value="y"/></w:dropDownList>';
   const commented = `<w:commentRangeStart w:id="0"/><w:commentRangeStart w:id="1"/>${run('one')}<w:commentRangeEnd w:id="0"/><w:r><w:commentReference w:id="0"/></w:r><w:commentRangeEnd w:id="1"/><w:r><w:commentReference w:id="1"/></w:r>`;
   const body = [
     `<w:p><w:bookmarkStart w:id="4" w:name="here"/>${commented}<w:bookmarkEnd w:id="4"/></w:p>`,

@@ -217,7 +217,8 @@ it.each([
 
 it.each([
   ["vendor's", 2],
-  ['vendor’s', 1],
+  ['vendor’s', 2],
+  ['vendorʼs', 2],
   ['Jo Smith-Ray', 2],
   ['Jo\u00a0Smith', 1],
   ['hợp đồng', 4],

@@ -160,6 +160,8 @@ export const c_oKweError = {
     NumberElsewhere: 117,
     /** Formulas found the nearest value of some cells in order. These were sorted in another way. */
     FrmlDisordered: 101,
+    /** Out of sight, pasted cells have come over others that had something. */
+    CoveredUnseen: 119,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

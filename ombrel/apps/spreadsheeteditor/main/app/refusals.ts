@@ -55,6 +55,7 @@ const t = texts('SSE.Controllers.Main', {
     'These formulas find a column or a row by its number, and another one has this number now: {0}. Correct the numbers in the formulas.',
   errorDisordered:
     'These formulas may find wrong values now: {0}. They need the list in its former order. Undo brings that back.',
+  errorCovered: 'What was pasted has replaced these cells, which are out of sight: {0}. Undo brings them back.',
   errorValuesLeft:
     'Pictures in cells and linked data can’t come from another workbook. These cells say “#VALUE!” instead: {0}.',
   errorFillingGone:
@@ -105,6 +106,7 @@ const {
 const {
   AmountGone,
   CodeGone,
+  CoveredUnseen,
   DayGone,
   LockedCellPivot,
   MovedAmongHidden,
@@ -169,6 +171,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [ResultGone]: 'errorResult',
   [AmountGone]: 'errorAmount',
   [CodeGone]: 'errorCode',
+  [CoveredUnseen]: 'errorCovered',
   [DayGone]: 'errorDay',
   [TextsInTotal]: 'errorTextsInTotal',
   [TooManyCells]: 'errorTooMany',

@@ -65,6 +65,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
 const lateRefusals: readonly number[] = [
   c_oKweError.ID.AmountGone,
   c_oKweError.ID.CodeGone,
+  c_oKweError.ID.CoveredUnseen,
   c_oKweError.ID.DayGone,
   c_oKweError.ID.FrmlCycle,
   c_oKweError.ID.FrmlDisordered,
