@@ -221,6 +221,11 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     () => vml('<v:rect fillcolor="red"><v:fill type="gradient" color2="blue" angle="90" focus="100%"/></v:rect>'),
     /pos="0"><a:srgbClr val="FF0000".*pos="100000"><a:srgbClr val="0000FF".*ang="0"/,
   ],
+  [
+    'old drawings: a gradient from its last colour at the left to the first',
+    () => vml('<v:rect fillcolor="red"><v:fill type="gradient" color2="blue" angle="-90"/></v:rect>'),
+    /pos="0"><a:srgbClr val="FF0000".*pos="100000"><a:srgbClr val="0000FF".*ang="10800000"/,
+  ],
   ...['angle="135" focus="50%"', 'angle="-45" focus="-50%"'].map((run): [string, () => string, RegExp] => [
     `old drawings: a gradient that turns back, ${run}`,
     () => vml(`<v:rect fillcolor="red"><v:fill type="gradient" color2="fill darken(51)" ${run}/></v:rect>`),
@@ -278,7 +283,7 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
   ['pictures: a mask leaves what it does not cover', () => seenOf(0xee0086), /^0 255$/],
   ['pictures: nor does what is put through the mask', () => seenOf(0x8800c6), /^255 0$/],
   ['pictures: signs of old formulas', () => symbolToUnicode('MT Extra', '\uf04c'), /^⋯$/],
-  ['old slides: gradients that run down to the left', () => gradient(45), /<a:lin ang="8100000"/],
+  ['old slides: gradients that run down to the right', () => gradient(45), /<a:lin ang="2700000"/],
   ['old slides: the first numbering is meant without a word', numbered, /<a:buAutoNum /],
   [
     'old drawings: the usual sides of a wide trapezoid',

@@ -52,7 +52,7 @@ type Style = ReadonlyMap<string, string>;
 const pictureFrames = new Map([['#_x0000_t75', xml('v:shapetype', { filled: 'f', stroked: 'f' })]]);
 
 /** What lies behind the text counts below zero in older programs, upward like everything else, and from zero today. */
-const orderBehindText = 0x1e00_0000;
+export const orderBehindText = 0x1e00_0000;
 
 function styleOf(element: XmlElement): Style {
   const style = new Map<string, string>();

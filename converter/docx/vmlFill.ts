@@ -94,12 +94,7 @@ function gradient(fill: XmlElement, kind: string, first: string, opacity: number
   const stops = between.length > 1 ? between : two;
   const focus = shareOf(fill.get('focus'));
   const turns = !isOff(fill.get('rotate') ?? 'f');
-  if (kind !== 'gradientRadial') {
-    // These angles count the other way round. From half a turn on, a gradient that turns back has its colours changed.
-    const angle = shareOf(fill.get('angle'));
-    const isChanged = ((angle % 360) + 360) % 360 >= 180 && Math.abs(focus) < 1;
-    return gradientFill(stops, isChanged ? -focus : focus, -angle, turns);
-  }
+  if (kind !== 'gradientRadial') return gradientFill(stops, focus, shareOf(fill.get('angle')), turns);
   const [x = 0, y = 0] = (fill.get('focusposition') ?? '').split(',').map(shareOf);
   const [width = 0, height = 0] = (fill.get('focussize') ?? '').split(',').map(shareOf);
   return gradientFill(stops, focus, { path: 'rect', sides: [x, y, 1 - x - width, 1 - y - height] }, turns);

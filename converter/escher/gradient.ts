@@ -13,6 +13,7 @@ export const share = (value: number): number => Math.round(value * 100_000);
 
 /**
  * A gradient as older programs describe it. Its focus, between -1 and 1, says where it turns back.
+ * @param run its angle against the clock, or where it ends
  * @param turns whether it turns with the shape
  */
 export function gradientFill(
@@ -21,16 +22,17 @@ export function gradientFill(
   run: number | GradientCenter,
   turns: boolean,
 ): XmlElement {
-  // The last colour stands at the focus, the first at the ends; below zero they change places.
+  // The last colour stands at the focus, the first at the ends. Either number below zero makes them change places.
   const at = Math.min(Math.abs(focus), 1);
-  const place = (of: number): number => (focus < 0 ? 1 - of : of);
+  const isChanged = focus < 0 !== (typeof run === 'number' && run < 0);
+  const place = (of: number): number => (isChanged ? 1 - of : of);
   const before = stops.map(([of, color]): Stop => [place(of) * at, color]);
   const behind = stops.map(([of, color]): Stop => [1 - place(of) * (1 - at), color]);
   const all = (at === 0 ? behind : at === 1 ? before : [...before, ...behind]).sort(([a], [b]) => a - b);
   const list = all.map(([of, color]) => xml('a:gs', { pos: share(of) }, color));
   const fill = xml('a:gradFill', { rotWithShape: turns ? 1 : 0 }, xml('a:gsLst', {}, list));
   if (typeof run === 'number') {
-    const angle = (((90 + run) % 360) + 360) % 360;
+    const angle = (((90 - run) % 360) + 360) % 360;
     fill.add(xml('a:lin', { ang: Math.round(angle * 60_000), scaled: 1 }));
     return fill;
   }

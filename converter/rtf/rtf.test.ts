@@ -289,6 +289,13 @@ test('drawings stand beside the text with their pictures, texts and members', ()
   expect(text).toMatch(/<v:group [^>]*coordsize="100,1000".*?<v:shape style="left:0;top:0;width:50;/);
 });
 
+test('drawings behind the text lie above each other as they did', () => {
+  const box = (order: number): string =>
+    String.raw`{\shp{\*\shpinst\shpfblwtxt1\shpz${order}{\sp{\sn shapeType}{\sv 1}}}}`;
+  const [low, high] = Array.from(body(box(3) + box(4)).matchAll(/z-index:(-\d+)/g), ([, order]) => Number(order));
+  expect(low).toBeLessThan(high!);
+});
+
 test('boxes name the next one of their text', () => {
   const box = (id: number, next: number): string =>
     String.raw`{\shp{\*\shpinst\shplid${id}{\sp{\sn shapeType}{\sv 202}}{\sp{\sn hspNext}{\sv ${next}}}{\shptxt\pard x\par}}}`;

@@ -1,4 +1,5 @@
 import { named } from '#pravik/common/base/named.ts';
+import { orderBehindText } from '../docx/vml.ts';
 import { artFormOf } from '../escher/shapeTypes.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
@@ -124,6 +125,7 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   // Some programs name the letter for every shape: without the older word for it, a distance counts from the column.
   const isFromColumn = number('posrelh') === 3 && left !== 0 && look['shpbxcolumn'] === undefined;
   const across = isFromColumn ? 2 : number('posrelh');
+  const isBehind = look['shpfblwtxt'] || number('fBehindDocument');
   const style: Record<string, string | number | undefined> = isMember
     ? {
         left: number('relLeft') ?? 0,
@@ -137,7 +139,7 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
         'margin-top': points(top),
         width: points(width),
         height: points(height),
-        'z-index': ((look['shpz'] ?? 0) + 1) * (look['shpfblwtxt'] || number('fBehindDocument') ? -1 : 1),
+        'z-index': (look['shpz'] ?? 0) + 1 - (isBehind ? orderBehindText : 0),
         'mso-position-horizontal': acrossWords[number('posh') ?? 0],
         'mso-position-vertical': downWords[number('posv') ?? 0],
         'mso-position-horizontal-relative':

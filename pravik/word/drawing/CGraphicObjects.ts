@@ -284,9 +284,11 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     if (pages.some((page) => isDisplacedFrom(page, start))) return false;
     const [now, old] = pages.map((page) => takenRooms(page, content)) as [TakenRoom[], TakenRoom[]];
     const isIn = (rooms: readonly TakenRoom[], { key }: TakenRoom): boolean => rooms.some((room) => room.key === key);
+    // Text flows around a frame that it only touches.
+    const isAbove = ({ bottom }: TakenRoom): boolean => bottom < top - near;
     return (
-      now.every((room) => room.bottom <= top || isIn(old, room)) &&
-      old.every((room) => (room.place < start ? room.bottom <= top : room.top >= y) || isIn(now, room))
+      now.every((room) => isAbove(room) || isIn(old, room)) &&
+      old.every((room) => (room.place < start ? isAbove(room) : room.top >= y) || isIn(now, room))
     );
   }
 

@@ -363,6 +363,24 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
       document.removeAtCursor(1, false);
     },
   ],
+  [
+    'a floating table behind a page break',
+    '<w:p><w:r><w:br w:type="page"/></w:r></w:p>' +
+      table([cells(p('cell'), p('x'))], '<w:tblpPr w:vertAnchor="text" w:tblpX="1" w:tblpY="1"/>') +
+      p('below'),
+    (document) => {
+      goTo(document, 'below');
+      document.AddNewParagraph();
+    },
+  ],
+  [
+    'text that a frame comes to touch',
+    p('framed', frame + ten) + p(words) + p('below'),
+    (document) => {
+      goTo(document, 'framed');
+      document.AddNewParagraph();
+    },
+  ],
 ];
 
 beforeEach(() => setHistory(new CHistory(null)));
