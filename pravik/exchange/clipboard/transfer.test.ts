@@ -384,23 +384,29 @@ test.each([
   expect(paragraphs(target).map((one) => one.GetNumberingText())).toEqual(expected);
 });
 
-test.each([true, false])(
-  'headings count with those of another document, also numbered one by one: %s',
-  (isRepeated) => {
-    const numbered = (text: string, isDirect: boolean): CDocument => {
+test.each([
+  ['Clause', true],
+  ['Clause', false],
+  ['Heading 1', false],
+])(
+  'headings count with those of another document, where their style is called "%s", also numbered one by one: %s',
+  (name, isRepeated) => {
+    const numbered = (text: string, isDirect: boolean, called = name): CDocument => {
       const document = withStyles(documentOf(text));
       const num = document.Numbering.CreateNum();
       num.CreateDefault(lists.Numbered);
-      const style = new CStyle('Clause', null, null, styletype_Paragraph);
+      const known = document.Styles!.Get(document.Styles!.GetStyleIdByName(called));
+      const style = known ?? new CStyle(called, null, null, styletype_Paragraph);
+      style.Name = called;
       Object.assign(style.ParaPr, { NumPr: new NumPr(num.Id, 0), OutlineLvl: 0 });
-      document.Styles!.Add(style);
+      if (!known) document.Styles!.Add(style);
       for (const one of paragraphs(document)) {
         one.Style_Add(style.Id);
         if (isDirect) one.SetNumPr(num.Id, 0);
       }
       return document;
     };
-    const target = numbered('one/^/two', false);
+    const target = numbered('one/^/two', false, name.replace('H', 'h'));
     paste(target).pasteDocumentData(payload(numbered('[a/b/]c', isRepeated)));
     const labels = paragraphs(target).map(
       (one) => `${one.GetNumberingText()}${one.GetText({ Numbering: false }).trim()}`,

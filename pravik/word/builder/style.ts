@@ -115,12 +115,9 @@ addWrapperMethods('ApiStyle', ApiStyle, 'style', {
   }),
 });
 
-/** The style of a name. People see those of some built-in ones in other capitals than the document has. */
 export function findStyle(name: string): CStyle | null {
   const styles = private_GetLogicDocument().Styles!;
-  const own = styles.Get(styles.GetStyleIdByName(name));
-  if (own || !isFormatStyle(name)) return own;
-  return Object.values(styles.Style).find(({ Name }) => Name?.toLowerCase() === name.toLowerCase()) ?? null;
+  return styles.Get(styles.GetStyleIdByName(name));
 }
 
 /** A style with a name. One that had it before gives way, and all that used it take the new one. */

@@ -8,6 +8,7 @@ import { CTablePr } from '../../common/formatting/table/CTablePr.ts';
 import { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
+import { isUsualName } from './builtInStyles.ts';
 import type { CStyle } from './CStyle.ts';
 import { g_oDocumentDefaultTableStylePr } from './CTableStylePr.ts';
 import { type CompiledStyle, StyleCompiler, type SurroundingShape, type SurroundingTable } from './compileStyle.ts';
@@ -120,12 +121,16 @@ export class CStyles {
     return this.Get(styleId)?.Name ?? null;
   }
 
+  /** Other capitals make another style, but for the names that all programs know. */
   GetStyleIdByName(name: string): string | null {
     const known = this.knownNames.get(name);
     if (known !== undefined && this.Style[known]?.Name === name) return known;
-    const found = Object.keys(this.Style).find((id) => this.Style[id]!.Name === name) ?? null;
+    const ids = Object.keys(this.Style);
+    const found = ids.find((id) => this.Style[id]!.Name === name);
     if (found) this.knownNames.set(name, found);
-    return found;
+    if (found || !isUsualName(name)) return found ?? null;
+    const simple = name.toLowerCase();
+    return ids.find((id) => this.Style[id]!.Name?.toLowerCase() === simple) ?? null;
   }
 
   /** A name like this that no style has. */

@@ -193,6 +193,9 @@ export const builtInStyleKeys = (): string[] => [...makers.keys()];
 const olderTables =
   /^(?:(?:light|medium|dark|colorful) (?:shading|list|grid)(?: [123])?(?: accent [1-6])?|table (?:simple|classic|colorful|columns|grid|list|3d effects|subtle|web) \d|table (?:contemporary|elegant|professional|theme))$/i;
 
+/** Whether all programs know a style of this name. They differ in its capitals. */
+export const isUsualName = (name: string): boolean => getDefaultStyleKey(name) !== undefined || olderTables.test(name);
+
 /** Whether the format itself knows a style of this name. */
 export function isFormatStyle(name: string): boolean {
   const key = getDefaultStyleKey(name);

@@ -29,18 +29,11 @@ export const defaultOfType: Readonly<Record<number, DefaultName>> = {
   [styletype_Numbering]: 'Numbering',
 };
 
-/** Programs differ in the capitals of these names. */
-function findRole(styles: CStyles, name: string): string | null {
-  const simple = name.toLowerCase();
-  const isCalled = (id: string): boolean => styles.Style[id]!.Name?.toLowerCase() === simple;
-  return styles.GetStyleIdByName(name) ?? Object.keys(styles.Style).find(isCalled) ?? null;
-}
-
 export const stylesRoles = methodsOf<CStyles>()({
   /** Finds the default styles anew where they have gone. */
   UpdateDefaultStyleLinks(): void {
     for (const name of defaultNames) {
-      if (!this.Get(this.Default[name])) this.Default[name] = findRole(this, usualNames[name]);
+      if (!this.Get(this.Default[name])) this.Default[name] = this.GetStyleIdByName(usualNames[name]);
     }
   },
 
@@ -83,52 +76,52 @@ export const stylesRoles = methodsOf<CStyles>()({
   },
 
   Get_Default_ParaList(): string | null {
-    return findRole(this, 'List Paragraph');
+    return this.GetStyleIdByName('List Paragraph');
   },
 
   Get_Default_Header(): string | null {
-    return findRole(this, 'header');
+    return this.GetStyleIdByName('header');
   },
 
   Get_Default_Footer(): string | null {
-    return findRole(this, 'footer');
+    return this.GetStyleIdByName('footer');
   },
 
   GetDefaultFootnoteText(): string | null {
-    return findRole(this, 'footnote text');
+    return this.GetStyleIdByName('footnote text');
   },
 
   GetDefaultFootnoteReference(): string | null {
-    return findRole(this, 'footnote reference');
+    return this.GetStyleIdByName('footnote reference');
   },
 
   GetDefaultEndnoteText(): string | null {
-    return findRole(this, 'endnote text');
+    return this.GetStyleIdByName('endnote text');
   },
 
   GetDefaultEndnoteReference(): string | null {
-    return findRole(this, 'endnote reference');
+    return this.GetStyleIdByName('endnote reference');
   },
 
   GetDefaultHyperlink(): string | null {
-    return findRole(this, 'Hyperlink');
+    return this.GetStyleIdByName('Hyperlink');
   },
 
   GetDefaultPlaceholderText(): string | null {
-    return findRole(this, 'Placeholder Text');
+    return this.GetStyleIdByName('Placeholder Text');
   },
 
   GetDefaultTOC(level: number): string | null {
-    return findRole(this, `toc ${level + 1}`);
+    return this.GetStyleIdByName(`toc ${level + 1}`);
   },
 
   GetDefaultTOF(): string | null {
-    return findRole(this, 'table of figures');
+    return this.GetStyleIdByName('table of figures');
   },
 
   /** The style of a heading by its level, from 0 to 8. */
   GetDefaultHeading(level: number): string | null {
-    return findRole(this, `heading ${level + 1}`);
+    return this.GetStyleIdByName(`heading ${level + 1}`);
   },
 
   /** Whether a style stands in lists. Some do so once they are used; of the headings the next level does, too. */
