@@ -100,6 +100,23 @@ test('people hear that references lead to what they have removed, until they tak
   expect(await notice.count()).toBe(0);
 });
 
+test('who makes a PDF can read all that is wrong with its references', async () => {
+  const { page } = await browser.reopen('about:blank');
+  const heading = `<w:p><w:bookmarkStart w:id="1" w:name="Rules"/>${run('Rules')}<w:bookmarkEnd w:id="1"/></w:p>`;
+  const fields = [
+    field('PAGEREF Rules', '7'),
+    field('REF Rules', 'Laws'),
+    field('REF gone', 'Error! Reference source not found.'),
+  ];
+  const text = `<w:document><w:body>${heading}<w:p>${fields.join('')}</w:p></w:body></w:document>`;
+  const frame = await pickFile(page, 'Act.docx', makePackage({ 'word/document.xml': { text } }));
+  await frame.getByRole('tab', { name: 'File' }).click();
+  await frame.getByRole('menuitem', { name: 'Download as' }).click();
+  await Promise.all([page.waitForEvent('download'), frame.getByRole('button', { name: 'PDF' }).click()]);
+  const notice = frame.locator('.quiet-notice');
+  await expect.poll(() => notice.textContent()).toMatch(/name other pages.*\n\n.*lack words.*\n\n.*say "Error/s);
+});
+
 test('who makes a PDF hears that its table of contents names other pages', async () => {
   const { page } = await browser.reopen('about:blank');
   const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Toc1"/>${run('Rules')}<w:bookmarkEnd w:id="1"/></w:p>`;

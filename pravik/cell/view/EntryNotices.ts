@@ -3,6 +3,7 @@ import type { Range } from '../base/Range.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { regionAround } from './dataEdges.ts';
 import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
 import { textsInTotal } from './listTotals.ts';
 import { amountLost, dayLost, isCodeLost, isResultLost, losesZeros } from './lostEntries.ts';
@@ -16,7 +17,7 @@ const lostValues = [
   [c_oKweError.ID.AmountGone, amountLost],
   [c_oKweError.ID.DayGone, dayLost],
 ] as const;
-/** What is told once in a column, and which entries it is told of. */
+/** What is told once in a column, and which entries it is told of. Results stand in a whole table: there, it is told once. */
 const lostCodes = [
   [c_oKweError.ID.ZerosGone, losesZeros],
   [c_oKweError.ID.ResultGone, isResultLost],
@@ -25,8 +26,8 @@ const lostCodes = [
 
 /** Tells people what their entries have lost and which totals leave them out. Most of it they hear only once. */
 export class EntryNotices {
-  /** What people know of each column: that codes lose their zeros there, or that results become times. */
-  private readonly toldColumns = new WeakMap<Worksheet, Set<string>>();
+  /** Where people know that codes lose their zeros, or that results become times. */
+  private readonly toldCodes = new WeakMap<Worksheet, { notice: number; row: number; col: number }[]>();
   /** The formulas of which they know, as these are, that a new number is left out. */
   private readonly toldFormulas = new WeakSet<CellFormula>();
   /** The cells of which they know that no total counts them. */
@@ -80,8 +81,11 @@ export class EntryNotices {
     }
     const [notice] = lostCodes.find(([, isLost]) => isLost(sheet, row, col, typed)) ?? [];
     if (notice === undefined) return;
-    const told = this.toldColumns.get(sheet) ?? new Set();
-    this.toldColumns.set(sheet, told);
-    if (told.size < told.add(`${notice} ${col}`).size) this.view.listener.onRefusal(notice, typed);
+    const told = this.toldCodes.get(sheet) ?? [];
+    this.toldCodes.set(sheet, told);
+    const table = notice === c_oKweError.ID.ResultGone ? regionAround(sheet, row, col) : null;
+    if (told.some((one) => one.notice === notice && (one.col === col || table?.contains(one.col, one.row)))) return;
+    told.push({ notice, row, col });
+    this.view.listener.onRefusal(notice, typed);
   }
 }

@@ -1,18 +1,24 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import type { Range } from '../base/Range.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
 import { GrownMark } from './GrownMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  SpeechWorker.isEnabled = false;
+});
 
 it.each([
   ['the totals of a row that is filled in', ['B9', 'C9', 'D9'], [true, false, false]],
   ['those of the next rows, which have moved down', ['B9', 'C9', 'B10', 'C10'], [true, false, false, false]],
   ['others', ['B9', 'F3', 'H9'], [true, true, true]],
   ['those out of sight alone', ['B2', 'F9'], [false, true]],
-])('tells once of %s', (_what, grown, expected) => {
+  ['all where a screen reader tells of the sheet', ['B2', 'B2', 'F9'], [true, false, true], true],
+])('tells once of %s', (_what, grown, expected, isSpoken = false) => {
+  SpeechWorker.isEnabled = isSpoken;
   const { ws } = makeWorkbook({});
   const isInView = ({ r1 }: Range): boolean => r1 < 2;
   const mark = new GrownMark({ sheet: ws, isInView, requestOverlay: () => {} } as unknown as WorkbookView);

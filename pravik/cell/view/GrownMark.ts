@@ -1,3 +1,4 @@
+import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import type { CycleCell } from '../api/formulasApi.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -19,7 +20,7 @@ export class GrownMark implements GridMark {
 
   /**
    * Answers whether people must be told of them, too: some are out of sight, and there are others than those that grew with the rows
-   * before, or beside them just now.
+   * before, or beside them just now. Who listens to the sheet sees none.
    */
   show(cells: readonly CycleCell[]): boolean {
     const now = performance.now();
@@ -34,7 +35,8 @@ export class GrownMark implements GridMark {
     this.row = cells.map(({ ws, range }) => `${ws.getId()} ${range.r1}`).join();
     this.mark(cells);
     const { view } = this;
-    const areSeen = cells.every(({ ws, range }) => ws === view.sheet && view.isInView(range));
+    const areSeen =
+      !SpeechWorker.isEnabled && cells.every(({ ws, range }) => ws === view.sheet && view.isInView(range));
     return !areSeen && this.known.size > count && this.row !== before;
   }
 

@@ -50,6 +50,13 @@ export function isAmountAsText(cell: Cell): boolean {
   return !Number.isInteger(amount.value) || amount.value < firstYear || amount.value > lastYear;
 }
 
+/**
+ * How an amount begins: with its figures, or with a currency, such as US$ 50 and INR 500. A1, Q3 and #5 name something else, and so
+ * does AB500.
+ */
+const amountStart = /^[\s(+-]*(?:\p{L}{0,3}\p{Sc}[\s-]*|\p{L}{1,3}(?:\.|\s)\s?(?=\d+[.,]?\d\d))?\d/u;
+export const beginsLikeAmount = (text: string): boolean => amountStart.test(text);
+
 /** Whether some cell of a range is of a kind. */
 export const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, isOfKind: (cell: Cell) => boolean): boolean =>
   ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => isOfKind(cell) || undefined) === true;

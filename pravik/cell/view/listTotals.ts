@@ -24,18 +24,10 @@ export function cellsInTotal(cell: Cell): Range | null {
 
 /** What adds up numbers alone. SUBTOTAL counts texts, too, where 3 or 103 asks for that. */
 const plainTotal = /^(?:(?:SUM|AVERAGE|COUNT|MAX|MIN)\(|SUBTOTAL\((?!(?:10)?3,))[^()]*\)$/i;
+export const isPlainTotal = (formula: string): boolean => plainTotal.test(formula);
 
-/** Whether a total right below a cell ends right above it: it takes in a number between them. */
-const isBeforeTotal = (ws: Worksheet, row: number, col: number): boolean =>
-  row < gc_nMaxRow0 &&
-  ws.getCell3(row + 1, col).ofFirstCell((cell) => {
-    const counted = plainTotal.test(cell.getFormula()) ? cellsInTotal(cell) : null;
-    return counted?.r2 === row - 1 && counted.containsCol(col);
-  });
-
-/** Whether a total of numbers is about a cell and others, or would be if a number stood there. */
+/** Whether a total of numbers is about a cell and others. */
 export const isInTotal = (ws: Worksheet, row: number, col: number): boolean =>
-  isBeforeTotal(ws, row, col) ||
   ws.workbook.dependencyFormulas
     .readersAt(ws, row, col)
     .ranges.some(({ users }) =>

@@ -174,13 +174,19 @@ test.each([
 });
 
 test.each([
-  ['12 Euro', '12,50'],
-  ['12,50.', '12,50'],
-  ['12:50', '12,50'],
+  ['12 Euro', '12'],
+  ['62,50 Euro', '62,50'],
+  ['- 62.50 Euro', '-62,50'],
+  ['7,50.', '7,50'],
+  ['8:50', '8,50'],
+  // Here, these are other amounts.
+  ['1,250 Euro', '12,50'],
+  ['5 Mio. Euro', '12,50'],
+  ['3 x 5', '12,50'],
   ['12,50 €', null],
   ['50 %', null],
-  ['N85.000', '12,50'],
-  ['Rs. 500', '12,50'],
+  ['N85.000', '85.000'],
+  ['Rs. 500', '500'],
   ['₦85, 000', '12,50'],
   ['Q3', null],
   ['#5', null],
@@ -188,7 +194,7 @@ test.each([
   ['ohne', null],
   ['Rp50rb', '12,50', 1057],
   // Alone, it may be a Friday.
-  ['Fr. 5', '12.50', 2055],
+  ['Fr. 5', '5', 2055],
 ])(
   'among the amounts of a total, %s is lost, and people read how to write one: %s',
   (typed, expected, culture = 1031) => {

@@ -8,7 +8,9 @@ import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { growsInto } from './formulaHelp/growTotal.ts';
 import {
+  beginsLikeAmount,
   hasForeignCents,
   isAmountAsText,
   isAny,
@@ -172,11 +174,23 @@ function isBesideAmount(sheet: Worksheet, row: number, col: number, typed: strin
   return isClearAmount(typed) && isAmong(sheet, row, col, isTaken);
 }
 
+/** Thousands and more, such as 5k, 2 Mio. and 50rb: the figures before them say something else. */
+const largeUnit =
+  /^\s*(?:k|m|bn|mn|mio|mrd|mld|mln|tsd|tys|thousand|tausend|mil|bil|rb|ribu|jt|juta|тыс|млн|млрд)(?!\p{L})|^\s*(?:mil|bil|тыс|[천만억조千万萬億亿兆])/iu;
 /**
- * How an amount begins: with its figures, or with a currency, such as US$ 50 and INR 500. A1, Q3 and #5 name something else, and so
- * does AB500.
+ * The figures of an amount such as "62,50 Euro" or 12:50, as people write them here; null where others come behind them, or nobody
+ * knows whether they mean thousands.
  */
-const amountStart = /^[\s(+-]*(?:\p{L}{0,3}\p{Sc}[\s-]*|\p{L}{1,3}(?:\.|\s)\s?(?=\d+[.,]?\d\d))?\d/u;
+function amountIn(typed: string): string | null {
+  const [, before, figures, after] = /^(\D*)(\d(?:[\d.,:]*\d)?)(\D*)$/.exec(withLatinDigits(typed)) ?? [];
+  if (before === undefined || !figures || largeUnit.test(after!)) return null;
+  const { NumberDecimalSeparator: own } = g_oDefaultCultureInfo;
+  const plain = figures.replace(/:(?=\d\d$)/, own);
+  const amount = withOwnDecimals(plain) ?? plain;
+  const read = readEntry(amount, 'number');
+  if (!read || read.bDateTime || /^\d{3}$/.test(amount.split(own)[1] ?? '')) return null;
+  return /[-−△▲(]/.test(before) ? `-${amount}` : amount;
+}
 
 /**
  * How to write an amount that has become a text, a day or a time among others, such as 4.80 for 4,80, or "12 Euro" where a total
@@ -185,7 +199,7 @@ const amountStart = /^[\s(+-]*(?:\p{L}{0,3}\p{Sc}[\s-]*|\p{L}{1,3}(?:\.|\s)\s?(?
 export function amountLost(sheet: Worksheet, row: number, col: number, typed: string): string | null {
   const corrected = withOwnDecimals(typed);
   const cell = sheet.getCell3(row, col);
-  if (corrected === null && !amountStart.test(typed) && !cell.ofFirstCell(isAmountAsText)) return null;
+  if (corrected === null && !beginsLikeAmount(typed) && !cell.ofFirstCell(isAmountAsText)) return null;
   const read = readEntry(typed);
   // In a cell that was there for days or times, one is meant.
   const looks = read?.bDateTime ? [read.format, ...typedMonths()] : [];
@@ -195,8 +209,9 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
   const isForeign = isDated ? corrected !== null : hasForeignCents(typed);
   const isAmount =
     (isForeign && isBesideAmount(sheet, row, col, typed, isDated)) ||
-    ((isForeign || isInTotal(sheet, row, col)) && isAmongAmounts(sheet, row, col, isForeign || isPlain));
-  return isAmount ? (corrected ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`) : null;
+    (isAmongAmounts(sheet, row, col, isForeign || isPlain) &&
+      (isForeign || isInTotal(sheet, row, col) || growsInto(sheet, row, col)));
+  return isAmount ? (corrected ?? amountIn(typed) ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`) : null;
 }
 
 /**

@@ -4,12 +4,14 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { typeOverLabel } from '../pivots/layout/pivotLabels.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { retypePieces } from '../strings/editedPieces.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { emptyColumnAt, fillColumn, growTable, growthAt, isEntryOf, lookLikeLastRow } from '../tables/growTable.ts';
 import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import { growthAfter } from './formulaHelp/growTotal.ts';
+import { isNumber, kindOf } from './listCells.ts';
 import { correctsDate, isLeftOut } from './lostEntries.ts';
 import { showLikeAbove } from './showLikeAbove.ts';
 import { lookLikeSources, resultsLike } from './takenLooks.ts';
@@ -17,6 +19,8 @@ import type { WorkbookView } from './WorkbookView.ts';
 
 /** More cells than that nobody fills by typing: two whole columns. */
 const mostTyped = 2 * (gc_nMaxRow0 + 1);
+
+const contentKind = (cell: Cell): string => (isNumber(cell) ? kindOf(cell) : cell.hasContent() ? 'text' : '');
 
 /** Puts what people type into cells. */
 export const viewEntries = methodsOf<WorkbookView>()({
@@ -55,7 +59,7 @@ export const viewEntries = methodsOf<WorkbookView>()({
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
-    const isNew = !sheet.getCell3(r1, c1).ofFirstCell((one) => one.hasContent());
+    const before = sheet.getCell3(r1, c1).ofFirstCell(contentKind);
     // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
       let growTotals: (() => void) | null = null;
@@ -92,7 +96,8 @@ export const viewEntries = methodsOf<WorkbookView>()({
           growTable(sheet, growth);
           lookLikeLastRow(sheet, growth);
         });
-      else if (isTyped && isNew)
+      // An amount in place of a text or a day is as new as one in a free cell.
+      else if (isTyped && before !== sheet.getCell3(r1, c1).ofFirstCell(contentKind))
         sheet.workbook.dependencyFormulas.whenCalculated(() =>
           this.entryNotices.tellShortFormulas(sheet, new Range(c1, r1, c1, r1)),
         );

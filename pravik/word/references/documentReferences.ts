@@ -22,7 +22,7 @@ import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
 import type { CTableOfContentsPr } from './CTableOfContentsPr.ts';
-import { fillTables, namesOtherPages, numberTables } from './fillTable.ts';
+import { fillTables, lacksEntries, namesOtherPages, numberTables } from './fillTable.ts';
 import { numberOf } from './tableEntries.ts';
 
 const tocLevels = 9;
@@ -94,8 +94,10 @@ export const documentReferences = methodsOf<CDocument>()({
     return isOld;
   },
 
-  /** Whether a reference repeats other words than those that it leads to have now. */
+  /** Whether a reference repeats other words than those that it leads to have now, or a table of contents lacks some. */
   hasOldWords(): boolean {
+    const tables = [true, false].flatMap((isContents) => this.tablesOfContents(isContents));
+    if (tables.some((table) => !isFieldKept(table) && lacksEntries(this, table))) return true;
     return this.getAllFields().some((field) => {
       const instruction = field.GetInstruction();
       if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !field.isReference())

@@ -282,6 +282,17 @@ const pageFieldsOf = (table: CComplexField): CComplexField[] =>
     .flatMap(({ paragraph }) => paragraph.GetAllFields(false))
     .filter((one) => one !== table && /^\s*PAGEREF\b/i.test(one.GetInstructionLine()));
 
+/** Letters and figures alone: people suit the rest to the table. */
+const wordsOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').toLowerCase();
+
+/** Whether a table lacks what would be listed now, such as a heading that is new or has other words. */
+export function lacksEntries(document: CDocument, table: CComplexField): boolean {
+  const listed = wordsOf(table.GetFieldValueText());
+  return tableEntries(document, table.GetInstruction() as CFieldInstructionTOC).some(
+    ({ parts }) => !listed.includes(wordsOf(parts.map(({ text }) => text).join(''))),
+  );
+}
+
 /** Whether headings stand on other pages than a table says. Those that are gone stand on none. */
 export const namesOtherPages = (table: CComplexField): boolean =>
   pageFieldsOf(table).some((field) => {

@@ -242,6 +242,24 @@ test('a reference whose words have changed is old until it is brought up to date
   expect(document.hasOldWords()).toBe(false);
 });
 
+test.each([
+  ['One', 'X'],
+  ['Two', ''],
+])('a table of contents lacks words until it is brought up to date: %s is a heading now, with "%s"', (text, added) => {
+  const document = start('', '', '1 One', 'Two');
+  document.MoveCursorToStartOfDocument();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  const heading = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().trim() === text)!;
+  expect(document.hasOldWords()).toBe(false);
+  heading.SetPStyle(document.Styles!.GetDefaultHeading(0) ?? undefined);
+  heading.Set_ParaContentPos(heading.placeAtDistance(2));
+  heading.Document_SetThisElementCurrent(false);
+  if (added) document.EnterText(added);
+  expect(document.hasOldWords()).toBe(true);
+  document.UpdateFields();
+  expect(document.hasOldWords()).toBe(false);
+});
+
 test('tables tell the pages that new numbers in the text have left to the headings', () => {
   const document = start('', 'see ', '1 One');
   const [contents, reference, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph, Paragraph];

@@ -469,6 +469,42 @@ it.each([
   );
 });
 
+it.each([
+  [1031, 'A4 3.20,A4 3,20', '=SUM(A1:A4)'],
+  [1031, 'A4 3:20,A4 3,20,A5 1', '=SUM(A1:A5)'],
+  [1031, 'A4 3 Euro,A4 3', '=SUM(A1:A4)'],
+  [1033, 'A4 3/20,A4 3.20', '=SUM(A1:A4)'],
+  // A discount stays one.
+  [1033, 'A4 5%,A4 6%', '=SUM(A1:A3)'],
+  // What was typed behind the slip before somebody saw it.
+  [1031, 'A4 3.20,A5 4,A6 5,A4 3,20', '=SUM(A1:A6)'],
+  // A total never counts the day of another slip.
+  [1031, 'A4 3.20,A5 4.10,A4 3,20', '=SUM(A1:A3)'],
+  [1031, 'A4 3.20,A5 4.10,A4 3,20,A5 4,10', '=SUM(A1:A5)'],
+])('lets a total count an amount in place of a slip: in culture %s, %s', (culture, entries, expected) => {
+  startCalculation();
+  setCurrentCultureInfo(culture);
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A8: '=SUM(A1:A3)' });
+  const view = viewOf(ws);
+  Object.assign(view.listener, { onRefusal: () => {}, onShortFormulas: () => {} });
+  for (const [, place, text] of entries.matchAll(/([A-Z]\d) (.*?)(?:,(?=[A-Z])|$)/g))
+    view.type(ws.getRange2(place!)!.bbox, text!);
+  expect(ws.getRange2('A8')!.getValueForEdit()).toBe(expected);
+});
+
+it('tells once in a table that results become days or times, and in each column that codes lose their zeros', () => {
+  const { ws } = makeWorkbook({ A1: 'Team', A2: 'x' });
+  const view = viewOf(ws);
+  const told: unknown[] = [];
+  Object.assign(view.listener, { onRefusal: (_notice: number, typed: string) => told.push(typed) });
+  const entries = ['B2 1-2', 'C2 3-1', 'D3 2:1', 'E2 00123', 'E3 00124', 'F2 00125', 'K9 4-1'];
+  for (const entry of entries) {
+    const [place, text] = entry.split(' ');
+    view.type(ws.getRange2(place!)!.bbox, text!);
+  }
+  expect(told).toEqual(['1-2', '00123', '00125', '4-1']);
+});
+
 const list = { A1: 'Item', B1: 'Net', A2: 'x', B2: '1', A3: 'y', B3: '2', A4: 'z', B4: '3' };
 it.each([
   [{ E1: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
@@ -524,6 +560,15 @@ it.each([
   [{ A6: 'Pears', B6: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['B6']],
   [{ E1: '=COUNTA(A2:A4)' }, 'A5 Checked', []],
   [{ A5: 'y', E1: '=COUNTA(A2:A4)' }, 'A6 x', []],
+  // Between the list and its total, something may part them: a free row, or a slip.
+  [{ B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
+  [{ B5: '3/20', B9: '=SUM(B2:B4)' }, 'B6 4,B7 5', ['B9']],
+  [{ B5: '3 pounds', B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
+  [{ B6: 'Rates', B9: '=SUM(B2:B4)' }, 'B7 4', []],
+  [{ B9: '=SUM(B2:B4)+B6' }, 'B6 4', []],
+  [{ B9: '=SUM(B2:B4)' }, 'B6 4%', []],
+  // An amount in place of a slip is as new as one in a free cell.
+  [{ E1: '=SUM(B2:B4)' }, 'B5 3/20,B5 3.20', ['E1']],
   // Running totals beside the list, and averages of the last days.
   [{ E3: '=SUM(B$2:B3)', E4: '=SUM(B$2:B4)' }, 'B5 4', []],
   [{ E4: '=AVERAGE(B2:B4)', E5: '=AVERAGE(B3:B5)' }, 'B5 4', []],

@@ -9,7 +9,7 @@ import { joinBalances } from '../../tables/growTable.ts';
 import { tellGrown } from '../../tables/tellGrown.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isAny, isNumber, kindOf, readBy } from '../listCells.ts';
-import { cellsInTotal } from '../listTotals.ts';
+import { cellsInTotal, isPlainTotal } from '../listTotals.ts';
 
 // A number that comes right behind the cells that a total adds counts there, if only free cells lie between it and the total.
 // It doesn't where a formula behind it reads it already, or where the total beside leaves out what stands at the same place.
@@ -31,7 +31,11 @@ interface TotalGrowth {
 }
 
 /** The formulas that come next below each column of some cells, or beside each row, up to the first other entry. */
-function formulasBehind(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boolean): Map<number, PlacedFormula[]> {
+export function formulasBehind(
+  ws: Worksheet,
+  { c1, r1, r2, c2 }: Range,
+  isBelow: boolean,
+): Map<number, PlacedFormula[]> {
   const area = isBelow
     ? new Range(c1, Math.min(gc_nMaxRow0, r2 + 1), c2, Math.min(gc_nMaxRow0, r2 + mostRows))
     : new Range(Math.min(gc_nMaxCol0, c2 + 1), r1, Math.min(gc_nMaxCol0, c2 + mostColumns), r2);
@@ -61,6 +65,29 @@ export function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Ra
 
 const isFull = (cell: Cell): boolean => cell.hasContent();
 
+/** Tells numbers like the last one of a list from those that mean something else there, such as a day among amounts. */
+export function likeLast(ws: Worksheet, { r2, c2 }: Range): (cell: Cell) => boolean {
+  const last = ws.getCell3(r2, c2).ofFirstCell((cell) => (isNumber(cell) ? kindOf(cell) : null));
+  return (cell) => isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
+}
+
+/** A cell together with the plain amounts that stand right before and behind it. */
+function withNext(ws: Worksheet, place: Range, isBelow: boolean): Range {
+  const all = place.clone();
+  const isNext = (row: number, col: number): boolean =>
+    row <= gc_nMaxRow0 &&
+    col <= gc_nMaxCol0 &&
+    ws.getCell3(row, col).ofFirstCell((cell) => isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'amount');
+  if (isBelow) {
+    while (all.r2 - place.r2 < mostRows && isNext(all.r2 + 1, all.c2)) all.r2++;
+    while (place.r1 - all.r1 < mostRows && all.r1 > 0 && isNext(all.r1 - 1, all.c1)) all.r1--;
+  } else {
+    while (all.c2 - place.c2 < mostColumns && isNext(all.r2, all.c2 + 1)) all.c2++;
+    while (place.c1 - all.c1 < mostColumns && all.c1 > 0 && isNext(all.r1, all.c1 - 1)) all.c1--;
+  }
+  return all;
+}
+
 /**
  * Whether the total beside another leaves out a number at the same place, or what else `isOther` means: a column of targets belongs
  * to no sum of months.
@@ -82,7 +109,11 @@ export function isLeftOutBeside(
 }
 
 function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowth[] {
-  const { c1, r1, r2, c2 } = place;
+  // Who mends a slip may have gone on behind it, or mended another one before it: totals have left that out, too.
+  const isMended = place.isOneCell() && isAny(ws, place, isFull);
+  const entries = isMended ? withNext(ws, place, isBelow) : place;
+  const { c1, r1 } = place;
+  const { r2, c2 } = entries;
   let region: Range | null = null;
   /** Rows or columns before the new ones may lack a number, as of what isn't paid yet. Behind a free one, something else begins. */
   const isNext = (list: Range): boolean => {
@@ -90,10 +121,7 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     if (!region?.contains(list.c2, list.r2)) region = regionAround(ws, list.r2, list.c2);
     return region.r2 >= r1 - 1 && region.c2 >= c1 - 1;
   };
-  /** A text or an error that gives way to the new entry was none yet: somebody mends a slip. */
-  const isLeftOut = (cell: Cell): boolean =>
-    cell.hasContent() && (isNumber(cell) || !place.contains(cell.nCol, cell.nRow));
-  return Array.from(formulasBehind(ws, place, isBelow)).flatMap(([line, formulas]) => {
+  return Array.from(formulasBehind(ws, entries, isBelow)).flatMap(([line, formulas]) => {
     // Who fills a column anew begins within the list. Whole new rows may bring more than their totals are about.
     const isBefore = (list: Range): boolean =>
       (isBelow
@@ -104,6 +132,12 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     const counted = lists.find((list) => list && isBefore(list));
     if (!counted) return [];
     const added = isBelow ? new Range(line, counted.r2 + 1, line, r2) : new Range(counted.c2 + 1, line, c2, line);
+    const isEntry = likeLast(ws, counted);
+    // A text, an error or a day among amounts that gives way to the new entry was none yet: somebody mends a slip.
+    const isLeftOut = (cell: Cell): boolean =>
+      place.contains(cell.nCol, cell.nRow)
+        ? isEntry(cell)
+        : cell.hasContent() && !(entries.contains(cell.nCol, cell.nRow) && isEntry(cell));
     if (isAny(ws, added, isLeftOut)) return [];
     const totals = formulas.filter((_, at) => lists[at]?.isEqual(counted));
     // What adds up a whole list together with its totals says nothing of one entry.
@@ -126,18 +160,15 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
 function hasEntries(ws: Worksheet, { totals, counted, added }: TotalGrowth): boolean {
   const list = counted.union(added);
   const { r2: row, c2: col } = counted;
-  const { last, formula } = ws.getCell3(row, col).ofFirstCell((cell) => ({
-    last: isNumber(cell) ? kindOf(cell) : null,
-    formula: cell.getFormula(),
-  }));
+  const formula = ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+  const isLikeLast = likeLast(ws, counted);
   const isContinued = (cell: Cell): boolean =>
     formula !== '' && cell.getFormula() === shiftReferences(formula, cell.nRow - row, cell.nCol - col);
   const isTotal = (cell: Cell): boolean =>
     readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(
       (read) => (!read.isOneCell() && read.isIntersect(list)) || totals.some(({ row, col }) => read.contains(col, row)),
     );
-  const isEntry = (cell: Cell): boolean =>
-    isContinued(cell) || (isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula()));
+  const isEntry = (cell: Cell): boolean => isContinued(cell) || isLikeLast(cell);
   return isAny(ws, added, isEntry) && !isAny(ws, added, isTotal);
 }
 
@@ -155,6 +186,14 @@ function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {
     if (formula() !== before) tellGrown(ws, row, col);
   }
 }
+
+/** Whether totals behind a cell would take in a number there. */
+export const growsInto = (ws: Worksheet, row: number, col: number): boolean =>
+  [true, false].some((isBelow) =>
+    totalsBehind(ws, new Range(col, row, col, row), isBelow).some(({ totals }) =>
+      totals.some(({ text }) => isPlainTotal(text)),
+    ),
+  );
 
 /** Puts something into cells. Answers what lets the totals behind them count it; null where none does. */
 export function growthAfter(ws: Worksheet, places: readonly Range[], change: () => void): (() => void) | null {

@@ -2,10 +2,11 @@ import type { CycleCell } from '../../api/formulasApi.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { isNumber, isText, kindOf, readBy } from '../listCells.ts';
-import { isLeftOutBeside } from './growTotal.ts';
+import { beginsLikeAmount, isAny, isNumber, isText, kindOf, readBy } from '../listCells.ts';
+import { formulasBehind, isLeftOutBeside, likeLast, listReadBy } from './growTotal.ts';
 import {
   entryAbove,
   filledAround,
@@ -107,6 +108,27 @@ function isContinued(ws: Worksheet, row: number, col: number): boolean {
 }
 
 /**
+ * The totals below new numbers that end above them, with free cells or slips between: a day among amounts, or "3 pounds". Nothing
+ * tells whether the list goes on there.
+ */
+function totalsPast(ws: Worksheet, { r1, r2 }: Range, col: number): ShortFormula[] {
+  const entries = new Range(col, r1, col, r2);
+  const below = formulasBehind(ws, entries, true).get(col) ?? [];
+  const isRead = below.some(({ row, text }) => readBy(ws, text, row, col).some((range) => range.isIntersect(entries)));
+  return below.flatMap((total) => {
+    const list = isRead ? null : listReadBy(ws, total);
+    if (!list?.isOneCol() || list.c1 !== col || list.r2 >= r1 - 1) return [];
+    const isEntry = likeLast(ws, list);
+    const isOther = (cell: Cell): boolean =>
+      cell.hasContent() && (isText(cell) ? !beginsLikeAmount(cell.getValue()) : cell.isFormula() || isEntry(cell));
+    const isPast = isAny(ws, entries, isEntry) && !isAny(ws, new Range(col, list.r2 + 1, col, r1 - 1), isOther);
+    const formula = isPast && ws.getCell3(total.row, col).ofFirstCell((cell) => cell.formulaParsed);
+    if (!formula || isLeftOutBeside(ws, total, entries, true)) return [];
+    return { ws, range: cellAt(total.row, col), formula, isKnown: false };
+  });
+}
+
+/**
  * The formulas above a list, before it or elsewhere that read it up to numbers which have come right behind it, and all that read it
  * from its first row on where they have come above that. Those behind a list take in what comes between; here, nothing tells whether
  * the numbers belong to the list or are something else. Those that go on from a balance are among them.
@@ -141,5 +163,5 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
     formula: reader.formula,
     isKnown: false,
   }));
-  return [...(isLast ? formulasInLine(ws, r1, col, true) : []), ...found, ...elsewhere];
+  return [...(isLast ? formulasInLine(ws, r1, col, true) : []), ...found, ...totalsPast(ws, cells, col), ...elsewhere];
 }

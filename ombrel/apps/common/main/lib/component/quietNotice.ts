@@ -7,13 +7,20 @@ const letterMs = 60;
 /** The bars that stand at the lower edge stay free. */
 const gap = 64;
 
+/** Nobody has read a notice so soon: what comes by then is added to it. */
+const togetherMs = 1000;
+
 let shown: SynchronizeTip | null = null;
+/** What it says, each text for itself, and until when others join it. */
+let said: readonly { readonly text: string }[] = [];
+let joinedUntil = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 function end(): void {
   clearTimeout(timer);
   shown?.close();
   shown = null;
+  said = [];
 }
 
 /** What people can do about what they are told. */
@@ -29,27 +36,50 @@ export interface NoticeAction {
 export function quietNotice(
   text: string,
   over: HTMLElement,
-  shownMs: number | null = Math.max(usualMs, text.length * letterMs),
+  shownMs?: number | null,
   action?: NoticeAction,
 ): () => void {
   // A command may be refused at every key: one notice says so for as long as somebody goes on trying.
-  const isSame = !action && shown?.options.text === text && !shown.options.textButton;
-  if (!isSame) {
-    end();
-    shown = showTip(text, over, action);
+  const known = action || shown?.options.textButton ? undefined : said.find((one) => one.text === text);
+  const own = known ?? { text };
+  if (!known) {
+    const isAlone = Boolean(action) || shownMs === null;
+    const isJoined = !isAlone && performance.now() < joinedUntil;
+    const all = isJoined ? [...said, own] : [own];
+    if (!isJoined) joinedUntil = isAlone ? 0 : performance.now() + togetherMs;
+    showAll(all, over, action);
   }
+  endAfter(shownMs);
+  return () => {
+    if (!said.includes(own)) return;
+    const others = said.filter((one) => one !== own);
+    if (others.length === 0) {
+      end();
+      return;
+    }
+    showAll(others, over);
+    endAfter();
+  };
+}
+
+function showAll(texts: typeof said, over: HTMLElement, action?: NoticeAction): void {
+  end();
+  said = texts;
+  shown = showTip(texts.map(({ text }) => text).join('\n\n'), over, action);
+}
+
+function endAfter(shownMs?: number | null): void {
   const tip = shown;
   clearTimeout(timer);
+  if (!tip || shownMs === null) return;
+  const letters = said.reduce((sum, { text }) => sum + text.length, 0);
+  const ms = said.length === 1 && shownMs !== undefined ? shownMs : Math.max(usualMs, letters * letterMs);
   // A busy page shows it late.
-  if (shownMs !== null)
-    onPainted(() => {
-      if (shown !== tip) return;
-      clearTimeout(timer);
-      timer = setTimeout(end, shownMs);
-    });
-  return () => {
-    if (shown === tip) end();
-  };
+  onPainted(() => {
+    if (shown !== tip) return;
+    clearTimeout(timer);
+    timer = setTimeout(end, ms);
+  });
 }
 
 function showTip(text: string, over: HTMLElement, action?: NoticeAction): SynchronizeTip {
