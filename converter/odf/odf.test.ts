@@ -369,7 +369,6 @@ describe('spreadsheets', () => {
     ['10.5cm', '14.8cm', 'continue', 'paperSize="70" orientation="portrait"'],
     ['100mm', '62mm', 'continue', 'paperWidth="62mm" paperHeight="100mm" orientation="landscape"'],
     ['21cm', '29.7cm', '3', 'paperSize="9" firstPageNumber="3" orientation="portrait" useFirstPageNumber="1"'],
-    // Who says nothing of it has each sheet begin with page 1.
     ['21cm', '29.7cm', '', 'paperSize="9" firstPageNumber="1" orientation="portrait" useFirstPageNumber="1"'],
   ])('prints sheets on their own paper, %s by %s, from page "%s" on', (width, height, first, expected) => {
     const styles = odfPart(
@@ -380,6 +379,24 @@ describe('spreadsheets', () => {
     );
     const file = odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
     expect(read(file, 'xl/worksheets/sheet1.xml')).toContain(`<pageSetup ${expected}/>`);
+  });
+
+  it('counts pages on over sheets that are printed alike', () => {
+    const [looks, layouts] = ['A', 'B'].reduce(
+      ([all, pages], name) => [
+        `${all}<style:style style:name="${name}" style:family="table" style:master-page-name="${name}"/>`,
+        `${pages}<style:master-page style:name="${name}"/>`,
+      ],
+      ['', ''],
+    );
+    const tables = [...'AAB'].map((name) => `<table:table table:style-name="${name}"/>`).join('');
+    const content = odfPart(
+      `<office:automatic-styles>${looks}</office:automatic-styles><office:body><office:spreadsheet>${tables}</office:spreadsheet></office:body>`,
+    );
+    const styles = odfPart(`<office:master-styles>${layouts}</office:master-styles>`);
+    const file = odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    const begins = [1, 2, 3].map((sheet) => read(file, `xl/worksheets/sheet${sheet}.xml`).includes('firstPageNumber'));
+    expect(begins).toEqual([true, false, true]);
   });
 
   it('shortens names of sheets that other programs refuse, wherever they stand', () => {

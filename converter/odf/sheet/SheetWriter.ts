@@ -670,12 +670,13 @@ export class SheetWriter {
     return count > 0 ? xml(`${kind}Breaks`, { count, manualBreakCount: count }, breaks) : undefined;
   }
 
-  /** @param view how the sheet is shown, the range of its filter, and what may be entered into cells */
+  /** @param view how the sheet is shown, the range of its filter, what may be entered into cells, and the table before */
   root(
     view: XmlElement,
     filter: XmlElement | undefined,
     entryRules: readonly OdfElement[],
     sheetNumber: number,
+    before: OdfElement | undefined,
   ): XmlElement {
     const columns = this.columns();
     const rows = new CMemory();
@@ -703,7 +704,7 @@ export class SheetWriter {
     );
     const look = this.pack.contentStyles.properties('table', this.table.get('table:style-name'), 'table');
     const tab = hexColor(look.get('table:tab-color') ?? look.get('tableooo:tab-color'));
-    const pages = sheetPages(this.pack, this.table);
+    const pages = sheetPages(this.pack, this.table, before);
     const whole = [tab ? xml('tabColor', { rgb: `FF${tab}` }) : undefined, pages.fit].filter(
       (part) => part !== undefined,
     );

@@ -185,7 +185,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const id = links.relate(Types.worksheet.relationType, part);
     sheetLinks.set(name, partLinks);
     const writer = new SheetWriter(table, pack, formats, partLinks, otherBooks, copies);
-    const sheet = writer.root(view, filters.get(quoteSheet(name)), entryRules, index + 1);
+    const sheet = writer.root(view, filters.get(quoteSheet(name)), entryRules, index + 1, tables[index - 1]);
     file.addXml(part, Types.worksheet.contentType, sheet);
     const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');
     return xml('sheet', {

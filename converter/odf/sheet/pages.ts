@@ -29,11 +29,15 @@ const usualMaster = 'Default';
 /** Pages of which the file says nothing. */
 const usualPage = new OdfElement('style:page-layout-properties');
 
-/** How a sheet is printed. */
-export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
-  const named = pack.contentStyles.attribute('table', table.get('table:style-name'), 'style:master-page-name');
-  const name = pack.masters.has(named ?? '') ? named : usualMaster;
-  const master = pack.masters.get(name ?? '');
+function masterOf(table: OdfElement, pack: OdfPackage): string {
+  const name = pack.contentStyles.attribute('table', table.get('table:style-name'), 'style:master-page-name') ?? '';
+  return pack.masters.has(name) ? name : usualMaster;
+}
+
+/** How a sheet is printed, behind the one before it. */
+export function sheetPages(pack: OdfPackage, table: OdfElement, before: OdfElement | undefined): SheetPages {
+  const name = masterOf(table, pack);
+  const master = pack.masters.get(name);
   const layout = pack.pageLayout(name);
   const page = layout?.child('style:page-layout-properties') ?? usualPage;
   const header = master && headerElement(master, pack);
@@ -60,8 +64,9 @@ export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
     headings: printed.includes('headers') ? 1 : undefined,
     gridLines: printed.includes('grid') ? 1 : undefined,
   };
-  // Each sheet begins with page 1, unless it says "continue".
-  const first = Number.parseInt(page.get('style:first-page-number') ?? '1', 10);
+  // Sheets on pages of the same kind count on; others begin with page 1, unless they say "continue".
+  const isSame = before !== undefined && masterOf(before, pack) === name;
+  const first = isSame ? 0 : Number.parseInt(page.get('style:first-page-number') ?? '1', 10);
   return {
     fit: isFit ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined,
     elements: [

@@ -86,7 +86,8 @@ function levelElement(level: OdfElement, styles: StyleSheet, picture: number | u
   const letters = new Properties(own ? [own] : []).over(
     styles.gather(styles.chain('text', level.get('text:style-name')), 'text'),
   );
-  const suffix = label?.get('text:label-followed-by') ?? 'listtab';
+  // Where the label has no room of its own, the text follows at a small distance.
+  const suffix = label?.get('text:label-followed-by') ?? (label || first ? 'listtab' : 'space');
   return xml(
     'w:lvl',
     { 'w:ilvl': number - 1 },
@@ -162,7 +163,10 @@ export class Numbering {
   /** The number of the instance that paragraphs belong to by their style alone, at one level of it. */
   ofParagraphStyle(list: OdfElement, styles: StyleSheet, depth: number, id: string): number {
     const number = this.first.get(list) ?? this.restart(list, styles);
-    const level = this.abstracts[this.definitions.get(list)!]?.all('w:lvl')[depth];
+    // Lists may leave out levels.
+    const level = this.abstracts[this.definitions.get(list)!]
+      ?.all('w:lvl')
+      .find((one) => one.get('w:ilvl') === String(depth));
     const place = level?.children.findIndex(({ name }) => name === 'w:numFmt') ?? -1;
     if (place >= 0 && !level!.child('w:pStyle')) level!.children.splice(place + 1, 0, xml('w:pStyle', { 'w:val': id }));
     return number;

@@ -119,8 +119,9 @@ export class Sections {
     if (fixed !== undefined) return fixed;
     const content = shown(this.masters.get(master!)!, band);
     const text = content ? this.heightOf(content) : 0;
-    // The least height has the distance in it.
-    return Math.max(twips(look.get('fo:min-height')) ?? 0, text + this.distanceOf(look, band));
+    // The least height has the distance in it, into which the text may grow where that is dynamic.
+    const distance = look.get('style:dynamic-spacing') === 'true' ? 0 : this.distanceOf(look, band);
+    return Math.max(twips(look.get('fo:min-height')) ?? 0, text + distance);
   }
 
   private marginsOf(master: string | undefined): Record<Side, number> {
@@ -162,7 +163,8 @@ export class Sections {
     const [own, others] = [this.marginsOf(master), this.marginsOf(next)];
     const isHeader = band === 'header';
     const room = this.textEdges(master)[band] - (isHeader ? others.top : others.bottom);
-    const before = isHeader ? own.top - others.top : Math.min(this.distanceOf(this.bandOf(master, band), band), room);
+    const distance = this.distanceOf(this.bandOf(master, band), band);
+    const before = isHeader ? own.top - others.top : Math.min(distance, Math.max(room - textHeight, 0));
     if (blocks.length > 0) blocks.unshift(...spacer(before));
     blocks.push(...spacer(blocks.length > 0 ? room - before - textHeight : room));
   }

@@ -14,7 +14,7 @@ import { groundRun, hasGround, heightOf } from './grounds.ts';
 import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { isNumbered, outlineLevel, outlineOf, styleId, unnumbered, usualStyle } from './namedStyles.ts';
-import { paragraphElement } from './order.ts';
+import { addToParagraph, paragraphElement } from './order.ts';
 import { hyphenation, indent, isFromRight, paragraphProperties, shade, textEdge } from './paragraphProperties.ts';
 import { addedData } from './References.ts';
 import { runProperties, setSize } from './runProperties.ts';
@@ -49,6 +49,8 @@ export class Story {
   private around: { color: string | undefined; left: number; right: number } = { color: undefined, left: 0, right: 0 };
   /** The text is not to be seen. */
   private isHidden = false;
+  /** It is the text of a cell, which begins no page. */
+  isInCell = false;
 
   constructor(document: TextDocument, styles: StyleSheet, links: TargetLinks) {
     this.document = document;
@@ -226,10 +228,7 @@ export class Story {
     this.markLinked(first, `table ${node.get('table:name')}`);
     // A table begins a page, and stays with what follows, through its paragraphs.
     const tell = (paragraph: XmlElement | undefined, property: XmlElement): void => {
-      const own = paragraph?.child('w:pPr');
-      if (!paragraph) return;
-      paragraph.children = paragraph.children.filter((child) => child !== own);
-      paragraph.children.unshift(paragraphElement([...(own?.children ?? []), property])!);
+      if (paragraph) addToParagraph(paragraph, property);
     };
     if (properties.get('fo:break-before') === 'page' || this.breakBefore === 'page')
       tell(first, xml('w:pageBreakBefore'));
@@ -333,6 +332,8 @@ export class Story {
     if (common) properties.push(xml('w:pStyle', { 'w:val': styleId('paragraph', common.name) }));
     const { breakBefore } = this;
     if (breakBefore === 'page') properties.push(xml('w:pageBreakBefore'));
+    if (this.isInCell && whole.get('fo:break-before') === 'page')
+      properties.push(xml('w:pageBreakBefore', { 'w:val': 0 }));
     const breakAfter = whole.get('fo:break-after');
     this.breakBefore = breakAfter === 'page' || breakAfter === 'column' ? breakAfter : undefined;
     if (place) {

@@ -66,6 +66,10 @@ export class TextDocument {
       areSidesOfPage: isOfOpenFormats(program),
       arePagesFromRight:
         pack.pageLayout(defaultStyle)?.child('style:page-layout-properties')?.get('style:writing-mode') === 'rl-tb',
+      tightSides: [
+        ...(pack.setting('AddParaTableSpacingAtStart') === 'false' ? (['before'] as const) : []),
+        ...(pack.setting('AddParaSpacingToTableCells') === 'false' ? (['after'] as const) : []),
+      ],
     };
   }
 

@@ -1,7 +1,7 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, points } from '../base/measures.ts';
 import type { Properties } from '../base/StyleSheet.ts';
-import { paragraphElement } from './order.ts';
+import { addToParagraph } from './order.ts';
 import { borderElement } from './paragraphProperties.ts';
 
 /** The most that lies between a line and its text, in points. */
@@ -26,10 +26,12 @@ export function drawBandLines(
     const room = Math.min(Math.round(wanted), mostRoom);
     added += room;
     const border = borderElement(`w:${side}`, line, room);
-    const own = block.child('w:pPr');
-    const others = own?.child('w:pBdr')?.children.filter(({ name }) => name !== border.name) ?? [];
-    const borders = xml('w:pBdr', {}, side === 'top' ? [border, ...others] : [...others, border]);
-    block.children.splice(0, own ? 1 : 0, paragraphElement([...(own?.children ?? []), borders])!);
+    const others =
+      block
+        .child('w:pPr')
+        ?.child('w:pBdr')
+        ?.children.filter(({ name }) => name !== border.name) ?? [];
+    addToParagraph(block, xml('w:pBdr', {}, side === 'top' ? [border, ...others] : [...others, border]));
   }
   return added;
 }

@@ -34,7 +34,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     xml(
       'w:compat',
       {},
-      pack.setting('AddParaTableSpacing') === 'true' ? xml('w:doNotUseHTMLParagraphAutoSpacing') : undefined,
+      pack.setting('AddParaTableSpacing') === 'false' ? undefined : xml('w:doNotUseHTMLParagraphAutoSpacing'),
       xml('w:compatSetting', {
         'w:name': 'compatibilityMode',
         'w:uri': 'http://schemas.microsoft.com/office/word',

@@ -15,5 +15,12 @@ function inOrder(name: string, order: readonly string[], properties: readonly Xm
 
 export const paragraphElement = (properties: readonly XmlElement[]): XmlElement | undefined =>
   inOrder('w:pPr', paragraphOrder, properties);
+/** Says one thing more about a paragraph. */
+export function addToParagraph(paragraph: XmlElement, property: XmlElement): void {
+  const own = paragraph.child('w:pPr');
+  const others = paragraph.children.filter((child) => child !== own);
+  paragraph.children = [paragraphElement([...(own?.children ?? []), property])!, ...others];
+}
+
 export const textElement = (properties: readonly XmlElement[]): XmlElement | undefined =>
   inOrder('w:rPr', textOrder, properties);

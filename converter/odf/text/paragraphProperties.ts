@@ -11,6 +11,8 @@ export interface Habits {
   readonly areSidesOfPage: boolean;
   /** Pages run from right to left, and with them all that runs as its page does. */
   readonly arePagesFromRight: boolean;
+  /** Where cells take no space from their paragraphs: above the first, or below the last. */
+  readonly tightSides: readonly ('before' | 'after')[];
 }
 
 /** Whether lines or columns run from right to left; undefined where a style does not say. */

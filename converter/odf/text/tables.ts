@@ -5,6 +5,7 @@ import { members } from '../base/members.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { groundRun, hasGround, heightOf, putFirst } from './grounds.ts';
+import { addToParagraph } from './order.ts';
 import { borderElement, isFromRight, shade } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 
@@ -117,6 +118,14 @@ function calculated(cell: OdfElement, table: string, { styles }: Story): readonl
   return [new OdfElement(line.name, line.attributes, [new OdfElement('text:expression', about, line.content)])];
 }
 
+/** Takes away the space above or below a paragraph. */
+function tighten(block: XmlElement | undefined, side: 'before' | 'after'): void {
+  if (block?.name !== 'w:p') return;
+  const spacing = block.child('w:pPr')?.child('w:spacing') ?? xml('w:spacing');
+  spacing.set(`w:${side}`, 0);
+  addToParagraph(block, spacing);
+}
+
 function rowElement(
   row: OdfElement,
   table: string,
@@ -182,7 +191,10 @@ function rowElement(
       const own = cellProperties(cell, story, row);
       const width = columns.slice(at, at + count).reduce((sum, column) => sum + column, 0);
       const content = copy === 0 || story.document.hasRoomForCopy(cell) ? calculated(cell, table, story) : [];
-      const blocks = story.beside(story.links).blocks(content, width);
+      const inside = story.beside(story.links);
+      inside.isInCell = true;
+      const blocks = inside.blocks(content, width);
+      for (const side of story.document.habits.tightSides) tighten(blocks.at(side === 'before' ? 0 : -1), side);
       const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
       const look = story.styles.properties('table-cell', name, 'table-cell');
       const isRowDrawn = at === 0 && hasGround(properties);

@@ -302,7 +302,7 @@ it('numbers headings from where the file says', () => {
 it('numbers paragraphs that get the style of numbered headings or items, and no others of these styles', () => {
   const style = (name: string, more: string): string =>
     `<style:style style:name="${name}" style:family="paragraph" ${more}/>`;
-  const common = `<text:outline-style style:name="Outline"><text:outline-level-style text:level="1" style:num-format="1"/><text:outline-level-style text:level="2" style:num-format="1"/></text:outline-style>
+  const common = `<text:outline-style style:name="Outline"><text:outline-level-style text:level="2" style:num-format="1"/><text:outline-level-style text:level="3" style:num-format="1"/></text:outline-style>
     <text:list-style style:name="L"><text:list-level-style-number text:level="1" style:num-format="a"/></text:list-style>
     ${style('H', 'style:default-outline-level="2"')}${style('I', 'style:list-style-name="L"')}${style('J', 'style:parent-style-name="I" style:list-style-name=""')}`;
   const body =
@@ -316,6 +316,15 @@ it('numbers paragraphs that get the style of numbered headings or items, and no 
     [part('document', body, { common }), part('styles', body, { common })].every((xml) => xml.includes(plain)),
   ).toBe(true);
   expect(part('numbering', body, { common })).toMatch(/w:ilvl="1">(?:(?!<w:lvl ).)*<w:pStyle w:val="H"\/>/);
+});
+
+it.each([
+  ['text:min-label-width="1cm"', false],
+  ['text:min-label-distance="0.4cm"', true],
+])('begins the text of an item where its label ends unless that has room of its own: %s', (room, isClose) => {
+  const automatic = `<text:list-style style:name="L"><text:list-level-style-number text:level="1" style:num-format="1"><style:list-level-properties ${room}/></text:list-level-style-number></text:list-style>`;
+  const list = '<text:list text:style-name="L"><text:list-item><text:p>a</text:p></text:list-item></text:list>';
+  expect(part('numbering', list, { automatic }).includes('<w:suff w:val="space"/>')).toBe(isClose);
 });
 
 it.each([
@@ -546,14 +555,15 @@ it.each([
   );
 });
 
-it('adds up the space between paragraphs where a file says so', () => {
-  const settings = (value: boolean): string => {
-    const item = `<config:config-item config:name="AddParaTableSpacing">${value}</config:config-item>`;
-    const files = { 'settings.xml': new TextEncoder().encode(odfPart(`<office:settings>${item}</office:settings>`)) };
-    return part('settings', '<text:p>a</text:p>', { files });
-  };
-  expect(settings(true)).toContain('<w:doNotUseHTMLParagraphAutoSpacing/>');
-  expect(settings(false)).not.toContain('<w:doNotUseHTMLParagraphAutoSpacing/>');
+it.each([
+  ['true', true],
+  ['false', false],
+  ['', true],
+])('adds up the space between paragraphs unless a file says "%s"', (value, isAdded) => {
+  const item = value && `<config:config-item config:name="AddParaTableSpacing">${value}</config:config-item>`;
+  const files = { 'settings.xml': new TextEncoder().encode(odfPart(`<office:settings>${item}</office:settings>`)) };
+  const settings = part('settings', '<text:p>a</text:p>', { files });
+  expect(settings.includes('<w:doNotUseHTMLParagraphAutoSpacing/>')).toBe(isAdded);
 });
 
 it('lets a style take back what the one that it is based on says', () => {
@@ -741,6 +751,43 @@ it.each([
   const text = '<text:p text:style-name="P">a</text:p>';
   expect(part('document', text, parts)).toContain(`<w:pgMar ${own} `);
   if (room) expect(part('header1', text, parts)).toContain(room);
+});
+
+it.each([
+  ['true', 600],
+  ['false', 876],
+])('lets a header grow into the room below it where that is dynamic: %s', (isDynamic, top) => {
+  const look = `<style:header-style><style:header-footer-properties fo:min-height="30pt" fo:margin-bottom="30pt" style:dynamic-spacing="${isDynamic}"/></style:header-style>`;
+  const automatic = `<style:page-layout style:name="L"><style:page-layout-properties fo:margin="0pt"/>${look}</style:page-layout>`;
+  const masters =
+    '<style:master-page style:name="Standard" style:page-layout-name="L"><style:header><text:p>a</text:p></style:header></style:master-page>';
+  expect(part('document', '<text:p>a</text:p>', { automatic, masters })).toContain(`<w:pgMar w:top="${top}" `);
+});
+
+it.each([
+  ['', '', 'w:before="100" w:after="200"'],
+  ['AddParaTableSpacingAtStart', 'false', 'w:before="0" w:after="200"'],
+  ['AddParaSpacingToTableCells', 'true', 'w:before="100" w:after="200"'],
+  ['AddParaSpacingToTableCells', 'false', 'w:before="100" w:after="0"'],
+])('gives cells the space around their paragraphs unless a file says otherwise: %s %s', (name, value, expected) => {
+  const item = `<config:config-item config:name="${name}">${value}</config:config-item>`;
+  const files = { 'settings.xml': new TextEncoder().encode(odfPart(`<office:settings>${item}</office:settings>`)) };
+  const look = '<style:paragraph-properties fo:margin-top="5pt" fo:margin-bottom="10pt"/>';
+  const table =
+    '<table:table><table:table-column/><table:table-row><table:table-cell><text:p text:style-name="P">a</text:p></table:table-cell></table:table-row></table:table>';
+  const text = part('document', table, { automatic: style('P', 'paragraph', look), files });
+  expect(text).toContain(`<w:spacing ${expected}/>`);
+});
+
+it('begins no page within a table', () => {
+  const automatic = style('P', 'paragraph', '<style:paragraph-properties fo:break-before="page"/>');
+  const line = '<text:p text:style-name="P">a</text:p>';
+  const text = part(
+    'document',
+    `${line}<table:table><table:table-column/><table:table-row><table:table-cell>${line}</table:table-cell></table:table-row></table:table>`,
+    { automatic },
+  );
+  expect(text.match(/<w:pageBreakBefore[^>]*>/g)).toEqual(['<w:pageBreakBefore/>', '<w:pageBreakBefore w:val="0"/>']);
 });
 
 it('begins the text of a first page where its header ends, also below a line', () => {

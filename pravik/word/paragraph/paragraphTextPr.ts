@@ -1,13 +1,26 @@
 import { styletype_Character } from '../../common/base/codes/binary/documentProperties.ts';
-import { para_Space, para_Text, para_TextPr } from '../../common/base/codes/paraItems.ts';
+import { para_InlineLevelSdt, para_Space, para_Text, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CompiledPair } from '../../common/formatting/CompiledPair.ts';
 import type { CLang } from '../../common/formatting/text/CLang.ts';
 import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
+
+/** The run with the first words, also of a control that is filled in. Links have a look of their own. */
+function firstWords(items: readonly CParagraphContentBase[]): ParaRun | undefined {
+  for (const item of items) {
+    if (item.IsRun() && item.Content.some((element) => element.IsText())) return item;
+    const control = item.Type === para_InlineLevelSdt ? (item as CInlineLevelSdt) : null;
+    const found = control && !control.IsPlaceHolder() && firstWords(control.Content);
+    if (found) return found;
+  }
+  return undefined;
+}
 
 /** The formatting of the text at the cursor and in the selection. */
 export const paragraphTextPr = methodsOf<Paragraph>()({
@@ -68,11 +81,10 @@ export const paragraphTextPr = methodsOf<Paragraph>()({
     return first?.IsRun() ? first.Pr : this.TextPr.Value;
   },
 
-  /** What the first words look like. A picture before them says nothing of that, and a link has a look of its own. */
+  /** What the first words look like, or would. A picture says nothing of that. */
   getFirstWordsPr(): CTextPr {
-    const isPicture = ({ Content }: ParaRun): boolean =>
-      Content.length > 0 && Content.every((element) => element.IsDrawing());
-    const words = this.Content.find((item) => item.IsRun() && !isPicture(item));
+    const isPicture = ({ Content }: ParaRun): boolean => Content.some((element) => element.IsDrawing());
+    const words = firstWords(this.Content) ?? this.Content.find((item) => item.IsRun() && !isPicture(item));
     return words?.IsRun() ? words.Pr : this.GetFirstRunPr();
   },
 

@@ -20,6 +20,7 @@ import { CTextFormattingPasteData } from '../../common/formatting/text/CTextForm
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { ParaRun } from '../run/ParaRun.ts';
@@ -306,24 +307,35 @@ test('a row that is added while changes are tracked comes with its looks', () =>
   ]);
 });
 
-test('words of a new row look like those above, which stand behind a picture or a link', () => {
-  const made = open();
-  const line = made.Content[0]!.Content[0]!.Content.GetFirstParagraph()!;
-  line.SetDirectTextPr(Object.assign(new CTextPr(), { Bold: true }));
-  const picture = new ParaRun(line);
-  picture.Add_ToContent(0, inline(shape('rect', 5, 5)));
-  const link = new ParaHyperlink();
-  const linked = new ParaRun(line);
-  linked.AddText('link');
-  linked.Set_Pr(Object.assign(new CTextPr(), { Underline: true }));
-  link.AddToContent(0, linked);
-  line.Internal_Content_Add(0, picture);
-  line.Internal_Content_Add(1, link);
-  select(made, '0.0');
-  made.AddTableRow();
-  const { Bold, Underline } = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.GetParaEndRun()!.Pr;
-  expect([Bold, Underline]).toEqual([true, undefined]);
-});
+test.each([false, true])(
+  'words of a new row look like those above, behind others (in a control: %s)',
+  (isInControl) => {
+    const made = open();
+    const line = made.Content[0]!.Content[0]!.Content.GetFirstParagraph()!;
+    const runOf = (look: Partial<CTextPr>, text = ''): ParaRun => {
+      const run = new ParaRun(line);
+      run.AddText(text);
+      run.Set_Pr(Object.assign(new CTextPr(), look));
+      return run;
+    };
+    const picture = runOf({});
+    picture.Add_ToContent(0, inline(shape('rect', 5, 5)));
+    const link = new ParaHyperlink();
+    link.AddToContent(0, runOf({ Underline: true }, 'link'));
+    const blank = new CInlineLevelSdt();
+    blank.AddToContent(0, runOf({ Italic: true }, 'Choose'));
+    blank.SetShowingPlcHdr(true);
+    const control = new CInlineLevelSdt();
+    const words = runOf({ Bold: true }, 'words');
+    control.AddToContent(0, words);
+    const items = [picture, runOf({ Strikeout: true }), link, blank, isInControl ? control : words];
+    for (const [index, item] of items.entries()) line.Internal_Content_Add(index, item);
+    select(made, '0.0');
+    made.AddTableRow();
+    const { Pr } = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.GetParaEndRun()!;
+    expect([Pr.Bold, Pr.Underline, Pr.Italic, Pr.Strikeout]).toEqual([true, undefined, undefined, undefined]);
+  },
+);
 
 test('the cells beside a split one say that they go on', () => {
   const made = open();
