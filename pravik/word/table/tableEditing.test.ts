@@ -402,6 +402,24 @@ test('a column is added to a table that was never laid out', () => {
   expect(made.TableGrid).toEqual([20, 30, 30]);
 });
 
+test.each([
+  ['the text', tbllayout_AutoFit, [40, 40]],
+  ['nothing', tbllayout_Fixed, [80, 80]],
+])('where %s sets the widths, a table has those that fit the page with a new column', (_what, layout, expected) => {
+  const document = doc(
+    [80, 200],
+    table([80], [['a']], (made) => made.Set_TableLayout(layout)),
+    p(''),
+  );
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  const widths = (): number[] =>
+    [...made.TableGrid, ...made.Content[0]!.Content.map((cell) => cell.GetW().GetCalculatedValue(0))].map(Math.round);
+  select(made, '0.0');
+  document.edit(0, () => void made.AddTableColumn(false, 1));
+  expect(widths()).toEqual([...expected, ...expected]);
+});
+
 test('the cursor goes from cell to cell, and a selection that leaves a cell takes whole ones', () => {
   const made = open(across);
   const place = (): string => `${made.CurCell!.GetRowIndex()}.${made.CurCell!.Index}`;

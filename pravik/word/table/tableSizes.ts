@@ -70,15 +70,27 @@ export const tableSizes = methodsOf<CTable>()({
     return lines.slice(1).map((line, index) => line - lines[index]!);
   },
 
-  /** Columns with which a table would run off its slide make room for each other: it is as wide as before. */
-  keptOnSlide(info: readonly (readonly GridEntry[])[]): readonly (readonly GridEntry[])[] {
-    const slide = this.bPresentation && this.LogicDocument?.Get_PageLimits?.(this.GetAbsolutePage(0));
-    if (!slide) return info;
+  /** Columns that would run off their slide, or off the page where the text sets their widths, make room for each other. */
+  keptInRoom(info: readonly (readonly GridEntry[])[]): readonly (readonly GridEntry[])[] {
     const total = Math.max(...info.map((entries) => entries.reduce((sum, { W }) => sum + W, 0)));
+    const room = this.bPresentation ? this.roomOnSlide(total) : this.roomOnPage();
+    if (total <= room + sameEdge) return info;
+    return info.map((entries) => entries.map((entry) => ({ ...entry, W: (entry.W * room) / total })));
+  },
+  /** A table that would not fit stays as wide as before. */
+  roomOnSlide(wanted: number): number {
+    const slide = this.LogicDocument?.Get_PageLimits?.(this.GetAbsolutePage(0));
     const start = this.Get_ParentTextTransform()?.tx ?? 0;
-    if (start + total <= slide.XLimit + sameEdge) return info;
-    const factor = this.gridWidth() / total;
-    return info.map((entries) => entries.map((entry) => ({ ...entry, W: entry.W * factor })));
+    return slide && start + wanted > slide.XLimit + sameEdge ? this.gridWidth() : Infinity;
+  },
+  /** The layout keeps to it anyway. Other programs take the stored widths as they are. */
+  roomOnPage(): number {
+    if (this.hasFixedColumns()) return Infinity;
+    const { TableW, TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
+    const base = this.private_RecalculatePercentWidth();
+    const room = TableW?.GetCalculatedValue(base) || base - (this.IsInline() ? Math.max(0, TableInd) : 0);
+    // It may not have been laid out.
+    return room > 0 ? room : Infinity;
   },
 
   SetColumnWidth(given: number): void {

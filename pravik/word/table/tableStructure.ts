@@ -163,7 +163,7 @@ export const tableStructure = methodsOf<CTable>()({
         added.push(cell);
       }
     }
-    this.private_CreateNewGrid(this.keptOnSlide(info));
+    this.private_CreateNewGrid(this.keptInRoom(info));
     const [first, last] = [added[0], added.at(-1)];
     if (first && last) this.SelectRange(first.Index, first.GetRowIndex(), last.Index, last.GetRowIndex());
     return true;

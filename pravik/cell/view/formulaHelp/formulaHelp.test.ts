@@ -558,6 +558,12 @@ it.each([
     ['C6', 'D6'],
   ],
   [{ A6: 'Pears', B6: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['B6']],
+  // The first guest in a new bed, which was not there the day before, below one that is free today; and a heading over free cells.
+  [{ C2: 'Ann', C3: 'Bo', C4: 'Cy', D2: 'Ann', D3: 'Bo', D6: '=COUNTA(D2:D4)' }, 'B5 4,D5 Di', ['D6']],
+  [{ C1: 'Paid', C6: '=COUNTA(C2:C4)' }, 'A5 new,B5 4,C5 cheque', []],
+  // Days above the guests and the hours of each.
+  [{ C1: '1/4/2027', C2: 'Ann', C3: 'Bo', C4: 'Cy', C6: '=COUNTA(C2:C4)' }, 'B5 4,C5 Di', ['C6']],
+  [{ B1: '1/4/2027', E1: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
   [{ E1: '=COUNTA(A2:A4)' }, 'A5 Checked', []],
   [{ A5: 'y', E1: '=COUNTA(A2:A4)' }, 'A6 x', []],
   // Between the list and its total, something may part them: a free row, or a slip.

@@ -9,7 +9,6 @@ import { beginsLikeAmount, isAny, isNumber, isText, kindOf, readBy } from '../li
 import { formulasBehind, isLeftOutBeside, likeLast, listReadBy } from './growTotal.ts';
 import {
   entryAbove,
-  filledAround,
   lastEntryAbove,
   ofAllColumns,
   totalsBeginningBehind,
@@ -81,9 +80,14 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
 
 /**
  * Whether a word is an entry of the list above it, and no remark: it stands there already, as "active" does among members, or its row
- * goes on with the numbers of the list.
+ * goes on with the numbers that stand beside the last word, as a new bed does whose guest is the first one. A heading has none.
  */
-function isWordOfList(ws: Worksheet, row: number, col: number, isNumberOfList: (at: number) => boolean): boolean {
+function isWordOfList(
+  ws: Worksheet,
+  row: number,
+  col: number,
+  goesOnWith: (last: number, at: number) => boolean,
+): boolean {
   const wordAt = (at: number): string =>
     at < 0 ? '' : ws.getCell3(at, col).ofFirstCell((cell) => (isText(cell) ? cell.getValue() : ''));
   const word = wordAt(row);
@@ -94,10 +98,8 @@ function isWordOfList(ws: Worksheet, row: number, col: number, isNumberOfList: (
     if (other === word) return true;
     if (!other) break;
   }
-  // Above free cells, it may be a heading.
-  if (last < row - 1) return false;
-  const { c1, c2 } = filledAround(ws, row, col);
-  return Array.from({ length: c2 - c1 + 1 }, (_, place) => c1 + place).some(isNumberOfList);
+  const { c1, c2 } = entryAbove(ws, row, col);
+  return Array.from({ length: c2 - c1 + 1 }, (_, place) => c1 + place).some((at) => goesOnWith(last, at));
 }
 
 /** Whether the formula above a cell goes on in it, as gross amounts do in a new entry. */
@@ -145,8 +147,9 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
   const found = inRows.flatMap((row) => formulasInLine(ws, row, col, false));
   const goesOn = isContinued(ws, r1, col);
-  const isNumberOfList = (at: number): boolean => kindAt(r1, at) !== null && kindAt(r1, at) === kindAt(r1 - 1, at);
-  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col) || isWordOfList(ws, r1, col, isNumberOfList);
+  const goesOnWith = (last: number, at: number): boolean =>
+    kindAt(r1, at) !== null && kindAt(r1, at) === kindAt(last, at);
+  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col) || isWordOfList(ws, r1, col, goesOnWith);
   const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
   const pastBalances = (one: number): FormulaReader[] => formulasPastBalances(ws, r1, r2, one);

@@ -6,7 +6,7 @@ import type { Cell } from '../../sheet/cells/Cell.ts';
 import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isAnyFilled } from '../dataEdges.ts';
-import { isAny, isNumber, isText, isYearHeading, readBy } from '../listCells.ts';
+import { isAny, isNumber, isText, isYearHeading, kindOf, readBy } from '../listCells.ts';
 import { cellsInTotal } from '../listTotals.ts';
 import { listReadBy } from './growTotal.ts';
 
@@ -45,12 +45,17 @@ export function entryAbove(ws: Worksheet, row: number, col: number): Range {
   return new Range(first, row - 1, last, row - 1);
 }
 
-/** Whether a part of a column begins among its numbers: a quarter of a year is meant, or the last days. */
+/**
+ * Whether a part of a column begins among its numbers: a quarter of a year is meant, or the last days. A number of another kind is a
+ * heading, as a day is above the guests or the hours of it.
+ */
 function beginsWithin(ws: Worksheet, { r1, c1, c2, r2 }: Range): boolean {
+  const part = new Range(c1, r1, c2, r2);
   const isEntry = (cell: Cell): boolean =>
     isNumber(cell) &&
     !isYearHeading(ws, cell.nRow, cell.nCol, true) &&
-    !readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((read) => read.isIntersect(new Range(c1, r1, c2, r2)));
+    !readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((read) => read.isIntersect(part)) &&
+    isAny(ws, part, (other) => isNumber(other) && kindOf(other) === kindOf(cell));
   return r1 > 0 && isAny(ws, new Range(c1, r1 - 1, c2, r1 - 1), isEntry);
 }
 
