@@ -120,7 +120,9 @@ function openDocument(to: string, closing?: ClosingDocument): ConvertInput {
   }
   // Macros are left out only where the file is made anew.
   const isStripped = isMacroFile(doc.savedAs) && extensionOf(to) === usualExtension[doc.docType];
-  if (!isChanged && !isStripped) {
+  // Programs that show a file without working anything out would show nothing.
+  const hasNewResults = extensionOf(to) !== ext && api?.kwe_hasNewResults?.() === true;
+  if (!isChanged && !isStripped && !hasNewResults) {
     // Signed files stay as they came.
     const prepare = doc.signatures.length > 0 && !isOwnFormat ? unprepared : undefined;
     return { name: `input.${ext}`, data: content, restore, password, text: doc.text, prepare, settle };

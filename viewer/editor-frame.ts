@@ -87,6 +87,8 @@ export interface EngineApi {
   kwe_finishComments?(): void;
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified?(): boolean;
+  /** Whether formulas have results that the file of the document lacks. */
+  kwe_hasNewResults?(): boolean;
   /** Brackets the making of a file; the end tells whether somebody has kept it. */
   kwe_startHandingOver?(): object;
   kwe_endHandingOver?(place: object, isKept: boolean): void;

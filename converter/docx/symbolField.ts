@@ -21,15 +21,24 @@ export function symbolOfCode(code: string): XmlElement | undefined {
 const signOf = (font: string, code: number): XmlElement =>
   xml('w:sym', { 'w:font': font, 'w:char': code.toString(16).toUpperCase().padStart(4, '0') });
 
-const signs = /([\uf000-\uf0ff])/;
+const symbols = /([\uf000-\uf0ff])/;
+const anyIcon = /([\ue000-\uf8ff])/;
+const icons = /^[\ue000-\uf8ff]+$/;
+const isText = (name: string): boolean => /^w:(t|delText)$/.test(name);
 
 /** Has a run say which letters are signs of its font: programs without the font know others for these, but not for letters. */
 export function nameSigns(run: XmlElement): void {
-  const font = run.peek('w:rPr', 'w:rFonts')?.get('w:ascii');
-  if (!font || !isSymbolFont(font)) return;
+  const fonts = run.peek('w:rPr', 'w:rFonts');
+  const font = fonts?.get('w:ascii');
+  if (!font) return;
+  // Icons of other fonts come as signs, too, and have theirs for all scripts. Text fonts may have letters of their own there.
+  const isOfIcons = ['w:hAnsi', 'w:eastAsia', 'w:cs'].every((script) => fonts!.get(script) === font);
+  if (!isSymbolFont(font) && !(isOfIcons && run.children.every(({ name, text }) => !isText(name) || icons.test(text))))
+    return;
+  const signs = isSymbolFont(font) ? symbols : anyIcon;
   run.children = run.children.flatMap((child) => {
     const { name, text } = child;
-    if (!/^w:(t|delText)$/.test(name) || !signs.test(text)) return [child];
+    if (!isText(name) || !signs.test(text)) return [child];
     const parts = text.split(signs).filter((part) => part !== '');
     return parts.map((part) =>
       signs.test(part) ? signOf(font, part.charCodeAt(0)) : xml(name, { 'xml:space': 'preserve' }, part),

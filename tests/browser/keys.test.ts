@@ -310,6 +310,25 @@ test('a key asks for the cell to go to, arrows tell what they put into a formula
   expect(errors).toEqual([]);
 });
 
+test('who listens hears how many rows a filter leaves once its dialog has closed', async () => {
+  const rows = ['Who', 'Ann', 'Bob', 'Ann'].map(
+    (name, row) => `<row r="${row + 1}"><c r="A${row + 1}" t="str"><v>${name}</v></c></row>`,
+  );
+  const { page, frame, errors, hasFocus } = await open('List.xlsx', {
+    ...spreadsheet,
+    'xl/one.xml': {
+      text: `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rows.join('')}</sheetData></worksheet>`,
+    },
+  });
+  await frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.kwe_setScreenReader(true));
+  await hasFocus('[aria-label="Cell value"]');
+  await press(page, 'Control+Shift+L', 'Alt+ArrowDown');
+  await frame.getByPlaceholder('Find').last().fill('Bob');
+  await frame.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => frame.locator('#area_id_screen_reader').textContent()).toBe('1 of 3 rows are shown');
+  expect(errors).toEqual([]);
+});
+
 test('an input method writes into a cell each letter once, and the key that ends it does not leave the cell', async () => {
   const { page, frame, errors, hasFocus } = await open('Costs.xlsx', spreadsheet);
   await hasFocus('[aria-label="Cell value"]');

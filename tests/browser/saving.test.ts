@@ -3,6 +3,7 @@ import { expect, inject, test } from 'vitest';
 import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { encodePng } from '#converter/pictures/png.ts';
+import { double, long, makeXls, record, short } from '#converter/xls/testing/makeXls.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { shortHash } from '#pravik/common/protection/passwordHash.ts';
@@ -683,4 +684,14 @@ test('a phone shares the file at another tap where its browser has forgotten the
   await page.getByText('Work.docx is ready.').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => (window as unknown as { shared: string[] }).shared)).toEqual(['Work.docx']);
   expect(errors).toEqual([]);
+});
+
+test('a workbook of an older format whose formulas had no results is saved with them', async () => {
+  const sum = [0x1e, ...short(2), 0x1e, ...short(3), 0x03];
+  const cell = record(0x06, ...short(0, 0, 0), ...double(0), ...short(0), ...long(0), ...short(sum.length), ...sum);
+  const { page } = await browser.reopen('about:blank');
+  await host.open(page);
+  await openFile(page, 'Old.xls', makeXls(cell));
+  const saved = ZipArchive.open(await convertedFile(page, 'Old.xlsx'))!;
+  expect(new TextDecoder().decode(saved.getFile('xl/worksheets/sheet1.xml')!)).toContain('<f>2+3</f><v>5</v>');
 });

@@ -1,6 +1,9 @@
 import type { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
+import { SpeechWorkerCommands, say } from '../../common/view/speech/descriptions.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import { Fill } from '../styles/Fill.ts';
@@ -19,6 +22,7 @@ import {
   filtersOf,
   isFiltering,
   isInUse,
+  lastRowOf,
   type PlacedFilter,
   setFilter,
   showAllRows,
@@ -29,6 +33,8 @@ import { headingRows } from '../view/listHeadings.ts';
 import { listAround } from '../view/listTotals.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { sortGroups, usedOf, withColumnsBeside } from './sheetsApi.ts';
+
+const focusMs = 200;
 
 /** Filters, which show some rows of a table. Their columns are named by the cells with the buttons. */
 export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
@@ -100,7 +106,25 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   /** Shows the rows that a filter of the column lets through; null shows all. */
   applyColumnFilter(row: number, col: number, filter: ColumnFilter | null): void {
     const placed = this.filterToUse(row, col);
-    if (placed) this.changeSheet((sheet) => filterColumn(sheet, placed, col - placed.header.c1, filter));
+    if (!placed) return;
+    this.changeSheet((sheet) => filterColumn(sheet, placed, col - placed.header.c1, filter));
+    this.tellRowsLeft(({ table }) => table?.DisplayName === placed.table?.DisplayName);
+  },
+  /** Who can't see hears how many rows filters have left. */
+  tellRowsLeft(isMeant: (placed: PlacedFilter) => boolean = () => true, ws?: Worksheet): void {
+    const sheet = ws ?? this.view.sheet;
+    if (!sheet || !SpeechWorker.isEnabled) return;
+    const rows = filtersOf(sheet)
+      .filter(isMeant)
+      .flatMap((placed) => {
+        const { r1 } = placed.rows;
+        return Array.from({ length: Math.max(0, lastRowOf(sheet, placed) - r1 + 1) }, (_, place) => r1 + place);
+      });
+    if (!rows.length) return;
+    const left = rows.filter((row) => !sheet.getRowHidden(row)).length;
+    const text = say('%1 of %2 rows are shown', String(left), String(rows.length));
+    // The dialog gives the focus back first, and the cell with that is told.
+    setTimeout(() => SpeechWorker.speech(SpeechWorkerCommands.Text, { text }), focusMs);
   },
   /** Shows the rows with some values, of all that there are. */
   kwe_filterByValues(row: number, col: number, all: readonly FilterValue[], shown: readonly FilterValue[]): void {
@@ -125,12 +149,14 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSheet((sheet) => {
       for (const placed of filtersOf(sheet)) filterAgain(sheet, withNewRows(sheet, placed));
     });
+    this.tellRowsLeft();
   },
   /** Shows all rows; the buttons stay. */
   kwe_clearFilters(): void {
     this.changeSheet((sheet) => {
       for (const placed of filtersOf(sheet)) showAllRows(sheet, placed);
     });
+    this.tellRowsLeft();
   },
 
   /** Sorts the rows by a column: its values, or a color that comes first. */

@@ -816,6 +816,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   protected override beginFingerprint(): Steps<string> | null {
     return this.workbook && fingerprintOfWorkbook(this.workbook);
   }
+  /** Whether the editor has results of formulas that the file lacks. */
+  kwe_hasNewResults(): boolean {
+    return this.workbook?.isFileWithoutResults === true;
+  }
   kwe_getEditorBinary(): Uint8Array {
     this.view.keepPlace();
     const { workbook } = this;

@@ -101,6 +101,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
       const items = itemsOfColumn(ws, table, colId);
       const shown = places.length > 0 ? items.filter((_, place) => places.includes(place)) : items;
       view.edit(() => chooseInColumn(ws, table, colId, shown));
+      this.tellRowsLeft((placed) => placed.table?.DisplayName === table.DisplayName, ws);
       return;
     }
     const all = cache.tabular?.items.map(({ x }) => x) ?? [];

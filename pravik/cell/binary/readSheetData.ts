@@ -143,6 +143,7 @@ export class SheetDataReader {
       const flags = stream.cur + 2 <= end ? stream.GetUShortLE() : 0;
       if (flags & CellFlags.NoValue) kind = ValueKind.none;
       if (flags & CellFlags.Formula) formula = this.readFormula(col, flags, isAlways);
+      if (formula > 0 && flags & CellFlags.NoValue) ws.workbook.isFileWithoutResults = true;
       // Once all is read, a formula without a value is worked out, and with it all that uses it.
       if (formula > 0 && (flags & CellFlags.NoValue || this.isBlocked(formula, type, text))) this.calculateLater(col);
     } else if (stream.cur + 2 <= end && stream.GetUShortLE() & CellFlags.Metadata) {

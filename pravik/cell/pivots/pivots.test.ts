@@ -174,6 +174,17 @@ it('adds hours up beyond a day, and shows them as labels', () => {
   expect(show()).toEqual(['Row Labels | Count of Day', '8:15:00 | 3', '8:30:00 | 3']);
 });
 
+it('has one label for numbers that differ behind all digits that cells show', () => {
+  for (const [row, rate] of [0.3, 0.1 + 0.2, 0.3, 0.4, 0.1 + 0.3, 0.3].entries())
+    data._getCell(row + 1, day, (cell) => {
+      cell.setNumFormat('General');
+      cell.putValue(rate);
+    });
+  apply(refreshPivots(workbook, [pivot()]));
+  set({ rows: [day], values: [value('count', 'normal', day)], hasColumnTotals: false });
+  expect(show()).toEqual(['Row Labels | Count of Day', '0.3 | 4', '0.4 | 2']);
+});
+
 it('keeps the hundredths of races, also in its file', () => {
   const times = ['Time', 62.49, 62.5, 59.87, 83.45, 62.49, 3600];
   for (const [row, time] of times.entries())

@@ -102,6 +102,8 @@ export class Workbook {
   readonly fontNames = new WeakMap<FontScheme, ReadonlyMap<Font, string | null>>();
   /** The last change of cells when the file had been read: later ones come from people and formulas. */
   lastRead = 0;
+  /** Some formulas in the file had no results, and have them here alone. */
+  isFileWithoutResults = false;
   workbookPr = new WorkbookPr();
   readonly calcPr = new CCalcPr();
   /** Functions of its own, once somebody has allowed them. */

@@ -27,7 +27,7 @@ import type { SessionMessage } from '../history/coediting/sessionMessages.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import { takeSharedPicture } from '../images/uploadImages.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
-import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
+import { cultureOfTag, currencyOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import { pluginsApi } from '../plugins/pluginsApi.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
@@ -246,7 +246,7 @@ export abstract class EditorApiBase implements EditorApi {
    */
   kwe_setLocale(region: string | number, decimal?: string | null, group?: string | null): void {
     const culture = cultureOfTag(region);
-    if (culture === null || !setCurrentCultureInfo(culture, decimal, group)) return;
+    if (culture === null || !setCurrentCultureInfo(culture, decimal, group, currencyOfTag(region))) return;
     if (this.isDocumentLoadComplete) this.onCultureChanged();
   }
   /** The number of the culture. */

@@ -32,7 +32,11 @@ export const pictureApi = methodsOf<EditorApiBase>()({
   },
 
   replacePicture(name: string): void {
-    this.getGraphicController()?.replacePictures(name);
+    const controller = this.getGraphicController();
+    const texts = controller?.getAlternativeTexts() ?? [];
+    if (!controller?.replacePictures(name) || texts.length === 0) return;
+    const { ID, Level } = c_oKweError;
+    this.sendEvent('kwe_onError', ID.AlternativeTextGone, Level.NoCritical, texts.join('; '));
   },
   fillWithPicture(name: string, type: number): void {
     const look = new kwe_CShapeProperty();

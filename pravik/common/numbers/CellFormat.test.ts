@@ -4,6 +4,7 @@ import {
   CellValueType,
   c_oKweNumFormatType,
   cultureOfTag,
+  currencyOfTag,
   DecodeGeneralFormat,
   g_aCultureInfos,
   g_oDefaultCultureInfo,
@@ -193,11 +194,28 @@ describe('the current culture', () => {
     ['en-NG', 2057],
     ['en-GU', 1033],
     ['pt-AO', 1046],
+    ['no', 1044],
+    ['no-NO', 1044],
     ['tlh-US', null],
     [1049, 1049],
     ['no language', null],
   ])('is found for %s', (region, expected) => {
     expect(cultureOfTag(region)).toBe(expected);
+  });
+
+  it.each([
+    ['en-NG', '₦'],
+    ['en-KE', 'Ksh'],
+    ['en-DE', '€'],
+    ['en-ET', 'Br'],
+    ['en-GB', '£'],
+  ])('of %s has the money of the country, which formats and their categories tell', (region, money) => {
+    setCurrentCultureInfo(cultureOfTag(region)!, null, null, currencyOfTag(region));
+    const format = getFormatByStandardId(7)!;
+    const info = oNumFormatCache.get(format).getTypeInfo();
+    expect(format).toContain(`"${money}"`);
+    expect(getFormatCells(info)[0]).toContain(`[$${money}`);
+    setCurrentCultureInfo(1033);
   });
 
   it.each([

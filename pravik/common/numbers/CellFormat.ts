@@ -1,6 +1,6 @@
 import { bDate1904 } from '../base/globals.ts';
 import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount, NumFormatType } from './constants.ts';
-import { checkCultureInfoFontPicker, g_oDefaultCultureInfo, registerCharacters } from './culture.ts';
+import { checkCultureInfoFontPicker, g_oDefaultCultureInfo, ownCurrency, registerCharacters } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
 import { oNumFormatCache } from './formatCache.ts';
 import { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
@@ -341,7 +341,9 @@ export class CellFormat {
     // The usual currency stands in codes as a text, and so do those of other countries in their files.
     const { CurrencySymbol, LCID } = g_oDefaultCultureInfo;
     const texts = section.aRawFormat.flatMap(({ type, val }) => (type === numFormat_Text ? String(val).trim() : []));
-    if (texts.includes(CurrencySymbol)) info.kwe_setSymbol(LCID);
+    const isOwn = texts.includes(CurrencySymbol);
+    if (isOwn && ownCurrency() === null) info.kwe_setSymbol(LCID);
+    else if (isOwn) info.kwe_setCurrencySymbol(CurrencySymbol);
     else info.kwe_setCurrencySymbol(texts.find((text) => currency.exec(text)?.[0] === text) ?? null);
     return info;
   }

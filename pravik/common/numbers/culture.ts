@@ -11,11 +11,12 @@ export let g_oLCID = g_oDefaultCultureInfo.LCID;
 /** The short date code of the current culture. */
 export let interfaceShortDateFormat = getShortDateFormat();
 
-/** Makes another culture current, with separators of the user's own if given; true when anything changed. */
+/** Makes another culture current, with separators and money of the user's own if given; true when anything changed. */
 export function setCurrentCultureInfo(
   LCID: number,
   decimalSeparator?: string | null,
   groupSeparator?: string | null,
+  currency?: string | null,
 ): boolean {
   const record = g_aCultureInfos[LCID];
   if (!record) return false;
@@ -27,6 +28,11 @@ export function setCurrentCultureInfo(
     isChanged = true;
   }
   ParseLocalFormatSymbol(g_oDefaultCultureInfo.Name);
+  const money = currency ?? record.CurrencySymbol;
+  if (money !== g_oDefaultCultureInfo.CurrencySymbol) {
+    g_oDefaultCultureInfo.CurrencySymbol = money;
+    isChanged = true;
+  }
   // One sign can't mean both. Many cultures have a blank between groups, which no decimal separator can be.
   const { NumberDecimalSeparator: usualDecimal, NumberGroupSeparator: usualGroup } = record;
   const otherDecimal = usualDecimal === ',' ? '.' : ',';
@@ -49,9 +55,17 @@ export function setCurrentCultureInfo(
 export const cultureOf = (LCID: number | null | undefined): CultureInfo =>
   (LCID !== g_oLCID && findCulture(LCID ?? null)) || g_oDefaultCultureInfo;
 
-/** Tells the current culture, with its separators, from all others. */
-export const currentCulture = (): string =>
-  [g_oLCID, g_oDefaultCultureInfo.NumberDecimalSeparator, g_oDefaultCultureInfo.NumberGroupSeparator].join();
+/** Tells the current culture, with its separators and its money, from all others. */
+export function currentCulture(): string {
+  const { NumberDecimalSeparator, NumberGroupSeparator, CurrencySymbol } = g_oDefaultCultureInfo;
+  return [g_oLCID, NumberDecimalSeparator, NumberGroupSeparator, CurrencySymbol].join();
+}
+
+/** The money of the current country, where that of its culture is another one. */
+export function ownCurrency(): string | null {
+  const { CurrencySymbol } = g_oDefaultCultureInfo;
+  return CurrencySymbol === g_aCultureInfos[g_oLCID]?.CurrencySymbol ? null : CurrencySymbol;
+}
 
 /** The parts of a short date in order, as letters. */
 const dateOrder = (culture: CultureInfo): string =>
@@ -80,7 +94,8 @@ function nearestCulture({ language, region }: Intl.Locale): number | null {
 export function cultureOfTag(region: string | number): number | null {
   const code = Number(region);
   if (g_aCultureInfos[code]) return code;
-  const [tag = ''] = String(region).replaceAll('_', '-').split(/[.@]/);
+  // Norwegian as such is what most Norwegians write.
+  const [tag = ''] = String(region).replaceAll('_', '-').replace(/^no\b/i, 'nb').split(/[.@]/);
   // The first locale that a page asks for takes as long as a page to lay out.
   const known = /^[a-z]+-[A-Z]{2}$/.test(tag) && g_oLcidNameToIdMap[tag];
   if (known) return known;
@@ -92,6 +107,17 @@ export function cultureOfTag(region: string | number): number | null {
   } catch {
     return null;
   }
+}
+
+/** Whoever writes as people of another country do still pays with the money of his own, which its other languages tell. */
+export function currencyOfTag(region: string | number): string | null {
+  const country = /^[a-z]{2,3}(?:[-_][a-z]{4})?[-_]([a-z]{2})\b/i.exec(String(region))?.[1]?.toUpperCase();
+  const culture = cultureOfTag(region);
+  if (!country || culture === null || g_aCultureInfos[culture]!.Name.includes(`-${country}`)) return null;
+  const symbols = Object.entries(g_oLcidNameToIdMap).flatMap(([name, id]) =>
+    name.endsWith(`-${country}`) ? g_aCultureInfos[id]!.CurrencySymbol : [],
+  );
+  return symbols.find((symbol) => /^[\p{Script=Latin}\p{Sc}.]+$/u.test(symbol)) ?? symbols[0] ?? null;
 }
 
 interface CharacterFonts {

@@ -326,6 +326,27 @@ test.each([
   setEditor(null);
 });
 
+test.each([
+  ['Our dog sleeps. It snores.', 'Fig.:1', [c_oKweError.ID.NumberGone, c_oKweError.ID.FieldsLeft]],
+  ['Fig. 7', 'Fig. 7', [c_oKweError.ID.NumberGone]],
+])(
+  'an update after a caption was typed over with "%s" leaves %s in references to its number',
+  (typed, expected, notices) => {
+    const caption = line(mark('_Ref1', run('Fig.:') + formula('SEQ Figure', '1')) + run(': A dog'));
+    const document = open(caption + line(formula('REF _Ref1', 'Fig.:1')));
+    const told: unknown[] = [];
+    setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
+    (document.Content[0] as Paragraph).Document_SetThisElementCurrent(false);
+    document.MoveCursorToStartOfLine();
+    document.MoveCursorToEndOfLine(true);
+    for (const letter of typed) document.EnterText(letter);
+    document.UpdateFields();
+    setEditor(null);
+    expect([totals(document), told]).toEqual([[expected], notices]);
+    expect(document.hasOldWords()).toBe(false);
+  },
+);
+
 test('a reference that leads to a clause now, and no longer to a caption, follows that', () => {
   const lines = [line(item + run('Parties')), line(item + mark('Price', run('Price')))];
   const caption = line(mark('F', run('No.:') + formula('SEQ Figure', '1')));

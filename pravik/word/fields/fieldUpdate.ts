@@ -1,4 +1,4 @@
-import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { break_Line, para_EndnoteReference, para_InstrText, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
@@ -49,6 +49,10 @@ const referenceCopy: CopyOptions = {
 /** What other programs gather from the text, its file and other files. */
 const gathered =
   /^\s*(?:INDEX|TOA|BIBLIOGRAPHY|NUMWORDS|NUMCHARS|FILENAME|FILESIZE|SAVEDATE|INCLUDETEXT|LINK|DATABASE)\b/i;
+
+/** The names that references give to what they lead to; people choose others. */
+const madeForReference = /^_Ref/i;
+const labelAndNumber = /^[^\p{N}!?]{0,20}\p{N}[\p{N}.:\-–]*\)?$/u;
 
 /** Replaces the stored value of a field by what it says now. */
 export const fieldUpdate = methodsOf<CComplexField>()({
@@ -135,7 +139,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (instruction instanceof FieldInstructionREF) {
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
       const isText = bookmark !== null && instruction.repeatsText() && this.isReference();
-      if (isText && this.isWithinSource(instruction)) return null;
+      if (isText && (this.isWithinSource(instruction) || this.keepsResult())) return null;
       const value = this.private_CalculateREF(instruction);
       // Dates and numbers that the reference writes in another way are no copies of the text.
       const isCopy = isText && value === instruction.inLetters(this.textOfBookmark(bookmark));
@@ -162,12 +166,29 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return [run];
   },
 
-  /** Another program has found it out, in a way or by a formula that nobody here knows. */
+  /**
+   * Another program has found it out, in a way or by a formula that nobody here knows. Or it tells the number of a caption that
+   * somebody has typed over.
+   */
   keepsResult(): boolean {
     if (gathered.test(this.InstructionLine)) return this.HaveValuePart();
     const instruction = this.GetInstruction();
+    if (instruction instanceof FieldInstructionREF) return this.toldCaption(instruction);
     if (!(instruction instanceof CFieldInstructionFORMULA) || instruction.Error?.kind !== 'syntax') return false;
     return !this.isRewritten && /^[^!]/.test(this.GetFieldValueText());
+  },
+
+  /** It says "Figure 3", where a line without any number has other words now: nobody wants those in its place. */
+  toldCaption(instruction: FieldInstructionREF): boolean {
+    const name = instruction.GetBookmarkName();
+    if (!instruction.repeatsText() || !madeForReference.test(name ?? '')) return false;
+    if (!labelAndNumber.test(this.GetFieldValueText())) return false;
+    const bookmark = this.bookmarkOf(name);
+    const line = bookmark?.[0].GetParagraph();
+    if (!bookmark || !line || line.GetOutlineLvl() !== undefined || line.HaveNumbering()) return false;
+    if (line.GetAllFields().some((field) => field.CheckType(fieldtype_SEQ))) return false;
+    const text = this.textOfBookmark(bookmark).trim();
+    return text !== '' && !labelAndNumber.test(text);
   },
 
   /** Somebody here could tell what it says when it got its code, or will when letters are made. */

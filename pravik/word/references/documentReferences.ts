@@ -103,7 +103,7 @@ export const documentReferences = methodsOf<CDocument>()({
       if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !field.isReference())
         return false;
       const isFound = isLeft(field) && field.bookmarkOf(instruction.GetBookmarkName()) !== null;
-      if (!isFound || isFieldKept(field) || field.isWithinSource(instruction)) return false;
+      if (!isFound || isFieldKept(field) || field.isWithinSource(instruction) || field.keepsResult()) return false;
       return saysOther(field);
     });
   },

@@ -14,7 +14,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { isSignCode, isSymbolFont } from '../../common/fonts/selection/replacements.ts';
+import { isIconFont, isPrivateCode, isSymbolFont } from '../../common/fonts/selection/replacements.ts';
 import type { CRFonts } from '../../common/formatting/text/CRFonts.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
@@ -36,7 +36,7 @@ const sentenceEnds = '.!?:…';
 const letterOrNumber = FLAG.LETTER | FLAG.NUMBER;
 
 const isSign = (element?: CRunElementBase | null): boolean =>
-  element?.IsText() === true && isSignCode(element.GetCodePoint());
+  element?.IsText() === true && isPrivateCode(element.GetCodePoint());
 
 type Maybe = ParaRun | null;
 
@@ -133,11 +133,12 @@ export const runTyping = methodsOf<ParaRun>()({
   },
   /** Whether it has signs alone. Letters that people write in such a font are meant to be in it. */
   holdsSigns(): boolean {
-    return isSymbolFont(this.Pr.RFonts.Ascii?.Name) && this.Content.every(isSign);
+    const font = this.Pr.RFonts.Ascii?.Name;
+    return (isSymbolFont(font) || (font !== undefined && this.Content.length > 0)) && this.Content.every(isSign);
   },
-  /** Signs are others in the font of a text, a telephone a bracket: only another symbol font takes the place of theirs. */
+  /** Signs are others in the font of a text, a telephone a bracket: only another font of signs takes the place of theirs. */
   needsItsFont(chosen?: Partial<CRFonts>): boolean {
-    if (!isSymbolFont(this.Pr.RFonts.Ascii?.Name) || isSymbolFont(chosen?.Ascii?.Name)) return false;
+    if (!this.Pr.RFonts.Ascii?.Name || isIconFont(chosen?.Ascii?.Name)) return false;
     return this.Content.some(isSign) && this.Content.every((element) => isSign(element) || !element.IsText());
   },
   /** The fonts of the text before it, or else behind it. */

@@ -2,6 +2,7 @@ import { beforeAll, expect, it, vi } from 'vitest';
 import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run, section } from '../../../tests/openedDocument.ts';
+import { filesOf, textOf as partOf } from '../../../tests/savedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
@@ -154,6 +155,24 @@ it('keeps signs in their symbol font when all text gets another font, or loses i
   expect(fonts()).toEqual([undefined, 'Symbol', undefined, 'Symbol', undefined]);
   document.AddToParagraph(fontOf('Wingdings'));
   expect(new Set(fonts())).toEqual(new Set(['Wingdings']));
+});
+
+it('keeps icons in fonts that nobody here knows', () => {
+  const icons = ['F0C9', 'F1C9'].map((code) => `<w:sym w:font="Ikonen" w:char="${code}"/>`).join('');
+  const document = openDocument(`<w:p>${run('a')}<w:r>${icons}</w:r></w:p>`);
+  setHistory(new CHistory(document));
+  document.SelectAll();
+  document.ClearParagraphFormatting(false, true);
+  expect(partOf(filesOf(document), 'word/document.xml')).toContain(icons);
+  document.RemoveSelection();
+  document.MoveCursorToEndPos();
+  document.EnterText('b');
+  const runs = (document.Content[0] as Paragraph).Content as ParaRun[];
+  expect(runs.filter((one) => one.GetText()).map(({ Pr }) => Pr.RFonts.Ascii?.Name)).toEqual([
+    undefined,
+    'Ikonen',
+    undefined,
+  ]);
 });
 
 it('leaves letters that were written in a symbol font in it when they are corrected', () => {

@@ -71,10 +71,10 @@ export class Helper {
       this.fail();
       return;
     }
-    const { LCID, NumberDecimalSeparator, NumberGroupSeparator } = g_oDefaultCultureInfo;
+    const { LCID, NumberDecimalSeparator, NumberGroupSeparator, CurrencySymbol } = g_oDefaultCultureInfo;
     const message: FormulaTasks = {
       workbook,
-      culture: [LCID, NumberDecimalSeparator, NumberGroupSeparator],
+      culture: [LCID, NumberDecimalSeparator, NumberGroupSeparator, CurrencySymbol],
       tasks: [...this.tasks.values()],
     };
     this.worker.postMessage(message, [workbook.buffer]);

@@ -16,7 +16,7 @@ export interface FormulaTask {
 /** The workbook as it is now, and its formulas that are to be worked out. */
 export interface FormulaTasks {
   readonly workbook: Uint8Array<ArrayBuffer>;
-  readonly culture: readonly [LCID: number, decimalSeparator: string, groupSeparator: string];
+  readonly culture: readonly [LCID: number, decimalSeparator: string, groupSeparator: string, currency: string];
   readonly tasks: readonly FormulaTask[];
 }
 

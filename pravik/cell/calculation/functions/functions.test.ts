@@ -134,6 +134,9 @@ test.each<[string, string | number]>([
   ['COUNTIF(F1:F4,"5")&COUNTIF(C2:C5,">=٢٠")', '13'],
   ['COUNTIF(F6,0.3)&COUNTIF(F6,"=0.3")&COUNTIF(F6,"<>0.3")&MATCH(0.3,F6,0)', '1101'],
   ['ROWS(UNIQUE({0.3;0.1}+{0;0.2}))', 1],
+  // So do places among others, for which equal marks are equal.
+  ['RANK(0.3,F6)&RANK.AVG(0.3,F6)&PERCENTRANK(F6,0.3)&SUM(FREQUENCY(F6,0.3)*{1;9})', '1111'],
+  ['MODE({0.3;0.1;0.5}+{0;0.2;0})', 0.3],
   ['COUNTIF(J1:J4,"1,10")&COUNTIF(J1:J4,"<=1,10")&COUNTIF(J1:J4,">1,10")&COUNTIF(J5,"10 EUR")', '2301'],
   // The same in a list that is long enough to be indexed.
   ['SUM(COUNTIF(F1:F60,{0.3,0.4}))&SUM(MATCH({0.3,0.3},F1:F60,0))', '112'],

@@ -1,6 +1,16 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, lists, many, values } from '../functionTable.ts';
-import { errors, fail, type Matrix, type Scalar, toBoolean, toNumber, type Value } from '../values.ts';
+import {
+  areAlike,
+  errors,
+  fail,
+  type Matrix,
+  type Scalar,
+  shownDigits,
+  toBoolean,
+  toNumber,
+  type Value,
+} from '../values.ts';
 import { betaShare, gammaShare, normalShare } from './numerics/gamma.ts';
 import { leastSquares } from './numerics/leastSquares.ts';
 import { largest, listOf, meanOf, numbersOf, numeric, pairsOf, sumOf } from './shared.ts';
@@ -53,11 +63,12 @@ const shareBelow = (isExclusive: boolean) =>
     const value = number(evaluator, wanted);
     const places = Math.trunc(number(evaluator, digits, 3));
     if (!sorted.length || places < 1) return fail('num');
-    if (value < sorted[0]! || value > sorted.at(-1)!) return errors.na;
-    const above = sorted.findIndex((one) => one >= value);
+    const isOutside = value < sorted[0]! || value > sorted.at(-1)!;
+    if (isOutside && !areAlike(value, sorted[0]!) && !areAlike(value, sorted.at(-1)!)) return errors.na;
+    const above = sorted.findIndex((one) => one >= value || areAlike(one, value));
     const next = sorted[above]!;
     const before = sorted[above - 1] ?? next;
-    const place = next === value ? above : above - 1 + (value - before) / (next - before);
+    const place = areAlike(next, value) ? above : above - 1 + (value - before) / (next - before);
     const share = isExclusive
       ? (place + 1) / (sorted.length + 1)
       : sorted.length === 1
@@ -70,7 +81,7 @@ function modes(evaluator: Evaluator, given: readonly (Value | undefined)[]): num
   if (given.some((one) => typeof one === 'string')) return fail('value');
   const numbers = numbersOf(evaluator, given);
   const counts = new Map<number, number>();
-  for (const one of numbers) counts.set(one, (counts.get(one) ?? 0) + 1);
+  for (const one of numbers.map(shownDigits)) counts.set(one, (counts.get(one) ?? 0) + 1);
   const most = largest([0, ...counts.values()]);
   return most > 1 ? [...counts].flatMap(([one, count]) => (count === most ? one : [])) : [];
 }
@@ -296,9 +307,10 @@ addFunctions({
     values(2, 3, (evaluator, wanted, list, order) => {
       const value = number(evaluator, wanted);
       const numbers = numbersOf(evaluator, [list]);
-      const same = numbers.filter((one) => one === value).length;
+      const others = numbers.filter((one) => !areAlike(one, value));
+      const same = numbers.length - others.length;
       const isAscending = number(evaluator, order) !== 0;
-      const before = numbers.filter((one) => (isAscending ? one < value : one > value)).length;
+      const before = others.filter((one) => (isAscending ? one < value : one > value)).length;
       return same ? before + (same + 1) / 2 : errors.na;
     }),
   ),
@@ -321,7 +333,7 @@ addFunctions({
         let [first, last] = [0, sorted.length];
         while (first < last) {
           const middle = (first + last) >> 1;
-          if (one <= sorted[middle]!.bound) last = middle;
+          if (one <= sorted[middle]!.bound || areAlike(one, sorted[middle]!.bound)) last = middle;
           else first = middle + 1;
         }
         counts[sorted[first]?.index ?? bounds.length]!++;

@@ -3,6 +3,7 @@ import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, lists, many, values } from '../functionTable.ts';
 import { flatOf, sortedNumbers } from '../valueIndex.ts';
 import {
+  areAlike,
   errors,
   Failure,
   FormulaError,
@@ -31,13 +32,12 @@ const overNumbers = (run: (numbers: number[]) => Value) =>
 const inOrder = (evaluator: Evaluator, list: Value | undefined): readonly number[] =>
   (list instanceof Reference ? sortedNumbers(evaluator.matrix(list)) : undefined) ??
   ascending(numbersOf(evaluator, [list]));
-/** How many of some numbers in their order are less than one; with the flag, also those that are as great. */
+/** How many of some numbers in their order are less than one; with the flag, also those that look as great. */
 function countBelow(numbers: readonly number[], limit: number, withEqual: boolean): number {
   let [low, high] = [0, numbers.length];
   while (low < high) {
     const middle = (low + high) >> 1;
-    const isBelow = withEqual ? numbers[middle]! <= limit : numbers[middle]! < limit;
-    if (isBelow) low = middle + 1;
+    if (areAlike(numbers[middle]!, limit) ? withEqual : numbers[middle]! < limit) low = middle + 1;
     else high = middle;
   }
   return low;

@@ -1,6 +1,7 @@
 import { bDate1904 } from '../../../common/base/globals.ts';
 import type { XmlNode } from '../../../common/customxml/XmlTree.ts';
 import { compareTexts } from '../../../common/numbers/textOrder.ts';
+import { shownDigits } from '../../calculation/values.ts';
 import { calendarOrder } from '../../fill/timePeriods.ts';
 import { CT_Error } from '../itemRecords.ts';
 import { makeNode } from '../records.ts';
@@ -69,9 +70,9 @@ export function nodeOf(value: CacheValue): XmlNode {
   return makeNode(kind, { v: text }, value instanceof CT_Error ? value.toNodes() : []);
 }
 
-/** The same for values that count as one: texts do so whatever their case. */
+/** The same for values that count as one: texts do so whatever their case, and numbers that look alike. */
 export function keyOf(value: CacheValue): string {
-  const [kind, text] = kindAndText(value);
+  const [kind, text] = kindAndText(typeof value === 'number' ? shownDigits(value) : value);
   return kind + (text ?? '').toLowerCase();
 }
 

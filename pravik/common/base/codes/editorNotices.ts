@@ -162,6 +162,8 @@ export const c_oKweError = {
     FrmlDisordered: 101,
     /** Out of sight, pasted cells have come over others that had something. */
     CoveredUnseen: 119,
+    /** Another picture is in the place of one that had an alternative text. */
+    AlternativeTextGone: 127,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -222,9 +222,13 @@ export class ChartAxis {
     // Steps that were right for smaller numbers would end before the greatest one.
     const hasOwnStep = given > 0 && span / given < mostTicks - 1;
     let step = hasOwnStep ? given : niceStep(span / mostSteps);
+    // A greatest number of one's own ends the axis, be it no full step: people count up, from 0 most often.
+    const isCut = userMin === null && userMax !== null && userMax > range.min;
+    const firstOf = (size: number): number | null =>
+      isCut ? Math.floor(_roundValue(range.min / size)) * size : userMin;
     // Numbers at the edge of what can be counted have no steps between them.
     const valuesOf = (size: number): number[] =>
-      _getArrayDataValues(size, range, userMin, userMax, rule) ?? [range.min, range.max];
+      _getArrayDataValues(size, range, firstOf(size), userMax, rule) ?? [range.min, range.max];
     let values = valuesOf(step);
     if (hasOwnStep) return values;
     // The lines of the grid keep a distance from each other, and labels that lie side by side need more.

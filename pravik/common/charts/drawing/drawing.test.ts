@@ -274,6 +274,13 @@ describe('charts', () => {
     expect(upper[1]![1] + upper[1]![3]).toBeCloseTo(lower[1]![1], 1);
   });
 
+  it('an axis that ends where somebody wants it counts from its start, also where that is no full step', () => {
+    const series = [{ values: [12, 85], categories }];
+    const { space } = drawn({ kind: 'barChart', settings: clustered, series, scaling: '<c:max val="95"/>' });
+    const marks = space.chart!.plotArea!.axId[1]!.yPoints!.map(({ val }) => val);
+    expect(marks).toEqual([0, 10, 20, 30, 40, 50, 60, 70, 80, 90]);
+  });
+
   it('a column on an axis that does not show 0 stays within the plot', () => {
     const scaling = '<c:max val="30"/><c:min val="15"/>';
     const { space, of } = drawn({ kind: 'barChart', settings: clustered, series: two, scaling });

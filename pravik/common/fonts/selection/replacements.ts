@@ -161,6 +161,9 @@ const makerFor = (key: string): (() => FontReplacement) | undefined => makers[sa
 /** Whether a font shows signs in the place of letters. */
 export const isSymbolFont = (name = ''): boolean => makerFor(name.trim().toLowerCase()) !== undefined;
 
+/** The same for fonts that nobody here knows, as far as their names tell. */
+export const isIconFont = (name = ''): boolean => isSymbolFont(name) || /icon|symbol|awesome|glyph|dingbat/i.test(name);
+
 /** What stands in for a font with codes of its own; nothing for ordinary fonts. */
 export function findReplacement(name: string): FontReplacement | undefined {
   const key = name.trim().toLowerCase();
@@ -184,6 +187,9 @@ export function replaceCode(code: number, map: GlyphReplacement): number {
 
 /** Symbol fonts have their signs at codes that no script has. */
 export const isSignCode = (code: number): boolean => code >= 0xf000 && code <= 0xf0ff;
+
+/** What has no meaning but in its font: signs of symbol fonts, and of those with other icons. */
+export const isPrivateCode = (code: number): boolean => code >= 0xe000 && code <= 0xf8ff;
 
 /** A sign of a symbol font by the character that says the same in any other; other characters as they are. */
 export function usualSign(code: number, font = ''): number {

@@ -271,10 +271,10 @@ function applyPicture(drawing: CGraphicObjectBase, name: string, { Width, Height
   fill.setRasterImageId(name);
   // Another picture is not cropped as the one before was. What the file says beyond that is of that one, too: other
   // programs would go on showing the drawing of lines that it may come with.
-  if (!isNewer) fill.srcRect = undefined;
+  if (!isNewer) Object.assign(fill, { srcRect: undefined, stretch: fill.stretch && new CBlipFillStretch() });
   fill.kept = undefined;
-  if (!isNewer && (isPicturePlace(drawing) || isCutToShape(drawing)))
-    coverFrame(fill, Width ?? drawing.extX, Height ?? drawing.extY);
+  const isFull = isPicturePlace(drawing) || isCutToShape(drawing) || kindOfDrawing(drawing) !== 'image';
+  if (!isNewer) coverFrame(fill, Width ?? drawing.extX, Height ?? drawing.extY, isFull);
   drawing.putBlipFill(fill);
 }
 
@@ -283,6 +283,12 @@ export function isCutToShape(drawing: CGraphicObjectBase): boolean {
   const geometry = drawing.spPr?.geometry;
   return !!geometry && !/rect$/i.test(geometry.preset ?? '') && kindOfDrawing(drawing) === 'image';
 }
+
+/** Whether one sees where the frame of a picture ends, and not just where the picture does. */
+export const hasSeenFrame = (drawing: CGraphicObjectBase): boolean =>
+  (drawing.spPr?.geometry?.preset ?? 'rect') !== 'rect' ||
+  drawing.pen?.isVisible() === true ||
+  Object.values(drawing.getEffects() ?? {}).some(Boolean);
 
 /** A place of a slide that is meant for a picture alone: that covers all of it. */
 export const isPicturePlace = (drawing: CGraphicObjectBase): boolean =>

@@ -16,7 +16,7 @@ import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { c_oKweFillBlipType, kwe_CFillBlip, kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
-import { kwe_CStroke } from '../../format/interface/strokes.ts';
+import { CorrectUniStroke, kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { createShape } from '../../shapes/create/createShape.ts';
@@ -161,35 +161,49 @@ test('pictures of different proportions keep them when they get the same height'
   ]);
 });
 
-test.each([
-  ['upright', 300, 600],
-  ['broad', 600, 300],
-])(
-  'an %s picture fits in the place of each that it replaces; each goes back to its own size',
-  (_look, width, height) => {
-    const images = Object.entries({ 'a.png': [200, 100], 'b.png': [100, 100], 'c.png': [width, height] });
-    const map_image_index = Object.fromEntries(
-      images.map(([name, [naturalWidth, naturalHeight]]) => [name, { ready: { naturalWidth, naturalHeight } }]),
-    );
-    setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
-    const pictures = [createImage('a.png', 0, 0, 60, 40), createImage('b.png', 0, 50, 20, 80)];
-    const { controller } = openGround(DrawingObjectsController, pictures);
-    for (const picture of pictures) controller.selectObject(picture, 0);
-    const pixels = () =>
-      pictures.map(({ spPr }) => [spPr!.xfrm!.extX!, spPr!.xfrm!.extY!].map((side) => (side / 25.4) * 96));
-    controller.restorePictureSizes();
-    const sizes = [
-      [200, 100],
-      [100, 100],
-    ];
-    expect(pixels()).toEqual(sizes.map((size) => size.map((side) => expect.closeTo(side))));
+test('pictures of other shapes stand whole in the place of those before, week after week, and go back to their own sizes', () => {
+  const images = { 'a.png': [200, 100], 'upright.png': [300, 600], 'broad.png': [600, 300] };
+  const map_image_index = Object.fromEntries(
+    Object.entries(images).map(([name, [naturalWidth, naturalHeight]]) => [
+      name,
+      { ready: { naturalWidth, naturalHeight } },
+    ]),
+  );
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
+  const [plain, lined] = [createImage('a.png', 0, 0, 60, 30), createImage('a.png', 0, 50, 60, 30)];
+  lined!.spPr!.setLn(
+    CorrectUniStroke(Object.assign(new kwe_CStroke(), { type: 1, color: new kwe_CColor(9, 9, 9) }), null),
+  );
+  const pictures = [plain!, lined!];
+  for (const picture of pictures) picture.getCNvProps()!.setDescr('Soup');
+  const { controller } = openGround(DrawingObjectsController, pictures);
+  for (const picture of pictures) controller.selectObject(picture, 0);
+  expect(controller.getAlternativeTexts()).toEqual(['Soup']);
+  const replace = (name: string) => {
+    controller.replacePictures(name);
     for (const picture of pictures) picture.recalculate();
-    controller.replacePictures('c.png');
-    const scales = sizes.map(([across, down]) => Math.min(across! / width, down! / height));
-    expect(pixels()).toEqual(scales.map((scale) => [width, height].map((side) => expect.closeTo(side * scale))));
-    expect(pictures.map((picture) => picture.getBlipFill()!.RasterImageId)).toEqual(['c.png', 'c.png']);
-  },
-);
+    return pictures.map((picture) => {
+      const { l = 0, t = 0, r = 100, b = 100 } = picture.getBlipFill()!.srcRect ?? {};
+      return [picture.extX, picture.extY, l, t, r, b].map(Math.round);
+    });
+  };
+  const whole = [0, 0, 100, 100];
+  const weeks = ['upright.png', 'broad.png', 'upright.png', 'a.png'].map(replace);
+  const upright = [
+    [60, 30, -150, 0, 250, 100],
+    [30, 60, ...whole],
+  ];
+  const broad = [
+    [60, 30, ...whole],
+    [60, 30, ...whole],
+  ];
+  expect(weeks).toEqual([upright, broad, upright, broad]);
+  expect(controller.getAlternativeTexts()).toEqual([]);
+  controller.restorePictureSizes();
+  expect(pictures.map(({ spPr }) => (spPr!.xfrm!.extX! / 25.4) * 96)).toEqual(
+    [200, 200].map((side) => expect.closeTo(side)),
+  );
+});
 
 test('a photo that takes the place of one that had to be turned stands upright there', () => {
   const map_image_index = { 'a.png': { ready: { naturalWidth: 300, naturalHeight: 400 } } };

@@ -13,8 +13,8 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { applySettings, isCutToShape, isLikePicture, isPicturePlace } from './applySettings.ts';
-import { type DrawingKind, kindOfDrawing, ofKind } from './drawingTraits.ts';
+import { applySettings, hasSeenFrame, isCutToShape, isLikePicture, isPicturePlace } from './applySettings.ts';
+import { type DrawingKind, hyperlinkCollectNonVisualProperties, kindOfDrawing, ofKind } from './drawingTraits.ts';
 import { settingsOf } from './readSettings.ts';
 
 /** What the interface sets of drawings: all of it, or their look alone. */
@@ -100,15 +100,23 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
     });
   },
 
+  /** What people who can't see hear of the selected drawings. */
+  getAlternativeTexts(): string[] {
+    const records = this.getSelectedArray().flatMap(hyperlinkCollectNonVisualProperties);
+    return [...new Set(records.flatMap(({ title, descr }) => [title || [], descr || []].flat()))];
+  },
+
   /**
-   * Puts another picture in the place of each. One of the same size lies as the old one did. Others fit where the old one
-   * was, and are not distorted; they cover a place that is meant for pictures, and the shape that a picture was cut to.
+   * Puts another picture in the place of each. One of the same size lies as the old one did. Others stand whole in the
+   * frame of the old one, which stays as it is for the next; they cover a place that is meant for pictures, and the shape that
+   * a picture was cut to. A frame that is seen closes round the new one, and its longer side stays.
    * Photos that lay on their side in their files had to be turned: the new one stands upright.
    */
   replacePictures(name: string): boolean {
     const size = getNaturalSize(name);
     return this.setPropsOfEach((drawing) => {
-      const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: name });
+      // Who can't see would hear of the old picture.
+      const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: name, Title: '', Description: '' });
       if (!size || kindOfDrawing(drawing) !== 'image' || isPicturePlace(drawing) || isLikePicture(drawing, name))
         return settings;
       const quarters = (normalizeRotate(drawing.rot) * 2) / Math.PI;
@@ -117,8 +125,9 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
       const [width, height] = isOnSide ? [drawing.extY, drawing.extX] : [drawing.extX, drawing.extY];
       if (isUpended) settings.Rot = 0;
       if (isOnSide) keepSeenCorner(drawing, settings);
-      if (isCutToShape(drawing)) return Object.assign(settings, { Width: width, Height: height });
-      const scale = Math.min(width / size.Width, height / size.Height);
+      if (isCutToShape(drawing) || !hasSeenFrame(drawing))
+        return Object.assign(settings, { Width: width, Height: height });
+      const scale = Math.max(width, height) / Math.max(size.Width, size.Height);
       return Object.assign(settings, { Width: size.Width * scale, Height: size.Height * scale });
     });
   },

@@ -69,13 +69,17 @@ function shownPart({ srcRect, stretch }: CBlipFill): CSrcRect {
 /** What rounding may add to a direction. */
 const leastStretch = 0.01;
 
-/** Shows as much of a picture as covers a frame, unless it shows a part already that isn't distorted there. */
-export function coverFrame(fill: CBlipFill, frameW: number, frameH: number): void {
+/**
+ * Shows as much of a picture as covers a frame, or all of it with room beside it, unless it shows a part already that isn't
+ * distorted there.
+ */
+export function coverFrame(fill: CBlipFill, frameW: number, frameH: number, isFill = true): void {
   const size = getNaturalSize(fill.RasterImageId ?? '');
   if (!size || !(frameW > 0 && frameH > 0)) return;
   const { l = 0, t = 0, r = 100, b = 100 } = fill.srcRect ?? {};
   const stretch = ((r - l) * size.Width * frameH) / ((b - t) * size.Height * frameW);
-  if (!(Math.abs(stretch - 1) < leastStretch)) fill.srcRect = fittedRect(frameW, frameH, size.Width, size.Height, true);
+  if (!(Math.abs(stretch - 1) < leastStretch))
+    fill.srcRect = fittedRect(frameW, frameH, size.Width, size.Height, isFill);
 }
 
 /** A picture, or a drawing with a picture as its fill, shows a part of it. */

@@ -59,6 +59,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.AnimationsLeft]: 'warnAnimationsLeft',
   [c_oKweError.ID.ReferencesLost]: 'warnReferencesLost',
   [c_oKweError.ID.OtherPaper]: 'warnOtherPaper',
+  [c_oKweError.ID.AlternativeTextGone]: 'warnAlternativeTextGone',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
@@ -496,7 +497,7 @@ export class Main extends Controller {
     }
     const quiet = id === c_oKweError.ID.EditProtectedRange ? this.protectionText() : quietRefusals[id];
     if (quiet) {
-      const end = this.notice(mainTexts[quiet]);
+      const end = this.notice(strings.format(mainTexts[quiet], detail));
       if (id === c_oKweError.ID.NumberGone) this.#endLost = end;
       return;
     }

@@ -126,6 +126,7 @@ export const engineTexts = texts('Common.EngineTexts', {
   'Column %1': 'Column %1',
   'Slide %1 of %2': 'Slide %1 of %2',
   'Page %1 of %2': 'Page %1 of %2',
+  '%1 of %2 rows are shown': '%1 of %2 rows are shown',
   'Changes are tracked': 'Changes are tracked',
   'Changes are not tracked': 'Changes are not tracked',
   'Heading %1': 'Heading %1',

@@ -7,6 +7,7 @@ import {
   g_oLCID,
   kwe_CFormatCellsInfo,
   oNumFormatCache,
+  ownCurrency,
   toLocalCode,
 } from '#pravik/common/numbers/index.ts';
 import type { CheckBox } from '../component/fields/CheckBox.ts';
@@ -201,13 +202,10 @@ export class FormatSettingsDialog extends FieldsDialog {
     this.chSeparator = this.checkField('separator', t.textSeparator, false, () =>
       this.onSeparatorChange(this.chSeparator),
     );
-    const own = this.FormatInfo.kwe_getCurrencySymbol();
+    const own = [this.FormatInfo.kwe_getCurrencySymbol(), ownCurrency()].flatMap((symbol) => symbol || []);
     const symbols: Choice<string | number>[] = [
       [noSymbol, t.txtNone],
-      ...Array.from(
-        new Set([...freeSymbols, ...currencySigns(), ...(own ? [own] : [])]),
-        (symbol) => [symbol, symbol] as const,
-      ),
+      ...Array.from(new Set([...freeSymbols, ...currencySigns(), ...own]), (symbol) => [symbol, symbol] as const),
       ...symbolsOfLanguages(),
     ];
     this.cmbSymbols = this.choiceField('symbols', t.textSymbols, symbols, null, (value) =>
@@ -345,7 +343,7 @@ export class FormatSettingsDialog extends FieldsDialog {
   onFormatTypeSelect(type: c_oKweNumFormatType): void {
     this.FormatType = type;
     const isMoney = type === types.Currency || type === types.Accounting;
-    if (isMoney && !this.cmbSymbols.getValue()) this.cmbSymbols.setValue(this.#langId, '');
+    if (isMoney && !this.cmbSymbols.getValue()) this.cmbSymbols.setValue(ownCurrency() ?? this.#langId, '');
     const isDate = type === types.Date || type === types.Time;
     this.spnDecimal.setValue(usualDecimals, true);
     this.chSeparator.setValue(false, true);

@@ -46,6 +46,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'Some references say "Error!", as what they lead to is not in this document. Delete them, or insert others.',
   warnOtherPaper:
     'A section break has gone: the pages before it have the paper size and orientation of those behind it now. Undo brings it back.',
+  warnAlternativeTextGone:
+    'The alternative text "{0}" was about the old picture and is gone. Give the new one its own: press it long or with the right button, and choose "Alternative text".',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
