@@ -202,9 +202,11 @@ export function adoptNames(
   };
   // Some programs repeat with each paragraph how its style numbers it. It counts with those of that style here.
   const counted = paragraphsOf(all).flatMap(({ Pr }): [CParaPr, NumPr][] => {
-    const [id, own] = [Pr.PStyle ?? '', document.Styles?.Get(styleIds.get(Pr.PStyle ?? ''))];
-    const [list, ownList] = [styles.get(id)?.ParaPr.NumPr, own?.ParaPr.NumPr];
+    const id = Pr.PStyle ?? '';
+    const list = styles.get(id)?.ParaPr.NumPr;
     if (!list?.NumId || Pr.NumPr?.NumId !== list.NumId || knownLists.has(list.NumId)) return [];
+    const own = document.Styles?.Get(styleIds.get(id));
+    const ownList = own?.ParaPr.NumPr;
     if (!ownList?.IsValid() || ownList.NumId === list.NumId || Pr.NumPr.Lvl !== (levelOf(id, list) ?? 0)) return [];
     return [[Pr, new NumPr(ownList.NumId, levelOf(own!.Id, ownList, document.Numbering) ?? 0)]];
   });
