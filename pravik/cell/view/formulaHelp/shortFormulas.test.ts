@@ -50,3 +50,26 @@ test.each([
   const found = formulasLeavingOut(ws, new Range(1, row, 1, row), 1);
   expect(found.map(({ range }) => range.getName())).toEqual(expected);
 });
+
+test('names the totals that leave out a mark, though its own row counts it', () => {
+  startCalculation();
+  const row = (at: number) => ({ [`A${at}`]: '/', [`B${at}`]: '/', [`C${at}`]: `=COUNTIF(A${at}:B${at},"/")` });
+  const { ws } = makeWorkbook({ ...row(1), ...row(2), ...row(3), ...row(4), A5: '=COUNTIF(A1:A3,"/")' });
+  expect(formulasLeavingOut(ws, new Range(0, 3, 0, 3), 0).map(({ range }) => range.getName())).toEqual(['A5']);
+});
+
+test('names the totals of all columns that leave out a new first row, though the next one lacks some cells', () => {
+  startCalculation();
+  const column = (name: string) => ({ [`${name}1`]: 'Day', [`${name}2`]: '1', [`${name}4`]: '1', [`${name}5`]: '1' });
+  const total = (name: string) => ({ [`${name}7`]: `=SUM(${name}3:${name}5)` });
+  const { ws } = makeWorkbook({
+    ...column('A'),
+    ...column('B'),
+    ...column('C'),
+    A3: '1',
+    C3: '1',
+    ...total('A'),
+    ...total('C'),
+  });
+  expect(formulasLeavingOut(ws, new Range(0, 1, 2, 1), 0).map(({ range }) => range.getName())).toEqual(['A7', 'C7']);
+});

@@ -85,7 +85,9 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   const next = graph.readersAt(ws, last + 1, col);
   // Who reads what comes next by itself, or from there on, takes it for something else. The formulas of its own rows don't.
   const isOfEntry = ({ ws: sheet, row }: FormulaReader): boolean => sheet === ws && row > last && row <= lastNew + 1;
-  if (next.ranges.some(({ r1 }) => r1 === last + 1) || next.single.some((reader) => !isOfEntry(reader))) return [];
+  const isOther = ({ r1, r2, users }: ReadRange): boolean =>
+    r1 === last + 1 && !(r2 === r1 && [...users].every((reader) => reader.ws === ws && reader.row === r1));
+  if (next.ranges.some(isOther) || next.single.some((reader) => !isOfEntry(reader))) return [];
   // Totals below the one column that they read take in the entry, unless a name tells them what to read, or an entry may change
   // nothing beside itself. Once one of them has, the others lack it. Within the list, a single formula is about its own row, but a
   // column of them, such as shares, about all rows. None takes in words.
@@ -176,7 +178,8 @@ export function totalsBeginningBehind(
     return found;
   };
   if (leavingOut(col).length === 0) return [];
-  const entry = filledAround(ws, last + 1, col);
+  // The next entry may lack some cells that have a name.
+  const entry = filledAround(ws, last + 1, col).union(filledAround(ws, row - 1, col));
   const isKnown = (cell: Cell): boolean =>
     (cell.nCol < c1 || cell.nCol > c2) && isNumber(cell) && leavingOut(cell.nCol).length > 0;
   return isAny(ws, new Range(entry.c1, row, entry.c2, row), isKnown) ? [] : ofAllColumns(entry, leavingOut);
