@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fieldtype_HYPERLINK } from '#pravik/common/base/codes/fieldTypes.ts';
 import { para_Hyperlink } from '#pravik/common/base/codes/paraItems.ts';
 import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import type { ParaHyperlink } from '#pravik/word/fields/ParaHyperlink.ts';
@@ -90,3 +91,19 @@ test.each<[what: string, works: readonly [(member: Member) => void, (member: Mem
     expect([links.map((link) => link.GetValue()), a.binary === b.binary]).toEqual([targets, true]);
   },
 );
+
+test('a field whose beginning has gone to the next line is not inside itself until that is laid out', async () => {
+  const { document } = await join(
+    'a',
+    `<w:p>${mark('begin')}${code}</w:p><w:p>${mark('separate')}${shown}${mark('end')}</w:p>`,
+  );
+  document.RecalculateAllAtOnce(true);
+  const [line, next] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+  const [link] = next.GetAllFields();
+  for (const item of line.Content.slice(0, -1).toReversed()) {
+    line.RemoveFromContent(line.Content.indexOf(item), 1);
+    next.AddToContent(0, item);
+  }
+  next.readFields();
+  expect([link!.InstructionCF, link!.GetInstruction()?.GetType()]).toEqual([[], fieldtype_HYPERLINK]);
+});

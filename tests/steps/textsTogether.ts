@@ -287,6 +287,10 @@ function besideCursor({ document }: Member, among: readonly string[]): (string |
   ];
 }
 
+const isAtLink = ({ document }: Member): boolean =>
+  !document.IsSelectionUse() &&
+  (document.getTextBeforeCursor(13) + document.getTextAfterCursor(13)).includes('https://a.org');
+
 /** The last letter above the line of the cursor, and the first one below it. */
 function aroundLine({ document }: Member): (string | undefined)[] {
   const all = document.getParagraphsOfAllTexts({ All: true });
@@ -306,6 +310,7 @@ class WatchedSession extends Session {
   override tell(member: Member): void {
     const letters = lettersOf(member);
     const [place, told] = [besideCursor(member, letters), member.told.length];
+    const wasAtLink = isAtLink(member);
     super.tell(member);
     const [now, left] = [besideCursor(member, letters), lettersOf(member)];
     if (member.told.slice(told).some((event) => ['kwe_onOverruled', 'kwe_onTextRemoved'].includes(event))) {
@@ -321,7 +326,9 @@ class WatchedSession extends Session {
     const stay = place?.filter((letter) => letter && left.includes(letter) && !this.fates.isMoved(letter));
     if (stay?.length && member.told.slice(told).includes('kwe_onPlaceRemoved'))
       this.broken ??= `place: what is typed there is kept back though ${stay} is there`;
-    if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
+    // Others may write before a link: the cursor goes along with it.
+    const isWithLink = wasAtLink && isAtLink(member);
+    if (now && stay?.length && !isWithLink && !stay.some((letter) => now.includes(letter)))
       this.broken ??= `cursor: it was between ${place} and is between ${now}`;
   }
 }

@@ -64,6 +64,9 @@ export class CParagraphRecalculateStateInfo {
       const isUsed = field !== null && this.ComplexFields.length < mostNestedFields;
       char.SetUse(isUsed);
       if (!isUsed) return;
+      // Where the text before has changed since its layout, that may have been open there: it begins here now.
+      const former = this.ComplexFields.findIndex(({ ComplexField }) => ComplexField === field);
+      if (former >= 0) this.ComplexFields.length = former;
       field.SetBeginChar(char);
       this.ComplexFields.push(new CComplexFieldStatePos(field, true));
       return;
