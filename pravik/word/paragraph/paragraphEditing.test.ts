@@ -455,6 +455,22 @@ test.each([
   expect([runsOf(paragraph!), paragraph!.textOfItem(link)]).toEqual([expected, expected.slice(0, 4)]);
 });
 
+test.each([
+  [4, 'new text', 'new text| next', 'new text'],
+  [5, 'new text ', 'new text |next', 'new text '],
+  [6, 'new text ', 'new text |ext', undefined],
+])('a text in place of a link stays in it, though the space behind it was selected, too: %i', (...row) => {
+  const [selected, typed, expected, linked] = row;
+  const next = '<w:r><w:t xml:space="preserve"> next</w:t></w:r>';
+  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${next}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < selected; step++) document.MoveCursorRight(true, false);
+  document.EnterText(typed);
+  const [paragraph] = paragraphs(document);
+  const link = paragraph!.Content.find((item) => !item.IsRun());
+  expect([runsOf(paragraph!), link && paragraph!.textOfItem(link)]).toEqual([expected, linked]);
+});
+
 test('what goes on behind a corrected link stands behind the letters that are marked as removed, too', () => {
   const mark = '<w:bookmarkStart w:id="0" w:name="m"/><w:bookmarkEnd w:id="0"/>';
   const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('link')}</w:hyperlink>${mark}${run('xy')}</w:p>`);

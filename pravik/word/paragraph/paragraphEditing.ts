@@ -32,6 +32,14 @@ export interface RunPart {
 
 type RunPlace = { Run: ParaRun; Pos: number };
 
+/** Who selects the last word with its space means nothing but the word. */
+export function withoutLastSpaces(parts: readonly RunPart[]): readonly RunPart[] {
+  const last = parts.findLastIndex(
+    ({ run, from, to }) => !run.IsParaEndRun() && !run.Content.slice(from, to).every((item) => item.IsSpace()),
+  );
+  return last < 0 ? parts : parts.slice(0, last + 1);
+}
+
 /** What a paragraph takes: something for a run, an item of its own, or formatting for what is selected. */
 export type Addable = CRunElementBase | CParagraphContentBase;
 
@@ -460,6 +468,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
     const [firstPart] = parts;
+    const words = withoutLastSpaces(parts);
     // What is typed in its place looks like its first letter, not like what stands before it.
     const isFromPart = isOnAddText || firstPart !== selected[0];
     const first = (isFromPart && firstPart?.run) || this.getCurrentRun() || firstPart?.run || null;
@@ -483,7 +492,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       }
     }
     if (isOnAddText && first && cursor) cursor = placeLike(first, this.placeOutsideClosed(covered, cursor));
-    cursor = this.removeEmptied(covered, parts, cursor, isOnAddText);
+    cursor = this.removeEmptied(covered, parts, cursor, isOnAddText ? words : null);
     if (cursor) this.finishRemoval(cursor.Run, cursor.Pos, isOnAddText);
     if (!isOnAddText) this.removeEmptyComments();
   },
@@ -532,13 +541,15 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   /**
    * Takes out what the removal has left empty. A mark stays while its other end does, and a link or field whose own text
    * alone gets another one keeps that. Gives the cursor's place, which may have gone with its run.
+   * @param replaced where a text is to take the place of others
    */
   removeEmptied(
     covered: readonly CParagraphContentBase[],
     parts: readonly RunPart[],
     cursor: RunPlace | null,
-    isOnAddText: boolean,
+    replaced: readonly RunPart[] | null,
   ): RunPlace | null {
+    const isOnAddText = replaced !== null;
     const isPaired = (item: CParagraphContentBase): boolean =>
       covered.some((other) => other !== item && markKey(other) !== null && markKey(other) === markKey(item));
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
@@ -548,9 +559,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       if (!isContainer(item)) return !isTracked && isPaired(item) && !('rangeId' in item && isRangeKept);
       return item.IsEmpty() || (item.isRemovedWhole() && !(isTracked && item.markRemoved()));
     };
-    const texts = parts.filter(({ run }) => !run.IsParaEndRun());
-    const holdsAll = (item: CParagraphContentBase): boolean =>
-      texts.length > 0 && texts.every(({ run }) => holdersOf(run).includes(item));
+    const all = parts.filter(({ run }) => !run.IsParaEndRun());
+    const holdsAll = (item: CParagraphContentBase): boolean => {
+      const texts = replaced && isLink(item) ? replaced : all;
+      return texts.length > 0 && texts.every(({ run }) => holdersOf(run).includes(item));
+    };
     // An equation that gets other text stays, but none of its elements does.
     const leaving = covered.flatMap((item) =>
       isOnAddText && item.Type === para_Math && isContainer(item) && holdsAll(item)
@@ -593,7 +606,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   leaveEmptied(): void {
     const run = this.getCurrentRun();
     if (!run) return;
-    const place = this.removeEmptied([], [{ run, from: 0, to: 0 }], { Run: run, Pos: run.State.ContentPos }, false)!;
+    const place = this.removeEmptied([], [{ run, from: 0, to: 0 }], { Run: run, Pos: run.State.ContentPos }, null)!;
     if (place.Run !== run) this.finishRemoval(place.Run, place.Pos, true);
   },
 

@@ -11,6 +11,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from './Paragraph.ts';
+import { withoutLastSpaces } from './paragraphEditing.ts';
 
 const linkAround = (item: CParagraphContentBase | null): ParaHyperlink | null => {
   let one: object | null = item;
@@ -31,11 +32,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
   /** The links of what is selected, or of the cursor's place; null stands for text outside a link. */
   getSelectedLinks(): Set<ParaHyperlink | null> {
     const parts = this.Selection.Use ? this.getSelectedParts().filter(({ run }) => !run.IsParaEndRun()) : [];
-    // Who clicks a word twice selects the space behind it, too, which is no part of the link.
-    const last = parts.findLastIndex(
-      ({ run, from, to }) => !run.Content.slice(from, to).every((item) => item.IsSpace()),
-    );
-    const runs = parts.slice(0, last + 1 || undefined).map(({ run }) => run);
+    const runs = withoutLastSpaces(parts).map(({ run }) => run);
     return new Set((runs.length ? runs : [this.getCurrentRun()]).map(linkAround));
   },
 
