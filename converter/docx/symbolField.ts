@@ -31,8 +31,11 @@ export function nameSigns(run: XmlElement): void {
   const fonts = run.peek('w:rPr', 'w:rFonts');
   const font = fonts?.get('w:ascii');
   if (!font) return;
-  // Icons of other fonts come as signs, too, and have theirs for all scripts. Text fonts may have letters of their own there.
-  const isOfIcons = ['w:hAnsi', 'w:eastAsia', 'w:cs'].every((script) => fonts!.get(script) === font);
+  // Icons of other fonts come as signs, too, and have theirs for all scripts. Text fonts may have letters of their own there,
+  // such as rare ones of Chinese names, which files mark.
+  const isOfIcons =
+    fonts!.get('w:hint') !== 'eastAsia' &&
+    ['w:hAnsi', 'w:eastAsia', 'w:cs'].every((script) => fonts!.get(script) === font);
   if (!isSymbolFont(font) && !(isOfIcons && run.children.every(({ name, text }) => !isText(name) || icons.test(text))))
     return;
   const signs = isSymbolFont(font) ? symbols : anyIcon;

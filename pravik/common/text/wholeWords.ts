@@ -37,13 +37,15 @@ export function wholeWordsIn(text: string): (start: number, end: number) => bool
 
 /** A number goes on before these: its thousands may be parted from them, or its decimals. */
 const numberBefore = /\d[.,'’]?$/;
-const thousandsBefore = /(?<!\d)\d{1,3}[ \u00a0\u2009\u202f]$/;
+const thousandsBefore = /(?<!\d)[1-9]\d{0,2}[ \u00a0\u2009\u202f]$/;
+/** Those of telephone numbers go on in another way. */
+const thousands = /^\d{3}(?:[ \u00a0\u2009\u202f]\d{3})*(?![- \u00a0\u2009\u202f]?\d)/;
 /** The month and year of "31.12.2026" are no decimals. */
-const restOfDay = /^([.,])\d{1,2}\1\d/;
+const restOfDay = /^([.,])\d{1,2}\1\d\d/;
 
 /**
- * Tells of parts of a text whether they cut no number: "2 months" does so in "12 months", "250 000 €" in "1 250 000 €", and
- * "clause 1" in "clause 12". What stands before a number without a blank may be the beginning of a code.
+ * Tells of parts of a text whether they cut no number: "2 months" does so in "12 months", "250 000 €" in "1 250 000 €",
+ * "clause 1" in "clause 12" and "2.1" in "2.10". Letters before a number without a blank may be the beginning of a code.
  */
 export const wholeNumbersIn =
   (text: string): ((start: number, end: number) => boolean) =>
@@ -51,8 +53,8 @@ export const wholeNumbersIn =
     const part = text.slice(start, end);
     const before = text.slice(Math.max(0, start - 5), start);
     if (/^\d/.test(part) && numberBefore.test(before) && !restOfDay.test(before.slice(-1) + part)) return false;
-    if (/^\d{3}(?!\d)/.test(part) && thousandsBefore.test(before)) return false;
-    return !/^\d/.test(text.slice(end, end + 1)) || !/[\s\p{Sc}][\d.,]*\d$/u.test(part);
+    if (thousands.test(part) && thousandsBefore.test(before)) return false;
+    return !/^\d/.test(text.slice(end, end + 1)) || !/(?:^|[\s\p{Sc}])[\d.,]*\d$/u.test(part);
   };
 
 /** Finds only whole words, or what is whole in another way. */

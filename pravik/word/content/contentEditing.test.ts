@@ -5,9 +5,14 @@ import { table as cellWith, p as line, openDocument, section } from '../../../te
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
-import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { setImageLoader } from '../../common/base/globals.ts';
+import { kwe_CImgProperty } from '../../common/format/interface/drawingProperties.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.ts';
 import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
+import { applySettings } from '../../common/interaction/commands/applySettings.ts';
+import type { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 
@@ -330,6 +335,22 @@ test('pictures come in as large as they are, and no larger than their column', (
   inCell.MoveCursorToStartOfDocument();
   inCell.AddImages(images.slice(2, 3));
   expect(inCell.GetAllDrawingObjects()[0]!.Extent.W).toBeLessThan(30);
+});
+
+test.each([
+  ['left', align_Left, 0, 200],
+  ['centered', align_Center, -50, 150],
+  ['right', align_Right, -100, 100],
+])('a picture in the place of a broader one stands where its %s line does', (_how, alignment, left, right) => {
+  const document = documentOf('^');
+  paragraphs(document)[0]!.Set_Align(alignment);
+  document.AddImages([{ Image: { width: 200, height: 100 }, src: 'old.png' }]);
+  const map_image_index = { 'new.png': { ready: { naturalWidth: 90, naturalHeight: 90 } } };
+  setImageLoader(Object.assign(new CGlobalImageLoader(null), { map_image_index }) as unknown as CGlobalImageLoader);
+  const picture = document.GetAllDrawingObjects()[0]!.GraphicObj as CImageShape;
+  picture.recalculate();
+  applySettings([picture], Object.assign(new kwe_CImgProperty(), { ImageUrl: 'new.png' }));
+  expect(picture.getBlipFill()!.srcRect).toMatchObject({ l: left, t: 0, r: right, b: 100 });
 });
 
 test.each([

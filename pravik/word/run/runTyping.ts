@@ -7,6 +7,7 @@ import {
   para_Run,
 } from '../../common/base/codes/paraItems.ts';
 import {
+  fonthint_EastAsia,
   highlight_None,
   reviewtype_Add,
   reviewtype_Common,
@@ -133,12 +134,16 @@ export const runTyping = methodsOf<ParaRun>()({
   },
   /** Whether it has signs alone. Letters that people write in such a font are meant to be in it. */
   holdsSigns(): boolean {
-    const font = this.Pr.RFonts.Ascii?.Name;
-    return (isSymbolFont(font) || (font !== undefined && this.Content.length > 0)) && this.Content.every(isSign);
+    return this.Content.length > 0 && this.hasFontOfSigns() && this.Content.every(isSign);
+  },
+  /** Codes without a meaning are signs of its font, but for those that files mark: rare letters of Chinese names. */
+  hasFontOfSigns(): boolean {
+    const { Ascii, Hint } = this.Pr.RFonts;
+    return isSymbolFont(Ascii?.Name) || (!!Ascii?.Name && Hint !== fonthint_EastAsia);
   },
   /** Signs are others in the font of a text, a telephone a bracket: only another font of signs takes the place of theirs. */
   needsItsFont(chosen?: Partial<CRFonts>): boolean {
-    if (!this.Pr.RFonts.Ascii?.Name || isIconFont(chosen?.Ascii?.Name)) return false;
+    if (!this.hasFontOfSigns() || isIconFont(chosen?.Ascii?.Name)) return false;
     return this.Content.some(isSign) && this.Content.every((element) => isSign(element) || !element.IsText());
   },
   /** The fonts of the text before it, or else behind it. */

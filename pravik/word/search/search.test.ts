@@ -68,6 +68,8 @@ it.each([
   ['250 000', '250 000, 1 250 000, en 2026 250 000,50', 2],
   ['5 %', '2,5 %, 25 %, à 5 %', 1],
   ['clause 1', 'clause 12, clause 1, sous-clause 1.2', 2],
+  ['2.1', '2.10, 2.1.3, 3.2.1, 31.2.1999, 2.1', 2],
+  ['123-45-67', '8 495 123-45-67', 1],
   ['$50', '$500, $50', 1],
   ['2 enfant', '12 enfants, 2 enfants', 1],
   ['FR-20', 'FR-2024', 1],
@@ -173,6 +175,17 @@ it('keeps icons in fonts that nobody here knows', () => {
     'Ikonen',
     undefined,
   ]);
+});
+
+it('takes rare letters of Chinese names for text', () => {
+  const font = ['ascii', 'hAnsi', 'eastAsia', 'cs'].map((script) => `w:${script}="SimSun"`).join(' ');
+  const document = openDocument(`<w:p>${run('\ue123', `<w:rFonts w:hint="eastAsia" ${font}/>`)}</w:p>`);
+  setHistory(new CHistory(document));
+  const saved = (): string => partOf(filesOf(document), 'word/document.xml');
+  expect(saved()).toMatch(/SimSun.*<w:t[^>]*>\ue123<\/w:t>/s);
+  document.SelectAll();
+  document.ClearParagraphFormatting(false, true);
+  expect(saved()).not.toContain('SimSun');
 });
 
 it('leaves letters that were written in a symbol font in it when they are corrected', () => {

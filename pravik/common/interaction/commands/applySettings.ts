@@ -13,9 +13,11 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../base/codes/binary/documentDrawings.ts';
 import { phType_pic } from '../../base/codes/placeholders.ts';
+import { align_Center, align_Right } from '../../base/codes/textFormatting.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
 import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
+import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CImagePositionH, kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { CorrectUniFill, type kwe_CShapeFill } from '../../format/interface/fills.ts';
@@ -275,7 +277,18 @@ function applyPicture(drawing: CGraphicObjectBase, name: string, { Width, Height
   fill.kept = undefined;
   const isFull = isPicturePlace(drawing) || isCutToShape(drawing) || kindOfDrawing(drawing) !== 'image';
   if (!isNewer) coverFrame(fill, Width ?? drawing.extX, Height ?? drawing.extY, isFull);
+  if (!isNewer && !isFull) standInLine(drawing, fill);
   drawing.putBlipFill(fill);
+}
+
+/** The room beside a picture in a line of text is where that has its own: a logo stays at the margin, and on the line. */
+function standInLine(drawing: CGraphicObjectBase, fill: CBlipFill): void {
+  const holder = drawing.group ? null : getParaDrawing(drawing);
+  if (!fill.srcRect || !holder?.Is_Inline() || drawing.rot) return;
+  const { l = 0, t = 0 } = fill.srcRect;
+  const alignment = holder.Get_ParentParagraph()?.Get_CompiledPr2(false).ParaPr.Jc;
+  const left = alignment === align_Right ? 2 * l : alignment === align_Center ? l : 0;
+  fill.srcRect = new CSrcRect(left, 2 * t, left + 100 - 2 * l, 100);
 }
 
 /** A picture in a circle, say: that is no ellipse for the next one. Rectangles get other sides, also those with round corners. */
