@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
@@ -19,12 +19,14 @@ import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import { nVertTTvert } from '../../common/base/codes/binary/presentationBinary.ts';
 import { BULLET_TYPE_BULLET_NONE } from '../../common/base/codes/bullets.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweNumberingFormat, c_oKweNumberingLevel } from '../../common/base/codes/numberingFormats.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_accent1 } from '../../common/base/codes/schemeColors.ts';
 import { align_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
-import { History } from '../../common/base/globals.ts';
+import { History, setEditor } from '../../common/base/globals.ts';
 import { type Keeping, keptOf } from '../../common/base/records/keptItems.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { readChartData } from '../../common/charts/commands/chartData.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
@@ -726,7 +728,11 @@ test('members of a group keep their effects, wherever the group is pasted', () =
   expect([animated(presentation), animated(other)]).toEqual([['b'], ['b']]);
 });
 
-test('links between slides that are pasted together lead on to them, others go', () => {
+test('links to slides lead on to those that are pasted together, others go, and people hear of it', () => {
+  const told: unknown[] = [];
+  const sendEvent = (name: string, notice: unknown): void => void (name === 'kwe_onError' && told.push(notice));
+  setEditor({ sendEvent } as unknown as EditorApi);
+  onTestFinished(() => setEditor(null));
   const source = openSlide(box(p('on')) + box(p('away')));
   const [first] = source.Slides;
   for (const at of [1, 2]) source.insertSlide(at, source.createSlide(first!.Layout!));
@@ -740,6 +746,12 @@ test('links between slides that are pasted together lead on to them, others go',
   target.pasteSlides(readSlides(data, target)!.slides, false);
   const links = target.Slides[1]!.cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);
   expect(links).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
+  expect(told).toEqual([c_oKweError.ID.SlideLinksGone]);
+  // Another slide has the place here that a drawing led to.
+  into(target).pasteSlideData(dataOf(copierOf(source, 0)));
+  const [pasted] = target.Slides[target.CurPage]!.cSld.spTree.slice(-1);
+  expect([pasted!.getContentText(), pasted!.getCNvProps()!.hlinkClick ?? null]).toEqual(['on', null]);
+  expect(told).toHaveLength(2);
 });
 
 test.each([

@@ -190,14 +190,15 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     if (workbook) this.giveWorkbook([...plain, ...own], workbook);
     if (workbook) this.origin = 'sheet';
     if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
+    const texts = elements.map(({ Element }) => Element as Paragraph);
     if (slides) {
       const copies = [...plain, ...own].map(({ Drawing }) => Drawing);
-      const keep = (): void => {
+      const prepare = (): void => {
         for (const style of usualTexts) keepUsualSizes(copies, style, slides.defaultTextStyle ?? null);
+        slides.leaveSlideLinks?.(copies, texts);
       };
-      ExecuteNoHistory(keep, null, []);
+      ExecuteNoHistory(prepare, null, []);
     }
-    const texts = elements.map(({ Element }) => Element as Paragraph);
     this.prepareAll(
       read.images,
       () => ({ texts, tables: [], drawings: [...plain, ...own] }),

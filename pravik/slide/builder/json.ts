@@ -7,7 +7,7 @@ import { lastOf, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts'
 import { writeSlidePayload } from '../../exchange/clipboard/slides/slidePayload.ts';
 import { isObject, type JsonObject, listOf, objectOf } from '../../exchange/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../exchange/json/index.ts';
-import { leadSlideLinks, placesFor } from '../model/pastedSlides.ts';
+import { leadSlideLinks, placesFor } from '../model/pastedLinks.ts';
 import type { Slide } from '../model/Slide.ts';
 import { fitToSize } from '../transfer/fitToSize.ts';
 import { readSlides, slideSections } from '../transfer/slidesPayload.ts';
@@ -130,7 +130,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
     readNotes(json['notesBody'], slide, reader);
     if (bases[index]) {
       slide.linkPlace = places.get(json['linkPlace']) ?? null;
-      leadSlideLinks(slide, places);
+      leadSlideLinks(slide.cSld.spTree, [], places);
     }
     return slide;
   };

@@ -1,20 +1,19 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
-import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
-import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { keepUsualLooks, usualTexts } from '../../common/shapes/transfer/usualTextSizes.ts';
-import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { fitTexts } from './fitTexts.ts';
 import type { MasterSlide } from './MasterSlide.ts';
+import { leadSlideLinks, placesFor } from './pastedLinks.ts';
 import { createMaster } from './presentationNotes.ts';
 import type { Slide } from './Slide.ts';
 import type { SlideLayout } from './SlideLayout.ts';
-
-const slideLink = 'ppaction://hlinksldjumpslide';
 
 function bytesOf(write: (writer: CBinaryFileWriter) => void): string {
   const writer = new CBinaryFileWriter();
@@ -69,6 +68,9 @@ function toldLayout(layout: SlideLayout): SlideLayout {
   return toldLayouts.get(layout) ?? layout;
 }
 
+const tellLostLinks = (): void =>
+  void editor?.sendEvent('kwe_onError', c_oKweError.ID.SlideLinksGone, c_oKweError.Level.NoCritical);
+
 /** Slides that were copied here, or in another presentation. */
 export const pastedSlides = methodsOf<CPresentation>()({
   /** Takes slides away that were copied. Those that are pasted at once stand where they were. */
@@ -86,6 +88,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
     const foreign = new Set(slides.filter(({ Layout }) => Layout && !this.hasMasterOf(Layout)));
     const places = placesFor([...foreign], this);
     const master = isOwnLook ? null : this.getShownMaster();
+    let hasLostLinks = false;
     this.changeSlides(historydescription_Document_Paste, at, () => {
       for (const [index, source] of slides.entries()) {
         const slide = source.createDuplicate();
@@ -96,7 +99,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
           else if (usual) keepUsualLooks(slide.cSld.spTree, usual, this.defaultTextStyle ?? null);
           this.adoptSlide(slide);
           if (master) fitTexts(slide.cSld.spTree);
-          leadSlideLinks(slide, places);
+          hasLostLinks = leadSlideLinks(slide.cSld.spTree, [], places) || hasLostLinks;
           slide.setLinkPlace(places.get(source.linkPlace) ?? null);
         } else if (source.linkPlace !== null && !this.Slides.some(({ linkPlace }) => linkPlace === source.linkPlace))
           slide.standFor(source);
@@ -104,6 +107,12 @@ export const pastedSlides = methodsOf<CPresentation>()({
       }
       if (isOwnLook) this.framed = this.Slides.slice(at, at + slides.length);
     });
+    if (hasLostLinks) tellLostLinks();
+  },
+
+  /** Drawings and text of another presentation come without its slides. */
+  leaveSlideLinks(drawings: readonly CGraphicObjectBase[], texts: readonly Paragraph[]): void {
+    if (leadSlideLinks(drawings, texts)) tellLostLinks();
   },
 
   hasMasterOf({ Master }: SlideLayout): boolean {
@@ -143,54 +152,3 @@ export const pastedSlides = methodsOf<CPresentation>()({
     notes.presentation = this;
   },
 });
-
-/** The last place that new slides took. Links know slides by them. */
-let lastPlace = 0;
-
-/** The places that slides of elsewhere had, with those that they get here. */
-export function placesFor(
-  slides: readonly { readonly linkPlace?: unknown }[],
-  { Slides }: CPresentation,
-): Map<unknown, number> {
-  const first = Math.max(lastPlace, ...Slides.map(({ linkPlace }, index) => linkPlace ?? index)) + 1;
-  lastPlace = first + slides.length;
-  const places = slides.map(({ linkPlace }, index) => [linkPlace, first + index] as const);
-  return new Map(places.filter(([from]) => typeof from === 'number'));
-}
-
-/**
- * Links to other slides would lead to whatever has their places here. Those to slides that have come along lead to the
- * new places of these; the others go.
- */
-export function leadSlideLinks({ cSld }: Slide, places: ReadonlyMap<unknown, number> = new Map()): void {
-  const led = (target: string | null | undefined): string | null | undefined => {
-    if (!target?.startsWith(slideLink)) return target;
-    const place = places.get(Number(target.slice(slideLink.length)));
-    return place === undefined ? null : slideLink + place;
-  };
-  const lead = (drawings: typeof cSld.spTree): void => {
-    for (const drawing of drawings) {
-      const properties = drawing.getCNvProps();
-      const link = properties?.hlinkClick;
-      const target = led(link?.id);
-      if (target) link!.id = target;
-      else if (link?.id) properties!.setHlinkClick(null);
-      if ('spTree' in drawing) lead(drawing.spTree as typeof cSld.spTree);
-    }
-  };
-  lead(cSld.spTree);
-  for (const text of textsOf(cSld.spTree))
-    for (const paragraph of text.GetAllParagraphs({ All: true }))
-      for (const [index, item] of [...paragraph.Content.entries()].reverse()) {
-        if (item.Type !== para_Hyperlink) continue;
-        const link = item as ParaHyperlink;
-        const target = led(link.Value);
-        if (target !== null) {
-          link.Value = target ?? '';
-          continue;
-        }
-        const { Content } = link;
-        paragraph.RemoveFromContent(index, 1);
-        for (const [at, one] of Content.entries()) paragraph.AddToContent(index + at, one);
-      }
-}

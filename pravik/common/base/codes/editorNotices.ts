@@ -164,6 +164,8 @@ export const c_oKweError = {
     CoveredUnseen: 119,
     /** Another picture is in the place of one that had an alternative text. */
     AlternativeTextGone: 127,
+    /** Links led to slides that did not come along when something was pasted from another presentation. */
+    SlideLinksGone: 133,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -21,6 +21,8 @@ export interface SlideTarget extends UsualTexts {
     isOwnLook: boolean,
     origin: CopyOrigin,
   ): void;
+  /** Takes links to slides of another presentation out of what comes from there. */
+  leaveSlideLinks?(drawings: readonly CGraphicObjectBase[], texts: readonly Paragraph[]): void;
   /** Makes ready what reads drawings for the slides. */
   prepareLoader(loader: BinaryPPTYLoader): void;
   /** What drawings are in files of this kind alone, where they are more than others see. */

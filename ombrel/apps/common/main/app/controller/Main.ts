@@ -57,6 +57,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.ReferencesOld]: 'warnReferencesOld',
   [c_oKweError.ID.NoRecipients]: 'warnNoRecipients',
   [c_oKweError.ID.AnimationsLeft]: 'warnAnimationsLeft',
+  [c_oKweError.ID.SlideLinksGone]: 'warnSlideLinksGone',
   [c_oKweError.ID.ReferencesLost]: 'warnReferencesLost',
   [c_oKweError.ID.OtherPaper]: 'warnOtherPaper',
   [c_oKweError.ID.AlternativeTextGone]: 'warnAlternativeTextGone',

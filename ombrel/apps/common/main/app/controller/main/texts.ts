@@ -42,6 +42,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
     'The table of contents or references lack words that the text has now. To correct them, choose Field and "Update all fields" under References.',
   warnNoRecipients: 'There are no letters: the template leaves out all recipients of the list (SKIPIF).',
   warnAnimationsLeft: 'The selected drawings have lost their animation in the show. Choose a new one under Design.',
+  warnSlideLinksGone:
+    'Some links led to slides that are not in this presentation. They are gone: choose Link under Insert for new ones.',
   warnReferencesLost:
     'Some references say "Error!", as what they lead to is not in this document. Delete them, or insert others.',
   warnOtherPaper:
