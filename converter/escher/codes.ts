@@ -38,6 +38,7 @@ export const Option = {
   anchorText: 135,
   textFlow: 136,
   textRotation: 137,
+  autoTextMargin: 188,
   fitShapeToText: 190,
   artText: 192,
   artAlign: 194,

@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { headerPartsOf } from '#pravik/cell/pages/headerParts.ts';
+import { readHeaderRuns } from '#pravik/cell/pages/headerRuns.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { OdfElement } from './base/OdfElement.ts';
@@ -348,6 +350,54 @@ describe('spreadsheets', () => {
     expect(sheet).toMatch(
       /<printOptions gridLines="1"\/><pageMargins [^>]*top="1.5" bottom="1" header="1"[^>]*><pageSetup [^>]*fitToWidth="1" fitToHeight="0"[^>]*><headerFooter><oddHeader>&amp;LR&amp;&amp;D&amp;R&amp;P\/&amp;N<\/oddHeader><\/headerFooter><rowBreaks count="1" manualBreakCount="1"><brk id="3"/,
     );
+  });
+
+  it('keeps the looks of words in headers of sheets', () => {
+    const looks = [
+      ['U', 'style:text-underline-style="solid" fo:font-weight="bold"'],
+      ['S', 'style:text-line-through-style="solid" fo:font-size="14pt"'],
+      ['X', 'style:text-position="super 58%"'],
+    ].map(
+      ([name, look]) =>
+        `<style:style style:name="${name}" style:family="text"><style:text-properties ${look}/></style:style>`,
+    );
+    const words = ['U', 'S', 'X'].map((name) => `<text:span text:style-name="${name}">1${name}</text:span>`);
+    const styles = odfPart(
+      `<office:automatic-styles>${looks.join('')}</office:automatic-styles><office:master-styles><style:master-page style:name="Default"><style:header><text:p>${words.join('')} a</text:p></style:header></style:master-page></office:master-styles>`,
+    );
+    const content = odfPart(
+      '<office:body><office:spreadsheet><table:table table:name="S"/></office:spreadsheet></office:body>',
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    const header = /<oddHeader>(.*?)<\/oddHeader>/.exec(read(file, 'xl/worksheets/sheet1.xml'))![1]!;
+    const runs = readHeaderRuns(headerPartsOf(header.replaceAll('&amp;', '&').replaceAll('&quot;', '"')).C);
+    expect(
+      runs.map(({ text, look }) => [text, look.isBold, look.underline, look.isStruck, look.size, look.shift]),
+    ).toEqual([
+      ['1U', true, 1, false, null, 0],
+      ['1S', false, 0, true, 14, 0],
+      ['1X', false, 0, false, 10, 1],
+      [' a', false, 0, false, 10, 0],
+    ]);
+  });
+
+  it.each([
+    ['empty, a line', 'fo:min-height="2pt"', '', 11.5],
+    ['empty, more than a line', 'fo:min-height="36pt"', '', 36],
+    ['three lines and a gap', 'fo:min-height="2pt" fo:margin-bottom="10pt"', '<text:p>a</text:p>'.repeat(3), 44.5],
+    ['a fixed height', 'svg:height="9pt"', '<text:p>a</text:p><text:p>b</text:p>', 9],
+  ])('gives headers of sheets the room that they take: %s', (_, size, words, room) => {
+    const styles = odfPart(
+      `<office:automatic-styles><style:page-layout style:name="L"><style:page-layout-properties fo:margin="1in"/><style:header-style><style:header-footer-properties ${size}/></style:header-style></style:page-layout></office:automatic-styles><office:master-styles><style:master-page style:name="Default" style:page-layout-name="L"><style:header>${words}</style:header></style:master-page></office:master-styles>`,
+    );
+    const content = odfPart(
+      '<office:body><office:spreadsheet><table:table table:name="S"/></office:spreadsheet></office:body>',
+    );
+    const sheet = read(
+      odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {}),
+      'xl/worksheets/sheet1.xml',
+    );
+    expect(Number(/ top="([^"]*)"/.exec(sheet)![1]) * 72 - 72).toBeCloseTo(room, 0);
   });
 
   it.each([

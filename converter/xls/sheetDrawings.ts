@@ -398,8 +398,18 @@ class SheetDrawing implements DrawingHost {
     const body = bodyProperties(shape, shape.options);
     if (text.anchor) body.set('anchor', text.anchor);
     if (text.flow) body.set('vert', text.flow);
+    if (shape.options.flag(Option.autoTextMargin)) setNarrowMargins(body, text);
     return xml('xdr:txBody', {}, body, xml('a:lstStyle'), paragraphsOf(text, this.book));
   }
+}
+
+/** The room around letters of boxes that leave it to the program: next to none, and that only where the text begins. */
+function setNarrowMargins(body: XmlElement, { align, anchor }: BoxText): void {
+  const [aside, above] = [27_432, 22_860];
+  body.set('lIns', align === 'r' ? 0 : aside);
+  body.set('tIns', anchor === 'b' ? 0 : above);
+  body.set('rIns', align ? aside : 0);
+  body.set('bIns', anchor && anchor !== 't' ? above : 0);
 }
 
 /** An element of a sheet's drawing as one of a chart's. */

@@ -234,10 +234,11 @@ function drawingOf(type: number, isGroup = false): number[] {
   const anchor = piece(0xf010, short(0, 1, 0, 1, 0, 3, 0, 4, 0));
   const space = (...edges: number[]): number[] => piece(0xf009, edges.flatMap(long), 0, 1);
   const [data, text] = [piece(0xf011, []), piece(0xf00d, [])];
+  const ownMargins = piece(0xf00b, [...short(0xbf), ...long(0x8_0008)], 1, 3);
   const place = piece(0xf00f, [500, 0, 1000, 500].flatMap(long));
   const box = isGroup
     ? group(0xf003, shape(0, 0x201, space(0, 0, 1000, 1000), anchor, data), shape(type, 0xa02, place, data, text))
-    : shape(type, 0xa00, anchor, data, text);
+    : shape(type, 0xa00, ownMargins, anchor, data, text);
   return record(0xec, ...group(0xf002, group(0xf003, shape(0, 5, space(0, 0, 0, 0)), box)));
 }
 
@@ -252,6 +253,7 @@ test('a box over the cells comes with its text', () => {
   ];
   const art = part(makeXls(cells), 'xl/drawings/drawing1.xml');
   expect(art).toMatch(/<xdr:col>1<.*<xdr:row>1<.*<xdr:cNvSpPr txBox="1"\/>.*prst="rect"/s);
+  expect(art).toContain('<a:bodyPr lIns="27432" tIns="22860" rIns="27432" bIns="0"');
   expect(art).toMatch(/fLocksText="0".*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/s);
   expect(Array.from(art.matchAll(/<a:pPr algn="ctr"\/>.*?<a:t>([^<]*)/g), ([, text]) => text)).toEqual(['a', 'b c']);
 });

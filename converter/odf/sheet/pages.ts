@@ -3,10 +3,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
-import { headerElement } from './headers.ts';
-
-/** Room for one line, in points. */
-const leastBand = 20;
+import { headerElement, heightOfLines } from './headers.ts';
 
 /** The paper by its number, or by its size where it has none. Both are those of an upright sheet. */
 function paperOf(width: number, height: number): Readonly<Record<string, string>> {
@@ -46,10 +43,14 @@ export function sheetPages(pack: OdfPackage, table: OdfElement, before: OdfEleme
   /** Headers and footers stand within the margins here, there beside them. Empty ones take their room, too. */
   const band = (kind: string): number => {
     const own = layout?.child(`style:${kind}-style`)?.child('style:header-footer-properties');
+    const words = master?.child(`style:${kind}`);
     const isFilled = header?.children.some((part) => part.name.toLowerCase().endsWith(kind));
-    const isOff = master?.child(`style:${kind}`)?.get('style:display') === 'false';
-    if (isOff || !(own || isFilled)) return 0;
-    return Math.max(points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0, leastBand);
+    if (words?.get('style:display') === 'false' || !(own || isFilled)) return 0;
+    const fixed = points(own?.get('svg:height'));
+    if (fixed) return fixed;
+    // Those that grow with their words keep their distance from the cells.
+    const gap = points(own?.get(kind === 'header' ? 'fo:margin-bottom' : 'fo:margin-top')) ?? 0;
+    return Math.max(points(own?.get('fo:min-height')) ?? 0, words ? heightOfLines(words, pack) + gap : 0);
   };
   const [width, height] = [points(page.get('fo:page-width')) || 595, points(page.get('fo:page-height')) || 842];
   const scale = Number.parseInt(page.get('style:scale-to') ?? '', 10);

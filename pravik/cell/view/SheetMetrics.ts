@@ -17,12 +17,17 @@ export class SheetMetrics {
   /** The columns go from right to left: where they are drawn, places beside the first one are negative. */
   readonly isRightToLeft: boolean;
 
-  constructor(readonly sheet: Worksheet) {
+  /** @param isOnPaper rows are as high as the file says, where the screen gives each of them whole pixels */
+  constructor(
+    readonly sheet: Worksheet,
+    isOnPaper = false,
+  ) {
     this.isRightToLeft = sheet.getSheetView().kwe_getRightToLeft();
     const { maxDigitWidth, digitStretch } = sheet.workbook;
     const { oAllRow } = sheet.oSheetFormatPr;
     const usualHeight = oAllRow?.h ?? usualRowHeight;
-    const pixels = (points: number): number => Math.round(points * pixelsPerPoint);
+    const pixels = (points: number): number =>
+      isOnPaper ? points * pixelsPerPoint : Math.round(points * pixelsPerPoint);
     // Rows without a record are like all others.
     const known = Math.min(sheet.nRowsCount, sheet.rowsData.getMaxIndex() + 1);
     this.rows = new AxisMap(known, gc_nMaxRow0 + 1, oAllRow?.getHidden() ? 0 : pixels(usualHeight), (row) =>

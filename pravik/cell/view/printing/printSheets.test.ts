@@ -98,6 +98,9 @@ const open = (sheet: string, parts: XlsxParts = {}): Workbook => openXlsx({ styl
 const places = (sheet: string, parts?: XlsxParts): string[] =>
   pagesOf(open(sheet, parts).getWorksheet(0)!).map((page) => page.getName());
 
+const linedRows = (count: number): string[] =>
+  Array.from({ length: count }, (_, index) => row(index + 2, blank(`A${index + 2}`, 3)));
+
 // A page has room for 10 columns and for 48 rows.
 test.each([
   [
@@ -111,7 +114,31 @@ test.each([
   ['a cell far out', [row(1, cell('A1', 1)), row(1_048_576, cell('XFD1048576', 1))], 'A1:J48 XFA1048561:XFD1048576'],
   ['a blank', [row(1, cell('A1', 1)), row(70, cell('A70', ' '))], 'A1'],
   ['lines that nobody sees', [row(1, cell('A1', 1)), row(70, blank('A70', 4))], 'A1'],
+  [
+    'a hidden helper column',
+    [
+      '<cols><col min="14" max="14" width="9" hidden="1"/></cols><sheetData>',
+      row(1, cell('A1', 1), cell('N1', 2)),
+      '</sheetData>',
+    ],
+    'A1',
+  ],
+  ['rows to fill in by hand', [row(1, cell('A1', 1)), ...linedRows(59)], 'A1:A48 A49:A60'],
+  ['a column with lines to its end', [row(1, cell('A1', 1)), ...linedRows(999)], 'A1:A48'],
+  [
+    'a text below such rows',
+    [...linedRows(299), row(301, cell('A301', 1))],
+    'A1:A48 A49:A96 A97:A144 A145:A192 A193:A240 A241:A288 A289:A301',
+  ],
 ])('pages with nothing on them are left out: %s', (_name, rows, expected) => {
+  expect(places(rows.join('')).join(' ')).toBe(expected);
+});
+
+test.each([
+  [13.9, 'A1:A52'],
+  [14.6, 'A1:A50 A51:A52'],
+])('rows of %i points are that high on paper, whatever pixels they have on the screen', (height, expected) => {
+  const rows = Array.from({ length: 52 }, (_, index) => `<row r="${index + 1}" ht="${height}"><c><v>1</v></c></row>`);
   expect(places(rows.join('')).join(' ')).toBe(expected);
 });
 

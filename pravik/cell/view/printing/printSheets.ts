@@ -33,6 +33,7 @@ import type { CellText } from '../painting/cellText.ts';
 import { drawSheet, furthestText, textOf } from '../painting/drawSheet.ts';
 import { furthestReach, roomOf } from '../painting/textRoom.ts';
 import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from '../SheetMetrics.ts';
+import { endlessRowsFrom, hasInk } from './emptyRows.ts';
 import { drawHeader, drawLabel, type HeaderFields } from './pageHeaders.ts';
 import { drawComments, layOutComments, printedWords } from './printedComments.ts';
 
@@ -53,8 +54,7 @@ function cut(
   let start = first;
   let room = roomFrom(start);
   for (let index = first; index <= last; index++) {
-    const end = axis.startOf(index + 1) - axis.startOf(start);
-    const isFull = end * mmPerPixel > room + 0.01;
+    const isFull = axis.exactSizeOf(start, index) * mmPerPixel > room + 0.01;
     if (index === start || !(isFull || breaks.includes(index))) continue;
     parts.push([start, index - 1]);
     start = index;
@@ -67,8 +67,6 @@ function cut(
 const white = 0xff_ffff;
 const isLine = (side: BorderProp | null): boolean => side !== null && !side.isEmpty() && (side.c?.rgb ?? 0) !== white;
 
-const hasInk = (cell: Cell): boolean => cell.number !== null || cell.getValueWithoutFormat().trim() !== '';
-
 /** The last row in which a cell shows something, or none. An upper border alone belongs to the row above. */
 function lastRowOf(cell: Cell): number | null {
   const { border, fill } = cell.xfs ?? {};
@@ -78,6 +76,10 @@ function lastRowOf(cell: Cell): number | null {
   if ([border.l, border.r, border.b, border.d].some(isLine)) return cell.nRow;
   return isLine(border.t) && cell.nRow > 0 ? cell.nRow - 1 : null;
 }
+
+/** The same for a cell of which nothing is hidden with its row or column. */
+const lastSeenRowOf = ({ rows, columns }: SheetMetrics, cell: Cell): number | null =>
+  rows.sizeOf(cell.nRow) > 0 && columns.sizeOf(cell.nCol) > 0 ? lastRowOf(cell) : null;
 
 /** From where to where a text that leaves its cell is seen, in millimetres. */
 function spanOf(metrics: SheetMetrics, cell: Cell): readonly [left: number, right: number] | null {
@@ -105,7 +107,7 @@ function usedRange(metrics: SheetMetrics, drawings: ShownDrawings, charts: reado
   if (known)
     sheet.getRange3(0, 0, known.r2, known.c2)._foreachNoEmpty((cell, row, column) => {
       if (row <= range.r2 && column <= range.c2) return;
-      const last = lastRowOf(cell);
+      const last = lastSeenRowOf(metrics, cell);
       if (last === null) return;
       range.r2 = Math.max(range.r2, last);
       range.c2 = Math.max(range.c2, column);
@@ -140,7 +142,7 @@ const noHeads = { width: 0, height: 0 };
 
 /** In millimetres. */
 const lengthOf = (axis: AxisMap, part: Part | null): number =>
-  part ? (axis.startOf(part[1] + 1) - axis.startOf(part[0])) * mmPerPixel : 0;
+  part ? axis.exactSizeOf(part[0], part[1]) * mmPerPixel : 0;
 
 /** What is printed for errors, where people don't want to see these. */
 const errorTexts: Readonly<Record<number, string>> = {
@@ -165,6 +167,8 @@ export class PrintedSheet {
   readonly comments: readonly (readonly CellText[])[];
   private readonly titles: { rows: Part | null; columns: Part | null };
   private readonly scale: number;
+  /** Pages that begin behind this row have nothing but empty rows on them. */
+  private readonly lastStart: number;
 
   /**
    * @param chosen the cells to print in place of all
@@ -175,7 +179,7 @@ export class PrintedSheet {
     chosen: readonly Range[] | null = null,
     isLandscape: boolean | null = null,
   ) {
-    this.metrics = new SheetMetrics(sheet);
+    this.metrics = new SheetMetrics(sheet, true);
     this.drawings = new ShownDrawings(sheet, true);
     this.sparklines = sparklinePlaces(sheet);
     this.settings = readPrintSettings(sheet);
@@ -189,12 +193,14 @@ export class PrintedSheet {
     if (sheet.isChart) {
       this.titles = { rows: null, columns: null };
       this.scale = 1;
+      this.lastStart = Number.POSITIVE_INFINITY;
       this.pages = this.drawings.isEmpty ? [] : [new Range(0, 0, 0, 0)];
       return;
     }
     this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
     const used = usedRange(this.metrics, this.drawings, this.sparklines);
     const named = chosen ?? printRanges(sheet, 'Print_Area');
+    this.lastStart = (named.length === 0 && used && this.endlessFrom(used)) || Number.POSITIVE_INFINITY;
     const areas = (named.length > 0 ? named : [wholeSheet]).flatMap((range) =>
       // Nobody prints the empty rest of rows and columns that go on to the end of the sheet.
       chosen || range.r2 === gc_nMaxRow0 || range.c2 === gc_nMaxCol0
@@ -203,6 +209,16 @@ export class PrintedSheet {
     );
     this.scale = this.findScale(areas);
     this.pages = areas.flatMap((area) => this.cutArea(area, this.scale, named.length > 0));
+  }
+
+  /** Where rows begin that are too many to be wanted on paper, and have nothing over them either. */
+  private endlessFrom(used: Range): number | null {
+    const { metrics, drawings, sheet } = this;
+    const first = endlessRowsFrom(sheet, used);
+    if (first === null || this.sparklines.some(({ r1 }) => r1 >= first)) return null;
+    return drawings.touches(metrics, inMillimetres(metrics.boxOf(new Range(0, first, used.c2, used.r2))))
+      ? null
+      : first;
   }
 
   /** Whether a page has anything on it: a text, which may come from beside it, a fill, a border or a drawing. */
@@ -214,7 +230,7 @@ export class PrintedSheet {
     if (sheet.mergeManager.get(page).all.some(({ bbox }) => !page.contains(bbox.c1, bbox.r1))) return true;
     const around = sheet.getRange3(page.r1, Math.max(0, page.c1 - furthestText), page.r2, page.c2 + furthestText);
     const isFound = around._foreachNoEmpty((cell, _row, column) => {
-      if (page.containsCol(column)) return (lastRowOf(cell) ?? -1) >= page.r1 || undefined;
+      if (page.containsCol(column)) return (lastSeenRowOf(metrics, cell) ?? -1) >= page.r1 || undefined;
       const span = spanOf(metrics, cell);
       return (span && span[0] < box.x + box.w && span[1] > box.x) || undefined;
     });
@@ -281,7 +297,8 @@ export class PrintedSheet {
     const height = (start: number): number => room.height / scale - this.besides(true, start);
     const breaksAcross = this.takesBreaks(false) ? breaksOf(sheet, true).placesAcross(r1, r2) : [];
     const breaksDown = this.takesBreaks(true) ? breaksOf(sheet, false).placesAcross(c1, c2) : [];
-    return [cut(metrics.columns, [c1, c2], width, breaksAcross), cut(metrics.rows, [r1, r2], height, breaksDown)];
+    const rows = cut(metrics.rows, [r1, r2], height, breaksDown);
+    return [cut(metrics.columns, [c1, c2], width, breaksAcross), rows.filter(([start]) => start <= this.lastStart)];
   }
 
   /** The pages of some cells: all where the user has named them, else those that show something. */

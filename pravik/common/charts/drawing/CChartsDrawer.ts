@@ -271,7 +271,7 @@ export class CChartsDrawer {
     const [left, top] = [room.left, room.top];
     const [width, height] = [room.right - left, room.bottom - top];
     const own = isRealNumber(layout?.w) ? { w: layout.w * extX, h: (layout.h ?? 1) * extY } : null;
-    if (own) legend.arrange(own, own.h > own.w || legend.isBeside, extY - 2 * margin);
+    if (own) legend.arrange(own, own.h > own.w || legend.isBeside, extY - 2 * margin, own.w);
     else legend.arrange({ w: width, h: height });
     const { w, h } = legend.box;
     // Of a chart as small as a stamp people want to see the plot, not the first letters of names.

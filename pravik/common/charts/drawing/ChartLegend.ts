@@ -144,9 +144,15 @@ export class ChartLegend {
   /**
    * Arranges the names in a room: in one column beside the plot, in rows above or below it. Where they need more than the
    * chart has for them, they stand in further columns, and are shortened for that.
+   * @param widest the room of one column beside the plot, and of all of them elsewhere
    */
-  arrange(room: { w: number; h: number }, isBeside = this.isBeside, most = this.mostHeight(room.h)): void {
-    this.arrangeWhole(room, isBeside);
+  arrange(
+    room: { w: number; h: number },
+    isBeside = this.isBeside,
+    most = this.mostHeight(room.h),
+    widest = isBeside ? Math.min(room.w, widestShare * this.space.extX) : room.w,
+  ): void {
+    this.arrangeWhole(widest - 2 * padding, isBeside);
     if (this.box.h > most + padding)
       this.pack(isBeside ? Math.max(room.w, this.space.extX) / 2 : room.w, most, isBeside);
   }
@@ -179,8 +185,7 @@ export class ChartLegend {
     this.box = { x: 0, y: 0, w: columns * step - entryGap + 2 * padding, h: rows * line + 2 * padding };
   }
 
-  private arrangeWhole(room: { w: number; h: number }, isBeside: boolean): void {
-    const most = (isBeside && room.w > this.space.extX / 2 ? widestShare * this.space.extX : room.w) - 2 * padding;
+  private arrangeWhole(most: number, isBeside: boolean): void {
     for (const entry of this.entries) entry.text.fit(most - this.keyWidth(entry) - keyGap);
     const widths = this.entries.map((entry) => this.keyWidth(entry) + keyGap + entry.text.w);
     const widest = Math.max(0, ...widths);

@@ -539,6 +539,19 @@ test('a legend names the points where each bar has its own colour, and the serie
   expect(keys(`<c:spPr>${fill}</c:spPr>`)).toEqual([0, 4]);
 });
 
+test('names in a legend have the room that its file gives them', () => {
+  const layout =
+    '<c:layout><c:manualLayout><c:x val="0.4"/><c:y val="0.2"/><c:w val="0.55"/><c:h val="0.5"/></c:manualLayout></c:layout>';
+  const step = (name: string): number => {
+    const series = [{ values: [1, 2], categories: [name, name] }];
+    const text = chartText({ kind: 'pieChart', series, axes: [], legend: 'r', settings: '<c:varyColors val="1"/>' });
+    const { of } = drawnText(text.replace('<c:overlay', `${layout}<c:overlay`));
+    const [first, second] = [blue!, red!].map((color) => of(color).at(-1)![1]);
+    return Math.round(second! - first!);
+  };
+  expect(step('a name of half a chart, no more')).toBe(step('a'));
+});
+
 test('labels have the keys of their series, and axes minor marks without lines across', () => {
   const chart = { kind: 'barChart', series: [{ values: [10, 20], own: '<c:dLbls><c:showVal val="1"/></c:dLbls>' }] };
   const keyed = {
