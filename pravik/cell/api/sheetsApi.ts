@@ -10,6 +10,8 @@ import { type CountedCells, countedCells, isMiscounted, mayCount } from '../calc
 import { formulasDisordered } from '../calculation/nearestLookups.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isAnyInSpans, usesName } from '../calculation/rewriteFormula.ts';
+import { formulasStrayed } from '../calculation/strayedFormulas.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { SortLevel } from '../sheet/ranges/sortCells.ts';
@@ -452,8 +454,14 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
           this.view.fitRows(cells);
         });
       const { sheet } = this.view;
-      const disordered = sheet ? formulasDisordered(sheet, cells, change) : [];
-      if (disordered.length) this.warnOfFormulas(c_oKweError.ID.FrmlDisordered, disordered);
+      if (sheet) {
+        let disordered: Reading[] = [];
+        const strayed = formulasStrayed(sheet, cells, () => {
+          disordered = formulasDisordered(sheet, cells, change);
+        });
+        if (disordered.length) this.warnOfFormulas(c_oKweError.ID.FrmlDisordered, disordered);
+        if (strayed.length) this.warnOfFormulas(c_oKweError.ID.FrmlStrayed, strayed);
+      }
       onDone();
     });
   },

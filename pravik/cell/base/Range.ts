@@ -342,6 +342,20 @@ export const areaOf = (ranges: readonly Range[]): number =>
 export const without = (ranges: readonly Range[], holes: readonly Range[]): readonly Range[] =>
   holes.reduce((rest, hole) => (rest.length ? rest.flatMap((part) => hole.difference(part)) : rest), ranges);
 
+/** Ranges with one more, which becomes one with those beside it that go on with its rows or columns. */
+export function withRange(ranges: readonly Range[], added: Range): Range[] {
+  const goesOn = (first: Range, second: Range): boolean =>
+    (first.c1 === second.c1 && first.c2 === second.c2 && (first.r2 + 1 === second.r1 || second.r2 + 1 === first.r1)) ||
+    (first.r1 === second.r1 && first.r2 === second.r2 && (first.c2 + 1 === second.c1 || second.c2 + 1 === first.c1));
+  const left = [...ranges];
+  let whole = added;
+  for (;;) {
+    const place = left.findIndex((one) => goesOn(one, whole));
+    if (place < 0) return [...left, whole];
+    whole = whole.union(left.splice(place, 1)[0]!);
+  }
+}
+
 /** The first row and column among several ranges. Formulas that these share count from there. */
 export const cornerOf = (ranges: readonly Range[]): CellBase =>
   new CellBase(Math.min(...ranges.map(({ r1 }) => r1)), Math.min(...ranges.map(({ c1 }) => c1)));

@@ -10,7 +10,7 @@ import {
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
-import { areaOf, cornerOf, Range, without } from '../base/Range.ts';
+import { areaOf, cornerOf, Range, without, withRange } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { changeItems, changeText, readText, writeLong, writeText } from './itemBytes.ts';
@@ -51,17 +51,27 @@ function withOwnPriorities(added: KeptItems, kept: KeptItems): KeptItems {
 const ofFirstCell = ({ bytes }: KeptItem): string =>
   String(withRanges(bytes, rangesOf(bytes), [new Range(0, 0, 0, 0)]));
 
+/** What rules would be for the first cell of a sheet, whatever others count before them. */
+function unranked(one: KeptItem): string {
+  const [rule] = changeEach([one], (value) =>
+    changeItems(value, items, (item, part) => (item === Rule.Priority ? null : part)).slice(),
+  );
+  return rule ? ofFirstCell(rule) : '';
+}
+
 /** Cells that were moved away from others of their rule come back under it. Gives the records that are left to add. */
 function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
   if (!added.some(isRules)) return added;
   const places = new Map<string, number>();
-  for (const [place, one] of kept.entries()) if (isRules(one)) places.set(ofFirstCell(one), place);
+  // Meanwhile, the rule may have counted behind others.
+  for (const [place, one] of kept.entries())
+    if (isRules(one)) for (const text of [ofFirstCell(one), unranked(one)]) places.set(text, place);
   return added.filter((one) => {
-    const place = isRules(one) ? places.get(ofFirstCell(one)) : undefined;
+    const place = isRules(one) ? (places.get(ofFirstCell(one)) ?? places.get(unranked(one))) : undefined;
     if (place === undefined) return true;
     const { item, bytes } = kept[place]!;
     const own = rangesOf(bytes);
-    kept[place] = { item, bytes: withRanges(bytes, own, [...own, ...rangesOf(one.bytes)]) };
+    kept[place] = { item, bytes: withRanges(bytes, own, rangesOf(one.bytes).reduce(withRange, own)) };
     return false;
   });
 }
@@ -97,7 +107,7 @@ const changeValidations = (
   });
 
 /** The validations of a record that another one doesn't have like that. Some files have one for each cell. */
-function changedValidations(record: Uint8Array, other: Uint8Array): Validated[] {
+function changedValidations(record: Uint8Array, other: Uint8Array = new Uint8Array()): Validated[] {
   const known = new Set<string>();
   changeValidations(other, (bytes) => {
     known.add(String(bytes));
@@ -144,22 +154,39 @@ function joinCopiedValidations(kept: KeptItems, before: KeptItems): KeptItems {
   return kept.map((one) => (one === now ? { item: one.item, bytes } : one));
 }
 
+/** The rules of a list that another one doesn't have like that. */
+function changedIn(list: KeptItems, other: KeptItems): KeptItems {
+  const known = new Set(other);
+  return list.filter((one) => isRules(one) && !known.has(one));
+}
+
+/** Rules that came in place of the same ones count where these did: others that hold for more cells would hide them. */
+function rankAsBefore(kept: KeptItems, before: KeptItems): KeptItems {
+  const used = new Set(prioritiesOf(kept));
+  const isFree = (priority: number): boolean => !used.has(priority);
+  const gone = changedIn(before, kept).filter((one) => prioritiesOf([one]).every(isFree));
+  if (gone.length === 0) return kept;
+  const former = new Map(gone.map((one) => [unranked(one), prioritiesOf([one])]));
+  const changed = new Set(changedIn(kept, before));
+  return kept.flatMap((one) => {
+    const text = changed.has(one) ? unranked(one) : '';
+    const priorities = former.get(text);
+    if (!priorities) return one;
+    former.delete(text);
+    let place = 0;
+    return changeEach([one], (rule) => {
+      const priority = priorities[place++]!;
+      return changeItems(rule, items, (item, value) => (item === Rule.Priority ? writeLong(priority) : value)).slice();
+    });
+  });
+}
+
 /** Cells that had a rule and got a copy of the same stay under the one that there was: a scale counts all of its cells. */
 export function joinCopiedRules(all: KeptItems, before: KeptItems): KeptItems {
   const kept = joinCopiedValidations(all, before);
   // What is as it was concerns no changed cells.
-  const changedIn = (list: KeptItems, other: KeptItems): KeptItems => {
-    const known = new Set(other);
-    return list.filter((one) => isRules(one) && !known.has(one));
-  };
   const changed = changedIn(kept, before);
   if (changed.length === 0) return kept;
-  const unranked = (one: KeptItem): string => {
-    const [rule] = changeEach([one], (value) =>
-      changeItems(value, items, (item, part) => (item === Rule.Priority ? null : part)).slice(),
-    );
-    return rule ? ofFirstCell(rule) : '';
-  };
   const rules = changed.map((one) => ({ one, text: unranked(one), ranges: rangesOf(one.bytes) }));
   const joined = new Map<KeptItem, KeptItem | null>();
   for (const former of changedIn(before, kept)) {
@@ -176,7 +203,8 @@ export function joinCopiedRules(all: KeptItems, before: KeptItems): KeptItems {
     joined.set(first.one, { ...first.one, bytes: withRanges(first.one.bytes, first.ranges, ranges) });
     for (const { one } of others) joined.set(one, null);
   }
-  return kept.flatMap((one) => (joined.has(one) ? (joined.get(one) ?? []) : one));
+  const left = kept.flatMap((one) => (joined.has(one) ? (joined.get(one) ?? []) : one));
+  return rankAsBefore(left, before);
 }
 
 /** Cells that people may change, by the names under which they may. */
@@ -212,12 +240,33 @@ function joinNamed(list: Uint8Array, added: Uint8Array, { framing, cells }: { fr
   return joined(known, others);
 }
 
-function joinValidations(list: Uint8Array, added: Uint8Array): Uint8Array {
+/** Adds validations to those of a sheet. Cells that were moved away from others of theirs come back under it. */
+function joinValidations(kept: Uint8Array, added: Uint8Array, isMoved: boolean): Uint8Array {
+  let list = kept;
+  const back = new Set<number>();
+  if (isMoved) {
+    const known = new Map(changedValidations(kept).map((one) => [one.text, one]));
+    const grown = new Map<number, Uint8Array>();
+    for (const { place, ranges, text } of changedValidations(added)) {
+      const own = known.get(text);
+      if (!own) continue;
+      const all = ranges.reduce(withRange, [...own.ranges]);
+      const bytes = validationFor(own.bytes, own.ranges, all);
+      known.set(text, { ...own, bytes, ranges: all });
+      grown.set(own.place, bytes);
+      back.add(place);
+    }
+    list = changeValidations(kept, (one, place) => grown.get(place) ?? one);
+  }
   let own = new Uint8Array();
-  changeItems(added, items, (part, value) => {
-    if (part === Validation.DataValidations) own = value.slice();
-    return value;
-  });
+  changeItems(
+    changeValidations(added, (one, place) => (back.has(place) ? null : one)),
+    items,
+    (part, value) => {
+      if (part === Validation.DataValidations) own = value.slice();
+      return value;
+    },
+  );
   return changeItems(list, items, (part, value) => (part === Validation.DataValidations ? joined(value, own) : value));
 }
 
@@ -232,7 +281,7 @@ export function joinKept(kept: KeptItems, added: KeptItems, isMoved = false): Ke
     const named = namedCells[item];
     let list = bytes;
     if (known && named) list = joinNamed(known, bytes, named);
-    else if (known) list = item === T.DataValidations ? joinValidations(known, bytes) : joined(known, bytes);
+    else if (known) list = item === T.DataValidations ? joinValidations(known, bytes, isMoved) : joined(known, bytes);
     if (known) all[place] = { item, bytes: list };
     else all.push({ item, bytes: list });
   }

@@ -91,6 +91,36 @@ it('copies a block, whose formulas then mean what lies beside them', () => {
   expect(said()).toEqual(before);
 });
 
+it('rules are for their whole list again once cells have changed places, and for new rows though one is missing', () => {
+  const list =
+    '<dataValidations count="1"><dataValidation type="list" sqref="A1:D6"><formula1>$F$1:$F$3</formula1></dataValidation></dataValidations>';
+  const rule =
+    '<conditionalFormatting sqref="A1:D6"><cfRule type="expression" priority="1"><formula>A$1&gt;5</formula></cfRule></conditionalFormatting>';
+  const plan = openXlsx({ sheet: `<sheetData/>${rule}${list}` });
+  const [days] = plan.aWorksheets;
+  const places = (): string[] => savedPart(plan).match(/(?<=<(?:cond|dataValidation )[^>]*sqref=")[^"]*/g)!;
+  const move = (from: string, to: string): void =>
+    void days!._moveRange(days!.getRange2(from)!.bbox, days!.getRange2(to)!.bbox);
+  for (const [from, to] of [
+    ['B3', 'H9'],
+    ['B4', 'B3'],
+    ['H9', 'B4'],
+  ] as const)
+    move(from, to);
+  expect(places()).toEqual(['A1:D6', 'A1:D6']);
+  move('B3', 'H9');
+  days!.getRange2('4:4')!.addCellsShiftBottom();
+  expect(places().filter((place) => place.includes('C3:D4'))).toHaveLength(2);
+});
+
+it('columns that come right behind a list are under its rules', () => {
+  const rule =
+    '<conditionalFormatting sqref="B1:D6"><cfRule type="expression" priority="1"><formula>B$1&gt;5</formula></cfRule></conditionalFormatting>';
+  const plan = openXlsx({ sheet: `<sheetData/>${rule}` });
+  plan.aWorksheets[0]!.getRange2('E:F')!.addCellsShiftRight();
+  expect(savedPart(plan)).toContain(rule.replace('D6', 'F6'));
+});
+
 it('has copies again that go further than the sheet did before', () => {
   history.Create_NewPoint();
   ws.insertRowsBefore(0, 3);

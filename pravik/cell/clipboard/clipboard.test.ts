@@ -465,6 +465,15 @@ test.each([
   ]);
 });
 
+test('rules count as before when cells come from a copy of their sheet', () => {
+  const rules = ruleOn('A2:A3', 'A2="N"') + ruleOn('A1:A3', '$B1&gt;5').replace('"1"', '"2"');
+  const ws = openXlsx({ sheet: `<sheetData/>${rules}` }).aWorksheets[0]!;
+  const block = readBlock(copyBlock(ws, new Range(0, 1, 0, 2)).write())!;
+  pasteBlocks(placeBlocks(block, ws, new Range(0, 1, 0, 2), pastedParts.everything), ws, pastedParts.everything);
+  const found = readConditionalFormats(ws).map(({ priority, formulas }) => `${priority} ${formulas}`);
+  expect(found.sort()).toEqual(['1 A2="N"', '2 $B1>5']);
+});
+
 test('text in the font of the theme takes that of the workbook where it is pasted', () => {
   const { ws } = start();
   const copied = copyBlock(ws, new Range(0, 1, 0, 1)).write();

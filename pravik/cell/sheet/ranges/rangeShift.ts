@@ -2,7 +2,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { CellBase } from '../../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
-import { ruleNewRows } from '../../rules/rulesOfNewRows.ts';
+import { ruleNewLines } from '../../rules/rulesOfNewLines.ts';
 import { Border } from '../../styles/Border.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';
 import { g_StyleCache } from '../../styles/StyleCache.ts';
@@ -115,10 +115,10 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => {
       this.keepLooks(bHor, true);
       worksheet.shiftCells(bbox, bHor, true);
-      if (!isAtEdge && bHor && type === c_oRangeType.Col) likeColumnBefore(worksheet, c1, c2);
-      if (!isAtEdge && !bHor && type === c_oRangeType.Row) {
-        likeRowBefore(worksheet, r1, r2);
-        ruleNewRows(worksheet, bbox);
+      if (!isAtEdge && type === (bHor ? c_oRangeType.Col : c_oRangeType.Row)) {
+        if (bHor) likeColumnBefore(worksheet, c1, c2);
+        else likeRowBefore(worksheet, r1, r2);
+        ruleNewLines(worksheet, bbox, bHor);
       }
       // Nobody inserts rows that are hidden as all those are that a file doesn't name.
       if (type === c_oRangeType.Row && worksheet.getRowHidden(r1)) worksheet.setRowHidden(false, r1, r2);

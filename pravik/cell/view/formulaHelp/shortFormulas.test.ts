@@ -73,3 +73,22 @@ test('names the totals of all columns that leave out a new first row, though the
   });
   expect(formulasLeavingOut(ws, new Range(0, 1, 2, 1), 0).map(({ range }) => range.getName())).toEqual(['A7', 'C7']);
 });
+
+test.each([
+  ['F', 'F3', ['H3', 'I3']],
+  ['F', 'E3', ['H3', 'I3']],
+  ['F', 'E4', []],
+  ['remark', 'E3', []],
+])('names the counts behind a plan that leave out a shift on a new day: %s in %s', (entry, place, expected) => {
+  startCalculation();
+  const day = { A3: 'Ann', B3: 'F', C3: 'N', D3: 'F', A4: 'Ben', B4: 'N', C4: 'N', D4: 'F', E5: 'F' };
+  const counts = [3, 4, 5].flatMap((row) => [
+    [`H${row}`, `=COUNTIF($B${row}:$D${row},"F")`],
+    [`I${row}`, `=COUNTIF($B${row}:$D${row},"N")`],
+  ]);
+  const { ws } = makeWorkbook({ ...day, ...Object.fromEntries(counts) });
+  const { bbox } = ws.getRange2(place)!;
+  ws.getRange2(place)!.setValue(entry);
+  const found = formulasLeavingOut(ws, bbox, bbox.c1).filter(({ isKnown }) => !isKnown);
+  expect(found.map(({ range }) => range.getName())).toEqual(expected);
+});

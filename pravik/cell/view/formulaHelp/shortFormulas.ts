@@ -1,4 +1,5 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
+import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
@@ -25,6 +26,8 @@ export interface ShortFormula extends CycleCell {
 const mostRows = 20;
 /** So many entries above a word are looked at for the same one. */
 const mostWords = 500;
+/** So many columns behind a word are looked at for counts: some days may still be free. */
+const mostBehind = 20;
 
 const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
 
@@ -48,6 +51,36 @@ function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boo
     const isKnown = isLeftOutBeside(ws, { row: nRow, col: nCol, text }, place, isOfColumn);
     found.push({ ws, range: cellAt(nRow, nCol), formula, isKnown });
   }, before);
+  return found;
+}
+
+/**
+ * The counts behind a row of words that leave out a new one, as those of shifts do where a month has more days than the one before.
+ * The word stands in the list already, or in one of the rows around, and only free cells lie between.
+ */
+function countsBehind(ws: Worksheet, row: number, col: number): ShortFormula[] {
+  const wordOf = (cell: Cell): string => (isText(cell) && !cell.isFormula() ? cell.getValue() : '');
+  const isFull = (cell: Cell): boolean => cell.hasContent();
+  const word = ws.getCell3(row, col).ofFirstCell(wordOf);
+  const found: ShortFormula[] = [];
+  if (!word || col === gc_nMaxCol0) return found;
+  const isShort = ({ c1, r1, c2, r2 }: Range): boolean =>
+    r1 === row &&
+    r2 === row &&
+    c1 < c2 &&
+    c2 < col &&
+    (c2 === col - 1 || !isAny(ws, new Range(c2 + 1, row, col - 1, row), isFull)) &&
+    isAny(ws, new Range(c1, Math.max(0, row - mostRows), c2, row + mostRows), (cell) => wordOf(cell) === word);
+  const behind = new Range(col + 1, row, Math.min(col + mostBehind, gc_nMaxCol0), row);
+  ws.forEachFormula((formula, cell) => {
+    const text = cell.getFormula();
+    if (!text.includes(':')) return;
+    const { nCol } = cell;
+    const read = readBy(ws, text, row, nCol);
+    if (!read.some(isShort) || read.some((range) => range.contains(col, row))) return;
+    const isKnown = isLeftOutBeside(ws, { row, col: nCol, text }, cellAt(row, col), false, isFull);
+    found.push({ ws, range: cellAt(row, nCol), formula, isKnown });
+  }, behind);
   return found;
 }
 
@@ -145,7 +178,10 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
     kindAt(row, col) !== null && kindAt(row, col) === kindAt(nextRow, nextCol);
   const rows = col === c1 ? Math.min(cells.getHeight(), mostRows) : 0;
   const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
-  const found = inRows.flatMap((row) => formulasInLine(ws, row, col, false));
+  const found = [
+    ...inRows.flatMap((row) => formulasInLine(ws, row, col, false)),
+    ...Array.from({ length: rows }, (_, place) => countsBehind(ws, r1 + place, col)).flat(),
+  ];
   const goesOn = isContinued(ws, r1, col);
   const goesOnWith = (last: number, at: number): boolean =>
     kindAt(r1, at) !== null && kindAt(r1, at) === kindAt(last, at);

@@ -160,6 +160,8 @@ export const c_oKweError = {
     NumberElsewhere: 117,
     /** Formulas found the nearest value of some cells in order. These were sorted in another way. */
     FrmlDisordered: 101,
+    /** Formulas of other sheets stand beside the names of rows that they read no more: these were sorted. */
+    FrmlStrayed: 129,
     /** Out of sight, pasted cells have come over others that had something. */
     CoveredUnseen: 119,
     /** Another picture is in the place of one that had an alternative text. */

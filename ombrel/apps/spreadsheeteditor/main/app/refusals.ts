@@ -53,6 +53,8 @@ const t = texts('SSE.Controllers.Main', {
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorMiscounting:
     'These formulas find a column or a row by its number, and another one has this number now: {0}. Correct the numbers in the formulas.',
+  errorStrayed:
+    'These formulas have the values of other rows now: {0}. The names beside them are as before. Undo brings back the former order.',
   errorDisordered:
     'These formulas may find wrong values now: {0}. They need the list in its former order. Undo brings that back.',
   errorCovered: 'What was pasted has replaced these cells, which are out of sight: {0}. Undo brings them back.',
@@ -98,6 +100,7 @@ const {
   FrmlSheetGone,
   FrmlShort,
   FrmlSpanTorn,
+  FrmlStrayed,
   FrmlWaiting,
   FrmlFillingGone,
   InvalidName,
@@ -151,6 +154,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlSpanTorn]: 'errorSpanTorn',
   [FrmlMiscounting]: 'errorMiscounting',
   [FrmlDisordered]: 'errorDisordered',
+  [FrmlStrayed]: 'errorStrayed',
   [FrmlGrown]: 'errorGrown',
   [FrmlShort]: 'errorShort',
   [FrmlFillingGone]: 'errorFillingGone',

@@ -80,6 +80,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlReplaced,
   c_oKweError.ID.FrmlSheetGone,
   c_oKweError.ID.FrmlShort,
+  c_oKweError.ID.FrmlStrayed,
   c_oKweError.ID.FrmlSpanTorn,
   c_oKweError.ID.FrmlWaiting,
   c_oKweError.ID.NumberAsText,

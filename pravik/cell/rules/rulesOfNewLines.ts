@@ -1,27 +1,40 @@
 import { keptOf } from '../../common/base/records/keptItems.ts';
-import { Range } from '../base/Range.ts';
+import { Range, withRange } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { isInReport } from '../pivots/following/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { validationsIn, withValidations } from '../validation/DataValidation.ts';
 
-/** So many cells above each other that a rule is for make a list. */
+/** So many cells above each other, or side by side, that a rule is for make a list. */
 const usualEntries = 3;
 
 /**
  * Rows that are inserted right below a list are like its last one, also by its rules: nobody would see who hasn't paid, nor that an
- * entry is none of those that the list allows. Rows within it are under them anyway.
+ * entry is none of those that the list allows. So are rows within it, also where cells that were moved have split its ranges. Of
+ * columns, such as the last days of a month, the same holds.
  */
-export function ruleNewRows(ws: Worksheet, { c1, r1, c2, r2 }: Range): void {
+export function ruleNewLines(ws: Worksheet, cells: Range, areColumns: boolean): void {
   const kept = keptOf(ws);
-  const endsAbove = (range: Range): boolean =>
-    range.r2 === r1 - 1 && range.getHeight() >= usualEntries && range.c1 >= c1 && range.c2 <= c2;
+  /** As if all were about rows. */
+  const turned = ({ c1, r1, c2, r2 }: Range): Range =>
+    areColumns ? new Range(r1, c1, r2, c2) : new Range(c1, r1, c2, r2);
+  const { c1, r1, c2, r2 } = turned(cells);
   /** Null where none of them grows. */
-  const grownFrom = (ranges: readonly Range[]): Range[] | null =>
-    ranges.some(endsAbove)
-      ? ranges.map((range) => (endsAbove(range) ? new Range(range.c1, range.r1, range.c2, r2) : range))
-      : null;
+  const grownFrom = (own: readonly Range[]): Range[] | null => {
+    const ranges = own.map(turned);
+    const below = ranges.filter((range) => range.r1 === r2 + 1);
+    const added = ranges
+      .filter((range) => range.r2 === r1 - 1)
+      .flatMap((above) => {
+        const isList = above.getHeight() >= usualEntries && above.c1 >= c1 && above.c2 <= c2;
+        return (isList ? [above] : below).flatMap((range) => {
+          const [first, last] = [Math.max(above.c1, range.c1), Math.min(above.c2, range.c2)];
+          return first <= last ? new Range(first, r1, last, r2) : [];
+        });
+      });
+    return added.length ? added.reduce(withRange, ranges).map(turned) : null;
+  };
   const looks = kept.map((record) => {
     const ranges = isRules(record) ? rangesOf(record.bytes) : [];
     const grown = grownFrom(ranges);
