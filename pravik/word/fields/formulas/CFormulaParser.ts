@@ -105,7 +105,8 @@ export class ParseQueue {
       const isPercent = isShare(this.root);
       const value = single(this.root()) * (isPercent ? 100 : 1);
       const usual = { decimal: this.decimal, group: '', digits: 0 };
-      const look = (isPercent ? undefined : this.findLook()) ?? usual;
+      const step = this.culture?.NumberGroupSizes[1] ?? 3;
+      const look = { step, ...((isPercent ? undefined : this.findLook()) ?? usual) };
       this.resultS = this.format
         ? this.format.formatToWord(value, undefined, this.culture)
         : writtenLike(look, rounded(value, Math.max(usualDigits, look.digits))) + (isPercent ? '%' : '');

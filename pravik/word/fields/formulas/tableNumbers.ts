@@ -44,9 +44,12 @@ export interface NumberLook {
   readonly decimal: string;
   readonly group: string;
   readonly digits: number;
+  /** Digits of a group beyond the thousands, where a number tells it: two in "12,34,567", three in "1,234,567". */
+  readonly step?: number;
 }
 
 const groupSign = /\d([.,\u00a0\u2009\u202f'’ ])\d{3}(?!\d)/;
+const nextGroup = /\d([.,\u00a0\u2009\u202f'’ ])(\d{2,3})\1\d{3}(?!\d)/;
 
 /** A number in a text. That of 19% is 19. */
 interface WrittenNumber {
@@ -80,7 +83,9 @@ function findNumber(written: string, usualDecimal: string): WrittenNumber | null
   const value = isNegative ? -amount : amount;
   const [, gap = ''] = groupSign.exec(text) ?? [];
   const isGrouped = gap !== decimal && (gap !== ' ' || hasTypedGaps);
-  const look = { decimal, group: isGrouped ? gap : '', digits: number.split('.')[1]?.length ?? 0 };
+  const step = nextGroup.exec(text)?.[2]?.length;
+  const digits = number.split('.')[1]?.length ?? 0;
+  const look = { decimal, group: isGrouped ? gap : '', digits, ...(isGrouped && step && { step }) };
   return { value, isPercent: /^\s*%/.test(plain.slice(found.index + whole.length)), look };
 }
 
@@ -100,14 +105,15 @@ export interface Amount {
 export function commonLook(looks: readonly (NumberLook | undefined)[]): NumberLook | undefined {
   const known = looks.filter((look) => look !== undefined);
   const first = known.find(({ group }) => group) ?? known.find(({ digits }) => digits) ?? known[0];
-  return first && { ...first, digits: Math.max(...known.map(({ digits }) => digits)) };
+  const step = known.find((look) => look.step)?.step;
+  return first && { ...first, digits: Math.max(...known.map(({ digits }) => digits)), ...(step && { step }) };
 }
 
 /** Writes a number like others. It keeps the digits that it has. */
-export function writtenLike({ decimal, group, digits }: NumberLook, value: number): string {
+export function writtenLike({ decimal, group, digits, step }: NumberLook, value: number): string {
   const [whole = '', fraction = ''] = String(value).split('.');
   const ending = fraction.padEnd(digits, '0');
-  return whole.replace(/\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
+  return whole.replace(step === 2 ? /\B(?=(\d\d)*\d{3}$)/g : /\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
 }
 
 const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*(?:\s?[¼-¾⅐-⅞])?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
@@ -121,9 +127,13 @@ export function withNumberOf(written: string, other: string, usualDecimal: strin
   // One below a thousand doesn't tell how greater ones are written.
   const isShort = Math.abs(value) < 1000 && look.decimal === next.look.decimal;
   const group = look.group || (isShort ? next.look.group : '');
+  const step = look.step ?? next.look.step ?? 3;
   const isBelow = value < 0;
   const around = isBelow && next.value >= 0 ? text.replace(/[-\u2212()]/g, '') : text;
-  return around.replace(writtenNumber, writtenLike({ ...look, group }, isBelow ? Math.abs(next.value) : next.value));
+  return around.replace(
+    writtenNumber,
+    writtenLike({ ...look, group, step }, isBelow ? Math.abs(next.value) : next.value),
+  );
 }
 
 export function amountIn(text: string, usualDecimal: string): Amount | null {
@@ -154,17 +164,16 @@ const year = /^(?:19|20)\d\d\*?$/;
 const getCurrencies = lazy(
   () => new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', ''))),
 );
+const getCurrencyNames = lazy(() => new Intl.DisplayNames(['en'], { type: 'currency', fallback: 'none' }));
+/** "EUR", but not the "VAT" of "VAT 20%". */
+const isCurrencyCode = (word: string): boolean => /^[A-Z]{3}$/.test(word) && getCurrencyNames().of(word) !== undefined;
 /** "Q1" is money in Guatemala alone. */
 const isCurrency = (word: string): boolean =>
-  /^[A-Z]{3}$/.test(word) ||
-  (word.length > 1 ? getCurrencies().has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
+  isCurrencyCode(word) || (word.length > 1 ? getCurrencies().has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
 
-const getCurrencyNames = lazy(() => new Intl.DisplayNames(['en'], { type: 'currency', fallback: 'none' }));
 /** "€", "US$", "kr" and "EUR". */
 const isMoney = (unit: string): boolean =>
-  /^\p{L}{0,3}\p{Sc}$/u.test(unit) ||
-  (unit.length > 1 && getCurrencies().has(unit)) ||
-  (/^[A-Z]{3}$/.test(unit) && getCurrencyNames().of(unit) !== undefined);
+  /^\p{L}{0,3}\p{Sc}$/u.test(unit) || (unit.length > 1 && getCurrencies().has(unit)) || isCurrencyCode(unit);
 
 /** "12.05.2026" and "1.2.3", but not "1.234.567,00". */
 const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
