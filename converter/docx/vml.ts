@@ -255,7 +255,7 @@ class Translator {
             ? 'vert270'
             : 'vert'
           : undefined,
-        wrap: art ? 'none' : undefined,
+        wrap: art || style.get('mso-wrap-style') === 'none' ? 'none' : undefined,
         lIns: side(0, '0.1in'),
         tIns: side(1, '0.05in'),
         rIns: side(2, '0.1in'),

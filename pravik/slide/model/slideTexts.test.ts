@@ -335,6 +335,8 @@ test.each([
   ['as far as columns need it', 'numCol="2"><a:spAutoFit/>', '', '0 0 100 24'],
   ['to the left where its lines go down', 'vert="vert"><a:spAutoFit/>', '', '64 0 36 50'],
   ['as wide as its longest line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr">', '47 0 6 36'],
+  ['as wide as its bullet and its line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr"><a:buChar char="•"/>', '45 0 9 36'],
+  ['as wide as its first line begins', 'wrap="none"><a:spAutoFit/>', 'algn="ctr" indent="127000">', '42 0 16 36'],
 ])('a shape grows with its text %s', (_name, body, look, expected) => {
   const presentation = openSlide(box(p('a', look), { body }));
   write(presentation, shapeOf(presentation), 'b', 'c');

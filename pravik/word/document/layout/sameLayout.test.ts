@@ -670,3 +670,12 @@ test('an empty box whose lines are not broken has its own width again when its f
   document.Document_Undo();
   expect([...seen, width()]).toEqual([35, 7, 35]);
 });
+
+test('an indented first line stays whole in boxes of older documents whose lines are not broken', () => {
+  const text = `<w:p><w:pPr><w:ind w:firstLine="700"/></w:pPr>${run('one two three')}</w:p>`;
+  const body = `<w:p>${box('width:100pt;height:60pt;mso-wrap-style:none', text)}</w:p>`;
+  const document = openDocument(body, '', undefined, { settings: '<w:compat/>' });
+  const shape = document.GetAllDrawingObjects()[0]!.GraphicObj as CShape;
+  expect(shape.bodyPr!.wrap).toBe(nTWTNone);
+  expect(shape.textBoxContent!.GetFirstParagraph()!.Lines).toHaveLength(1);
+});

@@ -129,7 +129,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
   /** Where the text begins: behind the label of a list. */
   findTextStart(paraPr: CParaPr): number {
     const start = (paraPr.Ind.Left ?? 0) + (paraPr.Ind.FirstLine ?? 0);
-    const label = this.bFromDocument ? this.measureNumbering() : null;
+    const label = this.measureNumbering();
     if (!label) return start;
     const { WidthNum } = this.Numbering;
     const end = start + label.jc(WidthNum) + WidthNum;
