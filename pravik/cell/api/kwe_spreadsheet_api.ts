@@ -82,6 +82,7 @@ import { watchHidden } from '../protection/hiddenSources.ts';
 import type { SelectionRange } from '../sheet/ranges/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { GrownFormula } from '../tables/tellGrown.ts';
 import { holdCells } from '../view/heldCells.ts';
 import {
   fontsOfPaper,
@@ -238,7 +239,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   isCalculating = false;
   nextResults = 0;
   /** Formulas that have taken in new cells by themselves in this step. */
-  readonly grownCells = new Map<string, CycleCell>();
+  readonly grownCells = new Map<string, GrownFormula>();
   /** What has been put into free cells in this step, other than by typing. */
   filledCells: CycleCell | null = null;
   shownComments = new ShownCellComments();
@@ -373,7 +374,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('waitingFormulas', (cells: readonly CycleCell[]) =>
       this.warnOfFormulas(c_oKweError.ID.FrmlWaiting, cells),
     );
-    handlers.add('formulaGrown', (cell: CycleCell) => void this.grownCells.set(placeKey(cell), cell));
+    handlers.add('formulaGrown', (cell: GrownFormula) => void this.grownCells.set(placeKey(cell), cell));
     this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
     handlers.add('updateScrollVisibility', () => this.view.room.showScrollBars());

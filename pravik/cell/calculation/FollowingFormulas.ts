@@ -105,7 +105,7 @@ export abstract class FollowingFormulas extends StoredNames {
     for (const { own, cell, before, now } of others) {
       const ws = this.workbook.getWorksheetByName(own);
       if (ws && !namesAny(before, own, name, totals) && namesAny(now, own, name, totals))
-        tellGrown(ws, cell.row, cell.col);
+        tellGrown(ws, cell.row, cell.col, true);
     }
   }
 

@@ -353,7 +353,8 @@ function raiseTotals(ws: Worksheet, totals: Range, table: Range): void {
   moveTotals(ws, totals, table);
   ws.workbook.sortDependency();
   const place = new Range(table.c1, table.r2 + 1, table.c2, table.r2 + 1);
-  for (const [key, { ws: sheet, row, col }] of readersOf(ws, place)) if (!known.has(key)) tellGrown(sheet, row, col);
+  for (const [key, { ws: sheet, row, col }] of readersOf(ws, place))
+    if (!known.has(key)) tellGrown(sheet, row, col, true);
 }
 
 /** Puts them right below the cells that their table is to have, while it reaches over neither place. What reads them follows. */

@@ -83,8 +83,10 @@ export class EntryNotices {
     if (notice === undefined) return;
     const told = this.toldCodes.get(sheet) ?? [];
     this.toldCodes.set(sheet, told);
-    const table = notice === c_oKweError.ID.ResultGone ? regionAround(sheet, row, col) : null;
-    if (told.some((one) => one.notice === notice && (one.col === col || table?.contains(one.col, one.row)))) return;
+    const others = told.filter((one) => one.notice === notice);
+    if (others.some((one) => one.col === col)) return;
+    const table = notice === c_oKweError.ID.ResultGone && others.length > 0 ? regionAround(sheet, row, col) : null;
+    if (others.some((one) => table?.contains(one.col, one.row))) return;
     told.push({ notice, row, col });
     this.view.listener.onRefusal(notice, typed);
   }

@@ -17,10 +17,11 @@ it.each([
   ['others', ['B9', 'F3', 'H9'], [true, true, true]],
   ['those out of sight alone', ['B2', 'F9'], [false, true]],
   ['all where a screen reader tells of the sheet', ['B2', 'B2', 'F9'], [true, false, true], true],
-])('tells once of %s', (_what, grown, expected, isSpoken = false) => {
+  ['those that may have taken in something else', ['F1', 'F2'], [true, false], false, true],
+])('tells once of %s', (_what, grown, expected, isSpoken = false, isUnsure = false) => {
   SpeechWorker.isEnabled = isSpoken;
   const { ws } = makeWorkbook({});
   const isInView = ({ r1 }: Range): boolean => r1 < 2;
   const mark = new GrownMark({ sheet: ws, isInView, requestOverlay: () => {} } as unknown as WorkbookView);
-  expect(grown.map((name) => mark.show([{ ws, range: ws.getRange2(name)!.bbox }]))).toEqual(expected);
+  expect(grown.map((name) => mark.show([{ ws, range: ws.getRange2(name)!.bbox, isUnsure }]))).toEqual(expected);
 });

@@ -1,5 +1,6 @@
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import type { CycleCell } from '../api/formulasApi.ts';
+import type { GrownFormula } from '../tables/tellGrown.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -19,10 +20,10 @@ export class GrownMark implements GridMark {
   constructor(private readonly view: WorkbookView) {}
 
   /**
-   * Answers whether people must be told of them, too: some are out of sight, and there are others than those that grew with the rows
-   * before, or beside them just now. Who listens to the sheet sees none.
+   * Answers whether people must be told of them, too: some are out of sight or may have taken in something else, and there are others
+   * than those that grew with the rows before, or beside them just now. Who listens to the sheet sees none.
    */
-  show(cells: readonly CycleCell[]): boolean {
+  show(cells: readonly GrownFormula[]): boolean {
     const now = performance.now();
     if (now - this.last > seriesMs) {
       this.known.clear();
@@ -36,7 +37,8 @@ export class GrownMark implements GridMark {
     this.mark(cells);
     const { view } = this;
     const areSeen =
-      !SpeechWorker.isEnabled && cells.every(({ ws, range }) => ws === view.sheet && view.isInView(range));
+      !SpeechWorker.isEnabled &&
+      cells.every(({ ws, range, isUnsure }) => !isUnsure && ws === view.sheet && view.isInView(range));
     return !areSeen && this.known.size > count && this.row !== before;
   }
 

@@ -8,7 +8,7 @@ import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { growsInto } from './formulaHelp/growTotal.ts';
+import { totalsTakingIn } from './formulaHelp/growTotal.ts';
 import {
   beginsLikeAmount,
   hasForeignCents,
@@ -20,7 +20,7 @@ import {
   withOwnDecimals,
   yearOf,
 } from './listCells.ts';
-import { isInTotal } from './listTotals.ts';
+import { isInTotal, isPlainTotal } from './listTotals.ts';
 import { numAt, wholeDay } from './showLikeAbove.ts';
 
 // Entries that have become something else than people meant: an amount that is a text, a code without its zeros, a result that
@@ -210,7 +210,9 @@ export function amountLost(sheet: Worksheet, row: number, col: number, typed: st
   const isAmount =
     (isForeign && isBesideAmount(sheet, row, col, typed, isDated)) ||
     (isAmongAmounts(sheet, row, col, isForeign || isPlain) &&
-      (isForeign || isInTotal(sheet, row, col) || growsInto(sheet, row, col)));
+      (isForeign ||
+        isInTotal(sheet, row, col) ||
+        totalsTakingIn(sheet, row, col).some(({ text }) => isPlainTotal(text))));
   return isAmount ? (corrected ?? amountIn(typed) ?? `12${g_oDefaultCultureInfo.NumberDecimalSeparator}50`) : null;
 }
 

@@ -336,6 +336,10 @@ it.each([
   ['D1', '4', { C2: 'x', E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
   ['A5', '4', { B3: 'x', B4: 'y', A6: '=SUM(A1:A2)' }, 'A6', '=SUM(A1:A5)'],
   ['A4', '4', { B3: 'Paid', A5: '=SUM(A1:A2)-A3' }, 'A5', '=SUM(A1:A2)-A3'],
+  // What a total reads by itself belongs to it, also behind a slip. A dash stands for a number that isn't there.
+  ['A3', '4', { A3: '4..', A4: '5', A5: '=SUM(A1:A2)+A4' }, 'A5', '=SUM(A1:A3)+A4'],
+  ['A3', '4', { A4: '5', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
+  ['A4', '4', { A3: '- €', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A4)'],
   // Who fills a column anew begins within the list.
   ['A2:A3', '4', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
   ['B1:C1', '4', { D1: '=SUM(A1:B1)' }, 'D1', '=SUM(A1:C1)'],
@@ -518,6 +522,12 @@ it.each([
   [{ B7: '=MAX(Nets)', B8: '=MIN(B2:B4)', B9: '=SUM(Nets)+SUM(C2:C4)' }, 'B5 4', ['B7', 'B9']],
   // Those that read several lists, or that of another column, stay as they are.
   [{ B7: '=SUM(B2:B4)', B8: '=SUMIF(A2:A4,"x",B2:B4)', A9: '=SUM(B2:B4)' }, 'B5 4', ['B8', 'A9']],
+  // Those that name their numbers one by one take none in.
+  [{ B7: '=B2+B3+B4' }, 'B5 4', ['B7']],
+  [{ B7: '=SUM(B2:B3)+B4' }, 'B5 4', ['B7']],
+  [{ E1: '=B3+B4' }, 'B5 4', []],
+  // The last amount isn't known yet.
+  [{ B4: 'open', E1: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
   // Another total has taken the entry in.
   [{ B7: '=SUM(B2:B4)', B8: '0.19', B9: '=SUM(B2:B4)*0.19' }, 'B5 4', ['B9']],
   // Shares of the whole list, and the sum of a quarter beside its last month.
@@ -566,11 +576,11 @@ it.each([
   [{ B1: '1/4/2027', E1: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
   [{ E1: '=COUNTA(A2:A4)' }, 'A5 Checked', []],
   [{ A5: 'y', E1: '=COUNTA(A2:A4)' }, 'A6 x', []],
-  // Between the list and its total, something may part them: a free row, or a slip.
+  // Between the list and its total, something may part them: a free row, a slip, or what isn't known yet.
   [{ B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
   [{ B5: '3/20', B9: '=SUM(B2:B4)' }, 'B6 4,B7 5', ['B9']],
   [{ B5: '3 pounds', B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
-  [{ B6: 'Rates', B9: '=SUM(B2:B4)' }, 'B7 4', []],
+  [{ B5: 'unknown', B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
   [{ B9: '=SUM(B2:B4)+B6' }, 'B6 4', []],
   [{ B9: '=SUM(B2:B4)' }, 'B6 4%', []],
   // An amount in place of a slip is as new as one in a free cell.

@@ -8,14 +8,16 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { joinBalances } from '../../tables/growTable.ts';
 import { tellGrown } from '../../tables/tellGrown.ts';
 import { regionAround } from '../dataEdges.ts';
-import { isAny, isNumber, kindOf, readBy } from '../listCells.ts';
-import { cellsInTotal, isPlainTotal } from '../listTotals.ts';
+import { isAny, isNumber, isText, kindOf, readBy } from '../listCells.ts';
+import { cellsInTotal } from '../listTotals.ts';
 
 // A number that comes right behind the cells that a total adds counts there, if only free cells lie between it and the total.
 // It doesn't where a formula behind it reads it already, or where the total beside leaves out what stands at the same place.
 
 /** So many rows below new cells, and columns beside them, are looked at for totals: some may still be free. */
 const [mostRows, mostColumns] = [500, 3];
+/** So many numbers before a total may belong to it. */
+const mostOwn = 3;
 
 export interface PlacedFormula {
   readonly row: number;
@@ -30,7 +32,10 @@ interface TotalGrowth {
   readonly added: Range;
 }
 
-/** The formulas that come next below each column of some cells, or beside each row, up to the first other entry. */
+/**
+ * The formulas that come next below each column of some cells, or beside each row, up to the first other entry. What they read by
+ * itself is none, such as shipping costs or a rate.
+ */
 export function formulasBehind(
   ws: Worksheet,
   { c1, r1, r2, c2 }: Range,
@@ -39,18 +44,29 @@ export function formulasBehind(
   const area = isBelow
     ? new Range(c1, Math.min(gc_nMaxRow0, r2 + 1), c2, Math.min(gc_nMaxRow0, r2 + mostRows))
     : new Range(Math.min(gc_nMaxCol0, c2 + 1), r1, Math.min(gc_nMaxCol0, c2 + mostColumns), r2);
-  const found = new Map<number, PlacedFormula[]>();
+  const [found, numbers] = [new Map<number, PlacedFormula[]>(), new Map<number, PlacedFormula[]>()];
   const ended = new Set<number>();
   const lines = isBelow ? c2 - c1 + 1 : r2 - r1 + 1;
   ws.getRange3(area.r1, area.c1, area.r2, area.c2)._foreachNoEmpty((cell, row, col) => {
     const line = isBelow ? col : row;
     if (ended.has(line) || !cell.hasContent()) return undefined;
     const text = cell.getFormula();
-    if (!text) ended.add(line);
-    else if (found.has(line)) found.get(line)!.push({ row, col, text });
-    else found.set(line, [{ row, col, text }]);
+    const kind = text ? found : numbers;
+    const others = kind.get(line) ?? [];
+    if (!text && (!isNumber(cell) || others.length === mostOwn)) ended.add(line);
+    else if (others.push({ row, col, text }) === 1) kind.set(line, others);
     return ended.size === lines || undefined;
   });
+  for (const [line, others] of numbers) {
+    const formulas = found.get(line) ?? [];
+    const read = formulas.flatMap(({ row, col, text }) => readBy(ws, text, row, col));
+    const end = others.find(({ row, col }) => !read.some((one) => one.isOneCell() && one.contains(col, row)));
+    if (end)
+      found.set(
+        line,
+        formulas.filter(({ row, col }) => row < end.row || col < end.col),
+      );
+  }
   return found;
 }
 
@@ -64,6 +80,8 @@ export function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Ra
 }
 
 const isFull = (cell: Cell): boolean => cell.hasContent();
+/** A dash in place of a number says that there is none. */
+const isSaid = (cell: Cell): boolean => isFull(cell) && !(isText(cell) && /^[^\p{L}\p{N}]*$/u.test(cell.getValue()));
 
 /** Tells numbers like the last one of a list from those that mean something else there, such as a day among amounts. */
 export function likeLast(ws: Worksheet, { r2, c2 }: Range): (cell: Cell) => boolean {
@@ -71,12 +89,17 @@ export function likeLast(ws: Worksheet, { r2, c2 }: Range): (cell: Cell) => bool
   return (cell) => isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
 }
 
-/** A cell together with the plain amounts that stand right before and behind it. */
+/** A cell together with the plain amounts right before and behind it, but for those that a formula elsewhere reads by itself. */
 function withNext(ws: Worksheet, place: Range, isBelow: boolean): Range {
   const all = place.clone();
+  const isOwn = (row: number, col: number): boolean =>
+    ws.workbook.dependencyFormulas
+      .readersAt(ws, row, col)
+      .single.some((reader) => (isBelow ? reader.row !== row : reader.col !== col));
   const isNext = (row: number, col: number): boolean =>
     row <= gc_nMaxRow0 &&
     col <= gc_nMaxCol0 &&
+    !isOwn(row, col) &&
     ws.getCell3(row, col).ofFirstCell((cell) => isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'amount');
   if (isBelow) {
     while (all.r2 - place.r2 < mostRows && isNext(all.r2 + 1, all.c2)) all.r2++;
@@ -137,7 +160,7 @@ function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowt
     const isLeftOut = (cell: Cell): boolean =>
       place.contains(cell.nCol, cell.nRow)
         ? isEntry(cell)
-        : cell.hasContent() && !(entries.contains(cell.nCol, cell.nRow) && isEntry(cell));
+        : isSaid(cell) && !(entries.contains(cell.nCol, cell.nRow) && isEntry(cell));
     if (isAny(ws, added, isLeftOut)) return [];
     const totals = formulas.filter((_, at) => lists[at]?.isEqual(counted));
     // What adds up a whole list together with its totals says nothing of one entry.
@@ -183,17 +206,16 @@ function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {
     // Those that read moved cells have followed these by now.
     const before = formula();
     ws._getCell(row, col, (cell) => cell.changeFormula((text) => moveReferences(text, name, name, grow)));
-    if (formula() !== before) tellGrown(ws, row, col);
+    // A new row is an entry of its list. A new column may be something else, such as a target.
+    if (formula() !== before) tellGrown(ws, row, col, added.c1 > counted.c2);
   }
 }
 
-/** Whether totals behind a cell would take in a number there. */
-export const growsInto = (ws: Worksheet, row: number, col: number): boolean =>
-  [true, false].some((isBelow) =>
-    totalsBehind(ws, new Range(col, row, col, row), isBelow).some(({ totals }) =>
-      totals.some(({ text }) => isPlainTotal(text)),
-    ),
-  );
+/** The totals behind a cell that would take in a number there. */
+export const totalsTakingIn = (ws: Worksheet, row: number, col: number): PlacedFormula[] =>
+  [true, false]
+    .flatMap((isBelow) => totalsBehind(ws, new Range(col, row, col, row), isBelow))
+    .flatMap(({ totals }) => totals);
 
 /** Puts something into cells. Answers what lets the totals behind them count it; null where none does. */
 export function growthAfter(ws: Worksheet, places: readonly Range[], change: () => void): (() => void) | null {

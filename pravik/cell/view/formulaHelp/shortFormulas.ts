@@ -1,12 +1,12 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
-import { gc_nMaxCol0 } from '../../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { beginsLikeAmount, isAny, isNumber, isText, kindOf, readBy } from '../listCells.ts';
+import { isAny, isNumber, isText, kindOf, readBy } from '../listCells.ts';
 import { formulasBehind, isLeftOutBeside, likeLast, listReadBy } from './growTotal.ts';
 import {
   entryAbove,
@@ -31,26 +31,24 @@ const mostBehind = 20;
 
 const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
 
-/** Those above a list in its column, or before it in its row. */
-function formulasInLine(ws: Worksheet, row: number, col: number, isOfColumn: boolean): ShortFormula[] {
+/** The formulas before a row that read it up to a new number at its end. */
+function formulasBefore(ws: Worksheet, row: number, col: number): ShortFormula[] {
   const found: ShortFormula[] = [];
-  const place = cellAt(row, col);
   const isCandidate = mayReadSeveral(ws);
-  const [lastRow, lastCol] = isOfColumn ? [row - 1, col] : [row, col - 1];
-  const before = isOfColumn ? new Range(col, 0, col, lastRow) : new Range(0, row, lastCol, row);
-  ws.forEachFormula((formula, cell) => {
-    const text = cell.getFormula();
-    if (!isCandidate(text)) return;
-    const { nRow, nCol } = cell;
-    const read = readBy(ws, text, nRow, nCol);
-    const isUpTo = (range: Range): boolean =>
-      range.r2 === lastRow && range.c2 === lastCol && !range.isOneCell() && before.containsRange(range);
-    const isBehind = (range: Range): boolean => range.r1 > nRow || range.c1 > nCol;
-    if (!read.some((range) => isUpTo(range) && isBehind(range)) || read.some((range) => range.contains(col, row)))
-      return;
-    const isKnown = isLeftOutBeside(ws, { row: nRow, col: nCol, text }, place, isOfColumn);
-    found.push({ ws, range: cellAt(nRow, nCol), formula, isKnown });
-  }, before);
+  ws.forEachFormula(
+    (formula, cell) => {
+      const text = cell.getFormula();
+      if (!isCandidate(text)) return;
+      const { nCol } = cell;
+      const read = readBy(ws, text, row, nCol);
+      const isUpTo = ({ r1, c1, r2, c2 }: Range): boolean =>
+        r1 === row && r2 === row && c1 > nCol && c1 < c2 && c2 === col - 1;
+      if (!read.some(isUpTo) || read.some((range) => range.contains(col, row))) return;
+      const isKnown = isLeftOutBeside(ws, { row, col: nCol, text }, cellAt(row, col), false);
+      found.push({ ws, range: cellAt(row, nCol), formula, isKnown });
+    },
+    new Range(0, row, col - 1, row),
+  );
   return found;
 }
 
@@ -154,12 +152,29 @@ function totalsPast(ws: Worksheet, { r1, r2 }: Range, col: number): ShortFormula
     const list = isRead ? null : listReadBy(ws, total);
     if (!list?.isOneCol() || list.c1 !== col || list.r2 >= r1 - 1) return [];
     const isEntry = likeLast(ws, list);
-    const isOther = (cell: Cell): boolean =>
-      cell.hasContent() && (isText(cell) ? !beginsLikeAmount(cell.getValue()) : cell.isFormula() || isEntry(cell));
+    const isOther = (cell: Cell): boolean => !isText(cell) && (cell.isFormula() || isEntry(cell));
     const isPast = isAny(ws, entries, isEntry) && !isAny(ws, new Range(col, list.r2 + 1, col, r1 - 1), isOther);
     const formula = isPast && ws.getCell3(total.row, col).ofFirstCell((cell) => cell.formulaParsed);
     if (!formula || isLeftOutBeside(ws, total, entries, true)) return [];
     return { ws, range: cellAt(total.row, col), formula, isKnown: false };
+  });
+}
+
+/** What adds up numbers one by one, or some of them: =B2+B3+B4 and =SUM(B2:B4)+B5. */
+const addition = /^(?:(?:^|\+)(?:\$?[A-Z]+\$?\d+|SUM\([^()]+\))){2,}$/i;
+
+/** Those at the end of a column or a row that name the number beside a new one by itself: none of them takes the new one in. */
+function additionsPast(ws: Worksheet, row: number, col: number, nextRow: number, nextCol: number): ShortFormula[] {
+  const isOfColumn = nextCol === col;
+  const line = isOfColumn ? new Range(col, 0, col, gc_nMaxRow0) : new Range(0, row, gc_nMaxCol0, row);
+  return ws.workbook.dependencyFormulas.readersAt(ws, nextRow, nextCol).single.flatMap((reader) => {
+    const { formula, readings } = reader;
+    const text = formula.getFormula();
+    const isInLine = reader.ws === ws && line.contains(reader.col, reader.row);
+    if (!isInLine || !addition.test(text)) return [];
+    if (!readings.every(({ range }) => line.containsRange(range) && !range.contains(col, row))) return [];
+    const isKnown = isLeftOutBeside(ws, { row: reader.row, col: reader.col, text }, cellAt(row, col), isOfColumn);
+    return { ws, range: cellAt(reader.row, reader.col), formula, isKnown };
   });
 }
 
@@ -179,13 +194,14 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const rows = col === c1 ? Math.min(cells.getHeight(), mostRows) : 0;
   const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
   const found = [
-    ...inRows.flatMap((row) => formulasInLine(ws, row, col, false)),
+    ...inRows.flatMap((row) => formulasBefore(ws, row, col)),
     ...Array.from({ length: rows }, (_, place) => countsBehind(ws, r1 + place, col)).flat(),
   ];
   const goesOn = isContinued(ws, r1, col);
   const goesOnWith = (last: number, at: number): boolean =>
     kindAt(r1, at) !== null && kindAt(r1, at) === kindAt(last, at);
-  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col), col) || isWordOfList(ws, r1, col, goesOnWith);
+  const isLast =
+    goesOn || isLike(r1, lastEntryAbove(ws, r1, col, isNumber), col) || isWordOfList(ws, r1, col, goesOnWith);
   const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
   const pastBalances = (one: number): FormulaReader[] => formulasPastBalances(ws, r1, r2, one);
@@ -202,5 +218,11 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
     formula: reader.formula,
     isKnown: false,
   }));
-  return [...(isLast ? formulasInLine(ws, r1, col, true) : []), ...found, ...totalsPast(ws, cells, col), ...elsewhere];
+  const additions = [
+    [r1 - 1, col],
+    [r2 + 1, col],
+    [r1, col - 1],
+    [r1, col + 1],
+  ].flatMap(([row, at]) => (isLike(r1, row!, at!) ? additionsPast(ws, r1, col, row!, at!) : []));
+  return [...found, ...additions, ...totalsPast(ws, cells, col), ...elsewhere];
 }

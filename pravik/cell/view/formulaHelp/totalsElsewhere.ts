@@ -1,17 +1,18 @@
 import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
-import { usesNames } from '../../calculation/mayReadSeveral.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import { type FormulaReader, formulaEngine, type ReadRange } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isAnyFilled } from '../dataEdges.ts';
 import { isAny, isNumber, isText, isYearHeading, kindOf, readBy } from '../listCells.ts';
 import { cellsInTotal } from '../listTotals.ts';
-import { listReadBy } from './growTotal.ts';
+import { totalsTakingIn } from './growTotal.ts';
 
 /** So many formulas are looked for: a message names the first ones. */
 const mostFound = 20;
+/** So many rows above an entry are looked at for the one before. */
+const mostRows = 500;
 
 const isFull = (cell: Cell): boolean => cell.hasContent();
 const formulaAt = (ws: Worksheet, row: number, col: number): string =>
@@ -27,11 +28,12 @@ export function filledAround(ws: Worksheet, row: number, col: number): Range {
 }
 
 /** The row of the last entry above a cell of its column. Those between may lack one, as what was received has no expense. */
-export function lastEntryAbove(ws: Worksheet, row: number, col: number): number {
+export function lastEntryAbove(ws: Worksheet, row: number, col: number, isEntry = isFull): number {
   const isBetween = (at: number): boolean =>
-    !isAnyFilled(ws, at, col, at, col) && isAnyFilled(ws, at, Math.max(0, col - 1), at, Math.min(gc_nMaxCol0, col + 1));
+    !ws.getCell3(at, col).ofFirstCell(isEntry) &&
+    isAnyFilled(ws, at, Math.max(0, col - 1), at, Math.min(gc_nMaxCol0, col + 1));
   let above = row - 1;
-  while (above > 0 && isBetween(above)) above--;
+  while (above > Math.max(0, row - mostRows) && isBetween(above)) above--;
   return above;
 }
 
@@ -88,19 +90,19 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   const isOther = ({ r1, r2, users }: ReadRange): boolean =>
     r1 === last + 1 && !(r2 === r1 && [...users].every((reader) => reader.ws === ws && reader.row === r1));
   if (next.ranges.some(isOther) || next.single.some((reader) => !isOfEntry(reader))) return [];
-  // Totals below the one column that they read take in the entry, unless a name tells them what to read, or an entry may change
-  // nothing beside itself. Once one of them has, the others lack it. Within the list, a single formula is about its own row, but a
-  // column of them, such as shares, about all rows. None takes in words.
-  const isNewNumber = ws.getCell3(last + 1, col).ofFirstCell(isNumber);
-  const areWords = !isNewNumber && ws.getCell3(lastEntryAbove(ws, last + 1, col), col).ofFirstCell(isText);
-  const takesNoneIn = areWords || ws.getSheetProtection();
+  const entryAt = ws.getCell3(last + 1, col);
+  const areWords = ws.getCell3(lastEntryAbove(ws, last + 1, col), col).ofFirstCell(isText);
+  // A remark among numbers is none.
+  if (!areWords && entryAt.ofFirstCell(isText)) return [];
+  // A number that still comes there counts in the totals below by itself.
+  const isOpen = !areWords && !entryAt.ofFirstCell(isFull) && !ws.getSheetProtection();
+  const growing = isOpen ? totalsTakingIn(ws, last + 1, col) : [];
+  // Within the list, a single formula is about its own row, but a column of them, such as shares, about all rows.
   const isFixed = (reader: FormulaReader, list: Range): boolean => {
     const { ws: sheet, row, col: at } = reader;
-    if (takesNoneIn || sheet !== ws || !entry.containsCol(at)) return true;
-    if (row <= last) return row < list.r1 || rowsWithSame(reader).length > 0;
-    if (next.ranges.some(({ r1 }) => r1 === list.r1)) return true;
-    const text = formulaAt(ws, row, at);
-    return at !== col || usesNames(ws)(text) || !listReadBy(ws, { row, col: at, text })?.isEqual(list);
+    if (sheet !== ws) return true;
+    if (entry.containsCol(at) && row >= list.r1 && row <= last) return rowsWithSame(reader).length > 0;
+    return !growing.some((total) => total.row === row && total.col === at);
   };
   const found: FormulaReader[] = [];
   const readersOf = ({ r1, users }: ReadRange): void => {

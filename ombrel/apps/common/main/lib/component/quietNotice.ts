@@ -66,6 +66,8 @@ function showAll(texts: typeof said, over: HTMLElement, action?: NoticeAction): 
   end();
   said = texts;
   shown = showTip(texts.map(({ text }) => text).join('\n\n'), over, action);
+  // On a low screen, the first ones give way: what lies above the edge can't be read, nor closed.
+  if (texts.length > 1 && shown.el.getBoundingClientRect().top < 0) showAll(texts.slice(1), over, action);
 }
 
 function endAfter(shownMs?: number | null): void {
