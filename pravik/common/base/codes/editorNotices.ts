@@ -147,27 +147,27 @@ export const c_oKweError = {
     /** References repeat words that people have changed since. */
     ReferencesOld: 84,
     /** Whoever is in the list meets a condition by which a letter leaves recipients out. */
-    NoRecipients: 93,
+    NoRecipients: 85,
     /** Drawings came or went in the show, and their group does not, or the other way round. */
-    AnimationsLeft: 89,
+    AnimationsLeft: 86,
     /** References say that what they lead to is not in the document. */
-    ReferencesLost: 85,
+    ReferencesLost: 87,
     /** A section has gone into the next one, which has another paper: its text stands on that now. */
-    OtherPaper: 86,
+    OtherPaper: 88,
     /** A typed code, such as 12E5 or 12/5, is another number or a day now. */
-    CodeGone: 97,
+    CodeGone: 89,
     /** References that came with other text tell numbers of places that are not in this document. */
-    NumberElsewhere: 117,
+    NumberElsewhere: 90,
     /** Formulas found the nearest value of some cells in order. These were sorted in another way. */
-    FrmlDisordered: 101,
+    FrmlDisordered: 91,
     /** Formulas of other sheets stand beside the names of rows that they read no more: these were sorted. */
-    FrmlStrayed: 129,
+    FrmlStrayed: 92,
     /** Out of sight, pasted cells have come over others that had something. */
-    CoveredUnseen: 119,
+    CoveredUnseen: 93,
     /** Another picture is in the place of one that had an alternative text. */
-    AlternativeTextGone: 127,
+    AlternativeTextGone: 94,
     /** Links led to slides that did not come along when something was pasted from another presentation. */
-    SlideLinksGone: 133,
+    SlideLinksGone: 95,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;
