@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Range } from '#pravik/cell/base/Range.ts';
+import { isRules, rangesOf } from '#pravik/cell/belongings/ruleRecords.ts';
 import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
@@ -17,7 +18,7 @@ import { CDataValidation, setValidation } from '#pravik/cell/validation/DataVali
 import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { keptOf } from '#pravik/common/base/records/keptItems.ts';
 import { Session } from './coEditingSession.ts';
-import { cells, fillWith, join, pasteInto, read, small, sort, tableAt, type } from './sharedSheets.ts';
+import { cells, fillWith, join, pasteInto, read, small, sort, tableAt, type, wholeRow } from './sharedSheets.ts';
 import { makeBinary, type SheetMember } from './sheetEditingMember.ts';
 
 test.each<[string, (ws: Worksheet) => unknown]>([
@@ -817,6 +818,19 @@ test('tables that two bring along at once both keep their styles, though these h
     session.settle([a, b]);
   }
   expect([looks(a), looks(b), a.binary === b.binary]).toEqual([wanted, wanted, true]);
+});
+
+test('a rule is once for each of the rows that two insert below its list', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => rule(ws, new Range(0, 0, 1, 3), '=A1>1'));
+  session.settle([a, b]);
+  for (const member of [a, b]) member.edit((ws) => wholeRow(ws, 4).addCellsShiftBottom());
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) {
+    const ranges = keptOf(workbook.aWorksheets[0]!).flatMap((one) => (isRules(one) ? rangesOf(one.bytes) : []));
+    expect(ranges.map((range) => range.getName())).toEqual(['A1:B5', 'A6:B6']);
+  }
 });
 
 test('rules that somebody adds to one cell after each other stay when another adds one elsewhere', async () => {

@@ -59,6 +59,17 @@ function unranked(one: KeptItem): string {
   return rule ? ofFirstCell(rule) : '';
 }
 
+/** Scales, bars and ranks compare all of their cells: two lists that look alike keep their own. */
+const compareCells = (one: KeptItem): boolean =>
+  changeEach([one], (rule) => {
+    let hasFormula = false;
+    changeItems(rule, items, (item, value) => {
+      hasFormula ||= item === Rule.FormulaCF;
+      return value;
+    });
+    return hasFormula ? null : rule;
+  }).length > 0;
+
 /** Cells that were moved away from others of their rule come back under it. Gives the records that are left to add. */
 function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
   if (!added.some(isRules)) return added;
@@ -67,7 +78,8 @@ function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
   for (const [place, one] of kept.entries())
     if (isRules(one)) for (const text of [ofFirstCell(one), unranked(one)]) places.set(text, place);
   return added.filter((one) => {
-    const place = isRules(one) ? (places.get(ofFirstCell(one)) ?? places.get(unranked(one))) : undefined;
+    if (!isRules(one)) return true;
+    const place = places.get(ofFirstCell(one)) ?? (compareCells(one) ? undefined : places.get(unranked(one)));
     if (place === undefined) return true;
     const { item, bytes } = kept[place]!;
     const own = rangesOf(bytes);

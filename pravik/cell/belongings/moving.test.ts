@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import { Range } from '../base/Range.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -113,12 +114,27 @@ it('rules are for their whole list again once cells have changed places, and for
   expect(places().filter((place) => place.includes('C3:D4'))).toHaveLength(2);
 });
 
-it('columns that come right behind a list are under its rules', () => {
+it('a column that is moved has its own best three still, though another one shows these alike', () => {
+  const bestOf = (place: string, priority: number): string =>
+    `<conditionalFormatting sqref="${place}"><cfRule type="top10" priority="${priority}" rank="3"/></conditionalFormatting>`;
+  const prices = openXlsx({ sheet: `<sheetData/>${bestOf('C2:C9', 1)}${bestOf('D2:D9', 2)}` });
+  const [list] = prices.aWorksheets;
+  list!._moveRange(new Range(2, 1, 2, 8), new Range(4, 1, 4, 8));
+  expect(savedPart(prices).match(/(?<=<cond[^>]*sqref=")[^"]*/g)).toEqual(['D2:D9', 'E2:E9']);
+});
+
+it.each([
+  ['are under its rules before its totals', 'COUNTIF(B2:D2,"F")', 'B1:F6'],
+  ['may be for totals or remarks where there are none', 'B2*2', 'B1:D6'],
+])('columns that come right behind a list %s', (_name, formula, expected) => {
   const rule =
     '<conditionalFormatting sqref="B1:D6"><cfRule type="expression" priority="1"><formula>B$1&gt;5</formula></cfRule></conditionalFormatting>';
-  const plan = openXlsx({ sheet: `<sheetData/>${rule}` });
+  const list =
+    '<dataValidations count="1"><dataValidation type="list" sqref="B1:D6"><formula1>"F,N"</formula1></dataValidation></dataValidations>';
+  const rows = `<sheetData><row r="2"><c r="E2"><f>${formula}</f></c></row></sheetData>`;
+  const plan = openXlsx({ sheet: `${rows}${rule}${list}` });
   plan.aWorksheets[0]!.getRange2('E:F')!.addCellsShiftRight();
-  expect(savedPart(plan)).toContain(rule.replace('D6', 'F6'));
+  expect(savedPart(plan).match(/(?<=<(?:cond|dataValidation )[^>]*sqref=")[^"]*/g)).toEqual([expected, expected]);
 });
 
 it('has copies again that go further than the sheet did before', () => {

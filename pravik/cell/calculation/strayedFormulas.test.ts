@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { editDefinesNames } from '../names/definedNames.ts';
+import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
 import { startCalculation } from './Calculation.ts';
 import { formulasStrayed } from './strayedFormulas.ts';
@@ -24,10 +26,13 @@ test.each([
   };
   const { ws, workbook } = makeWorkbook(list);
   const next = workbook.createWorksheet(null, 'Next');
+  editDefinesNames(workbook, null, new kwe_CDefName(`${ws.getName()}_Hours`, `${ws.getName()}!$C$1:$C$3`));
   for (const [row, name] of names.entries()) {
     next.getCell3(row, 0).setValue(name);
     next.getCell3(row, 1).setValue(`=${ws.getName()}!C${row + 1}`);
   }
+  // It reads the whole list.
+  next.getCell3(0, 2).setValue(`=SUM(${ws.getName()}_Hours)`);
   const { bbox } = ws.getRange2('A1:C3')!;
   const found = formulasStrayed(ws, bbox, () => {
     for (const [cell, value] of Object.entries({ A1: 'Bauer', C1: '7', A2: 'Gruber', C2: '5' }))

@@ -5,7 +5,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // Other sheets carry on what a list says of somebody, such as the hours left from last month: =January!D5 beside the same name.
 
-/** So many formulas are looked at, and columns for the name. */
+/** So many formulas beside names are followed, and so many columns searched for these. */
 const [mostFormulas, mostColumns] = [2000, 30];
 
 function typedWords(ws: Worksheet, row: number, first: number, last: number): Set<string> {
@@ -30,7 +30,9 @@ export function formulasStrayed(sheet: Worksheet, sorted: Range, change: () => v
         if (read.length === mostFormulas || !text.includes(title) || text.includes(':')) return;
         const { nRow, nCol } = cell;
         const [source, ...others] = formulaEngine.readingsOf?.(text, ws, nRow, nCol) ?? [];
-        if (others.length > 0 || source?.ws !== sheet || !sorted.containsRange(source.range)) return;
+        // Who reads a table or a named column reads all of its rows, in whatever order.
+        if (others.length > 0 || source?.ws !== sheet || !source.range.isOneCell()) return;
+        if (!sorted.containsRange(source.range)) return;
         const own = typedWords(ws, nRow, 0, nCol);
         const from = source.range.r1;
         const names = [...namesIn(from)].filter((name) => own.has(name));

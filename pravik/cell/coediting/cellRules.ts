@@ -166,7 +166,9 @@ function mergeFormats(now: KeptItems, from: KeptItems, to: KeptItems, { gone, co
     const next = rules.map(({ id, ranges }) => {
       const more = extended.get(id) ?? [];
       extended.delete(id);
-      return [...without(ranges, gone.get(id) ?? []), ...more];
+      const own = without(ranges, gone.get(id) ?? []);
+      // Two may say the same of new cells: what counts values would count these twice.
+      return [...own, ...without(more, own)];
     });
     const isLeft = rules.every(
       (one, place) => isSame(one.ranges, next[place]!) && priorities.get(one.record) === one.priority,

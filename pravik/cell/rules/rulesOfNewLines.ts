@@ -5,14 +5,23 @@ import { isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { isInReport } from '../pivots/following/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { validationsIn, withValidations } from '../validation/DataValidation.ts';
+import { isAny, readBy } from '../view/listCells.ts';
 
 /** So many cells above each other, or side by side, that a rule is for make a list. */
 const usualEntries = 3;
 
+/** Whether formulas of a column read the rows of a list before it up to their last cells. */
+const hasTotalsIn = (ws: Worksheet, col: number, { r1, c2, r2 }: Range): boolean =>
+  isAny(ws, new Range(col, r1, col, r2), (cell) => {
+    const { nRow } = cell;
+    const text = cell.getFormula();
+    return text.includes(':') && readBy(ws, text, nRow, col).some((range) => range.c1 < c2 && range.contains(c2, nRow));
+  });
+
 /**
  * Rows that are inserted right below a list are like its last one, also by its rules: nobody would see who hasn't paid, nor that an
  * entry is none of those that the list allows. So are rows within it, also where cells that were moved have split its ranges. Of
- * columns, such as the last days of a month, the same holds.
+ * columns, such as the last days of a month, the same holds where totals stand behind them: others may be for totals or remarks.
  */
 export function ruleNewLines(ws: Worksheet, cells: Range, areColumns: boolean): void {
   const kept = keptOf(ws);
@@ -27,7 +36,11 @@ export function ruleNewLines(ws: Worksheet, cells: Range, areColumns: boolean): 
     const added = ranges
       .filter((range) => range.r2 === r1 - 1)
       .flatMap((above) => {
-        const isList = above.getHeight() >= usualEntries && above.c1 >= c1 && above.c2 <= c2;
+        const isList =
+          above.getHeight() >= usualEntries &&
+          above.c1 >= c1 &&
+          above.c2 <= c2 &&
+          (!areColumns || hasTotalsIn(ws, r2 + 1, turned(above)));
         return (isList ? [above] : below).flatMap((range) => {
           const [first, last] = [Math.max(above.c1, range.c1), Math.min(above.c2, range.c2)];
           return first <= last ? new Range(first, r1, last, r2) : [];
