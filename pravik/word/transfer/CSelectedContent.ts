@@ -1,12 +1,7 @@
-import {
-  para_Comment,
-  para_Drawing,
-  para_Math,
-  para_PermEnd,
-  para_PermStart,
-} from '../../common/base/codes/paraItems.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { para_Comment, para_Math, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from '../../common/base/codes/specialPaste.ts';
-import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { editor } from '../../common/base/globals.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { ConvertElementsToPPTX } from '../../common/shapes/transfer/toSlides.ts';
 import type { CComment } from '../annotations/CComment.ts';
@@ -16,7 +11,7 @@ import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
+import type { BlockContainer, BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { settleCopies, withOrigins } from '../fields/formulas/copiedFormulas.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -44,6 +39,7 @@ import { insertContent, markNew, ownMarks } from './insertContent.ts';
 import { comeBetween, fillNewRows, fillRows, insertRows } from './insertRows.ts';
 import { cellsUnder, overwriteCells, type WriteText, widestRow } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
+import { isShape, putInLine, writeShapesOut } from './shapesOut.ts';
 import {
   asEquation,
   canBecomeEquation,
@@ -97,7 +93,9 @@ function suggestText(text: CDocumentContentBase, blocks: readonly BlockElement[]
   insertContent(selected, { Paragraph: last, ContentPos: last.Get_EndPos(false) });
 }
 
-const isShape = (drawing: ParaDrawing): boolean => drawing.IsShape() || drawing.GraphicObj?.isGroup() === true;
+/** Whether a text is that of a note or a shape. */
+const isBoxed = (content: BlockContainer): boolean =>
+  content.IsFootnote?.() === true || (content.IsDrawingShape() && !content.IsInFixedForm?.());
 
 /** A comment whose text was copied as a whole. */
 export interface CopiedComment {
@@ -360,11 +358,18 @@ export class CSelectedContent {
   }
 
   /**
-   * Whether the content may go to a place, if need be without its shapes: notes and other shapes have none. An equation takes
-   * the text of anything.
+   * Whether the content may go to a place, if need be with the text of its shapes in place of them: notes and other shapes have
+   * none. An equation takes the text of anything.
    */
   fitInto(place: NearPosition): boolean {
-    if (this.CanInsert(place)) return true;
+    if (this.CanInsert(place)) {
+      const { Parent: content } = place.Paragraph;
+      if (!this.MoveDrawing && content && isBoxed(content) && this.DrawingObjects.some((one) => !one.Is_Inline())) {
+        this.ownElements();
+        ExecuteNoHistory(() => putInLine(this.Elements.map(({ Element }) => Element)), null, []);
+      }
+      return true;
+    }
     if (isInEquation(place)) {
       if (this.GetText().trim()) this.ConvertToText();
       return this.CanInsert(place);
@@ -375,29 +380,24 @@ export class CSelectedContent {
     );
     if (!this.HaveShape() || !hasText) return false;
     this.leaveShapesOut();
-    return this.CanInsert(place);
+    return this.fitInto(place);
   }
 
   private leaveShapesOut(): void {
     this.ownElements();
-    const isLeft = (element: CRunElementBase): boolean =>
-      element.Type === para_Drawing && isShape(element as ParaDrawing);
-    const clear = (run: ParaRun): boolean => {
-      for (let index = run.Content.length - 1; index >= 0; index--)
-        if (isLeft(run.Content[index]!)) run.RemoveFromContent(index, 1);
-      return false;
-    };
-    ExecuteNoHistory(() => this.Elements.map(({ Element }) => Element.CheckRunContent(clear)), null, []);
+    let isLeft = false;
+    const write = (): CSelectedElement[] => writeShapesOut(this.Elements, () => (isLeft = true));
+    this.Elements = ExecuteNoHistory(write, null, []);
     this.DrawingObjects = this.DrawingObjects.filter((drawing) => !isShape(drawing));
     this.Flags &= ~flagShape;
+    if (isLeft) editor?.sendEvent('kwe_onError', c_oKweError.ID.ShapesLeft, c_oKweError.Level.NoCritical);
   }
 
   CanInsert(place: NearPosition): boolean {
     const { Paragraph: paragraph, ContentPos } = place;
     const content = paragraph.Parent;
     if (this.Elements.length === 0 || !content) return false;
-    if (this.HaveShape() && (content.IsFootnote?.() || (content.IsDrawingShape() && !content.IsInFixedForm?.())))
-      return false;
+    if (this.HaveShape() && isBoxed(content)) return false;
     if (!paragraph.bFromDocument && (this.DrawingObjects.length > 0 || this.HaveTable())) return false;
     if (!paragraph.GetClassByPos(ContentPos)?.IsRun()) return false;
     return !isInEquation(place) || (!this.MoveDrawing && this.CanConvertToMath());

@@ -82,10 +82,25 @@ test.each<[name: string, source: string, at: string, selected: [Row: number, Cel
   expect(suggested.map(cellsOf)).toEqual([expected, ['a|b', 'c|d']]);
 });
 
+const box = (text: string): string =>
+  `<w:r><w:pict><v:rect style="width:90pt;height:20pt"><v:textbox><w:txbxContent>${p(text)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+
+test('text that goes into a box keeps what its own boxes say, behind the lines that had them', () => {
+  const cell = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc><w:tcPr/><w:p>${box('inner')}${run('cell')}</w:p></w:tc></w:tr></w:tbl>`;
+  const document = put(
+    `<w:p>${box('caption')}${run('one')}</w:p>${cell}${p('two')}`,
+    `<w:p>${box('place')}</w:p>`,
+    'place',
+  );
+  const [drawing, ...others] = document.GetAllDrawingObjects();
+  expect(others).toEqual([]);
+  const texts = drawing!.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }).trim());
+  expect(texts).toEqual(['one', 'caption', 'cell', 'inner', 'twoplace']);
+});
+
 test('text that goes into a box keeps what its notes say, not the notes', () => {
-  const box = `<w:r><w:pict><v:rect style="width:90pt;height:20pt"><v:textbox><w:txbxContent>${p('box')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
   const document = openDocument(
-    `<w:p>${run('a')}<w:r><w:footnoteReference w:id="1"/></w:r></w:p><w:p>${box}</w:p>`,
+    `<w:p>${run('a')}<w:r><w:footnoteReference w:id="1"/></w:r></w:p><w:p>${box('box')}</w:p>`,
     '',
     section(),
     { footnotes: `<w:footnote w:id="1">${p('note')}</w:footnote>` },

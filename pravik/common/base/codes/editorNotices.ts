@@ -168,6 +168,8 @@ export const c_oKweError = {
     AlternativeTextGone: 94,
     /** Links led to slides that did not come along when something was pasted from another presentation. */
     SlideLinksGone: 95,
+    /** Pasted into a box or a note, shapes have left their text alone there. */
+    ShapesLeft: 96,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -61,6 +61,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.ReferencesLost]: 'warnReferencesLost',
   [c_oKweError.ID.OtherPaper]: 'warnOtherPaper',
   [c_oKweError.ID.AlternativeTextGone]: 'warnAlternativeTextGone',
+  [c_oKweError.ID.ShapesLeft]: 'warnShapesLeft',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
