@@ -29,7 +29,7 @@ function textOf(link: Link): string {
   };
   if ('CheckRunContent' in link) link.CheckRunContent((run) => add(run));
   else for (const { parts } of link.valueParts()) for (const { run, from, to } of parts) add(run, from, to);
-  return text;
+  return text.trim();
 }
 
 /** An address without what may end it or the sentence around it. */
@@ -65,7 +65,12 @@ const mostSlips = 3;
  * part, wants to see less of the address.
  */
 function targetOf(text: string, { target: before, isShort }: TrueLink): string {
-  const written = addressIn(text, before) ?? (isShort ? shortAddressIn(text, before) : null);
+  // A space may only part it between two lines.
+  const joined = addressIn(text.replace(/\s/g, ''), before);
+  if (joined !== null && bare(joined) === bare(before)) return before;
+  // Who replaces an address may go on with the sentence.
+  const [first = ''] = text.split(/\s/);
+  const written = addressIn(first, before) ?? (isShort ? shortAddressIn(text, before) : null);
   if (written === null) return before;
   const [head = '', tail] = written.split(/…|\.{3}/);
   if (tail !== undefined && before.startsWith(head) && before.endsWith(tail)) return before;

@@ -176,6 +176,22 @@ it.each([
   expect(one.Value).toBe(value);
 });
 
+it.each([
+  ['www.y.org ', 'http://www.y.org'],
+  ['www.y.org, our site', 'http://www.y.org'],
+  ['our site, www.y.org', 'http://www.x.org'],
+  ['www.x.o rg', 'http://www.x.org'],
+])('a link leads to the address that is typed in place of its own: "%s"', (text, target) => {
+  const document = documentOf('^');
+  const paragraph = paragraphs(document)[0]!;
+  const one = link(paragraph, 'www.x.org');
+  one.Value = 'http://www.x.org';
+  paragraph.AddToContent(0, one);
+  document.SelectAll();
+  for (const letter of text) document.EnterText(letter);
+  expect([one.GetPosInParent(), one.Value]).toEqual([0, target]);
+});
+
 it('a link follows also where an address is replaced everywhere', () => {
   const document = documentOf('www.x.con ^');
   const paragraph = paragraphs(document)[0]!;

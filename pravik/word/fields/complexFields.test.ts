@@ -581,6 +581,9 @@ describe('one update is enough', () => {
     [['Flour', '5 kg'], ['Salt', '100 g'], '112'],
     [['Rent', '2000'], ['Food', '100'], '2107'],
     [['Rent', 'EUR 20'], ['Food', '100'], '127'],
+    [['Rent', 'US$ 20'], ['Food', '100'], '127'],
+    [['Rent', 'RMB 20'], ['Food', '100'], '127'],
+    [['Rent', 'Rs.1,200.50'], ['Food', '(Rs. 100)'], '1,107.50'],
     [['Pears 5', 'Plums 20'], ['Figs 5', 'Nuts 100'], '127'],
     [['Rent 5', 'Part 20'], ['5', '100'], '107'],
   ])('of a total below %j and %j counts no names', (first, second, total) => {

@@ -679,3 +679,13 @@ test('an indented first line stays whole in boxes of older documents whose lines
   expect(shape.bodyPr!.wrap).toBe(nTWTNone);
   expect(shape.textBoxContent!.GetFirstParagraph()!.Lines).toHaveLength(1);
 });
+
+test('an indented first line in a cell of an older document makes its column no wider, in a control either', () => {
+  const text = `<w:p><w:pPr><w:ind w:firstLine="700"/></w:pPr>${run('one')}</w:p>`;
+  const widths = [text, `<w:sdt><w:sdtContent>${text}</w:sdtContent></w:sdt><w:p/>`].map((cell) => {
+    const table = `<w:tbl><w:tr><w:tc>${cell}</w:tc></w:tr></w:tbl><w:p/>`;
+    const document = openDocument(table, '', undefined, { settings: '<w:compat/>' });
+    return document.GetAllParagraphs({ All: true })[0]!.RecalculateMinMaxContentWidth().Max;
+  });
+  expect(widths[1]).toBe(widths[0]);
+});

@@ -70,6 +70,7 @@ it.each([
   ['12.50', 12.5],
   ['1.234', 1234],
   ['1.234.567', 1234567],
+  ['Miete, 1,50', 1.5],
   ['12 500,5 kg', 12500.5],
   ['١٢٬٥٠٠', 12500],
 ])('finds the number in %s where fractions begin with a comma', (text, value) => {

@@ -58,8 +58,11 @@ interface WrittenNumber {
   readonly look: NumberLook;
 }
 
-/** A number that may end with a fraction in one sign, such as "3½", or such a fraction alone. That of "Pipe ½" belongs to the words. */
-const numberWithFraction = /(\d+(?:\.\d*)?|\.\d+)(?:\s?([¼-¾⅐-⅞]))?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
+/**
+ * A number that may end with a fraction in one sign, such as "3½", or such a fraction alone. That of "Pipe ½" belongs to the words,
+ * as the point of "Rs.500" does.
+ */
+const numberWithFraction = /(\d+(?:\.\d*)?|(?<!\p{L})\.\d+)(?:\s?([¼-¾⅐-⅞]))?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
 
 /** 0.5 for "½". */
 function valueOfFraction(sign: string): number {
@@ -73,13 +76,14 @@ function findNumber(written: string, usualDecimal: string): WrittenNumber | null
   const ungapped = text.replace(gaps, '').replace(hasTypedGaps ? typedGaps : '', '');
   const decimal = fractionSign(ungapped, usualDecimal);
   const group = decimal === ',' ? '.' : ',';
-  const plain = ungapped.replaceAll(group, '').replace(decimal, '.');
+  // The comma of a word, as in "Miete, 1,50", begins no fraction.
+  const plain = ungapped.replaceAll(group, '').replace(/,(?=\d)/, '.');
   const found = numberWithFraction.exec(plain);
   if (!found) return null;
   const [whole, number = '', fraction = number ? '' : whole] = found;
   const amount = Number(number) + (fraction ? valueOfFraction(fraction) : 0);
   const [sign, unit = ''] = /[-\u2212(]\s*([^\d\s]*)\s*$/.exec(plain.slice(0, found.index)) ?? [];
-  const isNegative = sign !== undefined && (unit.length < 2 || isMoney(unit));
+  const isNegative = sign !== undefined && (unit.length < 2 || isMoney(unit.replace('.', '')));
   const value = isNegative ? -amount : amount;
   const [, gap = ''] = groupSign.exec(text) ?? [];
   const isGrouped = gap !== decimal && (gap !== ' ' || hasTypedGaps);
@@ -161,19 +165,20 @@ function answerIn(cell: CTableCell): string {
 
 /** A note may belong to it, as to an amount. */
 const year = /^(?:19|20)\d\d\*?$/;
-const getCurrencies = lazy(
-  () => new Set(Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', ''))),
-);
+/** What people write beside signs and codes. "Euro 2024" and "Euro 6" are no money. */
+const spokenCurrencies = ['Kr', 'NIS', 'RMB', 'Tk'];
+const getCurrencies = lazy(() => {
+  const signs = Object.values(g_aCultureInfos).map(({ CurrencySymbol }) => CurrencySymbol.replace('.', ''));
+  return new Set([...signs, ...spokenCurrencies]);
+});
 const getCurrencyNames = lazy(() => new Intl.DisplayNames(['en'], { type: 'currency', fallback: 'none' }));
 /** "EUR", but not the "VAT" of "VAT 20%". */
 const isCurrencyCode = (word: string): boolean => /^[A-Z]{3}$/.test(word) && getCurrencyNames().of(word) !== undefined;
-/** "Q1" is money in Guatemala alone. */
-const isCurrency = (word: string): boolean =>
-  isCurrencyCode(word) || (word.length > 1 ? getCurrencies().has(word) : word === g_oDefaultCultureInfo.CurrencySymbol);
-
-/** "€", "US$", "kr" and "EUR". */
+/** "€", "US$", "kr", "Rs" and "EUR". */
 const isMoney = (unit: string): boolean =>
   /^\p{L}{0,3}\p{Sc}$/u.test(unit) || (unit.length > 1 && getCurrencies().has(unit)) || isCurrencyCode(unit);
+/** "Q1" is money in Guatemala alone. */
+const isCurrency = (word: string): boolean => isMoney(word) || word === g_oDefaultCultureInfo.CurrencySymbol;
 
 /** "12.05.2026" and "1.2.3", but not "1.234.567,00". */
 const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
@@ -203,9 +208,9 @@ const partOfThing = /^[¼-¾⅐-⅞] ?\p{L}/u;
 /** "5/1" and "5 May", but not "12.50", which some countries write for a month. */
 const isDate = (text: string): boolean => !/^\d+[.,-]\d+$/.test(text) && g_oFormatParser.parse(text)?.bDate === true;
 
-/** It begins with a word, such as "Q1" and "Plan 2025", or is a time. "ca 20" and "EUR 20" are amounts. */
+/** It begins with a word, such as "Q1" and "Plan 2025", or is a time. "ca 20", "EUR 20" and "US$ 20" are amounts. */
 function isWorded(text: string): boolean {
-  const [word] = /^[\p{Lu}\p{Lo}]\p{L}*/u.exec(text) ?? [];
+  const [word] = /^[\p{Lu}\p{Lo}][\p{L}\p{Sc}/]*/u.exec(text) ?? [];
   return (word === undefined ? nameWithNumber.test(text) : !isCurrency(word)) || isDate(text);
 }
 

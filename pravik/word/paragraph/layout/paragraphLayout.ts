@@ -442,7 +442,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const isFirstLineCounted = this.bFromDocument && mode >= document_compatibility_mode_Word15;
     const firstLine = Ind.FirstLine ?? 0;
     // Where the text of a shape is not broken, an indented first line needs its room, too.
-    const ownStart = isFirstLineCounted ? firstLine : this.IsTableCellContent() ? 0 : Math.max(0, firstLine);
+    const ownStart = isFirstLineCounted ? firstLine : this.Parent?.IsDrawingShape() ? Math.max(0, firstLine) : 0;
     const start = (Ind.Left ?? 0) + ownStart;
     const label = this.HaveNumbering() ? Math.max(0, this.findTextStart(ParaPr) - start) : 0;
     const widths: ContentWidths = {
