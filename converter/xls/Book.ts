@@ -23,6 +23,11 @@ import { Styles } from './Styles.ts';
 
 export const SheetKind = { cells: 0, macros: 1, chart: 2, code: 6 } as const;
 
+/** By their numbers in page setups. */
+const [letterPaper, a4Paper] = [1, 9];
+/** The United States, Canada and Mexico. */
+const countriesOfLetterPaper = [1, 2, 52];
+
 export interface SheetEntry {
   name: string;
   /** Where its records begin in the stream. */
@@ -132,6 +137,8 @@ export class Book implements FormulaNames {
   readonly headerPictures: Uint8Array[] = [];
   window: BookWindow | undefined;
   isFrom1904 = false;
+  /** The paper of sheets that name none: what people have where the file was written. */
+  usualPaper = a4Paper;
   /** How formulas are worked out, where it is not the usual way. */
   readonly calculation: Record<string, string | number | undefined> = {};
   /** Who asks that nobody writes over the file. */
@@ -332,6 +339,11 @@ export const bookRecords: Handlers<Book> = {
   },
   [Kind.DateSystem]: (book, body) => {
     book.isFrom1904 = body.short() !== 0;
+  },
+  [Kind.Country]: (book, body) => {
+    // That of the program comes first, then that of the computer.
+    body.skip(2);
+    if (countriesOfLetterPaper.includes(body.short())) book.usualPaper = letterPaper;
   },
   [Kind.Precision]: (book, body) => {
     if (!body.short()) book.calculation['fullPrecision'] = 0;

@@ -49,8 +49,6 @@ const [metafile, bitmap] = [2, 9];
 const metafileSize = 8;
 const paneNames = ['bottomRight', 'topRight', 'bottomLeft', 'topLeft'];
 const noColor = 0x7f;
-/** A4 */
-const usualPaper = 9;
 const protectedThings = 2;
 /** By their bits, from the third on. */
 const allowable = [
@@ -562,10 +560,10 @@ export const sheetRecords: Handlers<SheetReader> = {
       Object.assign(sheet.margins, { header: body.double(), footer: body.double() });
       copies = body.short();
     }
-    // A sheet that was never set up for a printer says nothing of its paper, and gets that of new sheets.
+    // A sheet that was never set up for a printer says nothing of its paper.
     const isSetUp = (options & 4) === 0;
     sheet.page = xml('pageSetup', {
-      paperSize: isSetUp && paper ? paper : usualPaper,
+      paperSize: isSetUp && paper ? paper : sheet.book.usualPaper,
       scale: isSetUp && scale >= 10 && scale <= 400 && scale !== 100 ? scale : undefined,
       firstPageNumber: options & 0x80 ? firstPageNumber : undefined,
       fitToWidth: fitToWidth === 1 ? undefined : fitToWidth,

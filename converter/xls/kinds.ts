@@ -50,6 +50,7 @@ export const Kind = {
   CenterAcross: 0x83,
   CenterDown: 0x84,
   Sheet: 0x85,
+  Country: 0x8c,
   Palette: 0x92,
   StandardWidth: 0x99,
   FilterCount: 0x9d,

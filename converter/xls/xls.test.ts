@@ -938,6 +938,17 @@ test('the cell for the values of a data table may have its row in four bytes', (
   expect(part(makeXls(cells), 'xl/worksheets/sheet1.xml')).toContain('ref="B2:B3" dt2D="0" dtr="0" r1="B6"/>');
 });
 
+test.each([
+  ['the United States', [1, 1], 4, 1],
+  ['Sweden, in English', [1, 46], 4, 9],
+  ['nowhere', [], 4, 9],
+  ['the United States, set up for A4', [1, 1], 0, 9],
+])('sheets without a paper of their own get the usual one of their country: %s', (_name, country, options, paper) => {
+  const setup = record(0xa1, ...short(options ? 0 : 9, 100, 1, 1, 1, options));
+  const file = makeXls(setup, country.length ? record(0x8c, ...short(...country)) : []);
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain(`<pageSetup paperSize="${paper}"`);
+});
+
 test('what a sheet has besides its cells comes along', () => {
   const text = (words: string): number[] => [...short(words.length), ...letters(words)];
   const feature = (record: number, kind: number, area: readonly number[], ...data: number[]): number[] => [

@@ -208,6 +208,14 @@ export class DrawingBase implements SheetAnchor {
     this.graphicObject?.draw(graphics);
   }
 
+  /** Rows have other heights on paper: on the screen, it stays where it is, and as large. */
+  drawOnPaper(graphics: CGraphicsBase, metrics: SheetMetrics): void {
+    const { metrics: before } = this;
+    this.place(metrics);
+    this.draw(graphics);
+    if (before) this.place(before);
+  }
+
   /** Fonts have come, or another theme. */
   private renewLooks(drawing: CGraphicObjectBase): void {
     const { themeChanges } = this.worksheet.workbook;

@@ -80,7 +80,9 @@ export class ShownDrawings {
 
   /** Draws what lies over a part of the sheet, in the order in which it lies there. */
   draw(graphics: CGraphicsBase, metrics: SheetMetrics, part: Box): void {
-    for (const drawing of this.drawings) drawing.place(metrics);
-    for (const drawing of this.within(metrics, part)) drawing.draw(graphics);
+    if (!this.isPrinting) for (const drawing of this.drawings) drawing.place(metrics);
+    for (const drawing of this.within(metrics, part))
+      if (this.isPrinting) drawing.drawOnPaper(graphics, metrics);
+      else drawing.draw(graphics);
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
@@ -6,6 +6,7 @@ import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheet
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { followPlaced } from '../../common/interaction/connectors/connectedDrawings.ts';
 import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
 import { endsOf } from '../../common/shapes/connectors/followJoints.ts';
@@ -24,6 +25,7 @@ import { openXlsx, savedPart } from '../testing/files.ts';
 import { mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { DrawingBase } from './DrawingBase.ts';
+import { ShownDrawings } from './ShownDrawings.ts';
 import { setDrawings } from './sheetDrawings.ts';
 
 const end = (name: string, col: number, row: number): string =>
@@ -190,6 +192,20 @@ it('stretches with its rows, or keeps its size where the file says so', () => {
   expect([fixed.keepFrame(after), free.isFixed, fixed.isFixed]).toEqual([true, false, true]);
   expect(fixed.boxIn(after).h).toBeCloseTo(height, 1);
   expect(free.boxIn(after).h).toBeGreaterThan(height + 10);
+});
+
+it('keeps its cells after it was printed', () => {
+  const [fixed] = ws.Drawings as [DrawingBase];
+  ws.setRowHeight(14.6, 0, 20);
+  const metrics = new SheetMetrics(ws);
+  fixed.place(metrics);
+  fixed.keepFrame(metrics);
+  const draw = vi.spyOn(DrawingBase.prototype, 'draw').mockImplementation(() => {});
+  const part = { x: 0, y: 0, w: 1000, h: 1000 };
+  new ShownDrawings(ws, true).draw({} as CGraphicsBase, new SheetMetrics(ws, true), part);
+  expect(draw).toHaveBeenCalled();
+  draw.mockRestore();
+  expect(fixed.keepFrame(metrics)).toBe(false);
 });
 
 it('keeps the size that it got among filtered rows', () => {

@@ -123,6 +123,17 @@ test.each([
     ],
     'A1',
   ],
+  [
+    'a merged text that begins in a hidden column',
+    [
+      '<cols><col min="1" max="1" width="9" hidden="1"/></cols><sheetData>',
+      row(1, cell('B1', 1)),
+      row(60, cell('A60', 'Signed')),
+      '</sheetData><mergeCells count="1"><mergeCell ref="A60:D60"/></mergeCells>',
+    ],
+    'A1:D48 A49:D60',
+  ],
+  ['nothing but lines', [row(1, blank('A1', 3)), ...linedRows(999)], 'A1:A48'],
   ['rows to fill in by hand', [row(1, cell('A1', 1)), ...linedRows(59)], 'A1:A48 A49:A60'],
   ['a column with lines to its end', [row(1, cell('A1', 1)), ...linedRows(999)], 'A1:A48'],
   [

@@ -77,9 +77,13 @@ function lastRowOf(cell: Cell): number | null {
   return isLine(border.t) && cell.nRow > 0 ? cell.nRow - 1 : null;
 }
 
-/** The same for a cell of which nothing is hidden with its row or column. */
-const lastSeenRowOf = ({ rows, columns }: SheetMetrics, cell: Cell): number | null =>
-  rows.sizeOf(cell.nRow) > 0 && columns.sizeOf(cell.nCol) > 0 ? lastRowOf(cell) : null;
+/** The same for a cell that is not hidden with its row or column. Of merged cells, one that is seen shows the text. */
+function lastSeenRowOf(metrics: SheetMetrics, cell: Cell): number | null {
+  const last = lastRowOf(cell);
+  if (last === null) return null;
+  const { w, h } = metrics.placeOf(metrics.wholeCell(cell.nRow, cell.nCol));
+  return w > 0 && h > 0 ? last : null;
+}
 
 /** From where to where a text that leaves its cell is seen, in millimetres. */
 function spanOf(metrics: SheetMetrics, cell: Cell): readonly [left: number, right: number] | null {
@@ -200,7 +204,8 @@ export class PrintedSheet {
     this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
     const used = usedRange(this.metrics, this.drawings, this.sparklines);
     const named = chosen ?? printRanges(sheet, 'Print_Area');
-    this.lastStart = (named.length === 0 && used && this.endlessFrom(used)) || Number.POSITIVE_INFINITY;
+    const endless = used && named.length === 0 ? this.endlessFrom(used) : null;
+    this.lastStart = endless ?? Number.POSITIVE_INFINITY;
     const areas = (named.length > 0 ? named : [wholeSheet]).flatMap((range) =>
       // Nobody prints the empty rest of rows and columns that go on to the end of the sheet.
       chosen || range.r2 === gc_nMaxRow0 || range.c2 === gc_nMaxCol0
