@@ -335,7 +335,7 @@ test('people hear which cells do not follow what they type, as their functions a
   expect([(await sheet.cell('B1'))[1], (await sheet.cell('A2'))[1], errors]).toEqual(['7', '3', []]);
 });
 
-test('a total that takes in new rows says so once, and an undo takes back that alone', async () => {
+test('a total in sight takes in new rows without a word, and an undo takes back that alone', async () => {
   const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });
   const told = await hearNotices(sheet.frame);
   const enter = async (place: string, ...entries: string[]): Promise<void> => {
@@ -348,7 +348,6 @@ test('a total that takes in new rows says so once, and an undo takes back that a
   await enter('A6', '=SUM(A1:A2)');
   await enter('A3', '1', '2');
   expect((await sheet.cell('A6'))[0]).toBe('=SUM(A1:A4)');
-  await expect.poll(told).toEqual([expect.stringContaining('A6')]);
   await sheet.press('Control+Z');
   expect([await sheet.cell('A4'), await sheet.cell('A6')]).toEqual([
     ['2', '2'],
@@ -361,7 +360,7 @@ test('a total that takes in new rows says so once, and an undo takes back that a
   await sheet.click('A4');
   await sheet.press('Control+V');
   await expect.poll(() => sheet.cell('A6')).toEqual(['=SUM(A1:A4)', '15']);
-  expect(errors).toEqual([]);
+  expect([await told(), errors]).toEqual([[], []]);
 });
 
 test('fingers name cells, and fix them', async () => {
