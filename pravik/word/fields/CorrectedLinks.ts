@@ -35,7 +35,7 @@ function textOf(link: Link): string {
 /** An address without what may end it or the sentence around it. */
 const bare = (address: string): string => addressInWord(address).replace(/\/$/, '');
 
-const siteName = /^(?:[\p{L}\d-]+\.)+\p{L}{2,}(?=\/|$)/u;
+const siteName = /^(?:[\p{L}\d-]+\.)+\p{L}{2,}(?![\p{L}\d-])/u;
 
 /**
  * The address that a text such as "example.org/anna" says in short. One without a path is only taken for such in the place of
@@ -70,7 +70,7 @@ function targetOf(text: string, { target: before, isShort }: TrueLink): string {
   if (joined !== null && bare(joined) === bare(before)) return before;
   // Who replaces an address may go on with the sentence.
   const [first = ''] = text.split(/\s/);
-  const written = addressIn(first, before) ?? (isShort ? shortAddressIn(text, before) : null);
+  const written = addressIn(first, before) ?? (isShort ? shortAddressIn(first, before) : null);
   if (written === null) return before;
   const [head = '', tail] = written.split(/…|\.{3}/);
   if (tail !== undefined && before.startsWith(head) && before.endsWith(tail)) return before;

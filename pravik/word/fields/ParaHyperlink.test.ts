@@ -161,6 +161,7 @@ it.each([
   ['x.org/name', 'https://x.org/name', [remove(9), typed('.anna')], 'https://x.org/name'],
   ['x.org', 'https://x.org/', [remove(3), typed('c'), typed('om')], 'https://x.com'],
   ['x.org', 'https://y.org/', [remove(3), typed('com')], 'https://y.org/'],
+  ['x.org', 'https://x.org/', [remove(3), typed('com'), typed(','), typed(' too')], 'https://x.com'],
 ])('%s, which leads to %s, follows the correction of an address that it says', (text, value, steps, expected) => {
   const document = documentOf('see ^');
   const paragraph = paragraphs(document)[0]!;

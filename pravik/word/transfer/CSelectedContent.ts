@@ -1,3 +1,4 @@
+import { drawing_Inline } from '../../common/base/codes/binary/documentDrawings.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { para_Comment, para_Math, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from '../../common/base/codes/specialPaste.ts';
@@ -7,6 +8,7 @@ import { ConvertElementsToPPTX } from '../../common/shapes/transfer/toSlides.ts'
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { textAround } from '../content/textAround.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -93,9 +95,11 @@ function suggestText(text: CDocumentContentBase, blocks: readonly BlockElement[]
   insertContent(selected, { Paragraph: last, ContentPos: last.Get_EndPos(false) });
 }
 
-/** Whether a text is that of a note or a shape. */
-const isBoxed = (content: BlockContainer): boolean =>
-  content.IsFootnote?.() === true || (content.IsDrawingShape() && !content.IsInFixedForm?.());
+/** Whether a paragraph belongs to the text of a note or a shape, also in a table or a control there. */
+function isBoxed(paragraph: Paragraph): boolean {
+  const text: BlockContainer | null = textAround(paragraph);
+  return text?.IsFootnote?.() === true || (text?.IsDrawingShape() === true && !text.IsInFixedForm?.());
+}
 
 /** A comment whose text was copied as a whole. */
 export interface CopiedComment {
@@ -363,8 +367,8 @@ export class CSelectedContent {
    */
   fitInto(place: NearPosition): boolean {
     if (this.CanInsert(place)) {
-      const { Parent: content } = place.Paragraph;
-      if (!this.MoveDrawing && content && isBoxed(content) && this.DrawingObjects.some((one) => !one.Is_Inline())) {
+      const isFloating = ({ DrawingType }: ParaDrawing): boolean => DrawingType !== drawing_Inline;
+      if (this.DrawingObjects.some(isFloating) && isBoxed(place.Paragraph)) {
         this.ownElements();
         ExecuteNoHistory(() => putInLine(this.Elements.map(({ Element }) => Element)), null, []);
       }
@@ -374,11 +378,7 @@ export class CSelectedContent {
       if (this.GetText().trim()) this.ConvertToText();
       return this.CanInsert(place);
     }
-    const isEmpty = (paragraph: Paragraph): boolean => paragraph.IsEmpty({ SkipDrawing: true });
-    const hasText = this.Elements.some(
-      ({ Element }) => !Element.GetAllParagraphs({ All: true, Shapes: false }).every(isEmpty),
-    );
-    if (!this.HaveShape() || !hasText) return false;
+    if (!this.HaveShape()) return false;
     this.leaveShapesOut();
     return this.fitInto(place);
   }
@@ -397,7 +397,7 @@ export class CSelectedContent {
     const { Paragraph: paragraph, ContentPos } = place;
     const content = paragraph.Parent;
     if (this.Elements.length === 0 || !content) return false;
-    if (this.HaveShape() && isBoxed(content)) return false;
+    if (this.HaveShape() && isBoxed(paragraph)) return false;
     if (!paragraph.bFromDocument && (this.DrawingObjects.length > 0 || this.HaveTable())) return false;
     if (!paragraph.GetClassByPos(ContentPos)?.IsRun()) return false;
     return !isInEquation(place) || (!this.MoveDrawing && this.CanConvertToMath());

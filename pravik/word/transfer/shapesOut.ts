@@ -52,5 +52,5 @@ export function writeShapesOut(elements: readonly CSelectedElement[], tellLeft: 
 
 export function putInLine(blocks: readonly BlockElement[]): void {
   for (const drawing of blocks.flatMap((block) => block.GetAllDrawingObjects()))
-    if (!drawing.Is_Inline()) drawing.Set_DrawingType(drawing_Inline);
+    drawing.Set_DrawingType(drawing_Inline);
 }

@@ -82,21 +82,27 @@ test.each<[name: string, source: string, at: string, selected: [Row: number, Cel
   expect(suggested.map(cellsOf)).toEqual([expected, ['a|b', 'c|d']]);
 });
 
-const box = (text: string): string =>
-  `<w:r><w:pict><v:rect style="width:90pt;height:20pt"><v:textbox><w:txbxContent>${p(text)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+const boxOf = (content: string): string =>
+  `<w:r><w:pict><v:rect style="width:90pt;height:20pt"><v:textbox><w:txbxContent>${content}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+const box = (text: string): string => boxOf(p(text));
+const cellOf = (content: string): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc><w:tcPr/>${content}</w:tc></w:tr></w:tbl>`;
+const captioned = `<w:p>${box('caption')}${run('one')}</w:p>${cellOf(`<w:p>${box('inner')}${run('cell')}</w:p>`)}${p('two')}`;
 
-test('text that goes into a box keeps what its own boxes say, behind the lines that had them', () => {
-  const cell = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc><w:tcPr/><w:p>${box('inner')}${run('cell')}</w:p></w:tc></w:tr></w:tbl>`;
-  const document = put(
-    `<w:p>${box('caption')}${run('one')}</w:p>${cell}${p('two')}`,
-    `<w:p>${box('place')}</w:p>`,
-    'place',
-  );
-  const [drawing, ...others] = document.GetAllDrawingObjects();
-  expect(others).toEqual([]);
-  const texts = drawing!.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }).trim());
-  expect(texts).toEqual(['one', 'caption', 'cell', 'inner', 'twoplace']);
-});
+test.each([
+  [captioned, p('place'), ['one', 'caption', 'cell', 'inner', 'twoplace']],
+  [captioned, cellOf(p('place')) + p(''), ['one', 'caption', 'cell', 'inner', 'twoplace', '']],
+  [`<w:p>${box('caption')}</w:p>`, p('place'), ['captionplace']],
+])(
+  'text that goes into a box keeps what its own boxes say, behind the lines that had them',
+  (source, inside, lines) => {
+    const document = put(source, `<w:p>${boxOf(inside)}</w:p>`, 'place');
+    const [drawing, ...others] = document.GetAllDrawingObjects();
+    expect(others).toEqual([]);
+    const texts = drawing!.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }).trim());
+    expect(texts).toEqual(lines);
+  },
+);
 
 test('text that goes into a box keeps what its notes say, not the notes', () => {
   const document = openDocument(

@@ -526,6 +526,10 @@ it.each([
   [{ B7: '=B2+B3+B4' }, 'B5 4', ['B7']],
   [{ B7: '=SUM(B2:B3)+B4' }, 'B5 4', ['B7']],
   [{ E1: '=B3+B4' }, 'B5 4', []],
+  // Two numbers are no list, what stands before one is its name, and a place in another total is kept for the next group.
+  [{ B7: '=B3+B4' }, 'B5 4', []],
+  [{ C2: '1', D2: '2', E2: '=B2+C2+D2' }, 'A2 7', []],
+  [{ B7: '=B2+B3+B4', B8: '=SUM(B2:B6)' }, 'B5 4', []],
   // The last amount isn't known yet.
   [{ B4: 'open', E1: '=SUM(B2:B4)' }, 'B5 4', ['E1']],
   // Another total has taken the entry in.
@@ -581,6 +585,7 @@ it.each([
   [{ B5: '3/20', B9: '=SUM(B2:B4)' }, 'B6 4,B7 5', ['B9']],
   [{ B5: '3 pounds', B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
   [{ B5: 'unknown', B9: '=SUM(B2:B4)' }, 'B6 4', ['B9']],
+  [{ B6: 'Rates', B9: '=SUM(B2:B4)' }, 'B7 4', []],
   [{ B9: '=SUM(B2:B4)+B6' }, 'B6 4', []],
   [{ B9: '=SUM(B2:B4)' }, 'B6 4%', []],
   // An amount in place of a slip is as new as one in a free cell.

@@ -17,7 +17,7 @@ import { cellsInTotal } from '../listTotals.ts';
 /** So many rows below new cells, and columns beside them, are looked at for totals: some may still be free. */
 const [mostRows, mostColumns] = [500, 3];
 /** So many numbers before a total may belong to it. */
-const mostOwn = 3;
+const mostOwn = 10;
 
 export interface PlacedFormula {
   readonly row: number;
@@ -89,6 +89,8 @@ export function likeLast(ws: Worksheet, { r2, c2 }: Range): (cell: Cell) => bool
   return (cell) => isNumber(cell) && (last === null || last === kindOf(cell) || cell.isFormula());
 }
 
+const isAmount = (cell: Cell): boolean => isNumber(cell) && kindOf(cell) === 'amount';
+
 /** A cell together with the plain amounts right before and behind it, but for those that a formula elsewhere reads by itself. */
 function withNext(ws: Worksheet, place: Range, isBelow: boolean): Range {
   const all = place.clone();
@@ -99,8 +101,8 @@ function withNext(ws: Worksheet, place: Range, isBelow: boolean): Range {
   const isNext = (row: number, col: number): boolean =>
     row <= gc_nMaxRow0 &&
     col <= gc_nMaxCol0 &&
-    !isOwn(row, col) &&
-    ws.getCell3(row, col).ofFirstCell((cell) => isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'amount');
+    ws.getCell3(row, col).ofFirstCell((cell) => isAmount(cell) && !cell.isFormula()) &&
+    !isOwn(row, col);
   if (isBelow) {
     while (all.r2 - place.r2 < mostRows && isNext(all.r2 + 1, all.c2)) all.r2++;
     while (place.r1 - all.r1 < mostRows && all.r1 > 0 && isNext(all.r1 - 1, all.c1)) all.r1--;
@@ -133,7 +135,7 @@ export function isLeftOutBeside(
 
 function totalsBehind(ws: Worksheet, place: Range, isBelow: boolean): TotalGrowth[] {
   // Who mends a slip may have gone on behind it, or mended another one before it: totals have left that out, too.
-  const isMended = place.isOneCell() && isAny(ws, place, isFull);
+  const isMended = place.isOneCell() && isAny(ws, place, (cell) => isFull(cell) && !isAmount(cell));
   const entries = isMended ? withNext(ws, place, isBelow) : place;
   const { c1, r1 } = place;
   const { r2, c2 } = entries;

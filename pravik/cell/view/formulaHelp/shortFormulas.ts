@@ -1,5 +1,5 @@
 import type { CycleCell } from '../../api/formulasApi.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
+import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
@@ -152,7 +152,9 @@ function totalsPast(ws: Worksheet, { r1, r2 }: Range, col: number): ShortFormula
     const list = isRead ? null : listReadBy(ws, total);
     if (!list?.isOneCol() || list.c1 !== col || list.r2 >= r1 - 1) return [];
     const isEntry = likeLast(ws, list);
-    const isOther = (cell: Cell): boolean => !isText(cell) && (cell.isFormula() || isEntry(cell));
+    // A text behind a free cell names something else.
+    const isHeading = ({ nRow }: Cell): boolean => !isAny(ws, cellAt(nRow - 1, col), (above) => above.hasContent());
+    const isOther = (cell: Cell): boolean => (isText(cell) ? isHeading(cell) : cell.isFormula() || isEntry(cell));
     const isPast = isAny(ws, entries, isEntry) && !isAny(ws, new Range(col, list.r2 + 1, col, r1 - 1), isOther);
     const formula = isPast && ws.getCell3(total.row, col).ofFirstCell((cell) => cell.formulaParsed);
     if (!formula || isLeftOutBeside(ws, total, entries, true)) return [];
@@ -162,17 +164,26 @@ function totalsPast(ws: Worksheet, { r1, r2 }: Range, col: number): ShortFormula
 
 /** What adds up numbers one by one, or some of them: =B2+B3+B4 and =SUM(B2:B4)+B5. */
 const addition = /^(?:(?:^|\+)(?:\$?[A-Z]+\$?\d+|SUM\([^()]+\))){2,}$/i;
+/** Fewer numbers make no list: adults and children are people, and the nights right below them aren't. */
+const fewestAdded = 3;
 
-/** Those at the end of a column or a row that name the number beside a new one by itself: none of them takes the new one in. */
-function additionsPast(ws: Worksheet, row: number, col: number, nextRow: number, nextCol: number): ShortFormula[] {
-  const isOfColumn = nextCol === col;
-  const line = isOfColumn ? new Range(col, 0, col, gc_nMaxRow0) : new Range(0, row, gc_nMaxCol0, row);
-  return ws.workbook.dependencyFormulas.readersAt(ws, nextRow, nextCol).single.flatMap((reader) => {
+/**
+ * Those in the line of a new number that name the ones right before it one by one: none of them takes it in. What something else in
+ * this line reads has its place there.
+ */
+function additionsPast(ws: Worksheet, row: number, col: number, isOfColumn: boolean): ShortFormula[] {
+  const graph = ws.workbook.dependencyFormulas;
+  const before = isOfColumn ? new Range(col, 0, col, row - 1) : new Range(0, row, col - 1, row);
+  const isInLine = (reader: FormulaReader): boolean =>
+    reader.ws === ws && (isOfColumn ? reader.col === col : reader.row === row);
+  const { single, ranges } = graph.readersAt(ws, row, col);
+  if ([...single, ...ranges.flatMap(({ users }) => [...users])].some(isInLine)) return [];
+  return graph.readersAt(ws, before.r2, before.c2).single.flatMap((reader) => {
     const { formula, readings } = reader;
     const text = formula.getFormula();
-    const isInLine = reader.ws === ws && line.contains(reader.col, reader.row);
-    if (!isInLine || !addition.test(text)) return [];
-    if (!readings.every(({ range }) => line.containsRange(range) && !range.contains(col, row))) return [];
+    if (!isInLine(reader) || !addition.test(text)) return [];
+    const count = readings.reduce((sum, { range }) => sum + range.getWidth() * range.getHeight(), 0);
+    if (count < fewestAdded || !readings.every((one) => one.ws === ws && before.containsRange(one.range))) return [];
     const isKnown = isLeftOutBeside(ws, { row: reader.row, col: reader.col, text }, cellAt(row, col), isOfColumn);
     return { ws, range: cellAt(reader.row, reader.col), formula, isKnown };
   });
@@ -218,11 +229,8 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
     formula: reader.formula,
     isKnown: false,
   }));
-  const additions = [
-    [r1 - 1, col],
-    [r2 + 1, col],
-    [r1, col - 1],
-    [r1, col + 1],
-  ].flatMap(([row, at]) => (isLike(r1, row!, at!) ? additionsPast(ws, r1, col, row!, at!) : []));
+  const additions = [true, false].flatMap((isOfColumn) =>
+    isLike(r1, isOfColumn ? r1 - 1 : r1, isOfColumn ? col : col - 1) ? additionsPast(ws, r1, col, isOfColumn) : [],
+  );
   return [...found, ...additions, ...totalsPast(ws, cells, col), ...elsewhere];
 }

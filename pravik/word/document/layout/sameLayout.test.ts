@@ -671,13 +671,19 @@ test('an empty box whose lines are not broken has its own width again when its f
   expect([...seen, width()]).toEqual([35, 7, 35]);
 });
 
-test('an indented first line stays whole in boxes of older documents whose lines are not broken', () => {
-  const text = `<w:p><w:pPr><w:ind w:firstLine="700"/></w:pPr>${run('one two three')}</w:p>`;
-  const body = `<w:p>${box('width:100pt;height:60pt;mso-wrap-style:none', text)}</w:p>`;
-  const document = openDocument(body, '', undefined, { settings: '<w:compat/>' });
-  const shape = document.GetAllDrawingObjects()[0]!.GraphicObj as CShape;
-  expect(shape.bodyPr!.wrap).toBe(nTWTNone);
-  expect(shape.textBoxContent!.GetFirstParagraph()!.Lines).toHaveLength(1);
+const indented = (look = ''): string =>
+  `<w:p><w:pPr>${look}<w:ind w:firstLine="700"/></w:pPr>${run('one two three')}</w:p>`;
+test.each([
+  ['a box', `<w:p>${box('mso-wrap-style:none', indented())}</w:p>`],
+  [
+    'a control there',
+    `<w:p>${box('mso-wrap-style:none', `<w:sdt><w:sdtContent>${indented()}</w:sdtContent></w:sdt>`)}</w:p>`,
+  ],
+  ['a frame', indented('<w:framePr w:wrap="around" w:vAnchor="text" w:hAnchor="page" w:x="1000" w:y="100"/>')],
+])('an indented first line stays whole in %s that is as wide as its text, in older documents too', (_place, body) => {
+  const document = openDocument(`${body}<w:p/>`, '', undefined, { settings: '<w:compat/>' });
+  const paragraphs = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  expect(paragraphs.find((one) => one.GetText().includes('two'))!.Lines).toHaveLength(1);
 });
 
 test('an indented first line in a cell of an older document makes its column no wider, in a control either', () => {

@@ -51,7 +51,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   warnAlternativeTextGone:
     'The alternative text "{0}" was about the old picture and is gone. Give the new one its own: press it long or with the right button, and choose "Alternative text".',
   warnShapesLeft:
-    'Text boxes and notes hold no shapes and no groups with pictures: those that were copied stayed behind. Only their text came along.',
+    'Text boxes and notes hold no shapes and no grouped pictures: only the text of these came along. To have them whole, paste them into the text of a page.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
   titleUpdateVersion: 'New version',
