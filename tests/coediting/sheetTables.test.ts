@@ -820,16 +820,19 @@ test('tables that two bring along at once both keep their styles, though these h
   expect([looks(a), looks(b), a.binary === b.binary]).toEqual([wanted, wanted, true]);
 });
 
-test('a rule is once for each of the rows that two insert below its list', async () => {
+test('the rows that two insert below a list are once under the scale of each column, though these look alike', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
-  a.edit((ws) => rule(ws, new Range(0, 0, 1, 3), '=A1>1'));
+  a.edit((ws) => {
+    const scale = { kind: 'scale', colors: [1, 255], fill: null, font: null } as const;
+    for (const col of [1, 0]) addRule(ws, [new Range(col, 0, col, 3)], ruleOfRequest(ws.workbook, scale, 'A1'));
+  });
   session.settle([a, b]);
   for (const member of [a, b]) member.edit((ws) => wholeRow(ws, 4).addCellsShiftBottom());
   session.settle([a, b]);
   for (const { workbook } of [a, b]) {
-    const ranges = keptOf(workbook.aWorksheets[0]!).flatMap((one) => (isRules(one) ? rangesOf(one.bytes) : []));
-    expect(ranges.map((range) => range.getName())).toEqual(['A1:B5', 'A6:B6']);
+    const scales = keptOf(workbook.aWorksheets[0]!).flatMap((one) => (isRules(one) ? [rangesOf(one.bytes)] : []));
+    expect(scales.map((ranges) => ranges.map((range) => range.getName()).join())).toEqual(['A1:A5,A6', 'B1:B5,B6']);
   }
 });
 

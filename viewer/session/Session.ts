@@ -90,7 +90,7 @@ const farewell = 45_000;
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 33;
+export const changesForm = 34;
 
 /** The last entry that was known to who made the first of these changes. */
 const baseOf = (entries: readonly NumberedEntry[]): number => {

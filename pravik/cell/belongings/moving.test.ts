@@ -133,7 +133,7 @@ it.each([
     '<dataValidations count="1"><dataValidation type="list" sqref="B1:D6"><formula1>"F,N"</formula1></dataValidation></dataValidations>';
   const rows = `<sheetData><row r="2"><c r="E2"><f>${formula}</f></c></row></sheetData>`;
   const plan = openXlsx({ sheet: `${rows}${rule}${list}` });
-  plan.aWorksheets[0]!.getRange2('E:F')!.addCellsShiftRight();
+  for (const next of ['E:E', 'F:F']) plan.aWorksheets[0]!.getRange2(next)!.addCellsShiftRight();
   expect(savedPart(plan).match(/(?<=<(?:cond|dataValidation )[^>]*sqref=")[^"]*/g)).toEqual([expected, expected]);
 });
 

@@ -145,9 +145,18 @@ function mergeFormats(now: KeptItems, from: KeptItems, to: KeptItems, { gone, co
   const there = records.flatMap(({ rules }) => rules);
   const priorities = new Map(reordered(before, wanted, there).map(({ record, priority }) => [record, priority]));
   const known = new Set(before.map(({ id }) => id));
-  const extended = new Map([...come].filter(([id]) => known.has(id) && there.some((one) => one.id === id)));
+  const isThere = (id: string): boolean => known.has(id) && there.some((one) => one.id === id);
+  // Each column may have a scale of its own that looks like the others: new cells come to the one that they were put under.
+  const extended = new Map<FormatRule, readonly Range[]>();
+  for (const { id, ranges } of wanted) {
+    const more = isThere(id) ? common(ranges, come.get(id) ?? []) : [];
+    if (!more.length) continue;
+    const alike = there.filter((one) => one.id === id);
+    const own = alike.find((one) => common(one.ranges, ranges).length > 0) ?? alike[0]!;
+    extended.set(own, [...(extended.get(own) ?? []), ...more]);
+  }
   const added = [...come]
-    .filter(([id]) => !extended.has(id))
+    .filter(([id]) => !isThere(id))
     .map(([id, ranges]) => ({ ...wanted.find((one) => one.id === id)!, ranges }))
     .sort((one, other) => one.priority - other.priority);
   for (const { record, priority } of added) {
@@ -163,12 +172,10 @@ function mergeFormats(now: KeptItems, from: KeptItems, to: KeptItems, { gone, co
     return [withPriority({ item: record.item, bytes }, now)];
   };
   const left = records.flatMap(({ record, rules }) => {
-    const next = rules.map(({ id, ranges }) => {
-      const more = extended.get(id) ?? [];
-      extended.delete(id);
-      const own = without(ranges, gone.get(id) ?? []);
+    const next = rules.map((rule) => {
+      const own = without(rule.ranges, gone.get(rule.id) ?? []);
       // Two may say the same of new cells: what counts values would count these twice.
-      return [...own, ...without(more, own)];
+      return [...own, ...without(extended.get(rule) ?? [], own)];
     });
     const isLeft = rules.every(
       (one, place) => isSame(one.ranges, next[place]!) && priorities.get(one.record) === one.priority,

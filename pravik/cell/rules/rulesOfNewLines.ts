@@ -10,12 +10,14 @@ import { isAny, readBy } from '../view/listCells.ts';
 /** So many cells above each other, or side by side, that a rule is for make a list. */
 const usualEntries = 3;
 
-/** Whether formulas of a column read the rows of a list before it up to their last cells. */
-const hasTotalsIn = (ws: Worksheet, col: number, { r1, c2, r2 }: Range): boolean =>
-  isAny(ws, new Range(col, r1, col, r2), (cell) => {
+/** Whether formulas of a column read several cells of a list in their rows. Of columns that came before, they may have none yet. */
+const hasTotalsIn = (ws: Worksheet, col: number, list: Range): boolean =>
+  isAny(ws, new Range(col, list.r1, col, list.r2), (cell) => {
     const { nRow } = cell;
     const text = cell.getFormula();
-    return text.includes(':') && readBy(ws, text, nRow, col).some((range) => range.c1 < c2 && range.contains(c2, nRow));
+    const isOfRow = (range: Range): boolean =>
+      range.c1 < range.c2 && range.containsRow(nRow) && range.isIntersect(list);
+    return text.includes(':') && readBy(ws, text, nRow, col).some(isOfRow);
   });
 
 /**

@@ -9,7 +9,7 @@ import { isFilled } from '../../tables/tableCommands.ts';
 import { regionAround } from '../dataEdges.ts';
 import { isAmountAsText, isAny, isYearHeading, readBy } from '../listCells.ts';
 import { countsColumns, namesFormula } from '../listHeadings.ts';
-import { cellsInTotal } from '../listTotals.ts';
+import { cellsInTotal, isPlainTotal } from '../listTotals.ts';
 import { argumentSeparator } from './formulaParts.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
@@ -137,12 +137,13 @@ function cellsOfFigure(ws: Worksheet, row: number, col: number, isAbove: boolean
   return isBefore && (name !== 'SUM' || !summedIn(ws, r, c, isAbove)) ? cells : null;
 }
 
-/** Whether the sum above a cell adds the same columns of its row, among others: that of a year names each half. */
-const isAddedAbove = (ws: Worksheet, { c1, r1, c2 }: Range, col: number): boolean =>
-  ws.getCell3(r1 - 1, col).ofFirstCell((cell) => {
-    const cells = sum.test(cell.getFormula()) ? readBy(ws, cell.getFormula(), r1 - 1, col) : [];
-    return cells.some((range) => range.isEqual(new Range(c1, r1 - 1, c2, r1 - 1)));
-  });
+/** The columns that the sum above a cell adds, in the row of this one. Of several groups, such as halves of a year, it is the last. */
+function addedAsAbove(ws: Worksheet, row: number, col: number, last: Range | null): Range | null {
+  const formula = ws.getCell3(row - 1, col).ofFirstCell((cell) => cell.getFormula());
+  const cells = sum.test(formula) && isPlainTotal(formula) ? readBy(ws, formula, row - 1, col) : [];
+  const added = cells.flatMap(({ r1, c1, r2, c2 }) => (r1 === r2 && r1 === row - 1 ? new Range(c1, row, c2, row) : []));
+  return added.find((one) => (added.length === 1 || last?.isEqual(one)) && isAny(ws, one, isAmount)) ?? null;
+}
 
 /** Whether numbers of a row add up the columns of a list, which has some in another column, too. */
 const areTotals = (ws: Worksheet, numbers: Range, col: number): boolean =>
@@ -166,13 +167,9 @@ export function cellsToSum(
   if (known) return known;
   const [above, run] = [runTo(ws, row, col, true, lines), runTo(ws, row, col, false, lines)];
   const touchesAbove = above !== null && (isNumber(ws, row - 1, col) || isTextAt(ws, row - 1, col));
-  const before = touchesAbove ? summedIn(ws, row - 1, col, false) : null;
-  const next = before && new Range(before.c1, row, before.c2, row);
-  const isNext = next !== null && isAny(ws, next, isAmount);
-  const left = isNext ? next : run;
-  const isMeant =
-    left !== null && (isNext || (isNumber(ws, row, col - 1) && (!touchesAbove || isAddedAbove(ws, left, col))));
-  return isMeant && !areTotals(ws, left, col) ? left : (above ?? left);
+  const next = touchesAbove ? addedAsAbove(ws, row, col, run) : null;
+  const left = next ?? (!touchesAbove && isNumber(ws, row, col - 1) ? run : null);
+  return left && !areTotals(ws, left, col) ? left : (above ?? run);
 }
 
 /**

@@ -156,6 +156,7 @@ describe('the cells that a sum adds', () => {
     ['C3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', B3: '=A3/9', C1: '4' }, 'C1:C2'],
     ['C3', { A1: '1', A2: '2', A3: '=SUM(A1:A2)', B3: '=SUM(B1:B2)', B1: '4' }, 'A3:B3'],
     ['C2', { A1: '1', B1: '2', C1: '=SUM(A1:B1)', A2: '4' }, 'A2:B2'],
+    ['A2', { A1: '=SUM(B1:C1)', B1: '1', C1: '2', B2: '4' }, 'B2:C2'],
     // Below the sum of several groups: the last one, to which the others come.
     ['E2', { A1: '1', B1: '=SUM(A1)', D1: '=SUM(C1)', E1: '=SUM(B1,D1)', B2: '=SUM(A2)', D2: '=SUM(C2)' }, 'D2'],
   ])('of a group with its sum before %s', (name, content, expected) => {

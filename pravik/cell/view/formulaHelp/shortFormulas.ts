@@ -2,7 +2,6 @@ import type { CycleCell } from '../../api/formulasApi.ts';
 import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
-import { mayReadSeveral } from '../../calculation/mayReadSeveral.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { CellFormula, FormulaReader } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
@@ -31,26 +30,43 @@ const mostBehind = 20;
 
 const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
 
-/** The formulas before a row that read it up to a new number at its end. */
-function formulasBefore(ws: Worksheet, row: number, col: number): ShortFormula[] {
+/** What a number is that somebody has typed. */
+const kindAt = (ws: Worksheet, row: number, col: number): string | null =>
+  row < 0 || col < 0
+    ? null
+    : ws.getCell3(row, col).ofFirstCell((cell) => (isNumber(cell) && !cell.isFormula() ? kindOf(cell) : null));
+const areAlike = (ws: Worksheet, row: number, col: number, otherRow: number, otherCol: number): boolean =>
+  kindAt(ws, row, col) !== null && kindAt(ws, row, col) === kindAt(ws, otherRow, otherCol);
+
+/** The formulas in some columns of a row that read a part of it without a new cell, where `isShort` says that it belongs there. */
+function formulasBeside(
+  ws: Worksheet,
+  row: number,
+  col: number,
+  [first, last]: readonly [number, number],
+  isShort: (cells: Range, at: number) => boolean,
+  isOther?: (cell: Cell) => boolean,
+): ShortFormula[] {
   const found: ShortFormula[] = [];
-  const isCandidate = mayReadSeveral(ws);
   ws.forEachFormula(
     (formula, cell) => {
       const text = cell.getFormula();
-      if (!isCandidate(text)) return;
-      const { nCol } = cell;
-      const read = readBy(ws, text, row, nCol);
-      const isUpTo = ({ r1, c1, r2, c2 }: Range): boolean =>
-        r1 === row && r2 === row && c1 > nCol && c1 < c2 && c2 === col - 1;
-      if (!read.some(isUpTo) || read.some((range) => range.contains(col, row))) return;
-      const isKnown = isLeftOutBeside(ws, { row, col: nCol, text }, cellAt(row, col), false);
-      found.push({ ws, range: cellAt(row, nCol), formula, isKnown });
+      const { nCol: at } = cell;
+      const read = text.includes(':') ? readBy(ws, text, row, at) : [];
+      const isOfRow = ({ r1, r2, c1, c2 }: Range): boolean => r1 === row && r2 === row && c1 < c2;
+      if (!read.some((cells) => isOfRow(cells) && isShort(cells, at)) || read.some((cells) => cells.contains(col, row)))
+        return;
+      const isKnown = isLeftOutBeside(ws, { row, col: at, text }, cellAt(row, col), false, isOther);
+      found.push({ ws, range: cellAt(row, at), formula, isKnown });
     },
-    new Range(0, row, col - 1, row),
+    new Range(first, row, last, row),
   );
   return found;
 }
+
+/** The formulas before a row that read it up to a new number at its end. */
+const formulasBefore = (ws: Worksheet, row: number, col: number): ShortFormula[] =>
+  formulasBeside(ws, row, col, [0, col - 1], ({ c1, c2 }, at) => c1 > at && c2 === col - 1);
 
 /**
  * The counts behind a row of words that leave out a new one, as those of shifts do where a month has more days than the one before.
@@ -60,26 +76,12 @@ function countsBehind(ws: Worksheet, row: number, col: number): ShortFormula[] {
   const wordOf = (cell: Cell): string => (isText(cell) && !cell.isFormula() ? cell.getValue() : '');
   const isFull = (cell: Cell): boolean => cell.hasContent();
   const word = ws.getCell3(row, col).ofFirstCell(wordOf);
-  const found: ShortFormula[] = [];
-  if (!word || col === gc_nMaxCol0) return found;
-  const isShort = ({ c1, r1, c2, r2 }: Range): boolean =>
-    r1 === row &&
-    r2 === row &&
-    c1 < c2 &&
+  if (!word || col === gc_nMaxCol0) return [];
+  const isShort = ({ c1, c2 }: Range): boolean =>
     c2 < col &&
     (c2 === col - 1 || !isAny(ws, new Range(c2 + 1, row, col - 1, row), isFull)) &&
     isAny(ws, new Range(c1, Math.max(0, row - mostRows), c2, row + mostRows), (cell) => wordOf(cell) === word);
-  const behind = new Range(col + 1, row, Math.min(col + mostBehind, gc_nMaxCol0), row);
-  ws.forEachFormula((formula, cell) => {
-    const text = cell.getFormula();
-    if (!text.includes(':')) return;
-    const { nCol } = cell;
-    const read = readBy(ws, text, row, nCol);
-    if (!read.some(isShort) || read.some((range) => range.contains(col, row))) return;
-    const isKnown = isLeftOutBeside(ws, { row, col: nCol, text }, cellAt(row, col), false, isFull);
-    found.push({ ws, range: cellAt(row, nCol), formula, isKnown });
-  }, behind);
-  return found;
+  return formulasBeside(ws, row, col, [col + 1, Math.min(col + mostBehind, gc_nMaxCol0)], isShort, isFull);
 }
 
 /**
@@ -113,12 +115,7 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
  * Whether a word is an entry of the list above it, and no remark: it stands there already, as "active" does among members, or its row
  * goes on with the numbers that stand beside the last word, as a new bed does whose guest is the first one. A heading has none.
  */
-function isWordOfList(
-  ws: Worksheet,
-  row: number,
-  col: number,
-  goesOnWith: (last: number, at: number) => boolean,
-): boolean {
+function isWordOfList(ws: Worksheet, row: number, col: number): boolean {
   const wordAt = (at: number): string =>
     at < 0 ? '' : ws.getCell3(at, col).ofFirstCell((cell) => (isText(cell) ? cell.getValue() : ''));
   const word = wordAt(row);
@@ -130,7 +127,7 @@ function isWordOfList(
     if (!other) break;
   }
   const { c1, c2 } = entryAbove(ws, row, col);
-  return Array.from({ length: c2 - c1 + 1 }, (_, place) => c1 + place).some((at) => goesOnWith(last, at));
+  return Array.from({ length: c2 - c1 + 1 }, (_, place) => c1 + place).some((at) => areAlike(ws, row, at, last, at));
 }
 
 /** Whether the formula above a cell goes on in it, as gross amounts do in a new entry. */
@@ -196,23 +193,14 @@ function additionsPast(ws: Worksheet, row: number, col: number, isOfColumn: bool
  */
 export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): ShortFormula[] {
   const { r1, r2, c1 } = cells;
-  const kindAt = (one: number, other: number): string | null =>
-    one < 0 || other < 0
-      ? null
-      : ws.getCell3(one, other).ofFirstCell((cell) => (isNumber(cell) && !cell.isFormula() ? kindOf(cell) : null));
-  const isLike = (row: number, nextRow: number, nextCol: number): boolean =>
-    kindAt(row, col) !== null && kindAt(row, col) === kindAt(nextRow, nextCol);
+  const isLike = (row: number, nextRow: number, nextCol: number): boolean => areAlike(ws, row, col, nextRow, nextCol);
   const rows = col === c1 ? Math.min(cells.getHeight(), mostRows) : 0;
-  const inRows = Array.from({ length: rows }, (_, place) => r1 + place).filter((row) => isLike(row, row, col - 1));
-  const found = [
-    ...inRows.flatMap((row) => formulasBefore(ws, row, col)),
-    ...Array.from({ length: rows }, (_, place) => countsBehind(ws, r1 + place, col)).flat(),
-  ];
+  const found = Array.from({ length: rows }, (_, place) => r1 + place).flatMap((row) => [
+    ...(isLike(row, row, col - 1) ? formulasBefore(ws, row, col) : []),
+    ...countsBehind(ws, row, col),
+  ]);
   const goesOn = isContinued(ws, r1, col);
-  const goesOnWith = (last: number, at: number): boolean =>
-    kindAt(r1, at) !== null && kindAt(r1, at) === kindAt(last, at);
-  const isLast =
-    goesOn || isLike(r1, lastEntryAbove(ws, r1, col, isNumber), col) || isWordOfList(ws, r1, col, goesOnWith);
+  const isLast = goesOn || isLike(r1, lastEntryAbove(ws, r1, col, isNumber), col) || isWordOfList(ws, r1, col);
   const isFirst = !isLast && (isLike(r2, r2 + 1, col) || isContinued(ws, r2 + 1, col));
   const readers = isLast ? totalsEndingBefore(ws, cells, col) : isFirst ? totalsBeginningBehind(ws, cells, col) : [];
   const pastBalances = (one: number): FormulaReader[] => formulasPastBalances(ws, r1, r2, one);
@@ -220,7 +208,7 @@ export function formulasLeavingOut(ws: Worksheet, cells: Range, col: number): Sh
   const past =
     isLast && readers.length > 0
       ? ofAllColumns(entryAbove(ws, r1, col), pastBalances)
-      : goesOn || kindAt(r1, col) !== null
+      : goesOn || kindAt(ws, r1, col) !== null
         ? pastBalances(col)
         : [];
   const elsewhere = [...past, ...readers].map((reader) => ({

@@ -19,7 +19,7 @@ const formulaAt = (ws: Worksheet, row: number, col: number): string =>
   row < 0 ? '' : ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
 
 /** The filled cells of a row that hang together with one of them. */
-export function filledAround(ws: Worksheet, row: number, col: number): Range {
+function filledAround(ws: Worksheet, row: number, col: number): Range {
   const isFilled = (at: number): boolean => at >= 0 && ws.getCell3(row, at).ofFirstCell(isFull);
   let [first, last] = [col, col];
   while (isFilled(first - 1)) first--;

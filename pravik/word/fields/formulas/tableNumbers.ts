@@ -60,9 +60,9 @@ interface WrittenNumber {
 
 /**
  * A number that may end with a fraction in one sign, such as "3½", or such a fraction alone. That of "Pipe ½" belongs to the words,
- * as the point of "Rs.500" does.
+ * as the point of "Rs.500" and "S/.20" does.
  */
-const numberWithFraction = /(\d+(?:\.\d*)?|(?<!\p{L})\.\d+)(?:\s?([¼-¾⅐-⅞]))?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
+const numberWithFraction = /(\d+(?:\.\d*)?|(?<![\p{L}/])\.\d+)(?:\s?([¼-¾⅐-⅞]))?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
 
 /** 0.5 for "½". */
 function valueOfFraction(sign: string): number {
@@ -82,7 +82,8 @@ function findNumber(written: string, usualDecimal: string): WrittenNumber | null
   if (!found) return null;
   const [whole, number = '', fraction = number ? '' : whole] = found;
   const amount = Number(number) + (fraction ? valueOfFraction(fraction) : 0);
-  const [sign, unit = ''] = /[-\u2212(]\s*([^\d\s]*)\s*$/.exec(plain.slice(0, found.index)) ?? [];
+  // A dash within a text parts its words: "Rent – 500".
+  const [sign, unit = ''] = /(?:[-\u2212(]|^\s*\u2013)\s*([^\d\s]*)\s*$/.exec(plain.slice(0, found.index)) ?? [];
   const isNegative = sign !== undefined && (unit.length < 2 || isMoney(unit.replace('.', '')));
   const value = isNegative ? -amount : amount;
   const [, gap = ''] = groupSign.exec(text) ?? [];
@@ -133,7 +134,7 @@ export function withNumberOf(written: string, other: string, usualDecimal: strin
   const group = look.group || (isShort ? next.look.group : '');
   const step = look.step ?? next.look.step ?? 3;
   const isBelow = value < 0;
-  const around = isBelow && next.value >= 0 ? text.replace(/[-\u2212()]/g, '') : text;
+  const around = isBelow && next.value >= 0 ? text.replace(/[-\u2212\u2013()]/g, '') : text;
   return around.replace(
     writtenNumber,
     writtenLike({ ...look, group, step }, isBelow ? Math.abs(next.value) : next.value),
@@ -190,7 +191,7 @@ const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
 export function isNumberAlone(written: string): boolean {
   const text = asRead(written, '.');
   const around = text.replace(writtenNumber, '');
-  const unit = around.replace(/[-+\u2212()%.,'’\s\p{Cf}]/gu, '');
+  const unit = around.replace(/[-+\u2212\u2013()%.,'’\s\p{Cf}]/gu, '');
   return around !== text && !partedTwice.test(text) && (!unit || isMoney(unit));
 }
 
