@@ -20,6 +20,7 @@ import { linksIn } from '../external/linkTexts.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { copiedValue } from '../metadata/copiedValue.ts';
 import { copiedPivots, type PastePivots } from '../pivots/following/copiedPivots.ts';
+import { keepGroups, levelsOf } from '../sheet/lines/outline.ts';
 import { Row } from '../sheet/lines/Row.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -48,8 +49,8 @@ export class CopiedBlock {
     readonly sheet: Worksheet,
     readonly range: Range,
     /**
-     * Whole columns take along their widths and what they look like, whole rows their heights; both stay hidden. They replace
-     * all that was there.
+     * Whole columns take along their widths and what they look like, whole rows their heights; both stay hidden and in groups.
+     * They replace all that was there.
      */
     readonly isWholeColumns: boolean,
     readonly isWholeRows: boolean,
@@ -318,6 +319,7 @@ function* copyCells(
     for (let at = 0; at < height; at++) {
       if (!isWholeRows) break;
       copy.takeRowHeight(sheet, start + at, row + at);
+      keepGroups(copy, true, row + at, levelsOf(sheet, true)(start + at));
       const xfs = isPart ? lookOfRow(sheet, start + at) : null;
       if (xfs) copy._getRow(row + at, (record) => record.setStyle(xfs));
     }
@@ -343,6 +345,7 @@ function* copyCells(
       if (sheet.getColHidden(from)) hidden.cols.add(col);
       const width = sheet.getColWidth(from);
       if (width !== null) copy.setColWidth(width, col, col);
+      if (isWholeColumns) keepGroups(copy, false, col, levelsOf(sheet, false)(from));
       if (isWholeColumns && hidden.cols.has(col)) copy.setColHidden(true, col, col);
       const xfs = isPart && isWholeColumns ? sheet._getColNoEmptyWithAll(from)?.xfs : null;
       if (xfs) copy._getCol(col).setStyle(xfs);

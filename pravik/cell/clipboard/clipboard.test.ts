@@ -17,6 +17,7 @@ import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { CFutureMetadataBlock, CMetadata, CMetadataBlockExt, CRichValueBlock } from '../metadata/CMetadata.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
+import { outlineDepth } from '../sheet/lines/outline.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { addTable } from '../tables/tableCommands.ts';
@@ -89,15 +90,18 @@ test.each([
   [true, false],
   [false, true],
   [false, false],
-])('whole columns (%s) and whole rows (%s) that are hidden stay so elsewhere', (isColumns, isRows) => {
+])('whole columns (%s) and whole rows (%s) that are hidden or grouped stay so elsewhere', (isColumns, isRows) => {
   const { ws } = makeWorkbook({ A1: '1', B1: 'margin', C1: '3', A2: '4', A3: '5' });
   ws.setColHidden(true, 1, 1);
   ws.setRowHidden(true, 1, 1);
+  ws.setGroupCol(false, 1, 2);
+  ws.setGroupRow(false, 1, 2);
   const block = readBlock(copyBlock(ws, new Range(0, 0, 2, 2), isColumns, isRows).write())!;
   const target = makeWorkbook({}).ws;
   pasteBlock(block, target, new Range(0, 0, 2, 2), pastedParts.everything);
   expect([target.getColHidden(1), target.getRowHidden(1)]).toEqual([isColumns, isRows]);
   expect([target.getColHidden(2), target.getRowHidden(2)]).toEqual([false, false]);
+  expect([outlineDepth(target, false), outlineDepth(target, true)]).toEqual([Number(isColumns), Number(isRows)]);
 });
 
 test('who pastes formulas of another workbook hears which ones are values now', () => {

@@ -13,6 +13,7 @@ import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
+import { keepGroups, levelsOf } from '../sheet/lines/outline.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rowsInSteps } from '../sheet/worksheetMove.ts';
@@ -311,12 +312,15 @@ export function pasteBlock(
       const from = range.c1 + ((col - place.c1) % range.getWidth());
       const size = sheet.getColWidth(from);
       if (size !== null) target.setColWidth(size, col, col);
-      if (block.isWholeColumns && hasBelongings && sheet.getColHidden(from)) target.setColHidden(true, col, col);
+      if (!block.isWholeColumns || !hasBelongings) continue;
+      keepGroups(target, false, col, levelsOf(sheet, false)(from));
+      if (sheet.getColHidden(from)) target.setColHidden(true, col, col);
     }
   if (block.isWholeRows && hasBelongings)
     for (let row = place.r1; row <= place.r2; row++) {
       const from = range.r1 + ((row - place.r1) % range.getHeight());
       target.takeRowHeight(sheet, from, row);
+      keepGroups(target, true, row, levelsOf(sheet, true)(from));
       if (sheet.getRowHidden(from)) target.setRowHidden(true, row, row);
     }
 }

@@ -25,6 +25,7 @@ import { cellRecordSize, emptyRecords } from './cells/cellRecord.ts';
 import { type CellFormula, formulaEngine } from './cells/formulaServices.ts';
 import type { DraftSheet } from './DraftSheet.ts';
 import { inputsOf } from './inputTables.ts';
+import { keepGroups, levelsOf } from './lines/outline.ts';
 import { Row } from './lines/Row.ts';
 import type { Hyperlink } from './links/Hyperlink.ts';
 import type { RangeDataElement } from './ranges/RangeDataManager.ts';
@@ -267,12 +268,16 @@ export const worksheetMove = methodsOf<Worksheet>()({
         if (type === c_oRangeType.Col || xfs !== usual) cols.push([col + offset.col, xfs]);
         const width = this.aCols[col]?.width ?? null;
         if (width !== null) sizes.push(() => target.setColWidth(width, col + offset.col, col + offset.col));
+        const level = levelsOf(this, false)(col);
+        if (level) sizes.push(() => keepGroups(target, false, col + offset.col, level));
       }
     if (type !== c_oRangeType.Col)
       source._foreachRowNoEmpty((row) => {
         const [index, { h, xfs }] = [row.index + offset.row, row];
         if (xfs) rows.push([index, xfs]);
         if (h !== null && row.getCustomHeight()) sizes.push(() => target.setRowHeight(h, index, index));
+        const level = row.getOutlineLevel();
+        if (level) sizes.push(() => keepGroups(target, true, index, level));
       });
     for (const setSize of sizes) setSize();
     if (!isCopy) source.dropFormats(() => {});

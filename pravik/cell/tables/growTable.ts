@@ -368,18 +368,22 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
   }
 }
 
-/** Whether a formula reads a number above it that begins its column: that is a heading, like a year, and no amount. */
+/**
+ * Whether a formula reads what names the rows from its own on, and is no entry: a number that begins its column, like a year, or the
+ * total of these rows.
+ */
 function readsHeading(ws: Worksheet, formula: string, row: number, col: number): boolean {
-  const read = formulaEngine.readingsOf?.(formula, ws, row, col) ?? [];
-  return read.some(
-    ({ ws: sheet, range: { c1, r1, c2, r2 } }) =>
-      sheet === ws &&
-      r2 === row - 1 &&
-      ws
-        .getRange3(r1, c1, r2, c2)
-        ._foreachNoEmpty((cell) => (!cell.isFormula() && cell.getNumberValue() !== null) || undefined) === true &&
-      (r1 === 0 || !isFilled(ws, new Range(c1, r1 - 1, c2, r1 - 1))),
-  );
+  const readBy = (text: string, at: number, column: number): Range[] =>
+    (formulaEngine.readingsOf?.(text, ws, at, column) ?? []).flatMap((one) => (one.ws === ws ? one.range : []));
+  return readBy(formula, row, col).some(({ c1, r1, c2, r2 }) => {
+    if (r2 !== row - 1) return false;
+    const isFirst = r1 === 0 || !isFilled(ws, new Range(c1, r1 - 1, c2, r1 - 1));
+    const isHeading = (cell: Cell): boolean =>
+      cell.isFormula()
+        ? readBy(cell.getFormula(), cell.nRow, cell.nCol).some((range) => range.containsRow(row))
+        : isFirst && cell.getNumberValue() !== null;
+    return ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => isHeading(cell) || undefined) === true;
+  });
 }
 
 /** What it has in a table; null where the table knows no formula for the column. */
@@ -398,25 +402,33 @@ const cellName = /\$?[A-Z]{1,3}\$?\d+/.source;
 const lostCells = new RegExp(`${cellName}(?::${cellName})?`, 'y');
 
 /** Whether a formula is another one but for the cells that are gone. The closing balance below a list only names one of them. */
-function hasLost(left: string, formula: string): boolean {
+function hasLost(left: string, formula: string, wasThere: (cells: string) => boolean = () => true): boolean {
   const [start, ...rest] = left.split('#REF!');
   if (!formula.startsWith(start!)) return false;
   lostCells.lastIndex = start!.length;
   const goesOn = (part: string): boolean => {
-    if (!lostCells.test(formula) || !formula.startsWith(part, lostCells.lastIndex)) return false;
+    const cells = lostCells.exec(formula)?.[0];
+    if (!cells || !wasThere(cells) || !formula.startsWith(part, lostCells.lastIndex)) return false;
     lostCells.lastIndex += part.length;
     return true;
   };
   return rest.every(goesOn) && lostCells.lastIndex === formula.length;
 }
 
-/** What a cell of a plain list had before some of its cells went, by the formula above it or below; null where neither is like it. */
-function formulaAmong(ws: Worksheet, row: number, col: number, left: string): string | null {
+/**
+ * What a cell of a plain list had before some of its cells went, by the formula above it or below; null where neither is like it. One
+ * that reads other rows than those that went is about something else, such as the group before.
+ */
+function formulaAmong(ws: Worksheet, row: number, col: number, left: string, gone: Range): string | null {
+  const wasThere = (cells: string): boolean => {
+    const place = /\$\d/.test(cells) ? null : ws.getRange2(cells)?.bbox;
+    return !!place && gone.containsRange(place);
+  };
   // Of one cell alone, a single formula beside it tells too little.
   const mayBe = (from: number, isColumn: boolean): string | null => {
     const known = from < 0 ? '' : formulaIn(ws, from, col);
     const formula = known && (isColumn || left !== '#REF!') ? shiftReferences(known, row - from, 0) : '';
-    return formula && hasLost(left, formula) ? formula : null;
+    return formula && hasLost(left, formula, wasThere) ? formula : null;
   };
   const above = mayBe(row - 1, goesOnBelow(ws, row - 2, col));
   if (above) return above;
@@ -444,8 +456,8 @@ function beginningOf(ws: Worksheet, row: number, col: number, left: string): str
   return begun.includes('#REF!') ? null : begun;
 }
 
-/** Lets a row that has lost cells go on with its column, if it did so with these. */
-function closeRow(ws: Worksheet, row: number, col: number): void {
+/** Lets a row that has lost cells go on with its column, if it did so with these. Seen from it, they were in the given rows. */
+function closeRow(ws: Worksheet, row: number, col: number, gone: Range): void {
   const left = formulaIn(ws, row, col);
   if (!left.includes('#REF!')) return;
   const begun = beginningOf(ws, row, col, left);
@@ -455,7 +467,7 @@ function closeRow(ws: Worksheet, row: number, col: number): void {
   }
   const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, row));
   const rows = table?.getRangeWithoutHeaderFooter();
-  const formula = table && rows ? formulaInTable(ws, table, rows, row, col) : formulaAmong(ws, row, col, left);
+  const formula = table && rows ? formulaInTable(ws, table, rows, row, col) : formulaAmong(ws, row, col, left, gone);
   if (formula && hasLost(left, formula)) setByItself(ws, row, col, formula);
 }
 
@@ -464,10 +476,12 @@ export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
   let removed = 0;
   for (const part of parts) {
     const next = part.r1 - removed;
-    removed += part.getHeight();
+    const height = part.getHeight();
+    removed += height;
+    const [above, below] = [next - height, next].map((first) => new Range(0, first, gc_nMaxCol0, first + height - 1));
     for (let col = part.c1; col <= Math.min(part.c2, ws.getColDataLength() - 1); col++) {
-      closeRow(ws, next, col);
-      if (next > 0) closeRow(ws, next - 1, col);
+      closeRow(ws, next, col, above!);
+      if (next > 0) closeRow(ws, next - 1, col, below!);
     }
   }
   ws.workbook.sortDependency();

@@ -469,6 +469,30 @@ it.each([1, 2, 3])('closes a balance of four rows over its row %i', (place) => {
   expect(['H10', 'H11', 'H12'].map(shownAt)).toEqual(['=G10', '=H10+G11', '=H11+G12']);
 });
 
+it('goes on with the task before one that was removed, not with what the first task of a group follows', () => {
+  const cells = { H10: '5', H11: '=SUM(H12:H15)', H12: '=H10+1', H13: '=H12+1', H14: '=H13+1', H15: '=H14+1' };
+  for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
+  const remove = (row: number): void =>
+    run(() => {
+      ws.removeRows(row, row);
+      closeRemovedRows(ws, [new Range(0, row, gc_nMaxCol0, row)]);
+    });
+  remove(12);
+  expect(['H12', 'H13', 'H14'].map(shownAt)).toEqual(['=H10+1', '=H12+1', '=H13+1']);
+  remove(12);
+  expect(['H12', 'H13'].map(shownAt)).toEqual(['=H10+1', '=#REF!+1']);
+});
+
+it('lets no task begin after the end of its own group when the first one was removed', () => {
+  const cells = { G11: '=MAX(G12:G15)', H12: '=G10+1', H13: '=G12+1', H14: '=G13+1', H15: '=G14+1' };
+  for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
+  run(() => {
+    ws.removeRows(11, 11);
+    closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
+  });
+  expect(['G11', 'H12', 'H13'].map(shownAt)).toEqual(['=MAX(G12:G14)', '=#REF!+1', '=G12+1']);
+});
+
 it.each([
   ['2025', '=#REF!+G11'],
   ['Balance', '=G11'],

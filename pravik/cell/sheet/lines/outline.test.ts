@@ -4,8 +4,8 @@ import '../../index.ts';
 import { gc_nMaxRow0 } from '../../base/limits.ts';
 import { makeWorkbook, reopen } from '../../testing/workbooks.ts';
 import type { Worksheet } from '../Worksheet.ts';
-import { foldGroup, outlineGroups, showLevels } from './outline.ts';
-import { heightOfRow } from './Row.ts';
+import { foldGroup, levelsOf, outlineGroups, showLevels } from './outline.ts';
+import { heightOfRow, outlineLevelOfRow } from './Row.ts';
 
 const shownRows = (ws: Worksheet): number[] => [0, 1, 2, 3, 4, 5, 6].filter((row) => !ws.getRowHidden(row));
 
@@ -80,4 +80,24 @@ it('lets rows and columns that are inserted look like those before, and belong t
   expect(look()).toEqual([30, null, 20, true]);
   for (let step = 0; step < 3; step++) history.Undo();
   expect([outlineGroups(ws, true)[0]!.last, ...look()]).toEqual([3, null, null, null, undefined]);
+});
+
+it('groups rows and columns that move as they were, within the groups that they come into', () => {
+  const { ws, history } = makeWorkbook({ A2: 'x', F1: 'x', B1: 'y' });
+  ws.setGroupRow(false, 1, 2);
+  ws.setGroupCol(false, 1, 1);
+  ws.setGroupRow(false, 11, 11);
+  const depths = () => [7, 8, 11].map((row) => outlineLevelOfRow(ws, row)).concat(levelsOf(ws, false)(6));
+  history.Create_NewPoint();
+  history.StartTransaction();
+  for (const [from, to] of [
+    ['2:3', '8:9'],
+    ['5:5', '12:12'],
+    ['B:B', 'G:G'],
+  ] as const)
+    ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox);
+  history.EndTransaction();
+  expect(depths()).toEqual([1, 1, 1, 1]);
+  history.Undo();
+  expect(depths()).toEqual([0, 0, 1, 0]);
 });

@@ -13,7 +13,8 @@ export interface OutlineGroup {
   readonly summary: number;
 }
 
-const levelsOf = (ws: Worksheet, isRows: boolean): ((index: number) => number) =>
+/** How many groups each row or column is in. */
+export const levelsOf = (ws: Worksheet, isRows: boolean): ((index: number) => number) =>
   isRows ? (index) => outlineLevelOfRow(ws, index) : (index) => ws.aCols[index]?.getOutlineLevel() ?? 0;
 
 /** The groups of a sheet's rows or columns, outer ones before those within them. */
@@ -34,6 +35,13 @@ export function outlineGroups(ws: Worksheet, isRows: boolean): OutlineGroup[] {
     while (open.length < level) open.push(index);
   }
   return groups.sort((one, other) => one.level - other.level || one.first - other.first);
+}
+
+/** Puts a row or column that comes from elsewhere into groups as deep as there. It stays in those that are around it. */
+export function keepGroups(ws: Worksheet, isRows: boolean, index: number, level: number): void {
+  if (level <= levelsOf(ws, isRows)(index)) return;
+  if (isRows) ws._getRow(index, (row) => row.setOutlineLevel(level));
+  else ws._getCol(index).setOutlineLevel(level);
 }
 
 /** How deep the groups go. */

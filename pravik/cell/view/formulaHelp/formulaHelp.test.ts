@@ -672,18 +672,21 @@ it('lets a total over many cells stay such when it grows', () => {
   expect([total.getValueForEdit(), total.getValue()]).toEqual(['=SUM(A1:A3*2)', '12']);
 });
 
-it('lets no total count rows that come with their own', () => {
-  const { ws } = makeWorkbook({ A1: '1', A2: '2', A6: '=SUM(A1:A2)' });
-  const rows = ws.getRange2('A3:A5')!;
+it.each([
+  ['no total count rows that come with their own', '3', '=SUM(A1:A3)'],
+  ['a total of groups count one more with its own', '=SUBTOTAL(9,A1:A2)', '=SUM(A1:A6)'],
+])('lets %s', (_, third, expected) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: third, A7: '=SUM(A1:A3)' });
+  const rows = ws.getRange2('A4:A6')!;
   changeBeforeTotals(ws, [rows.bbox], () => {
     for (const [place, text] of [
-      ['A3', '3'],
-      ['A4', '4'],
-      ['A5', '=SUM(A3:A4)'],
+      ['A4', '3'],
+      ['A5', '4'],
+      ['A6', '=SUBTOTAL(9,A4:A5)'],
     ] as const)
       ws.getRange2(place)!.setValue(text);
   });
-  expect(ws.getRange2('A6')!.getValueForEdit()).toBe('=SUM(A1:A2)');
+  expect(ws.getRange2('A7')!.getValueForEdit()).toBe(expected);
 });
 
 it.each([

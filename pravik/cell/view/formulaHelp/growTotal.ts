@@ -179,12 +179,16 @@ function hasEntries(ws: Worksheet, { totals, counted, added }: TotalGrowth): boo
   const isLikeLast = likeLast(ws, counted);
   const isContinued = (cell: Cell): boolean =>
     formula !== '' && cell.getFormula() === shiftReferences(formula, cell.nRow - row, cell.nCol - col);
-  const isTotal = (cell: Cell): boolean =>
-    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(
-      (read) => (!read.isOneCell() && read.isIntersect(list)) || totals.some(({ row, col }) => read.contains(col, row)),
-    );
+  const isReading = (cell: Cell, isMeant: (read: Range) => boolean): boolean =>
+    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(isMeant);
+  const isBehindTotal = (cell: Cell): boolean =>
+    isReading(cell, (read) => totals.some(({ row, col }) => read.contains(col, row)));
+  const isTotalOfGroup = (cell: Cell): boolean =>
+    isReading(cell, (read) => !read.isOneCell() && read.isIntersect(list));
   const isEntry = (cell: Cell): boolean => isContinued(cell) || isLikeLast(cell);
-  return isAny(ws, added, isEntry) && !isAny(ws, added, isTotal);
+  if (!isAny(ws, added, isEntry) || isAny(ws, added, isBehindTotal)) return false;
+  // Groups with totals of their own belong to a list of such groups.
+  return !isAny(ws, added, isTotalOfGroup) || isAny(ws, counted, isTotalOfGroup);
 }
 
 function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {

@@ -113,3 +113,23 @@ test('a tab in a text is a blank, not the box that fonts have for it', () => {
   const [tab, blank] = ['a\tb', 'a b'].map((text) => textsIn('Arial', 0, 11).get(text).width);
   expect(tab).toBe(blank);
 });
+
+test.each([
+  ['upwards', 90, 10],
+  ['downwards', 180, 0],
+])('text that runs %s and is too long for its cell shows its beginning', (_way, angle, start) => {
+  const format = Object.assign(new Font(), { getSkip: () => false, getRepeat: () => false });
+  const text = layCellText(
+    [{ text: 'Information security', format }] as unknown as ShownText[],
+    new Align({ angle }),
+    false,
+    10,
+  );
+  const middles: number[] = [];
+  const graphics = Object.assign(new CGraphicsBase(RendererType.Drawer, true), {
+    transform3: ({ ty }: { ty: number }) => void middles.push(ty),
+  });
+  text.draw(graphics, { x: 0, y: 0, w: 10, h: 10 });
+  expect(text.width).toBeGreaterThan(10);
+  expect(middles[0]! + (angle === 90 ? text.width : -text.width) / 2).toBeCloseTo(start);
+});

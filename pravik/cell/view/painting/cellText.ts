@@ -320,7 +320,10 @@ export class CellText {
   private top(box: Box, height: number): number {
     const align = this.align?.ver ?? c_oKweVAlign.Bottom;
     if (align === c_oKweVAlign.Center) return box.y + (box.h - height) / 2;
-    return align === c_oKweVAlign.Bottom ? Math.max(box.y, box.y + box.h - height) : box.y;
+    if (align !== c_oKweVAlign.Bottom) return box.y;
+    const top = box.y + box.h - height;
+    // Text that is too high shows its beginning: the first line, or the lower end where it runs upwards.
+    return this.angle > 0 ? top : Math.max(box.y, top);
   }
 
   /** Whether nothing of the text in its box leaves the room that it is seen in. */
