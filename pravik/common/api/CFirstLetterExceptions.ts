@@ -3,7 +3,7 @@ import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 /** Shortened words that end with a period in the middle of a sentence. */
 const usual: Readonly<Record<string, string>> = {
   de: 'abb abs abschn abt al allg amtl anh anl anm apr art aufl aug az bd bearb begr beil bekl bes betr bl bsp bspw buchst bzgl bzw ca dat dent ders dez dipl dr ebd ebda einschl entspr erg etc ev evtl exkl fa fam feb ff fr frhr geb gebr gem ges gesch gest gez ggf hr hrsg hs i ing inh inkl insb insbes inv jan jh jhd jhdt jul jun jur kap kath kfm kl kr kto lfd lit lt luth mär max med min mind mio mrd mtl mwst nachf nat nov nr okt phil prof rd rdnr rer rn s sel sep sept sog st std stellv str taf tel tgl u ugs urk urspr usf usw v verf verh verst verw verz vgl vorm wg wwe z ziff zit zz zzgl zzt',
-  en: 'al approx apr apt assn aug ave bap bldg blvd bur ca capt cf cit co col corp dec dept dr ed eds eg est etc ex exh ext feb fig figs fol gen govt hon ibid ie inc incl inv jan jr lt ltd max min misc mr mrs ms mt no nos nov oct op pp prof rd ref rev sept sgt sr st tel univ vol vols vs',
+  en: 'acct al approx appt apr apt assn attn aug ave avg bap bldg blvd bur ca capt cf cit co col corp dec dept dr ed eds eg encl est etc ex exh ext feb fig figs fol ft gen govt hon hwy ibid ie inc incl inv jan jr lb lbs lt ltd max min misc mr mrs ms mt no nos nov oct op oz pkwy pp prof qt rd ref rev sept sgt sq sr st ste tel univ vol vols vs yd yds yr yrs',
   es: 'al aprox art av cap dr dra ej etc fig gral inv núm ob pág prof sr sra srta tel ud uds vol',
   fr: 'adj al apr art av bd cf chap coll dr env etc ex fig fol hab inv mm no par prof réf tél vol',
   it: 'al art avv cap cfr dott ecc es fig ing inv num pag pagg prof sig tel vol',

@@ -21,7 +21,7 @@ function isPassedOver(element: CRunElementBase, search: CParagraphSearchPos): bo
 }
 
 /** The kinds of characters between which words end. */
-const WordPart = { None: 0, Space: 1, Punctuation: 2, Letter: 3, Other: 4 } as const;
+const WordPart = { None: 0, Space: 1, Punctuation: 2, Letter: 3, Other: 4, Blank: 5 } as const;
 
 const marksInNumbers = new Set(Array.from('.,:/', (mark) => mark.codePointAt(0)!));
 const apostrophes = new Set(Array.from("'\u2019", (mark) => mark.codePointAt(0)!));
@@ -34,11 +34,20 @@ function isJoining({ Content }: ParaRun, position: number): boolean {
   return apostrophes.has(mark) && !before.IsPunctuation() && !after.IsPunctuation();
 }
 
+const marksOfBlanks = new Set(Array.from('_.…', (mark) => mark.codePointAt(0)!));
+
+/** Who writes over a blank, as "____" or "....", leaves the comma behind it. */
+function isInBlank({ Content }: ParaRun, position: number): boolean {
+  const mark = Content[position]!.GetCodePoint();
+  return marksOfBlanks.has(mark) && [position - 1, position + 1].some((at) => Content[at]?.GetCodePoint() === mark);
+}
+
 function wordPart(run: ParaRun, position: number): number {
   const element = run.Content[position]!;
   // Joined signs, as of a family, are one.
   if (position > 0 && isInCluster(run, position)) return wordPart(run, position - 1);
   if (element.IsSpace() || element.IsTab() || element.IsNBSP()) return WordPart.Space;
+  if (isInBlank(run, position)) return WordPart.Blank;
   if (element.IsText())
     return element.IsPunctuation() && !isJoining(run, position) ? WordPart.Punctuation : WordPart.Letter;
   const isMark = element.IsBreak() || element.IsParaEnd() || element.IsReference();
