@@ -37,7 +37,9 @@ const opening = new Set(Array.from('「『（〔［｛〈《【〖〘〚｟', (b
 /** What justified text leaves room behind: brackets stay right before what they open. */
 export const isSpread = (codePoint: number): boolean => isSquare(codePoint) && !opening.has(codePoint);
 
-const hanging = new Set(Array.from('、。，．：；！？', (mark) => mark.codePointAt(0)!));
+const airy = new Set(Array.from('、。，．：︰；！？', (mark) => mark.codePointAt(0)!));
 
-/** Punctuation that a line of ideographs may end with beyond its edge. */
-export const canHang = (codePoint: number): boolean => hanging.has(codePoint);
+/** Punctuation of ideographs that is mostly empty: a line may end with it beyond its edge, or make it narrower. */
+export const isAiry = (codePoint: number): boolean => airy.has(codePoint);
+/** The share of its width that a line may take. */
+export const spareShare = 0.25;

@@ -1,4 +1,5 @@
 import {
+  CharacterSpacing,
   c_oSerCompat,
   compatibilityFlags,
   compatibilityUri,
@@ -287,6 +288,13 @@ const fields: readonly ItemField<CDocument>[] = [
     items: [T.DefaultImageDpi],
     read({ stream }, { Settings }) {
       Settings.ArePicturesWhole ||= stream.GetLong() === wholePictures;
+    },
+    write() {},
+  },
+  {
+    items: [T.CharacterSpacingControl],
+    read({ stream }, { Settings }) {
+      Settings.CompressPunctuation = stream.GetUChar() !== CharacterSpacing.doNotCompress;
     },
     write() {},
   },

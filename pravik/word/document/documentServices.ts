@@ -69,6 +69,7 @@ export interface DocumentLayoutSettings {
   readonly DoNotUseHTMLParagraphAutoSpacing?: boolean;
   readonly DoNotExpandShiftReturn?: boolean;
   readonly DoNotHyphenateCaps?: boolean;
+  readonly CompressPunctuation?: boolean;
 }
 
 /** The styles of a document, or those of a drawing's text. */

@@ -95,6 +95,8 @@ export class DocumentSettings implements DocumentLayoutSettings {
   DefaultTab = TwipsToMM(708);
   /** New pictures keep all their pixels. */
   ArePicturesWhole = false;
+  /** Lines may make wide punctuation narrower for more letters to fit. */
+  CompressPunctuation = false;
   MathSettings: MathPr | null = null;
   DocumentProtection: DocumentProtection | null = null;
   /** How the document writes fractions, and what parts its lists: empty where its file doesn't say. */

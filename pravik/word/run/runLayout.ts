@@ -28,7 +28,7 @@ import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { softHyphen } from '../../common/text/lineBreaks.ts';
-import { canHang, isIdeographic } from '../../common/text/scripts.ts';
+import { isAiry, isIdeographic, spareShare } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -181,7 +181,8 @@ export const runLayout = methodsOf<ParaRun>()({
     state.LastItem = element;
     state.LastItemRun = this;
     state.TextOnLine = true;
-    const end = state.X + state.SpaceLen + state.WordLen;
+    if (state.CompressPunctuation && isAiry(element.GetCodePoint())) state.Spare += width * spareShare;
+    const end = state.X + state.SpaceLen + state.WordLen - state.Spare;
     if (end <= state.XEnd + tolerance) {
       if (element.isHyphenAfter() && end + state.getAutoHyphenWidth(element, this) <= state.XEnd + tolerance) {
         state.lastAutoHyphen = element;
@@ -190,9 +191,12 @@ export const runLayout = methodsOf<ParaRun>()({
       return position + 1;
     }
     // A comma or full stop between ideographs may hang over the edge.
-    const isHanging = before !== null && isIdeographic(before.GetCodePoint()) && canHang(element.GetCodePoint());
+    const isHanging = before !== null && isIdeographic(before.GetCodePoint()) && isAiry(element.GetCodePoint());
     if (isHanging && end - width <= state.XEnd + tolerance && state.OverflowPunct) return position + 1;
-    if (!state.FirstItemOnLine && state.tryCondenseSpaces(state.X + state.SpaceLen, state.XEnd, state.WordLen)) {
+    if (
+      !state.FirstItemOnLine &&
+      state.tryCondenseSpaces(state.X + state.SpaceLen - state.Spare, state.XEnd, state.WordLen)
+    ) {
       return position + 1;
     }
     return this.breakLine(position, state, textPr);
@@ -246,6 +250,7 @@ export const runLayout = methodsOf<ParaRun>()({
 
   layTab(tab: CRunTab, position: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
     commitWord(state);
+    state.Spare = 0;
     state.X += state.SpaceLen;
     state.SpaceLen = 0;
     state.X = this.private_RecalculateLastTab(state.LastTab, state.X, state.XEnd, false, 0, 0);

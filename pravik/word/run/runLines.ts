@@ -23,7 +23,7 @@ import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CTextMetrics } from '../../common/formatting/text/CTextMetrics.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
-import { isSpread } from '../../common/text/scripts.ts';
+import { isAiry, isSpread } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { type CParagraphContentPos, CParaPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -119,7 +119,10 @@ export const runLines = methodsOf<ParaRun>()({
       state.SpaceLen = 0;
       state.SpacesCount = 0;
       state.isSquareLast = element.IsText() && isSpread(element.GetCodePoint());
-      if (state.isSquareLast) state.Squares++;
+      if (state.isSquareLast) {
+        state.Squares++;
+        if (isAiry(element.GetCodePoint())) state.AiryWidth += element.GetWidth();
+      }
       state.isLetterLast = element.IsText();
       if (state.isLetterLast) state.Letters++;
       // What stands before a tab is not spread.
@@ -129,6 +132,7 @@ export const runLines = methodsOf<ParaRun>()({
         target.Spaces = 0;
         state.Letters = 0;
         state.Squares = 0;
+        state.AiryWidth = 0;
       }
       if (!state.Word) {
         state.Word = true;
@@ -174,6 +178,7 @@ export const runLines = methodsOf<ParaRun>()({
               extra += state.JustifySpace;
               state.SquaresCounter--;
             }
+            if (state.TakenShare > 0 && isAiry(element.GetCodePoint())) extra -= element.GetWidth() * state.TakenShare;
           }
           element.SetWidthVisible(element.GetWidth() + extra, textPr);
           state.pass(element.GetWidthVisible());

@@ -426,6 +426,21 @@ test('ideographs: punctuation hangs over the edge, and space parts them from let
   expect((space * 72) / 25.4).toBeCloseTo(3 * 2.5, 1);
 });
 
+test.each([
+  ['four marks give a quarter each for one more letter', 'compressPunctuation', 4, 26, 7.5],
+  ['three do not have enough to give', 'compressPunctuation', 3, 25, 10],
+  ['they keep their widths where the document says so', 'doNotCompress', 4, 25, 10],
+])('lines of ideographs: %s', (_, rule, marks, count, width) => {
+  const text = '中，'.repeat(marks) + '中'.repeat(40);
+  const settings = `<w:characterSpacingControl w:val="${rule}"/>`;
+  const [paragraph] = open(`<w:p><w:pPr>${ten}</w:pPr>${run(text, '<w:sz w:val="20"/>')}</w:p>`, '', section(), {
+    settings,
+  }).Content as Paragraph[];
+  expect(paragraph!.Get_EndRangePos2(0, 0).Get(1)).toBe(count);
+  const widths = (paragraph!.Content[0] as ParaRun).Content.slice(0, 2).map((letter) => letter.GetWidthVisible());
+  expect(widths.map((one) => (one * 72) / 25.4)).toEqual([expect.closeTo(10, 1), expect.closeTo(width, 1)]);
+});
+
 test('a box of several paragraphs is closed on each of its pages', () => {
   const line = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="auto"/>`;
   const boxed = p('a', `<w:pBdr>${line('top')}${line('bottom')}</w:pBdr>${ten}`);

@@ -14,6 +14,8 @@ export class CParagraphRecalculateStateAlign {
   /** What each letter and each space gets beyond its own width. */
   JustifyWord = 0;
   JustifySpace = 0;
+  /** The share of its width that punctuation gives for more letters to fit. */
+  TakenShare = 0;
   SpacesCounter = 0;
   SquaresCounter = 0;
   LettersCounter = 0;

@@ -81,6 +81,8 @@ export class CounterState {
   /** Letters in squares: justified lines are stretched behind them too, but for the last one. */
   Squares = 0;
   isSquareLast = false;
+  /** The width of the punctuation that can be narrower. */
+  AiryWidth = 0;
   /** Spaces and letters before the last tab: nothing is spread over them. */
   SpacesSkip = 0;
   LettersSkip = 0;
@@ -96,6 +98,7 @@ export class CounterState {
     this.isLetterLast = false;
     this.Squares = 0;
     this.isSquareLast = false;
+    this.AiryWidth = 0;
     this.SpacesSkip = 0;
     this.LettersSkip = 0;
   }
@@ -133,6 +136,8 @@ export class CParagraphRecalculateStateWrap {
   hasFontLines = true;
   /** Punctuation of East Asian text may hang over the edge. */
   OverflowPunct = true;
+  /** It may be narrower, too, for more letters to fit. */
+  CompressPunctuation = false;
   /** Where words end lines, if not where they usually do. */
   BreakRules: BreakRules | null = null;
   autoHyphenation = false;
@@ -206,6 +211,8 @@ export class CParagraphRecalculateStateWrap {
   SpaceLen = 0;
   WordLen = 0;
   SpacesCount = 0;
+  /** What the punctuation behind the last tab can give. */
+  Spare = 0;
   Word = false;
   StartWord = false;
   FirstItemOnLine = true;
@@ -260,6 +267,7 @@ export class CParagraphRecalculateStateWrap {
     this.OverflowPunct = paragraph.Get_CompiledPr2(false).ParaPr.OverflowPunct !== false;
     this.BreakRules = paragraph.getBreakRules();
     this.settings = paragraph.getDocumentSettings();
+    this.CompressPunctuation = this.settings?.CompressPunctuation === true;
     this.autoHyphenation = this.settings?.isAutoHyphenation() ?? false;
     this.autoHyphenLimit = this.settings?.getConsecutiveHyphenLimit() ?? 0;
     const zone =
@@ -320,6 +328,7 @@ export class CParagraphRecalculateStateWrap {
     this.SpaceLen = 0;
     this.WordLen = 0;
     this.SpacesCount = 0;
+    this.Spare = 0;
     this.Word = false;
     this.StartWord = false;
     this.FirstItemOnLine = true;

@@ -13,6 +13,7 @@ import { putLast } from '../../../common/base/putLast.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { spareShare } from '../../../common/text/scripts.ts';
 import { addTextMetrics } from '../../run/runLines.ts';
 import { ControlSpans } from '../caret/ControlSpans.ts';
 import type { Paragraph } from '../Paragraph.ts';
@@ -443,6 +444,9 @@ export const lineLayout = methodsOf<Paragraph>()({
       target.Spaces = 0;
       for (let position = target.StartPos; position <= target.EndPos; position++)
         this.Content[position]!.Recalculate_Range_Width(counterState, line, range);
+      const spare = state.CompressPunctuation ? counterState.AiryWidth * spareShare : 0;
+      const taken = Math.max(0, Math.min(target.X + target.W - target.XEnd, spare));
+      target.W -= taken;
       const free = target.XEnd - target.X - target.W;
       const squares = Math.max(0, counterState.Squares - (counterState.isSquareLast ? 1 : 0));
       const letters = Math.max(0, counterState.Letters - (counterState.isLetterLast ? 1 : 0));
@@ -451,6 +455,7 @@ export const lineLayout = methodsOf<Paragraph>()({
         : alignRange(target, free, paraPr, isLast, letters, squares);
       alignState.JustifySpace = space;
       alignState.JustifyWord = letter;
+      alignState.TakenShare = taken > 0 ? taken / counterState.AiryWidth : 0;
       alignState.SpacesSkip = counterState.SpacesSkip;
       alignState.LettersSkip = counterState.LettersSkip;
       alignState.SpacesCounter = target.Spaces;

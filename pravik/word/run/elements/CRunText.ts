@@ -6,7 +6,7 @@ import { IsPunctuation } from '../../../common/base/IsPunctuation.ts';
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { smallcaps_Koef, vaKSize } from '../../../common/base/scriptText.ts';
-import { DrawGrapheme, GetGraphemeWidth, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
+import { DrawGrapheme, GetGraphemeFont, GetGraphemeWidth, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
 import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
 import {
   CRunElementBase,
@@ -274,6 +274,16 @@ export class CRunText extends CRunElementBase {
     if (this.has(FLAGS_VISIBLE_WIDTH)) this.WidthVisible = visible;
   }
 
+  /** Punctuation that a line has made narrower gives what is empty on both its sides: fonts have it left or centred. */
+  private takenBefore(): number {
+    const font = GetGraphemeFont(this.Grapheme);
+    if (!font) return 0;
+    g_oTextMeasurer.SetFontInternal(font.name, this.GetFontSize(), font.style);
+    const { Width, WidthG, rasterOffsetX } = g_oTextMeasurer.Measure2Code(this.Value);
+    const empty = Width - WidthG;
+    return empty > 0 ? ((this.GetWidth() - this.GetWidthVisible()) * Math.max(0, rasterOffsetX)) / empty : 0;
+  }
+
   SetGaps(left: number, right: number, cellWidth: number): void {
     this.Flags |= FLAGS_GAPS;
     this.LGap = left;
@@ -296,7 +306,8 @@ export class CRunText extends CRunElementBase {
   ): void {
     graphics.CheckAddNewPath?.(x, y, this);
     const isInCell = this.has(FLAGS_GAPS);
-    let left = x;
+    const isNarrowed = this.has(FLAGS_VISIBLE_WIDTH) && this.WidthVisible! < this.fixedWidth;
+    let left = isNarrowed ? x - this.takenBefore() : x;
     if (isInCell) {
       graphics.SaveGrState();
       graphics.AddClipRect(x, state.LineTop, this.CellW!, state.LineBottom - state.LineTop);
