@@ -69,31 +69,34 @@ export function readPng(bytes: Uint8Array): Png {
 /** The channels of a pixel as the file holds them. */
 export const channelsOf = (png: Png): number => channelCounts[png.colorType]!;
 
+/** What the fourth filter guesses: the neighbour that is nearest to what the three of them lead to. */
+function nearest(left: number, up: number, corner: number): number {
+  const toLeft = Math.abs(up - corner);
+  const toUp = Math.abs(left - corner);
+  const toCorner = Math.abs(left + up - 2 * corner);
+  if (toLeft <= toUp && toLeft <= toCorner) return left;
+  return toUp <= toCorner ? up : corner;
+}
+
 /** Turns filtered rows into plain ones, in place. Each has a byte before it that names its filter. */
 function unfilter(rows: Uint8Array, start: number, height: number, rowBytes: number, pixelBytes: number): void {
+  let above: Uint8Array = new Uint8Array(rowBytes);
   for (let row = 0, at = start; row < height; row++, at += rowBytes + 1) {
     const filter = rows[at]!;
-    const first = at + 1;
-    const above = first - rowBytes - 1;
-    const hasAbove = row > 0;
-    for (let i = 0; i < rowBytes; i++) {
-      const left = i >= pixelBytes ? rows[first + i - pixelBytes]! : 0;
-      const up = hasAbove ? rows[above + i]! : 0;
-      let guess = 0;
-      if (filter === 1) guess = left;
-      else if (filter === 2) guess = up;
-      else if (filter === 3) guess = (left + up) >> 1;
-      else if (filter === 4) {
-        const corner = hasAbove && i >= pixelBytes ? rows[above + i - pixelBytes]! : 0;
-        const [toLeft, toUp, toCorner] = [
-          Math.abs(up - corner),
-          Math.abs(left - corner),
-          Math.abs(left + up - 2 * corner),
-        ];
-        guess = toLeft <= toUp && toLeft <= toCorner ? left : toUp <= toCorner ? up : corner;
-      }
-      rows[first + i] = rows[first + i]! + guess;
+    const line = rows.subarray(at + 1, at + 1 + rowBytes);
+    // A pixel without one to its left is only guessed from above.
+    const second = Math.min(pixelBytes, rowBytes);
+    if (filter === 1) for (let i = second; i < rowBytes; i++) line[i]! += line[i - pixelBytes]!;
+    else if (filter === 2) for (let i = 0; i < rowBytes; i++) line[i]! += above[i]!;
+    else if (filter === 3) {
+      for (let i = 0; i < second; i++) line[i]! += above[i]! >> 1;
+      for (let i = second; i < rowBytes; i++) line[i]! += (line[i - pixelBytes]! + above[i]!) >> 1;
+    } else if (filter === 4) {
+      for (let i = 0; i < second; i++) line[i]! += above[i]!;
+      for (let i = second; i < rowBytes; i++)
+        line[i]! += nearest(line[i - pixelBytes]!, above[i]!, above[i - pixelBytes]!);
     }
+    above = line;
   }
 }
 
@@ -136,6 +139,10 @@ function readSamples(png: Png): Uint8Array {
     for (let row = 0; row < rows; row++) {
       const from = start + row * (rowBytes + 1) + 1;
       let to = ((y + row * stepY) * width + x) * channels;
+      if (depth === 8 && stepX === 1) {
+        samples.set(data.subarray(from, from + columns * channels), to);
+        continue;
+      }
       for (let column = 0; column < columns; column++, to += stepX * channels) {
         for (let channel = 0; channel < channels; channel++) {
           const sample = column * channels + channel;
@@ -184,7 +191,10 @@ export function decodePng(png: Png): Pixels {
   const count = width * height;
   if (colorType === ColorType.Palette) {
     const colors = new Uint8Array(count * 3);
-    for (let i = 0; i < count; i++) colors.set(palette.subarray(3 * samples[i]!, 3 * samples[i]! + 3), 3 * i);
+    for (let i = 0, to = 0; i < count; i++) {
+      const from = 3 * samples[i]!;
+      for (let channel = 0; channel < 3; channel++) colors[to++] = palette[from + channel] ?? 0;
+    }
     const alphas = transparency && samples.map((index) => transparency[index] ?? 255);
     return { width, height, channels: 3, colors, alphas, density };
   }

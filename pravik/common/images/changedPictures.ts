@@ -16,6 +16,8 @@ const quality = 0.92;
  */
 class ChangedPicture extends CImage {
   private packedUrl = '';
+  /** What was told before it was packed: other slides of a PDF show the same picture. */
+  private earlyAddress = '';
 
   constructor(
     key: string,
@@ -43,11 +45,17 @@ class ChangedPicture extends CImage {
     this.packedUrl = url;
     this.Image = image;
     this.canvas.width = 0;
+    this.earlyAddress = '';
   }
 
   private toAddress(): string {
     const packed = this.packedUrl && dataAddressOf(this.packedUrl);
     if (packed) return packed;
+    this.earlyAddress ||= this.packAtOnce();
+    return this.earlyAddress;
+  }
+
+  private packAtOnce(): string {
     const { canvas, Image: image } = this;
     // Phones can lose what lies under the address, but not the picture that is shown.
     if (!canvas.width && image) {

@@ -14,3 +14,15 @@ export function whenFree(run: () => void, latest?: number): void {
     else run();
   }, latest);
 }
+
+/** Milliseconds of such work at a time. Browsers leave 50 to it, then see to the person, and what is not used of them is lost. */
+const sliceTime = 40;
+
+/** Takes steps that nobody has asked for, some at a time. */
+export function stepWhenFree(steps: Iterator<unknown>): void {
+  whenFree(() => {
+    const end = performance.now() + sliceTime;
+    while (performance.now() < end) if (steps.next().done) return;
+    stepWhenFree(steps);
+  });
+}

@@ -33,6 +33,7 @@ import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
+import { stepWhenFree } from '../../common/view/whenFree.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
 import { stepsUntil } from '../../word/api/pages/firstPages.ts';
@@ -152,6 +153,19 @@ export class kwe_slides_api extends kwe_docs_api {
   protected override async openBinary(bytes: Uint8Array): Promise<void> {
     await super.openBinary(bytes);
     if (filesWithoutScales.has(this.document.fileType ?? '')) await takeSteps(this.fitLoadedTexts());
+    const { presentation } = this;
+    // Without their fonts, the texts would be laid out twice.
+    if (presentation) void this.pictures.then(() => stepWhenFree(this.layOutAhead(presentation)));
+  }
+  /** Lays out what nobody has seen yet: who turns to another slide, or wants a PDF, waits less. */
+  private *layOutAhead(presentation: CPresentation): Steps {
+    for (const { cSld } of presentation.Slides) {
+      for (const drawing of cSld.spTree) {
+        yield;
+        if (this.presentation !== presentation) return;
+        drawing.recalculate();
+      }
+    }
   }
   /** Slide by slide: each text may need several layouts. */
   private *fitLoadedTexts(): Steps {

@@ -227,7 +227,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** Takes away what was copied last, if that is still to be cut. */
   removeCopied: (() => void) | null = null;
   /** Settled when every picture of the document has come or failed, and the fonts of what is not seen at first. */
-  private pictures: Promise<void> = Promise.resolve();
+  protected pictures: Promise<void> = Promise.resolve();
 
   constructor(options: { 'id-view': string }) {
     super(options);
