@@ -4,6 +4,7 @@ import { isRules, rangesOf } from '#pravik/cell/belongings/ruleRecords.ts';
 import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
+import { ruleNewEntries } from '#pravik/cell/rules/rulesOfNewLines.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { filteredPivots } from '#pravik/cell/slicers/pivotLinks.ts';
 import { filterCachesOf, slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
@@ -834,6 +835,28 @@ test('the rows that two insert below a list are once under the scale of each col
     const scales = keptOf(workbook.aWorksheets[0]!).flatMap((one) => (isRules(one) ? [rangesOf(one.bytes)] : []));
     expect(scales.map((ranges) => ranges.map((range) => range.getName()).join())).toEqual(['A1:A5,A6', 'B1:B5,B6']);
   }
+});
+
+test('what two type right below a list at once is under its rule', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => {
+    for (const name of ['F1:F4', 'G1:G4']) ws.getRange2(name)!.setValue('5');
+    rule(ws, new Range(5, 0, 6, 3), '=F1>9');
+  });
+  session.settle([a, b]);
+  for (const [place, member] of [a, b].entries())
+    member.edit((ws) => {
+      ws.getCell3(4, 5 + place).setValue('10');
+      ruleNewEntries(ws, new Range(5 + place, 4, 5 + place, 4));
+    });
+  session.take(a);
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) {
+    const [own] = keptOf(workbook.aWorksheets[0]!).filter(isRules);
+    expect(rangesOf(own!.bytes).map((range) => range.getName())).toEqual(['F1:G4', 'F5', 'G5']);
+  }
+  expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], []]);
 });
 
 test('rules that somebody adds to one cell after each other stay when another adds one elsewhere', async () => {

@@ -49,6 +49,7 @@ import {
 } from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
+import { ruleNewEntries } from '../rules/rulesOfNewLines.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -57,6 +58,7 @@ import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
 import { entryFor } from '../validation/checkEntry.ts';
+import { freeEnd } from '../view/dataEdges.ts';
 import { losesZeros } from '../view/lostEntries.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
@@ -570,6 +572,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     }
     if (isReplacing && this.cutsMerged(sheet, places)) return null;
     const put = (draft: DraftSheet | null): void => {
+      const free = isReplacing || sheet.getSheetProtection() ? null : freeEnd(sheet, place);
       if (draft) sheet.takeDraft(draft, place, isReplacing);
       else {
         if (isReplacing) for (const { r1, c1, r2, c2 } of places) sheet.getRange3(r1, c1, r2, c2).cleanAll();
@@ -577,6 +580,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       }
       for (const { row, col, text } of later) sheet._getCell(row, col, (cell) => cell.setValue(text));
       if (!isReplacing) for (const one of places) showJoined(sheet, sheet.mergeManager.get(one).all);
+      if (free) ruleNewEntries(sheet, free);
     };
     return this.pasteInto(sheet, places, prepare, put, addPictures);
   },

@@ -15,6 +15,7 @@ import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { readConditionalFormats } from '../binary/ruleItems.ts';
 import type { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { copyBlock } from '../clipboard/CopiedBlock.ts';
@@ -23,6 +24,8 @@ import { type SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHis
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import { CProtectedRange, protectedRangesOf, withProtectedRanges } from '../protection/protectedRanges.ts';
+import { addRule } from '../rules/editRules.ts';
+import { ruleOfRequest } from '../rules/ruleRequest.ts';
 import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
@@ -354,6 +357,23 @@ it.each([
   Object.assign(api.view, { selectedRange, objectRender: { keepSizes() {} }, fitCells() {} });
   for (const text of texts) api.pasteOfText(text)!.put();
   expect([refused, ws.getRange2('A2')!.getValue()]).toEqual([[error], left]);
+});
+
+it.each([
+  ['measures go on under the rule of their list', 'A5', '7\t8\n9\t1', 'A1:B6'],
+  ['words are no measures', 'A5', 'x\t8', 'A1:B4,B5'],
+  ['cells further below are on their own', 'A6', '7\t8', 'A1:B4'],
+])('colors what is pasted below a list: %s', (_name, place, text, expected) => {
+  startCalculation();
+  const { ws, history } = makeWorkbook({ A1: '1', B1: '1', A2: '2', B2: '2', A3: '3', B3: '3', A4: '4', B4: '4' });
+  const rule = { kind: 'formula', formula: '=A1>5', fill: 1, font: null } as const;
+  addRule(ws, [ws.getRange2('A1:B4')!.bbox], ruleOfRequest(ws.workbook, rule, 'A1'));
+  const api = apiOf(ws, history);
+  const selectedRange = ws.getRange2(place)!.bbox;
+  Object.assign(api.view, { selectedRange, objectRender: { keepSizes() {} }, fitCells() {} });
+  api.pasteOfText(text)!.put();
+  const ranges = readConditionalFormats(ws).flatMap((one) => one.ranges.map((range) => range.getName()));
+  expect(ranges.join()).toBe(expected);
 });
 
 it.each([

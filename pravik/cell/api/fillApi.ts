@@ -16,7 +16,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { isFilteredOut, nextShownRow, partsShown, shownRowsTo } from '../tables/filterRows.ts';
 import { growAround } from '../tables/growTable.ts';
-import { withinData } from '../view/dataEdges.ts';
+import { freeEnd, withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
 import { isAny } from '../view/listCells.ts';
@@ -50,15 +50,6 @@ function copiedLine(sheet: Worksheet, range: Range, direction: string): { from: 
   } else if (isBack) from[first] = to[last]--;
   else from[last] = to[first]++;
   return { from, to };
-}
-
-/** The rows behind the last one of a range that has something. */
-function freeEnd(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
-  let first = r1;
-  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row) => {
-    if (cell.hasContent()) first = row + 1;
-  });
-  return first <= r2 ? new Range(c1, first, c2, r2) : null;
 }
 
 /** Filling cells from their neighbours. */

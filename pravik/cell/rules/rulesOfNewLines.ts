@@ -5,7 +5,7 @@ import { isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { isInReport } from '../pivots/following/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { validationsIn, withValidations } from '../validation/DataValidation.ts';
-import { isAny, readBy } from '../view/listCells.ts';
+import { isAny, isNumber, kindOf, readBy } from '../view/listCells.ts';
 
 /** So many cells above each other, or side by side, that a rule is for make a list. */
 const usualEntries = 3;
@@ -62,6 +62,38 @@ export function ruleNewLines(ws: Worksheet, cells: Range, areColumns: boolean): 
     return grown ? one.withRanges(grown) : one;
   });
   const next = entries.some((one, at) => one !== allowed[at]) ? withValidations(looks, entries) : looks;
+  if (next.some((record, at) => record !== kept[at]))
+    changeBelongings(ws, () => {
+      ws.kept = next;
+    });
+}
+
+/** What stands in a cell, if it is no formula. */
+const entryAt = (ws: Worksheet, row: number, col: number): string | null =>
+  ws
+    .getCell3(row, col)
+    .ofFirstCell((cell) => (cell.isFormula() || !cell.hasContent() ? null : isNumber(cell) ? kindOf(cell) : 'text'));
+
+/**
+ * Entries right below a list look like its others, also by the rules that are for all of these: a measure beyond its limits would
+ * seem to be within them.
+ */
+export function ruleNewEntries(ws: Worksheet, { c1, r1, c2, r2 }: Range): void {
+  const kept = keptOf(ws);
+  if (r1 < usualEntries || !kept.some(isRules)) return;
+  const above = Array.from({ length: usualEntries }, (_, place) => r1 - 1 - place);
+  const added: Range[] = [];
+  for (let col = c1; col <= c2; col++) {
+    const kind = entryAt(ws, r1, col);
+    if (kind !== null && above.every((row) => entryAt(ws, row, col) === kind)) added.push(new Range(col, r1, col, r2));
+  }
+  const next = kept.map((record) => {
+    const ranges = isRules(record) ? rangesOf(record.bytes) : [];
+    const isUnder = (row: number, col: number): boolean => ranges.some((range) => range.contains(col, row));
+    const own = added.filter((one) => !isUnder(r1, one.c1) && above.every((row) => isUnder(row, one.c1)));
+    if (own.length === 0 || isInReport(kept, ranges)) return record;
+    return { item: record.item, bytes: withRanges(record.bytes, ranges, own.reduce(withRange, ranges)) };
+  });
   if (next.some((record, at) => record !== kept[at]))
     changeBelongings(ws, () => {
       ws.kept = next;

@@ -80,3 +80,12 @@ export function withinData(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range {
   }
   return new Range(c1, r1, isOpenBeside ? lastCol : c2, isOpenBelow ? lastRow : r2);
 }
+
+/** The rows behind the last one of a range that has something. */
+export function freeEnd(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
+  let first = r1;
+  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row) => {
+    if (cell.hasContent()) first = row + 1;
+  });
+  return first <= r2 ? new Range(c1, first, c2, r2) : null;
+}

@@ -4,6 +4,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { typeOverLabel } from '../pivots/layout/pivotLabels.ts';
+import { ruleNewEntries } from '../rules/rulesOfNewLines.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { retypePieces } from '../strings/editedPieces.ts';
@@ -82,6 +83,7 @@ export const viewEntries = methodsOf<WorkbookView>()({
           }),
         );
         lookLikeSources(sheet, results);
+        if (!before && !growth && !sheet.getSheetProtection()) ruleNewEntries(sheet, new Range(c1, r1, c1, r1));
         if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
         this.fitCells(new Range(c1, r1, c1, r1));
       });

@@ -3,12 +3,15 @@ import '../../../common/index.ts';
 import '../../index.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
 import { Range } from '../../base/Range.ts';
+import { readConditionalFormats } from '../../binary/ruleItems.ts';
 import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionNames, functionOf } from '../../calculation/functionTable.ts';
 import { changeNames } from '../../names/definedNames.ts';
 import { CSheetProtection } from '../../protection/CSheetProtection.ts';
+import { addRule } from '../../rules/editRules.ts';
+import { ruleOfRequest } from '../../rules/ruleRequest.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
@@ -495,6 +498,19 @@ it.each([
   for (const [, place, text] of entries.matchAll(/([A-Z]\d) (.*?)(?:,(?=[A-Z])|$)/g))
     view.type(ws.getRange2(place!)!.bbox, text!);
   expect(ws.getRange2('A8')!.getValueForEdit()).toBe(expected);
+});
+
+it.each([
+  ['7', 'A1:A5'],
+  ['=SUM(A1:A4)', 'A1:A4'],
+  ['5%', 'A1:A4'],
+])('has what is typed below a list under its rule, unless it is something else: %s', (text, expected) => {
+  startCalculation();
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: '4' });
+  const rule = { kind: 'formula', formula: '=A1>5', fill: 1, font: null } as const;
+  addRule(ws, [ws.getRange2('A1:A4')!.bbox], ruleOfRequest(ws.workbook, rule, 'A1'));
+  viewOf(ws).type(ws.getRange2('A5')!.bbox, text);
+  expect(readConditionalFormats(ws).flatMap((one) => one.ranges.map((range) => range.getName()))).toEqual([expected]);
 });
 
 it('tells once in a table that results become days or times, and in each column that codes lose their zeros', () => {

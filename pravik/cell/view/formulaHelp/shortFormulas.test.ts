@@ -51,6 +51,23 @@ test.each([
   expect(found.map(({ range }) => range.getName())).toEqual(expected);
 });
 
+test.each([
+  [4, '=STDEV.S(A2:B4)', ['E1', 'E2']],
+  [4, '=VLOOKUP(5,$A$2:$C$4,3,0)', ['E1', 'E2']],
+  [2, '=AVERAGE(A2:B2)', []],
+])(
+  'names the formulas over several columns that leave out a new sample below row %i: %s',
+  (last, formula, expected) => {
+    startCalculation();
+    const row = (at: number) => ({ [`A${at}`]: '5', [`B${at}`]: '6', [`C${at}`]: `=AVERAGE(A${at}:B${at})` });
+    const samples = Array.from({ length: last - 1 }, (_, place) => row(place + 2));
+    const { ws } = makeWorkbook(Object.assign({ A1: 'First', B1: 'Second', E1: formula, E2: formula }, ...samples));
+    ws.getCell3(last, 1).setValue('7');
+    const found = formulasLeavingOut(ws, new Range(1, last, 1, last), 1);
+    expect(found.map(({ range }) => range.getName())).toEqual(expected);
+  },
+);
+
 test('names the totals that leave out a mark, though its own row counts it', () => {
   startCalculation();
   const row = (at: number) => ({ [`A${at}`]: '/', [`B${at}`]: '/', [`C${at}`]: `=COUNTIF(A${at}:B${at},"/")` });

@@ -108,11 +108,15 @@ function readersUpTo(ws: Worksheet, entry: Range, col: number, lastNew: number):
   const readersOf = ({ r1, users }: ReadRange): void => {
     const list = new Range(col, r1, col, last);
     if (beginsWithin(ws, list)) return;
+    // Several columns may be read at once, as the parts of all samples are. A single row of them is an entry, and no list.
+    const isList = (range: Range): boolean =>
+      range.r1 === r1 && range.r2 === last && range.containsCol(col) && (r1 < last || range.isOneCol());
     for (const reader of users) {
       if (found.length === mostFound) return;
       const read = reader.readings.flatMap((one) => (one.ws === ws ? one.range : []));
-      const isShort = read.some((range) => range.isEqual(list)) && !read.some((range) => range.contains(col, last + 1));
-      if (isShort && isFixed(reader, list) && !isOfRows(reader, list)) found.push(reader);
+      const own = read.find(isList);
+      if (!own || read.some((range) => range.contains(col, last + 1))) continue;
+      if (isFixed(reader, own) && !isOfRows(reader, own)) found.push(reader);
     }
   };
   for (const range of graph.readersAt(ws, last, col).ranges) if (range.r2 === last) readersOf(range);
