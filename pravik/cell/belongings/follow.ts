@@ -1,6 +1,6 @@
 import { type Framing, items } from '../../common/base/memory/itemFraming.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { cornerOf, Range } from '../base/Range.ts';
+import { cornerOf, Range, without } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { everywhere, type PlaceChange, type Reach, type ShiftedCells } from './cellChange.ts';
@@ -25,6 +25,11 @@ export interface Context {
   readonly reach?: Reach;
   /** Formulas name other cells in each place, as copies do. */
   readonly isRepeated?: boolean;
+  /**
+   * Where a block that is moved was, and where it comes to. A rule for both places stays with these: a rota marks the gap, too, from
+   * which a name was dragged.
+   */
+  readonly moved?: { readonly places: readonly Range[]; readonly isGoing: boolean };
 }
 
 /** What becomes of a value. Null where the cells are gone that it is about. */
@@ -138,13 +143,16 @@ function stepsToFirst(
 export const ruled = (framing: Framing, rangesItem: number, parts: Parts): Follow => {
   const follow = record(framing, { ...parts, [rangesItem]: ranges }, rangesItem);
   return (value, context) => {
-    const { place, shift, rows, cols } = context;
+    const { place, shift, rows, cols, moved } = context;
     if (!place) return follow(value, context);
-    let steps: ReturnType<typeof stepsToFirst> = { rows: 0, cols: 0 };
+    let text = '';
     changeItems(value, framing, (item, part) => {
-      if (item === rangesItem) steps = stepsToFirst(readText(part), place, shift, context.isRepeated);
+      if (item === rangesItem) text = readText(part);
       return part;
     });
+    if (moved && without(moved.places, g_oRangeCache.getRangesFromSqRef(text)).length === 0)
+      return moved.isGoing ? null : follow(value, { ...context, place: null });
+    const steps = stepsToFirst(text, place, shift, context.isRepeated);
     return follow(value, { ...context, ...steps, rows: rows + steps.rows, cols: cols + steps.cols });
   };
 };

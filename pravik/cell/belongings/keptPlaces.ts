@@ -418,7 +418,8 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
       return changeText((text) => movedSource(text, whole, { ...place, move }))(bytes);
     }
     const own = item === T.LegacyDrawing || item === T.CellWatches ? whole : movable[item] ? place : null;
-    return places[item]?.(bytes, { ...stay, formula, place: own });
+    const moved = isWithin && { moved: { places: [change.from, change.to], isGoing: false } };
+    return places[item]?.(bytes, { ...stay, formula, place: own, ...moved });
   });
 }
 
@@ -457,6 +458,8 @@ export function withoutLostRules(kept: KeptItems, isLost: (formula: string) => b
 export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   const { isCopy, offset, going: place } = change;
   const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
+  const isWithin = change.sheet === change.target && !isCopy;
+  const moved = isWithin && { moved: { places: [change.from, change.to], isGoing: true } };
   return kept.flatMap(({ item, bytes }) => {
     const formula: Context['formula'] = (text) => {
       if (item === T.Drawings) return change.chartInBlock(text);
@@ -468,7 +471,7 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
     const drawings = (): Follow => carriedDrawing(place, (link) => change.linkInBlock(link));
     const carried = { [T.Drawings]: drawings, [T.Controls]: carriedControls, [T.PivotTables]: pivots }[item];
     const follow = carried ? carried(place) : movable[item];
-    const taken = follow?.(bytes, { ...stay, formula, place, rows, cols });
+    const taken = follow?.(bytes, { ...stay, formula, place, rows, cols, ...moved });
     return taken ? { item, bytes: taken } : [];
   });
 }

@@ -203,6 +203,25 @@ it('leaves one rule to cells that were moved apart, and gives copies a rule of t
   expect(savedPart(book)).toContain('<protectedRange name="P" sqref="A1 A3:A4 A9 A11"/>');
 });
 
+it('leaves rules for all places of a rota where they are when a name goes from one day to another', () => {
+  setHistory(null);
+  const formula = 'COUNTIF($B2:$D2,B2)&gt;1';
+  const rule = `<cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule>`;
+  const choice = '<dataValidation type="list" sqref="B2:D9"><formula1>$F$1:$F$9</formula1></dataValidation>';
+  const book = openXlsx({
+    sheet: `<sheetData/><conditionalFormatting sqref="B2:D9">${rule}</conditionalFormatting><dataValidations>${choice}</dataValidations>`,
+  });
+  const sheet = book.getWorksheet(0)!;
+  const before = savedPart(book);
+  sheet._moveRange(box('B2'), box('C5'));
+  sheet._moveRange(box('B7:D7'), box('B8:D8'));
+  expect(savedPart(book)).toBe(before);
+  expect(before).toContain(formula);
+  // Where only one of the places has them, they go along.
+  sheet._moveRange(box('B2:D2'), box('B20:D20'));
+  expect(savedPart(book)).toContain('sqref="B3:D9 B20:D20"');
+});
+
 it.each([
   ['A7', 'A6', 'A9', 'A7 6 =SUM(A3:A5)'],
   ['A7', 'A5:A6', 'A9:A10', 'A7 3 =SUM(A3:A4)'],

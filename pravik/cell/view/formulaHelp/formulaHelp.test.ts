@@ -589,6 +589,11 @@ it.each([
     ['C6', 'D6'],
   ],
   [{ A6: 'Pears', B6: '=COUNTIF(A2:A4,"x")' }, 'A5 x', ['B6']],
+  // How often somebody serves, in whatever column of a rota, and an address in a list; but not running totals.
+  [{ C2: 'x', C3: 'y', C4: 'z', E1: '=COUNTIF(A2:C4,"x")' }, 'C5 x,A5 y', ['E1']],
+  [{ E1: '=VLOOKUP("x",A2:B4,2,FALSE)' }, 'B5 4', ['E1']],
+  [{ C2: '5', C3: '6', C4: '7', B7: '=SUM(B2:C4)' }, 'B5 4', ['B7']],
+  [{ C2: '5', C3: '6', C4: '7', D3: '=SUM(B$2:C3)', D4: '=SUM(B$2:C4)' }, 'B5 4,C5 4', []],
   // The first guest in a new bed, which was not there the day before, below one that is free today; and a heading over free cells.
   [{ C2: 'Ann', C3: 'Bo', C4: 'Cy', D2: 'Ann', D3: 'Bo', D6: '=COUNTA(D2:D4)' }, 'B5 4,D5 Di', ['D6']],
   [{ C1: 'Paid', C6: '=COUNTA(C2:C4)' }, 'A5 new,B5 4,C5 cheque', []],
