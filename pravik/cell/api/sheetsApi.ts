@@ -18,7 +18,7 @@ import type { SortLevel } from '../sheet/ranges/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
-import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
+import { fillInsertedRows, findFormulasAround, removeFromLists } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { isAnyFilled, regionAround } from '../view/dataEdges.ts';
@@ -239,10 +239,7 @@ function shiftCells(sheet: Worksheet, shift: CellShift, isInsert: boolean): Cell
     // What a filter hides stays, but for columns, which go as a whole.
     const parts = rangeTypeOf(cells) === c_oRangeType.Col ? [cells] : partsShown(sheet, cells);
     if (isHorizontal) removeColumns(sheet, parts);
-    else {
-      shiftFiltered(sheet, parts, false);
-      closeRemovedRows(sheet, parts);
-    }
+    else removeFromLists(sheet, parts);
     return parts.toReversed().map((part) => ({ cells: part, isHorizontal }));
   }
   return [shift];

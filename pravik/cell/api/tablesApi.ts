@@ -5,13 +5,7 @@ import { Range } from '../base/Range.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
 import { findPlace } from '../sheet/links/linkPlace.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import {
-  closeRemovedRows,
-  fillInsertedRows,
-  findColumnFormulas,
-  followGrowth,
-  growTable,
-} from '../tables/growTable.ts';
+import { fillInsertedRows, findColumnFormulas, followGrowth, growTable, removeFromLists } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
@@ -179,8 +173,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       if (what === 'rows') findColumnFormulas(sheet, now);
       const parts = what === 'rows' ? partsShown(sheet, removed) : [removed];
       if (what === 'columns') removeColumns(sheet, parts);
+      else if (what === 'rows') removeFromLists(sheet, parts);
       else shiftFiltered(sheet, parts, false);
-      if (what === 'rows') closeRemovedRows(sheet, parts);
     });
   },
   /** Whether the active cell is one of a table's totals. */

@@ -1,7 +1,7 @@
 import { historyitem_Worksheet_GrowRows } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { gc_nMaxCol0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { GrownRows, ShiftedCells } from '../belongings/cellChange.ts';
@@ -14,6 +14,8 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import { between } from '../sheet/ranges/rangeShift.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { isAny, isText, kindOf, readBy } from '../view/listCells.ts';
+import { shiftFiltered } from './hiddenLines.ts';
 import type { TableColumn, TablePart } from './TablePart.ts';
 import { canResizeTable, isFilled, resizeTable, setColumnFormula } from './tableCommands.ts';
 import { tellGrown } from './tellGrown.ts';
@@ -59,8 +61,6 @@ export function isEntryOf(ws: Worksheet, { table: { DisplayName }, range }: Tabl
   if (!table || !rows || !before) return false;
   const isBelow = range.r2 > before.r2;
   const growth = new GrownRows(ws, before, rows.r1, range.r2);
-  const readBy = (formula: string, row: number, col: number): Range[] =>
-    (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).flatMap((one) => (one.ws === ws ? one.range : []));
   const grown = (read: Range): Range => (isBelow && read.r1 < read.r2 ? growth.placesOf(read)[0]! : read);
   let [hasEntry, staysOut] = [false, false];
   const look = (cell: Cell): true | undefined => {
@@ -70,7 +70,7 @@ export function isEntryOf(ws: Worksheet, { table: { DisplayName }, range }: Tabl
     staysOut = formulaParsed?.getArrayFormulaRef()?.isOneCell() === false;
     if (staysOut) return true;
     const formula = cell.getFormula();
-    const read = formula ? readBy(formula, nRow, nCol) : [];
+    const read = readBy(ws, formula, nRow, nCol);
     staysOut = read.some((one) => grown(one).contains(nCol, nRow));
     hasEntry ||=
       !isBelow ||
@@ -297,9 +297,7 @@ function joinPrevious(ws: Worksheet, inserted: Range, col: number): void {
 
 /** Whether the formula of a row reads a cell of another one, as a balance does, or of its own, as a share does. */
 const readsRow = (ws: Worksheet, row: number, col: number, other: number, formula = formulaIn(ws, row, col)): boolean =>
-  (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).some(
-    (one) => one.ws === ws && one.range.r1 === other && one.range.r2 === other,
-  );
+  readBy(ws, formula, row, col).some(({ r1, r2 }) => r1 === other && r2 === other);
 
 /** Rows that are filled one by one: so many are looked at. */
 const mostRowsBefore = 100;
@@ -369,21 +367,21 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
 }
 
 /**
- * Whether a formula reads what names the rows from its own on, and is no entry: a number that begins its column, like a year, or the
- * total of these rows.
+ * Whether a formula reads in the row beside it what is no entry of its list: nothing, the total of these rows or, above them, a number
+ * that begins its column, like a year.
  */
-function readsHeading(ws: Worksheet, formula: string, row: number, col: number): boolean {
-  const readBy = (text: string, at: number, column: number): Range[] =>
-    (formulaEngine.readingsOf?.(text, ws, at, column) ?? []).flatMap((one) => (one.ws === ws ? one.range : []));
-  return readBy(formula, row, col).some(({ c1, r1, c2, r2 }) => {
-    if (r2 !== row - 1) return false;
-    const isFirst = r1 === 0 || !isFilled(ws, new Range(c1, r1 - 1, c2, r1 - 1));
-    const isHeading = (cell: Cell): boolean =>
-      cell.isFormula()
-        ? readBy(cell.getFormula(), cell.nRow, cell.nCol).some((range) => range.containsRow(row))
-        : isFirst && cell.getNumberValue() !== null;
-    return ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => isHeading(cell) || undefined) === true;
-  });
+function readsBeyondList(ws: Worksheet, formula: string, row: number, col: number, beside: number): boolean {
+  const isAbove = beside < row;
+  const read = readBy(ws, formula, row, col).filter(({ r1, r2 }) => (isAbove ? r2 : r1) === beside);
+  const isOther = (cell: Cell): boolean => {
+    const { nRow, nCol } = cell;
+    const isInTotal = (one: Range): boolean =>
+      one.containsCol(nCol) && (isAbove ? one.r2 >= row : one.r1 < one.r2 && one.r2 === row);
+    if (cell.isFormula()) return readBy(ws, cell.getFormula(), nRow, nCol).some(isInTotal);
+    const isFirst = nRow === 0 || !isFilled(ws, new Range(nCol, nRow - 1, nCol, nRow - 1));
+    return isAbove && isFirst && cell.getNumberValue() !== null;
+  };
+  return read.length > 0 && (!read.some((one) => isFilled(ws, one)) || read.some((one) => isAny(ws, one, isOther)));
 }
 
 /** What it has in a table; null where the table knows no formula for the column. */
@@ -428,39 +426,47 @@ function formulaAmong(ws: Worksheet, row: number, col: number, left: string, gon
   const mayBe = (from: number, isColumn: boolean): string | null => {
     const known = from < 0 ? '' : formulaIn(ws, from, col);
     const formula = known && (isColumn || left !== '#REF!') ? shiftReferences(known, row - from, 0) : '';
-    return formula && hasLost(left, formula, wasThere) ? formula : null;
+    if (!formula || !hasLost(left, formula, wasThere)) return null;
+    return readsBeyondList(ws, formula, row, col, 2 * row - from) ? null : formula;
   };
-  const above = mayBe(row - 1, goesOnBelow(ws, row - 2, col));
-  if (above) return above;
-  const below = mayBe(row + 1, goesOnBelow(ws, row + 1, col));
-  return below && !readsHeading(ws, below, row, col) ? below : null;
+  return mayBe(row - 1, goesOnBelow(ws, row - 2, col)) ?? mayBe(row + 1, goesOnBelow(ws, row + 1, col));
 }
 
 /** Whether the formula of a row adds to what its column has in another one. */
 const readsOwnColumn = (ws: Worksheet, formula: string, row: number, col: number, other: number): boolean =>
-  (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).some(
-    (one) => one.ws === ws && one.range.isOneCell() && one.range.contains(col, other),
-  );
+  readBy(ws, formula, row, col).some((range) => range.isOneCell() && range.contains(col, other));
 
 /** Whether a column begins below a cell: that has its name, or nothing. */
 const isAboveColumn = (ws: Worksheet, row: number, col: number): boolean =>
   row < 0 ||
   ws.getCell3(row, col).ofFirstCell((cell) => cell.isNullTextString() || cell.getType() === CellValueType.String);
 
-/** The formula of a balance that begins in a row, since the rows before are gone; null where it is none. */
-function beginningOf(ws: Worksheet, row: number, col: number, left: string): string | null {
-  const next = formulaIn(ws, row + 1, col);
-  const isBalance = next !== '' && readsOwnColumn(ws, next, row + 1, col, row) && isAboveColumn(ws, row - 1, col);
-  if (!isBalance || (row > 0 && !hasLost(left, shiftReferences(next, -1, 0)))) return null;
+/**
+ * The formula of a balance that begins in a row, since those before it are gone; null where it is none, or may have gone on from a number
+ * further away. It has an amount in its own row: numbers and days that only count on are nothing without the one before, unless they are
+ * places in the list.
+ */
+function beginningOf(ws: Worksheet, row: number, col: number, left: string, gone: Range): string | null {
+  // The newest entry may be the first one, or the last.
+  const [before, after] = gone.r1 < row ? [row - 1, row + 1] : [row + 1, row - 1];
+  const next = after < 0 ? '' : formulaIn(ws, after, col);
+  if (!next || !readsOwnColumn(ws, next, after, col, row)) return null;
+  if (before >= 0 && !hasLost(left, shiftReferences(next, row - after, 0))) return null;
+  const others = before < row ? new Range(col, 0, col, before) : new Range(col, before, col, gc_nMaxRow0);
+  if (before >= 0 && isAny(ws, others, (cell) => cell.hasContent() && !isText(cell))) return null;
   const begun = left.replace(/^#REF!\+|\+#REF!$/, '');
-  return begun.includes('#REF!') ? null : begun;
+  return ws.getCell3(row, col).ofFirstCell((cell) => {
+    // Until formulas are worked out again, it has the number that it had among the others.
+    const isBegun = begun === '1' ? cell.getNumberValue() === gone.getHeight() + 1 : readsRow(ws, row, col, row, begun);
+    return isBegun && kindOf(cell) !== 'day' && !begun.includes('#REF!') ? begun : null;
+  });
 }
 
 /** Lets a row that has lost cells go on with its column, if it did so with these. Seen from it, they were in the given rows. */
 function closeRow(ws: Worksheet, row: number, col: number, gone: Range): void {
   const left = formulaIn(ws, row, col);
   if (!left.includes('#REF!')) return;
-  const begun = beginningOf(ws, row, col, left);
+  const begun = beginningOf(ws, row, col, left, gone);
   if (begun !== null) {
     setByItself(ws, row, col, begun);
     return;
@@ -471,8 +477,11 @@ function closeRow(ws: Worksheet, row: number, col: number, gone: Range): void {
   if (formula && hasLost(left, formula)) setByItself(ws, row, col, formula);
 }
 
-/** Where rows of a list were removed, those around them go on with each other. */
-export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
+/** Removes cells that lie below each other. The rows around them go on with each other, if they did so with those between. */
+export function removeFromLists(ws: Worksheet, parts: readonly Range[]): void {
+  const { dependencyFormulas } = ws.workbook;
+  dependencyFormulas.lockRecal();
+  shiftFiltered(ws, parts, false);
   let removed = 0;
   for (const part of parts) {
     const next = part.r1 - removed;
@@ -484,7 +493,7 @@ export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
       if (next > 0) closeRow(ws, next - 1, col, below!);
     }
   }
-  ws.workbook.sortDependency();
+  dependencyFormulas.unlockRecal();
 }
 
 /**

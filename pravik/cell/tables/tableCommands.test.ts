@@ -28,7 +28,6 @@ import { Filters } from './columnFilters.ts';
 import { removeDuplicates } from './duplicates.ts';
 import { filterColumn, filtersOf, setFilter } from './filterRows.ts';
 import {
-  closeRemovedRows,
   emptyColumnAt,
   fillColumn,
   fillInsertedRows,
@@ -38,6 +37,7 @@ import {
   growthAt,
   joinBalances,
   lookLikeLastRow,
+  removeFromLists,
 } from './growTable.ts';
 import { removeColumns, shiftFiltered } from './hiddenLines.ts';
 import {
@@ -65,6 +65,8 @@ const run = (command: () => void): void => {
   command();
   history.EndTransaction();
 };
+
+const removeRow = (row: number): void => run(() => removeFromLists(ws, [new Range(0, row, gc_nMaxCol0, row)]));
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -368,15 +370,10 @@ it('goes on with a balance that begins otherwise, also over rows that come betwe
     expect(ws.getRange2('D7')!.getValue()).toBe('1115');
     for (let step = 0; step < 2; step++) history.Undo();
   }
-  const removeRow = (): void => {
-    const row = new Range(0, 3, gc_nMaxCol0, 3);
-    shiftFiltered(ws, [row], false);
-    closeRemovedRows(ws, [row]);
-  };
-  run(removeRow);
+  removeRow(3);
   const shown = (): string[] => [...['D3', 'D4', 'D5'].map(shownAt), ws.getRange2('D4')!.getValue()];
   expect(shown()).toEqual(['=D1+C3', '=D3+C4', '=D4+C5', '103']);
-  run(removeRow);
+  removeRow(3);
   expect(shown()).toEqual(['=D1+C3', '=D3+C4', '', '108']);
 });
 
@@ -404,11 +401,7 @@ it('keeps the formulas of its columns where rows come and go', () => {
       fillInsertedRows(ws, inserted);
     });
     expectRows(4);
-    if (row > 2)
-      run(() => {
-        ws.removeRows(row, row);
-        closeRemovedRows(ws, [inserted]);
-      });
+    if (row > 2) removeRow(row);
     else history.Undo();
     expectRows(3);
   }
@@ -427,10 +420,7 @@ it('lets a balance of a plain list take in rows that are filled one by one, and 
       joinBalances(ws, [new Range(7, row, 7, row)]);
     });
   expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
-  run(() => {
-    ws.removeRows(11, 11);
-    closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
-  });
+  removeRow(11);
   expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
   // A new first row begins it as the former one did.
   run(() => ws.insertRowsBefore(9, 1));
@@ -452,44 +442,30 @@ it('leaves the closing balance below a list alone when the last row goes', () =>
     H12: '=H11+G12',
   };
   for (const [place, text] of Object.entries({ ...cells, H13: '=H12' })) ws.getRange2(place)!.setValue(text);
-  run(() => {
-    ws.removeRows(11, 11);
-    closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
-  });
+  removeRow(11);
   expect(['G12', 'H11', 'H12'].map(shownAt)).toEqual(['=SUM(G10:G11)', '=H10+G11', '=#REF!']);
 });
 
 it.each([1, 2, 3])('closes a balance of four rows over its row %i', (place) => {
   const cells = { H10: '=G10', H11: '=H10+G11', H12: '=H11+G12', H13: '=H12+G13' };
   for (const [at, text] of Object.entries(cells)) ws.getRange2(at)!.setValue(text);
-  run(() => {
-    ws.removeRows(9 + place, 9 + place);
-    closeRemovedRows(ws, [new Range(0, 9 + place, gc_nMaxCol0, 9 + place)]);
-  });
+  removeRow(9 + place);
   expect(['H10', 'H11', 'H12'].map(shownAt)).toEqual(['=G10', '=H10+G11', '=H11+G12']);
 });
 
 it('goes on with the task before one that was removed, not with what the first task of a group follows', () => {
   const cells = { H10: '5', H11: '=SUM(H12:H15)', H12: '=H10+1', H13: '=H12+1', H14: '=H13+1', H15: '=H14+1' };
   for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
-  const remove = (row: number): void =>
-    run(() => {
-      ws.removeRows(row, row);
-      closeRemovedRows(ws, [new Range(0, row, gc_nMaxCol0, row)]);
-    });
-  remove(12);
+  removeRow(12);
   expect(['H12', 'H13', 'H14'].map(shownAt)).toEqual(['=H10+1', '=H12+1', '=H13+1']);
-  remove(12);
+  removeRow(12);
   expect(['H12', 'H13'].map(shownAt)).toEqual(['=H10+1', '=#REF!+1']);
 });
 
 it('lets no task begin after the end of its own group when the first one was removed', () => {
   const cells = { G11: '=MAX(G12:G15)', H12: '=G10+1', H13: '=G12+1', H14: '=G13+1', H15: '=G14+1' };
   for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
-  run(() => {
-    ws.removeRows(11, 11);
-    closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
-  });
+  removeRow(11);
   expect(['G11', 'H12', 'H13'].map(shownAt)).toEqual(['=MAX(G12:G14)', '=#REF!+1', '=G12+1']);
 });
 
@@ -499,11 +475,39 @@ it.each([
 ])('adds no heading to a balance whose opening has gone: %s', (heading, first) => {
   const cells = { H10: heading, H11: '500', H12: '=H11+G12', H13: '=H12+G13', H14: '=H13+G14' };
   for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
-  run(() => {
-    ws.removeRows(10, 10);
-    closeRemovedRows(ws, [new Range(0, 10, gc_nMaxCol0, 10)]);
-  });
+  removeRow(10);
   expect(['H11', 'H12'].map(shownAt)).toEqual([first, '=H11+G12']);
+});
+
+const balance = { H11: '=H10+G11', H12: '=H11+G12', H13: '=H12+G13' };
+const numbers = { H11: '=H10+1', H12: '=H11+1', H13: '=H12+1' };
+const plan = { H10: '5', H11: '=G10+1', H12: '=G11+1', H13: '=G12+1' };
+const next = { H10: '=G11-G10', H11: '=G12-G11', H12: '=G13-G12', G13: '4' };
+it.each<[string, Record<string, string>, number, string, string]>([
+  ['numbers the places of a list anew', { H10: '1', ...numbers }, 10, 'H10', '=1'],
+  ['gives no invoices other numbers', { H10: '101', ...numbers }, 10, 'H10', '=#REF!+1'],
+  ['begins no balance behind another group', { H8: '9', H10: '=H8+G10', ...balance }, 10, 'H10', '=#REF!+G10'],
+  [
+    'begins a balance whose newest entry is above',
+    { H10: '=H11+G10', H11: '=H12+G11', H12: '=G12' },
+    12,
+    'H11',
+    '=G11',
+  ],
+  ['lets no task begin after a free cell', plan, 10, 'H10', '=#REF!+1'],
+  ['compares no last reading with a free cell', next, 13, 'H12', '=#REF!-G12'],
+  ['compares no last amount with the total', { ...next, G14: '=SUM(G10:G13)' }, 13, 'H12', '=#REF!-G12'],
+])('%s when a row was removed', (_, cells, row, place, expected) => {
+  for (const [at, text] of Object.entries(cells)) ws.getRange2(at)!.setValue(text);
+  removeRow(row - 1);
+  expect(shownAt(place)).toBe(expected);
+});
+
+it('begins no days with their number alone when the first one was removed', () => {
+  for (const [at, text] of Object.entries({ H10: '46000', ...balance })) ws.getRange2(at)!.setValue(text);
+  ws.getRange2('H10:H13')!.setNumFormat('dd.mm.yyyy');
+  removeRow(9);
+  expect(shownAt('H10')).toBe('=#REF!+G10');
 });
 
 it('takes the first formula of a column for all of its rows, and for those that come', () => {

@@ -15,7 +15,7 @@ import { ruleOfRequest } from '../../rules/ruleRequest.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { addTable } from '../../tables/tableCommands.ts';
 import { openXlsx } from '../../testing/files.ts';
-import { makeList, makeWorkbook } from '../../testing/workbooks.ts';
+import { makeList, makeWorkbook, reopen } from '../../testing/workbooks.ts';
 import { EntryNotices } from '../EntryNotices.ts';
 import { WorkbookView } from '../WorkbookView.ts';
 import { cellsToSum, shownAbove, startOfSum, sumsFor } from './autoSum.ts';
@@ -563,6 +563,7 @@ it.each([
     ['F1', 'F2', 'F3'],
   ],
   [{ C2: '=B2', C3: '=C2+B3', C4: '=C3+B4', E1: '=COUNTA(A2:A4)', E2: '=C4' }, 'A5 x,B5 4', ['E1', 'E2']],
+  [{ C2: '=B2', C3: '=C2+B3', C4: '=C3+B4', C6: '=C4' }, 'C5 =C4+B5,B5 4', ['C6']],
   // Another formula reads the next cells, or those of a part.
   [{ E1: '=SUM(B2:B4)', E2: '=SUM(B5:B7)' }, 'B5 4', []],
   [{ E1: '=SUM(B2:B4)', E2: '=E1*B5' }, 'B5 4', []],
@@ -693,17 +694,26 @@ it('lets a total over many cells stay such when it grows', () => {
   expect([total.getValueForEdit(), total.getValue()]).toEqual(['=SUM(A1:A3*2)', '12']);
 });
 
+it('lets a total count the first entry in a file, before what it reads by itself', () => {
+  const { workbook } = makeWorkbook({ A1: '1', A2: '2', A4: '10', A5: '=SUM(A1:A2)+A4' });
+  const ws = reopen(workbook).aWorksheets[0]!;
+  const entry = ws.getRange2('A3')!;
+  changeBeforeTotals(ws, [entry.bbox], () => entry.setValue('4'));
+  expect(ws.getRange2('A5')!.getValueForEdit()).toBe('=SUM(A1:A3)+A4');
+});
+
 it.each([
-  ['no total count rows that come with their own', '3', '=SUM(A1:A3)'],
-  ['a total of groups count one more with its own', '=SUBTOTAL(9,A1:A2)', '=SUM(A1:A6)'],
-])('lets %s', (_, third, expected) => {
+  ['no total count rows that come with their own', '3', '=SUBTOTAL(9,A4:A5)', '=SUM(A1:A3)'],
+  ['a total of groups count one more with its own', '=SUBTOTAL(9,A1:A2)', '=SUBTOTAL(9,A4:A5)', '=SUM(A1:A6)'],
+  ['no total of groups count the average of one', '=SUBTOTAL(9,A1:A2)', '=AVERAGE(A1:A2)', '=SUM(A1:A3)'],
+])('lets %s', (_, third, last, expected) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: third, A7: '=SUM(A1:A3)' });
   const rows = ws.getRange2('A4:A6')!;
   changeBeforeTotals(ws, [rows.bbox], () => {
     for (const [place, text] of [
       ['A4', '3'],
       ['A5', '4'],
-      ['A6', '=SUBTOTAL(9,A4:A5)'],
+      ['A6', last],
     ] as const)
       ws.getRange2(place)!.setValue(text);
   });

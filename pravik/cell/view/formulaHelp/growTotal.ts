@@ -3,7 +3,7 @@ import { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
 import { moveReferences } from '../../calculation/rewriteFormula.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
-import { type FormulaReader, formulaEngine } from '../../sheet/cells/formulaServices.ts';
+import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { joinBalances } from '../../tables/growTable.ts';
 import { tellGrown } from '../../tables/tellGrown.ts';
@@ -16,6 +16,8 @@ import { cellsInTotal } from '../listTotals.ts';
 
 /** So many rows below new cells, and columns beside them, are looked at for totals: some may still be free. */
 const [mostRows, mostColumns] = [500, 3];
+/** So many numbers before a total may belong to it. */
+const mostOwn = 10;
 
 export interface PlacedFormula {
   readonly row: number;
@@ -30,17 +32,10 @@ interface TotalGrowth {
   readonly added: Range;
 }
 
-/** The formulas that read a cell by itself, and not among others. */
-const readingAlone = (ws: Worksheet, row: number, col: number): readonly FormulaReader[] =>
-  ws.workbook.dependencyFormulas.readersAt(ws, row, col).single;
-
-/** Whether a formula below a number, or behind it in its row, takes it for shipping costs, a rate or the like. */
-const isUsedBehind = (ws: Worksheet, row: number, col: number, isBelow: boolean): boolean =>
-  readingAlone(ws, row, col).some(
-    (one) => one.ws === ws && (isBelow ? one.col === col && one.row > row : one.row === row && one.col > col),
-  );
-
-/** The formulas that come next below each column of some cells, or beside each row, up to the first other entry. */
+/**
+ * The formulas that come next below each column of some cells, or beside each row, up to the first other entry. What they read by
+ * itself is none, such as shipping costs or a rate: who reads a cell isn't known yet at the first entry in a file.
+ */
 export function formulasBehind(
   ws: Worksheet,
   { c1, r1, r2, c2 }: Range,
@@ -49,18 +44,26 @@ export function formulasBehind(
   const area = isBelow
     ? new Range(c1, Math.min(gc_nMaxRow0, r2 + 1), c2, Math.min(gc_nMaxRow0, r2 + mostRows))
     : new Range(Math.min(gc_nMaxCol0, c2 + 1), r1, Math.min(gc_nMaxCol0, c2 + mostColumns), r2);
-  const found = new Map<number, PlacedFormula[]>();
+  const [found, numbers] = [new Map<number, PlacedFormula[]>(), new Map<number, PlacedFormula[]>()];
   const ended = new Set<number>();
   const lines = isBelow ? c2 - c1 + 1 : r2 - r1 + 1;
   ws.getRange3(area.r1, area.c1, area.r2, area.c2)._foreachNoEmpty((cell, row, col) => {
     const line = isBelow ? col : row;
     if (ended.has(line) || !cell.hasContent()) return undefined;
     const text = cell.getFormula();
-    if (text && found.has(line)) found.get(line)!.push({ row, col, text });
-    else if (text) found.set(line, [{ row, col, text }]);
-    else if (!isNumber(cell) || !isUsedBehind(ws, row, col, isBelow)) ended.add(line);
+    const kind = text ? found : numbers;
+    const others = kind.get(line) ?? [];
+    if (!text && (!isNumber(cell) || others.length === mostOwn)) ended.add(line);
+    else if (others.push({ row, col, text }) === 1) kind.set(line, others);
     return ended.size === lines || undefined;
   });
+  for (const [line, others] of numbers) {
+    const formulas = found.get(line) ?? [];
+    const read = formulas.flatMap(({ row, col, text }) => readBy(ws, text, row, col));
+    const end = others.find(({ row, col }) => !read.some((one) => one.isOneCell() && one.contains(col, row)));
+    const isBeforeEnd = ({ row, col }: PlacedFormula): boolean => !end || row < end.row || col < end.col;
+    found.set(line, formulas.filter(isBeforeEnd));
+  }
   return found;
 }
 
@@ -92,7 +95,9 @@ function withNext(ws: Worksheet, place: Range, isBelow: boolean): Range {
     row <= gc_nMaxRow0 &&
     col <= gc_nMaxCol0 &&
     ws.getCell3(row, col).ofFirstCell((cell) => isAmount(cell) && !cell.isFormula()) &&
-    !readingAlone(ws, row, col).some((reader) => (isBelow ? reader.row !== row : reader.col !== col));
+    !ws.workbook.dependencyFormulas
+      .readersAt(ws, row, col)
+      .single.some((reader) => (isBelow ? reader.row !== row : reader.col !== col));
   if (isBelow) {
     while (all.r2 - place.r2 < mostRows && isNext(all.r2 + 1, all.c2)) all.r2++;
     while (place.r1 - all.r1 < mostRows && all.r1 > 0 && isNext(all.r1 - 1, all.c1)) all.r1--;
@@ -179,16 +184,25 @@ function hasEntries(ws: Worksheet, { totals, counted, added }: TotalGrowth): boo
   const isLikeLast = likeLast(ws, counted);
   const isContinued = (cell: Cell): boolean =>
     formula !== '' && cell.getFormula() === shiftReferences(formula, cell.nRow - row, cell.nCol - col);
-  const isReading = (cell: Cell, isMeant: (read: Range) => boolean): boolean =>
-    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some(isMeant);
   const isBehindTotal = (cell: Cell): boolean =>
-    isReading(cell, (read) => totals.some(({ row, col }) => read.contains(col, row)));
-  const isTotalOfGroup = (cell: Cell): boolean =>
-    isReading(cell, (read) => !read.isOneCell() && read.isIntersect(list));
+    readBy(ws, cell.getFormula(), cell.nRow, cell.nCol).some((read) =>
+      totals.some(({ row, col }) => read.contains(col, row)),
+    );
   const isEntry = (cell: Cell): boolean => isContinued(cell) || isLikeLast(cell);
   if (!isAny(ws, added, isEntry) || isAny(ws, added, isBehindTotal)) return false;
-  // Groups with totals of their own belong to a list of such groups.
-  return !isAny(ws, added, isTotalOfGroup) || isAny(ws, counted, isTotalOfGroup);
+  const groupsIn = (cells: Range): Range[] => {
+    const groups: Range[] = [];
+    ws.getRange3(cells.r1, cells.c1, cells.r2, cells.c2)._foreachNoEmpty((cell) => {
+      const read = readBy(ws, cell.getFormula(), cell.nRow, cell.nCol);
+      groups.push(...read.filter((range) => !range.isOneCell() && range.isIntersect(list)));
+    });
+    return groups;
+  };
+  const more = groupsIn(added);
+  if (more.length === 0) return true;
+  // Groups with totals of their own belong to a list of such groups. The average of one that has its total doesn't.
+  const known = groupsIn(counted);
+  return known.length > 0 && !more.some((group) => known.some((one) => one.isIntersect(group)));
 }
 
 function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {

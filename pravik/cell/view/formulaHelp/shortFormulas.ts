@@ -85,8 +85,8 @@ function countsBehind(ws: Worksheet, row: number, col: number): ShortFormula[] {
 }
 
 /**
- * The formulas that go on from the balances right above new numbers and leave these out, as there are no balances beside them yet:
- * those of the next rows or, behind the last balance, all that read it.
+ * The formulas that go on from the balances right above new numbers and leave these out: those of the next rows, as there are no
+ * balances beside the new ones yet, or, behind the last balance, all that read it.
  */
 function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number): FormulaReader[] {
   const last = r1 - 1;
@@ -95,10 +95,14 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
   const isBalance = (row: number, at: number, formula: string): boolean =>
     readBy(ws, formula, row, at).some((range) => range.isEqual(cellAt(row, col)));
   for (let at = 0; last >= 0 && at < ws.getColDataLength(); at++) {
-    const balance = ws.getCell3(last, at).ofFirstCell((cell) => cell.getFormula());
-    if (!balance || ws.getCell3(r1, at).ofFirstCell((cell) => cell.hasContent())) continue;
-    if (!isBalance(last, at, balance)) continue;
-    const readers = ws.workbook.dependencyFormulas.readersAt(ws, last, at).single;
+    const formulaAt = (row: number): string => ws.getCell3(row, at).ofFirstCell((cell) => cell.getFormula());
+    const balance = formulaAt(last);
+    if (!balance || !isBalance(last, at, balance)) continue;
+    const isAtEnd = formulaAt(r1) === shiftReferences(balance, 1, 0) && !isBalance(r2 + 1, at, formulaAt(r2 + 1));
+    if (!isAtEnd && ws.getCell3(r1, at).ofFirstCell((cell) => cell.hasContent())) continue;
+    const readers = ws.workbook.dependencyFormulas
+      .readersAt(ws, last, at)
+      .single.filter((one) => one.ws !== ws || one.row < last || one.row > r2);
     const below = readers.filter(
       (one) => one.ws === ws && one.col === at && one.row > r2 && isBalance(one.row, at, one.formula.getFormula()),
     );
@@ -106,7 +110,7 @@ function formulasPastBalances(ws: Worksheet, r1: number, r2: number, col: number
       (range) => range.isOneCell() && range.c1 === at && range.r1 < last,
     );
     if (below.length > 0) found.push(...below);
-    else if (goesOn) found.push(...readers.filter((one) => one.ws !== ws || one.row !== last));
+    else if (goesOn) found.push(...readers);
   }
   return found;
 }
