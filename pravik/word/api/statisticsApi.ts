@@ -12,10 +12,13 @@ export interface StatisticsRecord {
 }
 
 export const statisticsApi = methodsOf<kwe_docs_api>()({
-  /** Counts words and more, with or without notes and text boxes; null if another count has begun meanwhile. */
-  async kwe_getStatistics(isWithNotes = true): Promise<StatisticsRecord | null> {
+  /**
+   * Counts words and more of what is selected, or of the whole document, with or without notes and text boxes; null if
+   * another count has begun meanwhile.
+   */
+  async kwe_getStatistics(isWithNotes = true, isWhole = false): Promise<StatisticsRecord | null> {
     const statistics = this.logicDocument?.Statistics;
-    if (!statistics || !(await statistics.Start(isWithNotes))) return null;
+    if (!statistics || !(await statistics.Start(isWithNotes, isWhole))) return null;
     const { isOfSelection, Pages, Words, Paragraphs, SymbolsWOSpaces, SymbolsWhSpaces } = statistics;
     return { isOfSelection, Pages, Words, Paragraphs, SymbolsWOSpaces, SymbolsWhSpaces };
   },

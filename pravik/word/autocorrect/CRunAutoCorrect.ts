@@ -55,9 +55,9 @@ const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹¿¡]$/u;
 const noText = '\ufffc';
 /**
  * French quotes have a blank inside. A question or a shout that is quoted ends no sentence for sure: "Where?" he asked. Nor
- * does an ellipsis.
+ * does an ellipsis. What begins with another sign is a name or a mark: "@anna", "#todo", "/s/".
  */
-const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
+const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps}\p{Pi}¡¿*"'„‚“‘][\u00a0\u202f]?)*$/u;
 /** What takes up an unfinished sentence goes on in small letters: "...and then?" */
 const ellipsis = /(?:…|\.\.)\s*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;

@@ -160,6 +160,12 @@ test.each([
     'Ask e.g. me etc. or J. smith. iPad a^',
   ],
   [
+    'nor behind those of citations',
+    'See id. at 4; Roe v. the City, cert. denied; 42 et seq. and no',
+    'See id. at 4; Roe v. the City, cert. denied; 42 et seq. and no^',
+  ],
+  ['names and marks keep their letters', '/s/ Roe. @anna wrote. #todo ', '/s/ Roe. @anna wrote. #todo ^'],
+  [
     'labels of clauses stay as they were typed',
     '(c) the tenant. (iv) the owner, or\nb) both. xi. none',
     '(c) the tenant. (iv) the owner, or/b) both. xi. none^',

@@ -29,6 +29,8 @@ test('long documents are counted in parts, and what is selected alone', async ()
   document.MoveCursorRight(true, true);
   await statistics.Start(true);
   expect([statistics.isOfSelection, statistics.Words, statistics.SymbolsWhSpaces]).toEqual([true, 1, 4]);
+  await statistics.Start(true, true);
+  expect([statistics.isOfSelection, statistics.Words]).toEqual([false, 100]);
 });
 
 test.each([

@@ -1,10 +1,20 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { CDocumentFootnotesRangeEngine } from '../notes/CDocumentFootnotesRangeEngine.ts';
 import type { StatisticsCounter } from '../paragraph/textRecords.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 /** Elements that are counted in one go: people type meanwhile. */
 const elementsInOneGo = 22;
+
+function selectedElements(document: CDocument, isWithNotes: boolean): CDocumentContentElementBase[] {
+  const elements = document.GetSelectedContent().Elements.map(({ Element }) => Element);
+  if (!isWithNotes) return elements;
+  const notes = new CDocumentFootnotesRangeEngine();
+  for (const element of elements)
+    for (const paragraph of element.GetAllParagraphs({ All: true, Shapes: false })) paragraph.GetFootnotesList(notes);
+  return [...elements, ...notes.GetRange().flatMap(({ Content }) => Content)];
+}
 
 /** Counts the pages, paragraphs, words and symbols of a document, or of what is selected in it. */
 export class CDocumentStatistics implements StatisticsCounter {
@@ -26,14 +36,14 @@ export class CDocumentStatistics implements StatisticsCounter {
 
   constructor(private readonly document: CDocument) {}
 
-  /** Counts anew; the answer is false if somebody has begun again before it was done. */
-  Start(isWithNotes: boolean): Promise<boolean> {
+  /** Counts what is selected, or all; the answer is false if somebody has begun again before it was done. */
+  Start(isWithNotes: boolean, isWhole = false): Promise<boolean> {
     const { document } = this;
     this.stop(false);
     this.isWithNotes = isWithNotes;
-    this.isOfSelection = document.IsSelectionUse() && !document.IsSelectionEmpty();
+    this.isOfSelection = !isWhole && document.IsSelectionUse() && !document.IsSelectionEmpty();
     this.elements = this.isOfSelection
-      ? document.GetSelectedContent().Elements.map(({ Element }) => Element)
+      ? selectedElements(document, isWithNotes)
       : document.getCountedElements(isWithNotes);
     this.StartPos = 0;
     this.isBehindDropCap = false;

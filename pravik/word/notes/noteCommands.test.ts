@@ -56,6 +56,25 @@ test('a note is written behind the selected text, and undone', () => {
   expect(notes(document)).toEqual(['first']);
 });
 
+test('selected text is counted with its own notes, or without them', async () => {
+  const document = start('two words', 'one');
+  for (const [index, text] of ['three more words', 'other'].entries()) {
+    document.Content[index]!.MoveCursorToEndPos();
+    document.CurPos.ContentPos = index;
+    document.AddFootnote();
+    typed(document, text);
+    document.EndFootnotesEditing();
+  }
+  document.Content[0]!.SelectAll(1);
+  document.Selection.Use = true;
+  const counts: number[] = [];
+  for (const isWithNotes of [true, false]) {
+    await document.Statistics.Start(isWithNotes);
+    counts.push(document.Statistics.Words);
+  }
+  expect(counts).toEqual([5, 2]);
+});
+
 test.each(['AddFootnote', 'AddEndnote'] as const)('%s within a note shows its number once more', (add) => {
   const document = start('one');
   const note = document[add]()!;

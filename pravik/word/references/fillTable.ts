@@ -18,7 +18,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { widthOfLetters } from '../run/elements/numberWidth.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { type TableEntry, tableEntries } from './tableEntries.ts';
+import { type EntryPart, type TableEntry, tableEntries } from './tableEntries.ts';
 
 const nothingFound = 'No table of contents entries found.';
 /** Where the text behind the number of a heading begins, for each level once more. Longer numbers push it on by half of that. */
@@ -39,6 +39,16 @@ function textRun(paragraph: Paragraph, text: string, { Italic, VertAlign }: Part
   run.AddText(text);
   return run;
 }
+
+/**
+ * What marks single words out, as the label of a caption or the name of a case. From end to end, it is a matter of the
+ * heading.
+ */
+const emphases: readonly { has(part: EntryPart): boolean | undefined; mark(run: ParaRun): void }[] = [
+  { has: ({ isBold }) => isBold, mark: (run) => run.SetBold(true) },
+  { has: ({ textPr }) => textPr?.Underline, mark: (run) => run.SetUnderline(true) },
+  { has: ({ textPr }) => textPr?.SmallCaps, mark: (run) => run.Set_SmallCaps(true) },
+];
 
 /** The number of a heading, with what stands between it and the text. */
 const numberBefore = ({ paragraph, isNamed }: TableEntry): string =>
@@ -180,18 +190,18 @@ class TableMaker {
     const runs: (ParaRun | ParaMath)[] = number ? [textRun(paragraph, number)] : [];
     const words = parts.map(({ text }) => text.replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '));
     const [first, last] = [words.findIndex((text) => text.trim()), words.findLastIndex((text) => text.trim())];
-    // The label of a caption may stand out. What is bold from end to end is a matter of the heading.
-    const isEmphasis = parts.some(({ text, isBold, equation }) => !isBold && !equation && text.trim());
+    const marks = emphases.filter(({ has }) => parts.some((part) => !has(part) && !part.equation && part.text.trim()));
     for (const [index, word] of words.entries()) {
       if (index < first || index > last) continue;
-      const { textPr, isBold, equation } = parts[index]!;
+      const part = parts[index]!;
+      const { textPr, equation } = part;
       if (equation) {
         runs.push(equation.Copy());
         continue;
       }
       const behind = index === first ? word.trimStart() : word;
       const run = textRun(paragraph, index === last ? behind.trimEnd() : behind, textPr);
-      if (isEmphasis && isBold) run.SetBold(true);
+      for (const { has, mark } of marks) if (has(part)) mark(run);
       runs.push(run);
     }
     if (this.hasPageNumber(level) && !entry.isWithoutPage) {

@@ -284,7 +284,7 @@ test('a command that changes something can be undone, though it has not asked fo
   expect(sendEvent).toHaveBeenCalledWith('kwe_onCanUndo', true);
 });
 
-test('words that stand out in a heading do so in the contents, and a heading that is bold throughout does not', () => {
+test('words that stand out in a heading do so in the contents, and a heading that stands out as a whole does not', () => {
   const document = start('', 'Table 1: prices', 'Costs');
   const [table, ...headings] = document.GetAllParagraphs({ All: true }) as Paragraph[];
   for (const [index, heading] of headings.entries()) {
@@ -292,15 +292,17 @@ test('words that stand out in a heading do so in the contents, and a heading tha
     const run = heading.Content[0] as ParaRun;
     if (index === 0) run.Split2(8, heading, 0);
     run.SetBold(true);
+    run.SetUnderline(true);
   }
   table!.Document_SetThisElementCurrent(false);
   document.AddComplexField('TOC \\u');
   const [first, second] = document.GetAllParagraphs({ All: true }) as Paragraph[];
-  const boldOf = (entry: Paragraph): string[] =>
-    entry
-      .partsBetween(entry.Get_StartPos(), entry.Get_EndPos(false))
-      .flatMap(({ run, from, to }) => (run.Get_CompiledPr(false).Bold ? [run.textOfPart(from, to)] : []));
-  expect([first!, second!].map(boldOf)).toEqual([['Table 1:'], []]);
+  const marked = (entry: Paragraph): unknown[] =>
+    entry.partsBetween(entry.Get_StartPos(), entry.Get_EndPos(false)).flatMap(({ run, from, to }) => {
+      const { Bold, Underline } = run.Get_CompiledPr(false);
+      return Bold || Underline ? [[run.textOfPart(from, to), Bold, Underline]] : [];
+    });
+  expect([first!, second!].map(marked)).toEqual([[['Table 1:', true, true]], []]);
 });
 
 test('headings and captions that are removed while changes are tracked count no longer', () => {

@@ -68,7 +68,9 @@ const textLabels = {
 } as const;
 type TextName = keyof typeof textLabels;
 
-type InformedApi = FrameApi & { kwe_getStatistics?: CountWords };
+type InformedApi = FrameApi & {
+  kwe_getStatistics?(...choice: [...Parameters<CountWords>, isWhole: boolean]): ReturnType<CountWords>;
+};
 
 /** What the document says about itself, and what people may change of it. */
 export class DocumentInfo extends BaseView {
@@ -147,7 +149,7 @@ export class DocumentInfo extends BaseView {
     const { kwe_getStatistics: count } = api;
     if (count && !this.statistics && setup.savedFormat !== 'pdf')
       this.statistics = new StatisticsTable(this.find('.statistics-box')!, (isWithNotes) =>
-        count.call(api, isWithNotes),
+        count.call(api, isWithNotes, true),
       );
   }
 
