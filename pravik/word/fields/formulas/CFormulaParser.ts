@@ -2,6 +2,7 @@ import type { CellFormat, CultureInfo } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { FormulaError } from './formulaErrors.ts';
+import { cultureWith } from './numberPicture.ts';
 import {
   type Amount,
   amountIn,
@@ -98,6 +99,14 @@ export class ParseQueue {
     private readonly findLook: () => NumberLook | undefined,
   ) {}
 
+  /** An amount of money that is greater than all known ones is written as usual in the language of the text. */
+  private withThousands(look: NumberLook): NumberLook {
+    if (look.group !== null || !look.isMoney) return look;
+    const { culture } = this;
+    const known = culture?.NumberDecimalSeparator === look.decimal ? culture : cultureWith(look.decimal, null);
+    return { ...look, group: known.NumberGroupSeparator };
+  }
+
   /** Gives an error, or leaves the result. */
   calculate(_document?: LogicDocument | null): FormulaError | null {
     this.resultS = null;
@@ -106,7 +115,7 @@ export class ParseQueue {
       const value = single(this.root()) * (isPercent ? 100 : 1);
       const usual = { decimal: this.decimal, group: '', digits: 0 };
       const step = this.culture?.NumberGroupSizes[1] ?? 3;
-      const look = { step, ...((isPercent ? undefined : this.findLook()) ?? usual) };
+      const look = { step, ...this.withThousands((isPercent ? undefined : this.findLook()) ?? usual) };
       this.resultS = this.format
         ? this.format.formatToWord(value, undefined, this.culture)
         : writtenLike(look, rounded(value, Math.max(usualDigits, look.digits))) + (isPercent ? '%' : '');

@@ -42,7 +42,9 @@ export function fractionSign(text: string, decimal: string): string {
 /** How numbers are written: "1,250.00" has a sign between thousands and two digits behind the other one. */
 export interface NumberLook {
   readonly decimal: string;
-  readonly group: string;
+  /** Null where only numbers below a thousand are known: they don't tell. */
+  readonly group: string | null;
+  readonly isMoney?: boolean;
   readonly digits: number;
   /** Digits of a group beyond the thousands, where a number tells it: two in "12,34,567", three in "1,234,567". */
   readonly step?: number;
@@ -75,9 +77,9 @@ function findNumber(written: string, usualDecimal: string): WrittenNumber | null
   const hasTypedGaps = usualDecimal === ',' || oneNumber.test(text);
   const ungapped = text.replace(gaps, '').replace(hasTypedGaps ? typedGaps : '', '');
   const decimal = fractionSign(ungapped, usualDecimal);
-  const group = decimal === ',' ? '.' : ',';
+  const otherSign = decimal === ',' ? '.' : ',';
   // The comma of a word, as in "Miete, 1,50", begins no fraction.
-  const plain = ungapped.replaceAll(group, '').replace(/,(?=\d)/, '.');
+  const plain = ungapped.replaceAll(otherSign, '').replace(/,(?=\d)/, '.');
   const found = numberWithFraction.exec(plain);
   if (!found) return null;
   const [whole, number = '', fraction = number ? '' : whole] = found;
@@ -90,7 +92,8 @@ function findNumber(written: string, usualDecimal: string): WrittenNumber | null
   const isGrouped = gap !== decimal && (gap !== ' ' || hasTypedGaps);
   const step = nextGroup.exec(text)?.[2]?.length;
   const digits = number.split('.')[1]?.length ?? 0;
-  const look = { decimal, group: isGrouped ? gap : '', digits, ...(isGrouped && step && { step }) };
+  const group = (isGrouped && gap) || (amount < 1000 ? null : '');
+  const look = { decimal, group, digits, isMoney: isMoney(unitIn(text)), ...(isGrouped && step && { step }) };
   return { value, isPercent: /^\s*%/.test(plain.slice(found.index + whole.length)), look };
 }
 
@@ -111,14 +114,24 @@ export function commonLook(looks: readonly (NumberLook | undefined)[]): NumberLo
   const known = looks.filter((look) => look !== undefined);
   const first = known.find(({ group }) => group) ?? known.find(({ digits }) => digits) ?? known[0];
   const step = known.find((look) => look.step)?.step;
-  return first && { ...first, digits: Math.max(...known.map(({ digits }) => digits)), ...(step && { step }) };
+  return (
+    first && {
+      ...first,
+      group: first.group || (known.find(({ group }) => group !== null)?.group ?? null),
+      digits: Math.max(...known.map(({ digits }) => digits)),
+      isMoney: known.some(({ isMoney }) => isMoney),
+      ...(step && { step }),
+    }
+  );
 }
 
 /** Writes a number like others. It keeps the digits that it has. */
 export function writtenLike({ decimal, group, digits, step }: NumberLook, value: number): string {
   const [whole = '', fraction = ''] = String(value).split('.');
   const ending = fraction.padEnd(digits, '0');
-  return whole.replace(step === 2 ? /\B(?=(\d\d)*\d{3}$)/g : /\B(?=(\d{3})+$)/g, group) + (ending && decimal + ending);
+  return (
+    whole.replace(step === 2 ? /\B(?=(\d\d)*\d{3}$)/g : /\B(?=(\d{3})+$)/g, group ?? '') + (ending && decimal + ending)
+  );
 }
 
 const writtenNumber = /\d(?:[.,\u00a0\u2009\u202f'’ ]?\d)*(?:\s?[¼-¾⅐-⅞])?|(?<!\p{L}.*)[¼-¾⅐-⅞]/u;
@@ -129,9 +142,7 @@ export function withNumberOf(written: string, other: string, usualDecimal: strin
   const [own, next] = [findNumber(text, usualDecimal), findNumber(other, usualDecimal)];
   if (!own || !next || own.isPercent !== next.isPercent) return other;
   const { look, value } = own;
-  // One below a thousand doesn't tell how greater ones are written.
-  const isShort = Math.abs(value) < 1000 && look.decimal === next.look.decimal;
-  const group = look.group || (isShort ? next.look.group : '');
+  const group = look.group ?? (look.decimal === next.look.decimal ? next.look.group : null);
   const step = look.step ?? next.look.step ?? 3;
   const isBelow = value < 0;
   const around = isBelow && next.value >= 0 ? text.replace(/[-\u2212\u2013()]/g, '') : text;
@@ -184,15 +195,18 @@ const isCurrency = (word: string): boolean => isMoney(word) || word === g_oDefau
 /** "12.05.2026" and "1.2.3", but not "1.234.567,00". */
 const partedTwice = /([.,])\d+\1(?!\d{3}(?!\d))/;
 
+/** What stands beside the number of a text: "kr" for "(20 kr)". */
+const unitIn = (text: string): string =>
+  text.replace(writtenNumber, '').replace(/[-+\u2212\u2013()%.,'’\s\p{Cf}]/gu, '');
+
 /**
  * Whether a text is nothing but a number, or an amount of money: "-3", "3.5%", "£1,200.50", "EUR 5" and "(20 kr)". Marks of
  * direction are unseen.
  */
 export function isNumberAlone(written: string): boolean {
   const text = asRead(written, '.');
-  const around = text.replace(writtenNumber, '');
-  const unit = around.replace(/[-+\u2212\u2013()%.,'’\s\p{Cf}]/gu, '');
-  return around !== text && !partedTwice.test(text) && (!unit || isMoney(unit));
+  const unit = unitIn(text);
+  return writtenNumber.test(text) && !partedTwice.test(text) && (!unit || isMoney(unit));
 }
 
 /** A number or an amount as formulas write it: "1200.5" for "£1,200.50". Other texts stay. */
