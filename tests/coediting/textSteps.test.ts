@@ -616,3 +616,29 @@ test('what somebody has taken away while another wrote there comes back around t
   session.settle([a, b]);
   for (const { text: now } of [a, b]) expect(now.replaceAll('|', '')).toBe('one words written./two');
 });
+
+test('once all have taken back all, the text is as it was before, though the last two do that at the same moment', async () => {
+  const text = p('one two six ten') + p('red') + p('sky') + p('fly far');
+  const members = [await join('a', text), await join('b', text), await join('c', text)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  b.select(3, 7, 0);
+  b.commands.enter();
+  session.take(b);
+  a.select(3, 4, 3);
+  a.commands.cut();
+  a.select(0, 11, 2);
+  a.commands.enter();
+  c.select(2, 1, 1);
+  c.commands.type('X');
+  a.select(0, 5, 4);
+  a.commands.remove(1);
+  c.select(0, 8, 8);
+  c.commands.type('Y');
+  session.settle(members);
+  for (const round of [[b, a, c], [a], [c, a]]) {
+    for (const member of round) member.commands.undo();
+    session.settle(members);
+  }
+  for (const { text: now } of members) expect(now).toBe('one two six ten/red/sky/fly far');
+});

@@ -352,11 +352,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     let nameCells = (): void => {};
     let formerHolders: ReadonlySet<object> = new Set();
     const letters = new MergedText(own, (line) => this.document.holds(line));
-    /**
-     * Whether steps that take back others do that again, with what has become of these. Where nobody has touched the same, they
-     * stay as they are, with all that has made them whole.
-     */
-    let isAnew = false;
+    /** Changes of steps that take back others. */
+    const reversals = new Set(unsent.filter((step) => this.own.reversals.has(step)).flatMap(changesIn));
     const make = (): void => {
       const neighbours = new Neighbours(
         new Set(unsent.filter((step) => isOfTables(this.own.kindOf(step))).flatMap(changesIn)),
@@ -368,7 +365,6 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         looks.note(change);
       }
       letters.takeBack();
-      const reversals = new Set(unsent.filter((step) => this.own.reversals.has(step)).flatMap(changesIn));
       const waysBack = this.undo.waysBackIn(unsent);
       const logged = new Map<CChangesBase, CHistoryItem>();
       const cutOut = ({ run, start, end }: LookedPart): CutOut => {
@@ -397,9 +393,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       nameCells = takeFormulas(changes);
       // Where others have taken back a step in vain, it counts no more all the same.
       const inVain = steps.slice(length).flatMap((step) => (step.changes.length ? [] : (step.of?.first.changes ?? [])));
-      isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, [...changes, ...inVain]));
-      if (!isAnew) this.undo.keep(unsent);
-      const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders, letters.staying) : undefined);
+      const isApart = letters.isApart && areApart(own, [...changes, ...inVain]);
+      const remake = this.undo.remake(unsent, isApart, rebase.formerHolders, letters.staying);
+      const made = rebase.make(reversals.size ? remake : undefined);
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
       this.putBack(unsent, made, rebase.renewed, logged);
@@ -417,7 +413,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         },
         (made, mended) => {
           this.partMending();
-          return isAnew || !letters.isApart ? letters.findWrong(made, mended) : [];
+          return reversals.size || !letters.isApart ? letters.findWrong(made, mended) : [];
         },
         changes,
       ),

@@ -224,23 +224,25 @@ export class SharedUndo {
     });
   }
 
-  /** Others have made something before these steps, which stay as they are: none leads to a moment before that any more. */
-  keep(steps: readonly CHistoryPoint[]): void {
-    const isKept = new Set(steps.map((step) => this.steps.stepOf(step)));
-    for (const step of isKept) if (step.start && !isKept.has(step.start)) step.start = null;
-  }
-
-  /** A step that takes back another one does that with what has become of it. */
+  /**
+   * Others have made something before these steps. One that takes back another one leads to the earlier moment when all was as it
+   * has to be then. Where there was none, it does the same with what has become of the other one.
+   */
   remake(
     steps: readonly CHistoryPoint[],
+    /** Nobody else has touched the same: then it rather stays as it is, with all that has made it whole. */
+    isApart: boolean,
     formerHolders: Set<object>,
     /** Gets what others have brought back meanwhile, and the steps would take away. */
     staying: Set<object>,
   ): (index: number, made: CChangesBase[][]) => number {
     const starts = new Map<CHistoryPoint, number>();
+    const isKept = new Set(isApart ? steps.map((step) => this.steps.stepOf(step)) : []);
     let count = 0;
     for (const step of steps) {
-      this.steps.stepOf(step).start = null;
+      const own = this.steps.stepOf(step);
+      // It doesn't lead to a moment before that any more.
+      if (own.start && !isKept.has(own.start)) own.start = null;
       starts.set(step, count);
       count += changesIn(step).length;
     }
@@ -256,6 +258,7 @@ export class SharedUndo {
       const { length } = changesIn(step);
       const earlier = this.steps.madeUntil(step, (one) => now(one, made));
       let changes = this.leadBack(step, earlier, formerHolders);
+      if (!changes && isApart) return 0;
       if (!changes) {
         const { of, isRedo } = this.steps.reversals.get(step)!;
         const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
